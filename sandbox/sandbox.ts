@@ -1,0 +1,40 @@
+/** A request that shall go wrong: matched by method and path, for as many times as asked. */
+export interface Fault {
+  /** A pattern for "METHOD /path", such as `^POST /api/orders$`. */
+  match: string;
+  /** Milliseconds to wait before anything else happens. */
+  delay?: number;
+  /** Answers with this status and error instead of asking the service. */
+  fail?: { status: number; code?: string; message?: string; details?: unknown };
+  /** Cuts the connection before the service hears of the request, or after it has done the work. */
+  cut?: 'before' | 'after';
+  /** How many requests it applies to; without a number, all until it is cleared. */
+  times?: number;
+}
+
+export interface SandboxOptions {
+  port: number;
+  /** The SQLite file, or ":memory:". It is made with the demo business when it is missing. */
+  dataFile: string;
+  fresh?: boolean;
+  /** Extra products, to see the register with a large catalog. */
+  items?: number;
+}
+
+export interface DemoAccount {
+  title: string;
+  email: string;
+  password: string;
+}
+
+export interface Sandbox {
+  port: number;
+  /** Where browsers open the program. */
+  browserUrl: string;
+  /** Where the simulated Android tablet stands. */
+  tabletUrl: string;
+  accounts: DemoAccount[];
+  addFault(fault: Fault): void;
+  clearFaults(): void;
+  close(): Promise<void>;
+}

@@ -1,0 +1,42 @@
+import { createHash } from 'node:crypto';
+import { existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+
+const ANDROID_MARK = ' data-pos-bridge-host="android"';
+
+/** The main page ships with the mark for the device and without it for browsers; other pages ship once. */
+export function pageForms(name: string, source: string): Map<string, string> {
+  if (name !== 'index.html') return new Map([[name, source]]);
+  if (!source.includes(ANDROID_MARK)) throw new Error('index.html has lost its data-pos-bridge-host mark.');
+  return new Map([
+    ['index.html', source],
+    ['app.html', source.replace(ANDROID_MARK, '')],
+  ]);
+}
+
+/** Names of the style sheets that a page links. */
+export function linkedStyles(source: string): string[] {
+  return [...source.matchAll(/<link[^>]+href="\/([\w-]+\.css)"/g)].map(match => match[1]!);
+}
+
+/** Adds the version query to the package's own addresses; a name without a file stops the build. */
+export function versionAddresses(page: string, source: string, folder: string): string {
+  const asset = /(<(?:script|link|img)\b[^>]*?\b(?:src|href)=")\/([^"?#]+\.\w+)(")/g;
+  return source.replace(asset, (_all, before: string, path: string, after: string) => {
+    const file = join(folder, path);
+    if (!existsSync(file)) throw new Error(`${page} names /${path}, but no file ships under that name.`);
+    return `${before}/${path}?v=${contentTag(file)}${after}`;
+  });
+}
+
+function contentTag(file: string): string {
+  return createHash('sha256').update(readFileSync(file)).digest('hex').slice(0, 10);
+}
+
+/** Outside map tiles are the only pictures from another origin; their origin is a setting. */
+export function allowMapTiles(source: string, origin: string | undefined): string {
+  if (!origin) return source;
+  if (!/^https:\/\/[\w.*-]+(:\d+)?$/.test(origin))
+    throw new Error('KUVO_MAP_TILE_ORIGIN must be an https origin such as https://tiles.example.com.');
+  return source.replace(/img-src ([^;"]+)/, `img-src $1 ${origin}`);
+}

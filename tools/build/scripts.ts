@@ -1,0 +1,39 @@
+import { build, type Metafile } from 'esbuild';
+
+/** The oldest web view that the register runs in. */
+export const BROWSER_TARGET = 'chrome84';
+
+/** Bundles each NAME.script.ts as one classic script with a scope of its own. */
+export async function buildScripts(entries: Map<string, string>, outdir: string): Promise<void> {
+  if (!entries.size) return;
+  const result = await build({
+    entryPoints: [...entries].map(([name, file]) => ({ out: name.replace(/\.js$/, ''), in: file })),
+    outdir,
+    bundle: true,
+    format: 'iife',
+    platform: 'browser',
+    target: BROWSER_TARGET,
+    charset: 'utf8',
+    minify: true,
+    legalComments: 'none',
+    metafile: true,
+    logLevel: 'error',
+  });
+  refuseSharedState(result.metafile);
+}
+
+/** A file with state that lands in two scripts would have two states. */
+function refuseSharedState(metafile: Metafile): void {
+  const owners = new Map<string, string>();
+  for (const [output, { inputs }] of Object.entries(metafile.outputs)) {
+    for (const [input, { bytesInOutput }] of Object.entries(inputs)) {
+      if (!bytesInOutput || !input.startsWith('src/') || input.startsWith('src/shared/')) continue;
+      const other = owners.get(input);
+      if (other)
+        throw new Error(
+          `${input} lands in two scripts (${other} and ${output}). Reach it through the page-global object of its own script, or move it to src/shared/ if it holds no state.`,
+        );
+      owners.set(input, output);
+    }
+  }
+}

@@ -1,0 +1,22 @@
+import { rmSync } from 'node:fs';
+import { join, relative } from 'node:path';
+import { build } from 'esbuild';
+
+/** Bundles each test file by itself and returns the bundles. */
+export async function bundleTests(files: string[], outdir: string): Promise<string[]> {
+  rmSync(outdir, { recursive: true, force: true });
+  await build({
+    entryPoints: files,
+    outdir,
+    outbase: '.',
+    outExtension: { '.js': '.mjs' },
+    bundle: true,
+    platform: 'node',
+    format: 'esm',
+    target: 'node20',
+    packages: 'external',
+    sourcemap: 'inline',
+    logLevel: 'error',
+  });
+  return files.map(file => join(outdir, relative('.', file).replace(/\.ts$/, '.mjs')));
+}

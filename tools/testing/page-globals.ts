@@ -1,0 +1,67 @@
+import { after, before } from 'node:test';
+import { Window } from 'happy-dom';
+
+const SHARED = [
+  'window',
+  'document',
+  'navigator',
+  'location',
+  'history',
+  'localStorage',
+  'sessionStorage',
+  'customElements',
+  'Element',
+  'HTMLElement',
+  'HTMLInputElement',
+  'HTMLSelectElement',
+  'HTMLTextAreaElement',
+  'HTMLFormElement',
+  'HTMLImageElement',
+  'HTMLButtonElement',
+  'HTMLDetailsElement',
+  'HTMLDialogElement',
+  'Node',
+  'Text',
+  'NodeFilter',
+  'Event',
+  'CustomEvent',
+  'MouseEvent',
+  'PointerEvent',
+  'KeyboardEvent',
+  'InputEvent',
+  'StorageEvent',
+  'FormData',
+  'MutationObserver',
+  'getComputedStyle',
+  'requestAnimationFrame',
+  'cancelAnimationFrame',
+  'matchMedia',
+  'DOMParser',
+] as const;
+
+/** Gives the tests of the surrounding `describe` a page of their own, with the given body. */
+export function usePage(body = ''): void {
+  const kept = new Map<string, PropertyDescriptor | undefined>();
+  let page: Window;
+  before(() => {
+    page = new Window({ url: 'http://localhost/app' });
+    page.document.body.innerHTML = body;
+    for (const name of SHARED) {
+      kept.set(name, Object.getOwnPropertyDescriptor(globalThis, name));
+      const value: unknown = name === 'window' ? globalThis : page[name as keyof Window];
+      const bound = typeof value === 'function' && /^[a-z]/.test(name) ? value.bind(page) : value;
+      Object.defineProperty(globalThis, name, { value: bound, configurable: true, writable: true });
+    }
+    for (const name of ['addEventListener', 'removeEventListener', 'dispatchEvent'] as const) {
+      kept.set(name, Object.getOwnPropertyDescriptor(globalThis, name));
+      Object.defineProperty(globalThis, name, { value: page[name].bind(page), configurable: true, writable: true });
+    }
+  });
+  after(async () => {
+    for (const [name, descriptor] of kept) {
+      if (descriptor) Object.defineProperty(globalThis, name, descriptor);
+      else Reflect.deleteProperty(globalThis, name);
+    }
+    await page.happyDOM.close();
+  });
+}

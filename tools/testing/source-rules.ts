@@ -1,0 +1,34 @@
+import { readFileSync } from 'node:fs';
+import { filesBelow } from '../build/source-files';
+
+interface SourceRule {
+  applies: (file: string) => boolean;
+  forbidden: RegExp;
+  because: string;
+}
+
+const RULES: SourceRule[] = [
+  {
+    applies: file => file.endsWith('.ts') && !file.endsWith('.test.ts') && file !== 'src/shared/html.ts',
+    forbidden: /\.(innerHTML|outerHTML)\s*=[^=]|\.insertAdjacentHTML\(/,
+    because: 'write markup with draw() of shared/html.ts',
+  },
+  {
+    applies: file => file.endsWith('.css') && !file.endsWith('/tokens.css'),
+    forbidden: /#[0-9a-f]{3,8}\b(?![^{}]*\{)/i,
+    because: 'colours have their names in shared/styles/tokens.css',
+  },
+];
+
+/** What the linter can't say: this project's own rules, one line a breach. */
+export function breachesOfSourceRules(): string[] {
+  return filesBelow('src').flatMap(file => {
+    const rules = RULES.filter(rule => rule.applies(file));
+    if (!rules.length) return [];
+    return readFileSync(file, 'utf8')
+      .split('\n')
+      .flatMap((line, index) =>
+        rules.filter(rule => rule.forbidden.test(line)).map(rule => `${file}:${index + 1}: ${rule.because}`),
+      );
+  });
+}
