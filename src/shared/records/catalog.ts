@@ -100,6 +100,7 @@ export interface Variant {
   name_ko?: string;
   name_ja?: string;
   sku?: string;
+  barcode?: string;
 
   group_name?: string | null;
   selection_type?: 'single' | 'multiple';
@@ -150,8 +151,9 @@ export interface Combo extends SaleRules {
   name_zh?: string;
   description?: string;
   details?: string;
-  sku?: string;
   image_url?: string;
+  sku?: string;
+  barcode?: string;
 
   sell_price: number;
   member_price?: number | null;

@@ -115,6 +115,7 @@ export type Resource =
   | 'reservations'
   | 'deliveries'
   | 'shift_reversal'
+  | 'sales_totals'
   // the catalog
   | 'items'
   | 'item_prices'
