@@ -3,7 +3,7 @@ import type { Calculation, Epoch, Flag, Weekday } from './values';
 
 // Members and their cards
 
-export interface Member extends Partial<CardBenefitOfMember> {
+export interface Member extends Partial<MemberPriceBenefit> {
   id: number;
   /** Shown when there is no member number. */
   public_id?: string;
@@ -46,7 +46,7 @@ export interface Member extends Partial<CardBenefitOfMember> {
 }
 
 /** The price benefit of the member's card, as the register's member list carries it. */
-export interface CardBenefitOfMember {
+export interface MemberPriceBenefit {
   card_discount_type: CardDiscountType;
   card_discount_percent: number;
   card_discount_scope: 'all' | 'selected';

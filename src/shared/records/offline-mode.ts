@@ -1,4 +1,5 @@
-import type { PosData, SnapshotBinding } from './pos-data';
+import type { Coupon, MemberCardType, PointRules, Promotion, TopupPlan } from './member';
+import type { PosData } from './pos-data';
 import type { Boot } from './session';
 import type { Epoch } from './values';
 
@@ -76,7 +77,7 @@ export interface OfflineModeState {
   savedSyncCheck?: Promise<unknown> | null;
   requestedSyncCheck?: Promise<unknown> | null;
   lastRenderedSyncResult?: unknown;
-  localSyncTimer?: unknown;
+  localSyncTimer?: ReturnType<typeof setTimeout>;
   localSyncWake?: boolean;
   localRetryDelay?: number;
 
@@ -85,7 +86,7 @@ export interface OfflineModeState {
   localPreparePromise?: Promise<unknown> | null;
   localPrepareRetryAt?: number;
   localPrepareRetryDelay?: number;
-  localPrepareRetryTimer?: unknown;
+  localPrepareRetryTimer?: ReturnType<typeof setTimeout>;
   /** A manual update waits for the network. */
   dataRefreshOnReconnect?: boolean;
   dataRefreshInFlight?: unknown;
@@ -96,7 +97,7 @@ export interface OfflineModeState {
   remoteRevision?: unknown;
   localCatchup?: Promise<unknown> | null;
   catchupRetry?: number;
-  catchupTimer?: unknown;
+  catchupTimer?: ReturnType<typeof setTimeout>;
   lastMaintenanceCheck?: number;
   interactiveReads?: unknown;
 
@@ -122,7 +123,10 @@ export interface OrderAdjustment {
   serverTotal: number;
 }
 
-/** The service's ids of records that the device made, by kind of record. */
+/**
+ * The service's ids of records that the device made, by kind of record and local id.
+ * `order_versions` holds the orders' last `update_time` instead.
+ */
 export type LocalIdMappings = Partial<
   Record<
     | 'orders'
@@ -152,4 +156,36 @@ export interface OfflineSnapshot {
   _server_revision?: number;
   _next_sequence?: number;
   _local_watermark?: unknown;
+}
+
+/** To whom a copy belongs. */
+export interface SnapshotBinding {
+  schema: 1;
+  companyId: number;
+  storeId: number;
+  userId: number;
+}
+
+/** Screens beside the sale, saved for work without the service. */
+export interface OfflineViews {
+  binding?: SnapshotBinding;
+  savedAt?: Epoch;
+  promotions?: Promotion[];
+  /** The list above really arrived. */
+  promotionsLoaded?: boolean;
+  birthdayBenefit?: unknown;
+  memberPrograms?: {
+    cards?: MemberCardType[];
+    topupPlans?: TopupPlan[];
+    coupons?: Coupon[];
+    pointRules?: PointRules;
+  };
+  registerShifts?: unknown[];
+  bookkeeping?: unknown;
+  salesReports?: unknown;
+  receivables?: unknown;
+  reservationConfig?: unknown;
+  attendanceHistory?: unknown;
+  receiptProfile?: unknown;
+  branding?: unknown;
 }

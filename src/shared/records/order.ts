@@ -1,4 +1,5 @@
 import type { FeeType } from './catalog';
+import type { CardDiscountType } from './member';
 import type { Payment } from './payment';
 import type { CartMeta, CartTopping, ComboSelection, DeliveryContact } from './ticket';
 import type { Calculation, Channel, Epoch, Flag } from './values';
@@ -54,6 +55,8 @@ export interface Order extends DeviceMarks {
   member_public_id?: string | null;
   member_card_account_id?: number | null;
   member_birthday_today?: Flag;
+  member_card_discount_type?: CardDiscountType;
+  member_card_discount_percent?: number;
 
   lines: OrderLine[];
   payments: Payment[];
@@ -146,11 +149,21 @@ export interface OrderLine {
   is_takeaway?: Flag;
   kitchen_hold?: Flag;
   is_non_discounted?: Flag;
-  timed_session?: { ended_time?: Epoch | null } | null;
+  timed_session?: TimedSession | null;
 
   create_time?: Epoch;
   update_time?: Epoch;
   offline_pending?: boolean;
+}
+
+/** A line that is billed by time. */
+export interface TimedSession {
+  started_time: Epoch;
+  /** None while it runs. */
+  ended_time?: Epoch | null;
+  unit_minutes: number;
+  rounding: 'minute' | 'block';
+  charged_minutes?: number;
 }
 
 /** The device keeps the ticket's toppings; the service names them `topping_name`. */
@@ -190,6 +203,7 @@ export interface AppliedFee {
 
 export interface AppliedPromotion {
   id?: number;
+  /** The promotion; `id` when missing. */
   promotion_id?: number;
   name?: string;
   discount_amount: number;
@@ -266,6 +280,8 @@ export interface DeviceMarks {
 /** Creates an order, or adds lines to one. The same ticket always gives the same text. */
 export interface OrderPayload extends Omit<CartMeta, 'localPlacement' | 'table_id' | 'member_id'> {
   store_id: number;
+  /** The pickup code leads, on a line of its own. */
+  notes: string;
   table_id: string | null;
   member_id: string | null;
   guests: { client_id: string; name: string; seat_number: number }[];

@@ -13,7 +13,8 @@ import type {
   TableGroup,
   Variant,
 } from './catalog';
-import type { Member, Promotion } from './member';
+import type { Member } from './member';
+import type { OfflineViews } from './offline-mode';
 import type { Order } from './order';
 import type { PaymentMethods } from './payment';
 import type { CashierProfile } from './register-profile';
@@ -138,31 +139,4 @@ export interface GuestQrConfig {
   default_hours: number;
   allowed_hours: number[];
   recent: { cashier_name: string; create_time: Epoch; duration_hours: number; status: string }[];
-}
-
-/** Whose copy of an outlet it is. */
-export interface SnapshotBinding {
-  schema: 1;
-  companyId: number;
-  storeId: number;
-  userId: number;
-}
-
-/** Screens beside the sale, saved for work without the service. */
-export interface OfflineViews {
-  binding?: SnapshotBinding;
-  savedAt?: Epoch;
-  promotions?: Promotion[];
-  /** The list above really arrived. */
-  promotionsLoaded?: boolean;
-  birthdayBenefit?: unknown;
-  memberPrograms?: unknown;
-  registerShifts?: unknown[];
-  bookkeeping?: unknown;
-  salesReports?: unknown;
-  receivables?: unknown;
-  reservationConfig?: unknown;
-  attendanceHistory?: unknown;
-  receiptProfile?: unknown;
-  branding?: unknown;
 }
