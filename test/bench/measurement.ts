@@ -1,0 +1,30 @@
+import type { Browser, Page } from 'playwright-core';
+import type { Sandbox } from '../../sandbox/sandbox';
+
+export interface Measurement {
+  what: string;
+  /** With its unit, as it shall be printed. */
+  figure: string;
+  /** What it should stay under, with its unit. */
+  target?: string;
+}
+
+export interface Bench {
+  sandbox: Sandbox;
+  browser: Browser;
+  /** A fresh window whose processor is slowed four times, about as slow as a register tablet. */
+  slowPage(options?: Parameters<Browser['newContext']>[0]): Promise<Page>;
+}
+
+/** Each NAME.bench.ts beside this file exports one of these; `npm run bench` prints what they return. */
+export type Measure = (bench: Bench) => Promise<Measurement[]>;
+
+export function milliseconds(value: number): string {
+  return `${value < 10 ? value.toFixed(1) : Math.round(value)} ms`;
+}
+
+/** The value that this share of the samples stays under. */
+export function percentile(samples: number[], share: number): number {
+  const sorted = [...samples].sort((a, b) => a - b);
+  return sorted[Math.min(sorted.length - 1, Math.floor(sorted.length * share))] ?? 0;
+}

@@ -1,0 +1,43 @@
+import { after, before } from 'node:test';
+import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
+import type { Sandbox, SandboxOptions } from '../sandbox/sandbox';
+import { startSandbox } from '../sandbox/server';
+import { findChromium } from '../tools/testing/chromium';
+
+export interface Program {
+  sandbox: Sandbox;
+  /** A desktop browser window with a sign-in of its own. */
+  desktop(): Promise<Page>;
+  /** The simulated tablet's outer page; the register runs in its frame. */
+  tablet(): Promise<Page>;
+  /** A window of another size, for the customers' pages. */
+  window(options: Parameters<Browser['newContext']>[0]): Promise<Page>;
+}
+
+/** Runs the whole program for the tests of the surrounding `describe`: fresh data, a port of its own, a browser. */
+export function useProgram(options: Partial<SandboxOptions> = {}): Program {
+  let browser: Browser;
+  const contexts: BrowserContext[] = [];
+  const program = {} as Program;
+
+  async function open(settings: Parameters<Browser['newContext']>[0]): Promise<Page> {
+    const context = await browser.newContext({ locale: 'en-GB', timezoneId: 'Asia/Jakarta', ...settings });
+    contexts.push(context);
+    context.setDefaultTimeout(10_000);
+    return context.newPage();
+  }
+
+  program.desktop = () => open({ viewport: { width: 1440, height: 900 } });
+  program.tablet = () => open({ viewport: { width: 1640, height: 900 }, hasTouch: true });
+  program.window = open;
+  before(async () => {
+    program.sandbox = await startSandbox({ port: 0, dataFile: ':memory:', ...options });
+    browser = await chromium.launch({ executablePath: findChromium() });
+  });
+  after(async () => {
+    await Promise.all(contexts.map(context => context.close()));
+    await browser?.close();
+    await program.sandbox?.close();
+  });
+  return program;
+}

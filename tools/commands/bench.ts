@@ -1,0 +1,44 @@
+import { resolve } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { chromium } from 'playwright-core';
+import { startSandbox } from '../../sandbox/server';
+import type { Bench, Measure, Measurement } from '../../test/bench/measurement';
+import { buildPackage } from '../build/build-package';
+import { filesBelow } from '../build/source-files';
+import { bundleTests } from '../testing/bundle-tests';
+import { findChromium } from '../testing/chromium';
+
+/** Measures the built program in a slowed browser and prints the figures; it judges nothing. */
+export default async function bench([filter = '']: string[]): Promise<void> {
+  await buildPackage();
+  const files = filesBelow('test/bench').filter(file => file.endsWith('.bench.ts') && file.includes(filter));
+  if (!files.length) throw new Error(`There is no measurement named "${filter}" in test/bench.`);
+  const measures = await Promise.all(
+    (await bundleTests(files, 'build/bench')).map(async file => {
+      const module = (await import(pathToFileURL(resolve(file)).href)) as { default: Measure };
+      return module.default;
+    }),
+  );
+  const sandbox = await startSandbox({ port: 0, dataFile: ':memory:' });
+  const browser = await chromium.launch({ executablePath: findChromium() });
+  const slowPage: Bench['slowPage'] = async options => {
+    const page = await (await browser.newContext({ viewport: { width: 1440, height: 900 }, ...options })).newPage();
+    await (await page.context().newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: 4 });
+    return page;
+  };
+  try {
+    const rows: Measurement[] = [];
+    for (const measure of measures) rows.push(...(await measure({ sandbox, browser, slowPage })));
+    print(rows);
+  } finally {
+    await browser.close();
+    await sandbox.close();
+  }
+}
+
+function print(rows: Measurement[]): void {
+  const width = Math.max(...rows.map(({ what }) => what.length));
+  const figures = Math.max(...rows.map(({ figure }) => figure.length));
+  for (const { what, figure, target } of rows)
+    console.log(`${what.padEnd(width)}  ${figure.padStart(figures)}${target ? `  (target ${target})` : ''}`);
+}

@@ -1,0 +1,24 @@
+import { startSandbox } from '../../sandbox/server';
+import { buildPackage } from '../build/build-package';
+import { readOptions } from '../options';
+
+/** Builds the package and serves it with the stand-ins of the service and of the Android tablet. */
+export default async function start(words: string[]): Promise<void> {
+  const options = readOptions(words, {
+    port: { takes: 'number', fallback: 4100 },
+    fresh: { takes: 'nothing', fallback: false },
+    items: { takes: 'number', fallback: 0 },
+  });
+  await buildPackage();
+  const sandbox = await startSandbox({ ...options, dataFile: '.data/sandbox.sqlite' });
+  const rows = [
+    ['Back office and register in a browser', `${sandbox.browserUrl}/app`],
+    ['Register on a simulated Android tablet', sandbox.tabletUrl],
+  ];
+  const width = Math.max(...rows.map(([title]) => title!.length), ...sandbox.accounts.map(({ title }) => title.length));
+  const line = (title: string, ...rest: string[]) => `  ${title.padEnd(width)}  ${rest.join('  ')}`;
+  console.log(['', ...rows.map(([title, address]) => line(title!, address!)), '', '  Sign in as'].join('\n'));
+  const longest = Math.max(...sandbox.accounts.map(({ email }) => email.length));
+  for (const { title, email, password } of sandbox.accounts) console.log(line(title, email.padEnd(longest), password));
+  console.log('\n  Stop with Ctrl+C.');
+}
