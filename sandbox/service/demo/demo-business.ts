@@ -1,3 +1,7 @@
+import { catalogOf } from './catalog';
+import { company, outlets } from './outlets';
+import { roles, users } from './staff';
+
 /** What a sandbox starts with. Ids are numbers, as the service gives them, and unique within their list. */
 export interface DemoBusiness {
   companies: Row[];
@@ -29,6 +33,35 @@ export interface DemoUser extends Row {
   role: string;
   /** Where the person works; none means every outlet of the company. */
   store_ids?: number[];
+  /** The password is a temporary one and must be changed before anything else. */
+  password_change_required?: boolean;
+  /** The account already sells on a device of this outlet. */
+  in_use_at_store_id?: number;
   /** Set for accounts that the start message should offer: what the account is for. */
   demo_title?: string;
+}
+
+/** A café with two outlets; `items` adds so many products to the first one. */
+export function demoBusiness(_options: { items?: number } = {}): DemoBusiness {
+  const catalogs = outlets.map(catalogOf);
+  return {
+    companies: [company],
+    stores: rows(outlets),
+    users,
+    roles,
+    resources: {
+      categories: rows(catalogs.flatMap(catalog => catalog.categories)),
+      items: rows(catalogs.flatMap(catalog => catalog.items)),
+      options: rows(catalogs.flatMap(catalog => catalog.options)),
+      variants: rows(catalogs.flatMap(catalog => catalog.variants)),
+      toppings: rows(catalogs.flatMap(catalog => catalog.toppings)),
+      combos: rows(catalogs.flatMap(catalog => catalog.combos)),
+    },
+    tables: {},
+  };
+}
+
+/** Records have no index signature of their own. */
+function rows(records: { id: number }[]): Row[] {
+  return records as Row[];
 }
