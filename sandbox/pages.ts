@@ -4,7 +4,7 @@ import { serveStatic } from '@hono/node-server/serve-static';
 import type { Context } from 'hono';
 import { getCookie } from 'hono/cookie';
 import { ARCHIVE, PACKAGE_ROOT, UI_FOLDER } from '../tools/build/build-package';
-import { withDeviceChannel } from './device-pending';
+import { withDeviceChannel } from './device';
 import { newRoutes, type RequestContext, type Routes, type Service } from './service/service';
 import { ServiceError } from './service/service-error';
 import { SESSION_COOKIE } from './service/session-cookie';

@@ -1,6 +1,6 @@
 import type { AddressInfo } from 'node:net';
 import { createAdaptorServer } from '@hono/node-server';
-import { deviceRoutes } from './device-pending';
+import { deviceRoutes } from './device';
 import { isTablet, packagePages } from './pages';
 import type { DemoAccount, Sandbox, SandboxOptions } from './sandbox';
 import { errorReply, serviceRoutes } from './service/create-service';
@@ -21,13 +21,13 @@ export async function startSandbox({ port, dataFile, fresh, items }: SandboxOpti
   app.onError(errorReply);
   app.route('/', sandboxControls(service, faults));
   app.use(faulty(faults));
-  app.route('/', serviceRoutes(service));
   app.use(async (c, next) => {
     // The register in the device's frame goes to "/" for its own main page.
     const framedMainPage = c.req.path === '/' && c.req.header('Sec-Fetch-Dest') === 'iframe';
     const reply = isTablet(c) && !framedMainPage ? await device.fetch(c.req.raw, c.env) : undefined;
     return reply && reply.status !== 404 ? reply : next();
   });
+  app.route('/', serviceRoutes(service));
   app.route('/', packagePages(service));
 
   const server = createAdaptorServer({ fetch: app.fetch });

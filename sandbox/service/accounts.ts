@@ -1,6 +1,6 @@
 import type { Permissions, Store } from '../../src/shared/records';
 import type { Row } from './demo/demo-business';
-import { permissionsOfRole } from './permissions';
+import { EVERY_PERMISSION } from './permissions';
 import { newToken, secretMatches, tokenDigest } from './secrets';
 import { ServiceError } from './service-error';
 import type { KeyedValues } from './store/keyed-values';
@@ -45,7 +45,7 @@ export class Accounts {
 
   /** Checks the password and returns the token of a new sign-in. */
   async signIn(login: string, password: string, device: string | null): Promise<{ token: string; user: UserRow }> {
-    const user = this.records.list<UserRow>('users').find(row => row.active !== false && isLoginOf(row, login));
+    const user = this.records.list<UserRow>('users').find(row => isActive(row) && isLoginOf(row, login));
     if (!user || !(await secretMatches(password, user.password_hash)))
       throw new ServiceError(401, 'INVALID_CREDENTIALS', 'The email, phone number or password is not right.');
     const stores = this.storesOf(user);
@@ -67,7 +67,7 @@ export class Accounts {
   accountOf(token: string | undefined): Account | undefined {
     const signIn = token && this.values.get<SignIn>(SIGN_INS, tokenDigest(token));
     const user = signIn && this.records.get<UserRow>('users', signIn.user_id);
-    if (!user || user.active === false) return undefined;
+    if (!user || !isActive(user)) return undefined;
     return { user, signIn, stores: this.storesOf(user), permissions: this.permissionsOf(user) };
   }
 
@@ -77,12 +77,16 @@ export class Accounts {
     return user.store_ids?.length ? stores.filter(store => user.store_ids!.includes(store.id)) : stores;
   }
 
-  /** An inactive profile denies everything. */
+  /** A missing or inactive profile denies everything. */
   private permissionsOf(user: UserRow): Permissions {
-    if (!user.role_profile_id) return permissionsOfRole(user.role);
-    const profile = this.records.get('roles', user.role_profile_id);
-    return profile && profile.active !== false ? JSON.parse(String(profile.permissions_json)) : {};
+    if (user.role === 'admin_store' || isOperator(user)) return EVERY_PERMISSION;
+    const profile = user.role_profile_id && this.records.get('roles', user.role_profile_id);
+    return profile && isActive(profile) ? (JSON.parse(String(profile.permissions_json)) as Permissions) : {};
   }
+}
+
+function isActive({ active }: Row): boolean {
+  return active !== false && active !== 0;
 }
 
 export function isOperator(user: UserRow): boolean {
