@@ -34,11 +34,11 @@ export function packagePages(service: Service): Routes {
   });
   routes.get('/:name{[\\w-]+\\.html}', c => page(c, c.req.param('name')));
 
-  const unchanging = (_path: string, c: Context) =>
+  const cacheByVersion = (_path: string, c: Context) =>
     c.header('Cache-Control', c.req.query('v') ? 'public, max-age=31536000, immutable' : 'no-cache');
-  routes.get('/mobile-ui/ui-package.zip', serveStatic({ path: ARCHIVE, onFound: unchanging }));
+  routes.get('/mobile-ui/ui-package.zip', serveStatic({ path: ARCHIVE, onFound: cacheByVersion }));
   routes.get('/mobile-ui/manifest.json', serveStatic({ path: join(PACKAGE_ROOT, 'manifest.json') }));
-  routes.get('*', serveStatic({ root: UI_FOLDER, onFound: unchanging }));
+  routes.get('*', serveStatic({ rewriteRequestPath: path => join(UI_FOLDER, path), onFound: cacheByVersion }));
   return routes;
 }
 
