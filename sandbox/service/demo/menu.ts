@@ -21,8 +21,7 @@ export interface Dish {
   packs?: Record<string, number>;
   /** Names of `choices`. */
   ask?: string[];
-  /** A name of `extras`. */
-  extras?: string;
+  extras?: keyof typeof extraSets;
   /** What members pay. */
   member?: number;
   /** What it costs to make; a third of the price when missing. */
@@ -230,9 +229,12 @@ export interface Extra {
   ko: string;
   ja: string;
   /** Sets of `extras` that offer it. */
-  with: string[];
+  with: (keyof typeof extraSets)[];
   soldOut?: true;
 }
+
+/** What each set of extras is called in the back office. */
+export const extraSets = { kopi: 'Untuk kopi', teh: 'Untuk teh', makan: 'Untuk makanan', roti: 'Untuk roti & camilan' };
 
 // biome-ignore format: one topping a line
 export const extras: Extra[] = [
