@@ -6,7 +6,7 @@ export const MAINTENANCE_MESSAGE =
 let overlay: HTMLElement | null = null;
 
 /** Covers the page. The notice stands in two languages, as nothing else of the page may be there to translate it. */
-export function showNotice(checkAgain: () => void): void {
+export function showNotice(checkAgain: () => Promise<void>): void {
   if (overlay || !document.body) return;
   overlay = document.createElement('div');
   overlay.id = 'kuvo-service-maintenance';
@@ -33,8 +33,14 @@ export function showNotice(checkAgain: () => void): void {
     `,
   );
   document.body.append(overlay);
-  noticeButton()?.addEventListener('click', checkAgain);
-  noticeButton()?.focus();
+  const button = noticeButton();
+  button?.addEventListener('click', async () => {
+    button.disabled = true;
+    await checkAgain();
+    button.disabled = false;
+    button.focus();
+  });
+  button?.focus();
 }
 
 export function removeNotice(): void {
@@ -54,6 +60,6 @@ export function guardInput(): void {
   for (const type of ['click', 'keydown', 'keypress']) document.addEventListener(type, stop, true);
 }
 
-function noticeButton(): HTMLElement | null {
+function noticeButton(): HTMLButtonElement | null {
   return overlay?.querySelector('button') ?? null;
 }
