@@ -93,8 +93,8 @@ export interface OfflineModeState {
   paymentSettingsSaveFailed?: boolean;
 
   // following the service's changes
-  wantedRevision?: unknown;
-  remoteRevision?: unknown;
+  wantedRevision?: LocalRevision | null;
+  remoteRevision?: LocalRevision | null;
   localCatchup?: Promise<unknown> | null;
   catchupRetry?: number;
   catchupTimer?: ReturnType<typeof setTimeout>;
@@ -114,6 +114,12 @@ export interface OfflineModeState {
   /** Admin approvals given on the device, by token. */
   approvals?: unknown;
   pricingError?: unknown;
+}
+
+/** Where the service's records of the outlet stand. */
+export interface LocalRevision {
+  catalog: number;
+  orders: number;
 }
 
 export interface OrderAdjustment {
@@ -153,7 +159,7 @@ export interface OfflineSnapshot {
   // of a register that works from its own database
   localPricingProtocol?: 1;
   serverNow?: Epoch;
-  _server_revision?: number;
+  _server_revision?: LocalRevision;
   _next_sequence?: number;
   _local_watermark?: unknown;
 }

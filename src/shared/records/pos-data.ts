@@ -135,8 +135,8 @@ export type ReasonCategory =
 /** Ordering codes that cashiers hand to guests. */
 export interface GuestQrConfig {
   enabled: boolean;
-  /** 0: the code never expires. */
-  default_hours: number;
-  allowed_hours: number[];
+  /** 0, or missing: the code never expires. */
+  default_hours?: number;
+  allowed_hours?: number[];
   recent: { cashier_name: string; create_time: Epoch; duration_hours: number; status: string }[];
 }
