@@ -1,0 +1,197 @@
+import type { Coupon, MemberCardType, PointRules, Promotion, TopupPlan } from './member';
+import type { PosData } from './pos-data';
+import type { Boot } from './session';
+import type { Epoch } from './values';
+
+/** The device's report of its offline mode. Numbers may come as text. */
+export interface OfflineModeStatus {
+  supported?: boolean;
+  enabled?: boolean;
+  /** The app switched it on by itself. */
+  defaultEnabled?: boolean;
+  deviceId?: string;
+  /** The device's trusted time when it reported. */
+  trustedNow?: Epoch;
+
+  // the network
+  networkAvailable?: boolean;
+  internetAvailable?: boolean;
+  /** "pos_server_verified": the device saw no network, but the service answered. */
+  networkQuality?: string;
+
+  // the saved copy and session
+  snapshotAvailable?: boolean;
+  snapshotSavedAt?: Epoch;
+  storeId?: number | string | null;
+  userId?: number | string | null;
+  sessionAvailable?: boolean;
+  offlineSessionActive?: boolean;
+
+  // work that waits
+  pendingOrders?: number | string;
+  pendingMutations?: number | string;
+  /** Both together. */
+  pendingOperations?: number | string;
+  /** Refused by the service, still stored. */
+  failedOrders?: number | string;
+  failedMutations?: number | string;
+  /** Handed to the main register, not yet confirmed. */
+  lanPending?: boolean;
+  /** The device could not read its queues. */
+  storageError?: unknown;
+
+  // what the device can do; 1 when it can
+  localDatabase?: number | string;
+  localLan?: number | string;
+  localDeltas?: number | string;
+  localRevisions?: number | string;
+  sharedTablePlacement?: number | string;
+  /** It sells only beside a main register. */
+  deviceLite?: boolean;
+}
+
+/** The register's own view of its offline work. The record lasts as long as the page. */
+export interface OfflineModeState {
+  status: OfflineModeStatus | null;
+  /** Page time at which `status` arrived. */
+  clockReceivedAt?: number;
+  /** The saved copy in use. */
+  snapshot: OfflineSnapshot | null;
+  /** Working without the service. */
+  active: boolean;
+  /** Working from the device's database, online too. */
+  localFirst?: boolean;
+  /** The last failure that no screen asked about. */
+  lastError: string;
+
+  // sending what was saved
+  syncing: boolean;
+  syncPromise: Promise<unknown> | null;
+  /** Orders whose totals the service changed. */
+  adjustments: OrderAdjustment[];
+  mappings?: LocalIdMappings;
+  mutationSaveQueue?: Promise<unknown>;
+  sessionRecovery?: Promise<unknown> | null;
+  syncRetry?: unknown;
+  checkoutReplay?: unknown;
+  savedSyncCheck?: Promise<unknown> | null;
+  requestedSyncCheck?: Promise<unknown> | null;
+  lastRenderedSyncResult?: unknown;
+  localSyncTimer?: ReturnType<typeof setTimeout>;
+  localSyncWake?: boolean;
+  localRetryDelay?: number;
+
+  // preparing the device's copy
+  preparationAbort?: AbortController | null;
+  localPreparePromise?: Promise<unknown> | null;
+  localPrepareRetryAt?: number;
+  localPrepareRetryDelay?: number;
+  localPrepareRetryTimer?: ReturnType<typeof setTimeout>;
+  /** A manual update waits for the network. */
+  dataRefreshOnReconnect?: boolean;
+  dataRefreshInFlight?: unknown;
+  paymentSettingsSaveFailed?: boolean;
+
+  // following the service's changes
+  wantedRevision?: LocalRevision | null;
+  remoteRevision?: LocalRevision | null;
+  localCatchup?: Promise<unknown> | null;
+  catchupRetry?: number;
+  catchupTimer?: ReturnType<typeof setTimeout>;
+  lastMaintenanceCheck?: number;
+  interactiveReads?: unknown;
+
+  // the other registers of the outlet
+  /** User id, ":" and outlet id. */
+  lanAuthorizedBinding?: string;
+  lanAuthExpires?: Epoch;
+  lanAuthRetryAt?: number;
+  lanNotice?: unknown;
+  lanSeenRevision?: unknown;
+  pullingLan?: unknown;
+  reloadingLan?: unknown;
+
+  /** Admin approvals given on the device, by token. */
+  approvals?: unknown;
+  pricingError?: unknown;
+}
+
+/** Where the service's records of the outlet stand. */
+export interface LocalRevision {
+  catalog: number;
+  orders: number;
+}
+
+export interface OrderAdjustment {
+  clientId: string;
+  orderNumber: string;
+  localTotal: number;
+  serverTotal: number;
+}
+
+/**
+ * The service's ids of records that the device made, by kind of record and local id.
+ * `order_versions` holds the orders' last `update_time` instead.
+ */
+export type LocalIdMappings = Partial<
+  Record<
+    | 'orders'
+    | 'order_lines'
+    | 'order_versions'
+    | 'register_shifts'
+    | 'reservations'
+    | 'seasonalPrices'
+    | 'promotions'
+    | 'member_card_accounts',
+    Record<string, number>
+  >
+>;
+
+/** The copy of an outlet that the device keeps. */
+export interface OfflineSnapshot {
+  schema: 1;
+  binding: SnapshotBinding;
+  savedAt: Epoch;
+  storeId: number;
+  boot: Boot;
+  posData: PosData;
+
+  // of a register that works from its own database
+  localPricingProtocol?: 1;
+  serverNow?: Epoch;
+  _server_revision?: LocalRevision;
+  _next_sequence?: number;
+  _local_watermark?: unknown;
+}
+
+/** To whom a copy belongs. */
+export interface SnapshotBinding {
+  schema: 1;
+  companyId: number;
+  storeId: number;
+  userId: number;
+}
+
+/** Screens beside the sale, saved for work without the service. */
+export interface OfflineViews {
+  binding?: SnapshotBinding;
+  savedAt?: Epoch;
+  promotions?: Promotion[];
+  /** The list above really arrived. */
+  promotionsLoaded?: boolean;
+  birthdayBenefit?: unknown;
+  memberPrograms?: {
+    cards?: MemberCardType[];
+    topupPlans?: TopupPlan[];
+    coupons?: Coupon[];
+    pointRules?: PointRules;
+  };
+  registerShifts?: unknown[];
+  bookkeeping?: unknown;
+  salesReports?: unknown;
+  receivables?: unknown;
+  reservationConfig?: unknown;
+  attendanceHistory?: unknown;
+  receiptProfile?: unknown;
+  branding?: unknown;
+}

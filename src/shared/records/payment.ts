@@ -1,0 +1,60 @@
+import type { Epoch, Flag } from './values';
+
+/** One payment of an order. */
+export interface Payment {
+  id: number;
+  payment_number?: string;
+  /** "paid" when missing. */
+  status?: 'paid' | 'refunded';
+
+  /** The behaviour of the method; `method_key` names the method itself. */
+  method: PaymentType;
+  method_key?: string;
+  payment_method_name?: string;
+  payment_method_type?: PaymentType;
+  reference?: string | null;
+  card_last6?: string | null;
+  /** Left out of customer receipts. */
+  exclude_receipt?: Flag;
+
+  /** Includes a tip kept from the change. */
+  amount: number;
+  tendered_amount?: number | null;
+  change_amount?: number | null;
+  cash_tip_amount?: number | null;
+  points_used?: number | null;
+  points_amount?: number | null;
+
+  member_id?: number | null;
+  member_card_account_id?: number | null;
+  receivable_account_id?: number | null;
+
+  paid_time?: Epoch;
+  create_time?: Epoch;
+  created_by?: number | null;
+  offline_pending?: boolean;
+}
+
+export type PaymentType =
+  'cash' | 'qris' | 'card' | 'transfer' | 'credit' | 'free' | 'points' | 'member_card' | 'custom' | 'other';
+
+/** A payment method of the outlet. */
+export interface PaymentMethod {
+  key: string;
+  name: string;
+  type: PaymentType;
+  group: 'primary' | 'other';
+  /** Supplied by the service: can be switched off, not deleted. */
+  builtin?: Flag;
+  enabled: Flag;
+  requires_reference?: Flag;
+  requires_card_last6?: Flag;
+  /** Customer receipts leave out its payment line. */
+  exclude_receipt?: Flag;
+  sort_order?: number;
+}
+
+/** The outlet's payment methods, in the order in which checkout shows them. */
+export interface PaymentMethods {
+  methods: PaymentMethod[];
+}

@@ -1,0 +1,105 @@
+import type { Channel } from './values';
+
+/** One line of the ticket being built. Ticket drafts store lines as they are. */
+export interface CartLine {
+  /** Null on combos and custom items. */
+  item_id?: number | null;
+  combo_id?: number | null;
+  /** Typed in by the cashier, not from the catalog. */
+  is_custom?: boolean;
+  custom_category_id?: number | null;
+  custom_category_name?: string;
+  /** As it was when the line was made. */
+  name: string;
+
+  /** In order units; the measured amount of weighed and timed items follows from it. */
+  quantity: number;
+  minimum?: number;
+  /** The measured amount as text; empty for counted items. */
+  measureText?: string;
+
+  /** One unit with its toppings; 0 for a gift. */
+  unitPrice: number;
+  /** One unit before toppings, for this order only. Absent: the menu price holds. */
+  priceOverride?: number;
+  /** The admin approval behind `priceOverride`. */
+  priceApprovalToken?: string;
+
+  option_id?: number | null;
+  optionName?: string;
+  variant_ids?: number[];
+  /** The first of `variant_ids`; older drafts have only this one. */
+  variant_id?: number | null;
+  variantName?: string;
+  toppings?: CartTopping[];
+  combo_selections?: ComboSelection[];
+  /** What the combo's selections add to its price. */
+  comboModifierDelta?: number;
+
+  /** For the kitchen; a print label leads in brackets: "[1ST] no ice". */
+  notes?: string;
+  guest_id?: string | null;
+  is_gift?: boolean;
+  is_takeaway?: boolean;
+  /** Held from the kitchen until the bill closes. */
+  kitchen_hold?: boolean;
+}
+
+export interface CartTopping {
+  topping_id: number;
+  name: string;
+  price: number;
+  quantity: number;
+}
+
+/** One chosen component of a combo. */
+export interface ComboSelection {
+  combo_item_id: number;
+  /** How often it was picked; each pick delivers the component's own quantity. */
+  quantity: number;
+  variant_ids?: number[];
+  option_id?: number | null;
+  toppings?: { topping_id: number; quantity: number }[];
+  notes?: string;
+}
+
+/** The header of the ticket being built. */
+export interface CartMeta {
+  channel: Channel;
+  sales_type_id: number | null;
+  /** An id as text; empty for none. */
+  table_id: string;
+  reservation_id: number | null;
+  /** An id as text; empty for a walk-in. */
+  member_id: string;
+  guest_count: number;
+  pickup_code: string;
+  notes?: string;
+
+  promotion_disabled: boolean;
+  manual_discount_percent: number;
+  discount_reason_id: number | null;
+  discount_reason_name: string;
+
+  /** The ticket is paused. */
+  hold_all_items: boolean;
+  delivery: DeliveryContact;
+  /** Lets a failed placement be tried again as the same order. Never leaves the device. */
+  localPlacement?: LocalPlacement;
+}
+
+export interface DeliveryContact {
+  customer_name: string;
+  customer_phone: string;
+  address: string;
+  province: string;
+  city: string;
+  notes: string;
+}
+
+export interface LocalPlacement {
+  clientId: string;
+  capturedAt: number;
+  /** The order's JSON text; a changed ticket is a new order. */
+  key: string;
+}
