@@ -1,0 +1,90 @@
+import type { PosData } from '../shared/records';
+
+type Timer = ReturnType<typeof setTimeout>;
+
+/** Values that several subsystems share but that no module gets to see. What one file needs stays in that file. */
+export interface PageValues {
+  // shell
+  /** Navigations begun, and the last one that was drawn to its end. */
+  routeRequest: number;
+  routeCompleted: number;
+  posFullscreenEnabled: boolean;
+  /** Bookkeeping of timed reads, by cache generation. */
+  posRequestCache: WeakMap<object, Map<string, TimedRead>>;
+
+  // register/catalog
+  posRenderRequest: number;
+  posOrderSelectionRequest: number;
+  /** The register data that is on screen. */
+  posViewDataContext: PaintedData | null;
+  nativeImagePrefetchKey: string;
+  nativeImageManifestRevision: string;
+
+  // register/ticket
+  posSettingsApproval: SettingsApproval | null;
+  posSettingsApprovalTimer: Timer | null;
+
+  // offline
+  zazavevoPresence: LitePresence;
+  /** Writes of the saved copy queue up here; sign-out waits for the last. */
+  offlineSnapshotWrites: Promise<unknown>;
+
+  // orders
+  orderPushController: unknown;
+  orderPushConnection: { status: string; transport: string; store_id: number | null };
+  nativeOrderStreamStoreId: number | null;
+  outletSyncTimer: Timer | null;
+  posLiveRefreshTimer: Timer | null;
+  orderPushBannerState: { event: unknown; title: string; body: string; expiresAt: number } | null;
+  paymentSettingsSyncRevision: number;
+}
+
+export interface TimedRead {
+  pending?: Promise<unknown> | null;
+  expiresAt: number;
+  signal?: AbortSignal | null;
+}
+
+export interface PaintedData {
+  data: PosData;
+  cache: object;
+  storeId: number;
+  userId: number;
+  offline: boolean;
+  /** 0 when unknown. */
+  accessCheckedAt?: number;
+  menuAccessScope?: string;
+}
+
+/** An admin's leave to change the register's settings. */
+export interface SettingsApproval {
+  token: string;
+  store_id: number;
+  user_id: number;
+  expires_time: number;
+}
+
+/** What a register that depends on a main register knows of it. */
+export interface LitePresence {
+  status: LitePresenceStatus | null;
+  pending: Promise<unknown> | null;
+  checkedAt: number;
+  /** User id, ":" and outlet id of the last check. */
+  binding: string;
+  peerCredential: unknown;
+  serverReached: boolean;
+  /** Oldest first. */
+  logs: { at: number; message: string }[];
+  detailsOpen: boolean;
+}
+
+export interface LitePresenceStatus {
+  required?: boolean;
+  ready?: boolean;
+  reason?: string;
+  /** The main register answers over the local network. */
+  mainReachable?: boolean;
+  cashier_proof?: unknown;
+  /** For requests that the main register relays. */
+  proof?: string;
+}
