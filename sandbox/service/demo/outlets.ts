@@ -1,0 +1,85 @@
+import type { Company, Store } from '../../../src/shared/records';
+
+export const company = {
+  id: 1,
+  brand_name: 'Kopi Nusantara',
+  legal_name: 'PT Kopi Nusantara Contoh',
+  legal_type: 'pt',
+  business_type: 'fnb',
+  inventory_scope: 'store',
+  phone: '+62 21 5550 0100',
+  email: 'halo@kopinusantara.example',
+  website_url: 'https://kopinusantara.example',
+  status: 'active',
+} satisfies Company & Record<string, unknown>;
+
+const both = {
+  company_id: company.id,
+  active: 1,
+  business_type: 'fnb',
+  timezone: 'Asia/Jakarta',
+  currency: 'IDR',
+  daily_closing_time: '02:00',
+  province: 'DKI Jakarta',
+  logo_url: '/demo-pictures/logo.svg',
+  cover_url: '/demo-pictures/cover.svg',
+  attendance_enabled: 1,
+  attendance_radius_m: 150,
+} satisfies Partial<Store>;
+
+export const outlets = [
+  {
+    ...both,
+    id: 1,
+    public_id: 'kopi-nusantara-menteng',
+    name: 'Menteng',
+    brand_name: 'Kopi Nusantara Menteng',
+    name_zh: '群岛咖啡 门腾店',
+    name_ko: '코피 누산타라 멘텡점',
+    name_ja: 'コピ・ヌサンタラ メンテン店',
+    city: 'Jakarta Pusat',
+    address: 'Jl. Contoh Melati No. 12, Menteng, Jakarta Pusat 10310',
+    phone: '+62 21 5550 0112',
+    email: 'menteng@kopinusantara.example',
+    attendance_latitude: -6.1956,
+    attendance_longitude: 106.8326,
+  },
+  {
+    ...both,
+    id: 2,
+    public_id: 'kopi-nusantara-kemang',
+    name: 'Kemang',
+    brand_name: 'Kopi Nusantara Kemang',
+    name_zh: '群岛咖啡 克芒店',
+    name_ko: '코피 누산타라 크망점',
+    name_ja: 'コピ・ヌサンタラ クマン店',
+    city: 'Jakarta Selatan',
+    address: 'Jl. Contoh Kenanga Raya No. 45, Kemang, Jakarta Selatan 12730',
+    phone: '+62 21 5550 0145',
+    email: 'kemang@kopinusantara.example',
+    attendance_latitude: -6.2607,
+    attendance_longitude: 106.8137,
+  },
+] satisfies Store[];
+
+/** From Sunday to Saturday. */
+export const openingHours: Record<number, [open: string, close: string][]> = {
+  1: [
+    ['08:00', '23:00'],
+    ['07:00', '22:00'],
+    ['07:00', '22:00'],
+    ['07:00', '22:00'],
+    ['07:00', '22:00'],
+    ['07:00', '23:30'],
+    ['08:00', '23:30'],
+  ],
+  2: [
+    ['08:00', '23:00'],
+    ['08:00', '22:00'],
+    ['08:00', '22:00'],
+    ['08:00', '22:00'],
+    ['08:00', '22:00'],
+    ['08:00', '00:30'],
+    ['08:00', '00:30'],
+  ],
+};
