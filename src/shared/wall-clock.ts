@@ -1,0 +1,44 @@
+import { cachedDateTimeFormatter } from './formatter-cache';
+
+export const DEFAULT_TIME_ZONE = 'Asia/Jakarta';
+
+/** Epoch milliseconds, as a number or its digits; or another text or date that names a time. */
+export type TimeValue = number | string | Date | null | undefined;
+
+/** A time value in epoch milliseconds; not-a-number when it names no time. */
+export function toEpoch(value: TimeValue): number {
+  const text = typeof value === 'string' ? value.trim() : value;
+  if (text === null || text === undefined || text === '') return Number.NaN;
+  const digits = typeof text === 'string' && /^-?\d+(\.\d+)?$/.test(text);
+  return new Date(digits ? Number(text) : text).getTime();
+}
+
+/** What a clock on the wall of that zone shows: YYYY-MM-DDTHH:mm:ss. Without a zone, the device's own. */
+export function wallClock(epoch: number, timeZone?: string): string {
+  const formatter = cachedDateTimeFormatter(
+    {
+      timeZone,
+      calendar: 'gregory',
+      numberingSystem: 'latn',
+      hourCycle: 'h23',
+      year: 'numeric',
+      month: '2-digit',
+      day: '2-digit',
+      hour: '2-digit',
+      minute: '2-digit',
+      second: '2-digit',
+    },
+    'en-GB',
+  );
+  const parts = Object.fromEntries(formatter.formatToParts(epoch).map(part => [part.type, part.value]));
+  const year = parts['year']!.padStart(4, '0');
+  return `${year}-${parts['month']}-${parts['day']}T${parts['hour']}:${parts['minute']}:${parts['second']}`;
+}
+
+/** A time as people read it: DD-MM-YYYY HH:mm:ss. An unknown zone throws. */
+export function formatTime(value: TimeValue, timeZone: string = DEFAULT_TIME_ZONE, missing = '—'): string {
+  const epoch = toEpoch(value);
+  if (Number.isNaN(epoch)) return missing;
+  const [date, time] = wallClock(epoch, timeZone || DEFAULT_TIME_ZONE).split('T') as [string, string];
+  return `${date.split('-').reverse().join('-')} ${time}`;
+}

@@ -1,0 +1,20 @@
+/** Texts by language code: "en", "id", "zh-CN", "ko", "ja". */
+export type Texts = Readonly<Partial<Record<string, string>>>;
+
+export function language(): string {
+  return globalThis.VezERIR18a?.lang ?? 'en';
+}
+
+export function locale(): string {
+  return globalThis.VezERIR18a?.locale ?? 'en-ID';
+}
+
+/** An English text in the current language. */
+export function tr(text: unknown): string {
+  return globalThis.VezERIR18a?.t(text) ?? String(text ?? '');
+}
+
+/** For texts that carry their own translations. */
+export function languageText(texts: Texts): string {
+  return texts[language()] || texts['en'] || '';
+}

@@ -1,0 +1,38 @@
+import { language, tr } from './language';
+
+/** "admin_store" as people read it: "Admin Store", in the current language. */
+export function titleCase(value: unknown): string {
+  const words = String(value ?? '').replace(/_/g, ' ');
+  return tr(words.replace(/\b\w/g, letter => letter.toUpperCase()));
+}
+
+/** Two letters for a person without a picture. */
+export function initials(name: unknown): string {
+  const words = (String(name ?? '').trim() || 'M P').split(/\s+/);
+  return firstLetters(words.slice(0, 2)).toUpperCase();
+}
+
+/** Up to three letters for an item without a picture. */
+export function itemInitials(name: unknown): string {
+  const words = String(name ?? 'Item').split(/[^\p{L}\p{N}]+/u);
+  return (firstLetters(words.filter(Boolean).slice(0, 3)) || 'I').toLocaleUpperCase(language());
+}
+
+function firstLetters(words: string[]): string {
+  return words.map(word => [...word][0]).join('');
+}
+
+/** Proposes the last part of a web address from a name. */
+export function landingSlug(value: unknown): string {
+  return String(value ?? '')
+    .normalize('NFKD')
+    .replace(/[\u0300-\u036f]/g, '')
+    .toLowerCase()
+    .trim()
+    .replace(/[\s_]+/g, '-')
+    .replace(/[^a-z0-9-]/g, '')
+    .replace(/-+/g, '-')
+    .replace(/^-|-$/g, '')
+    .slice(0, 80)
+    .replace(/-$/, '');
+}
