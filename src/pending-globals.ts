@@ -1,3 +1,5 @@
+import type { Markup } from './shared/html';
+
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
   /* The translation runtime. */
@@ -10,6 +12,36 @@ declare global {
         setLanguage(language: string): void;
       }
     | undefined;
-}
 
-export {};
+  /* The way to the Android app. */
+  var POSBridge: { readonly isAvailable: boolean } | undefined;
+
+  /* Skeletons of the register's views while they load. */
+  var NalvoPosLoading:
+    | {
+        markup(view: string): Markup;
+        begin(
+          host: Element,
+          options: { initialMarkup: Markup | (() => Markup); changeView: boolean; label: string; slowLabel: string },
+        ): () => void;
+      }
+    | undefined;
+
+  /* Pictures of the item editor, and those that wait to be saved. */
+  var NalvoItemPictures:
+    | {
+        snapshot(form: HTMLFormElement): { files: File[]; removedIds?: number[] } | null | undefined;
+        cleanup(form: HTMLFormElement): void;
+      }
+    | undefined;
+
+  /* The assistant's voice. */
+  var KuvoCompanion:
+    | {
+        animate(
+          element: HTMLElement,
+          options: { label: string; skipLabel: string; reserveSpace: boolean },
+        ): { finish: () => void; cancel: () => void };
+      }
+    | undefined;
+}

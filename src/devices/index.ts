@@ -1,1 +1,1 @@
-export {};
+export { thermalPaperWidthOptions } from './paper-width';

@@ -44,3 +44,12 @@ export function dateTimeFormatter(
 ): Intl.DateTimeFormat {
   return cachedDateTimeFormatter(options, inLocale);
 }
+
+/** The outlet's calendar day at a time: YYYY-MM-DD. In an unknown zone, the day in UTC. */
+export function storeDateKey(epoch: number = Date.now()): string {
+  try {
+    return storeDateTimeInput(epoch).slice(0, 10);
+  } catch {
+    return new Date(epoch).toISOString().slice(0, 10);
+  }
+}

@@ -1,1 +1,1 @@
-export {};
+export { afterPosPaint } from './after-paint';

@@ -1,1 +1,1 @@
-export {};
+export { cashierShell, cashierTop, resetCustomerReview } from './pending';

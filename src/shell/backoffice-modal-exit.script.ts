@@ -1,0 +1,9 @@
+import { dismiss, isOpen, open } from './exit-confirmation';
+import { hasChanges, markClean, snapshot, unwatch, watch } from './unsaved-changes';
+
+const modalExit = { snapshot, watch, unwatch, hasChanges, markClean, open, dismiss, isOpen };
+globalThis.NalvoModalExit = modalExit;
+
+declare global {
+  var NalvoModalExit: typeof modalExit | undefined;
+}
