@@ -5,12 +5,11 @@ import type { HttpBindings } from '@hono/node-server';
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response';
 import type { Context, Next } from 'hono';
 import { getCookie, setCookie } from 'hono/cookie';
+import { NETWORK_COOKIE } from './network-state';
 
 const PACKAGE = 'ui-bootstrap/ui';
 /** Tells tablets apart, so that each browser profile has a network of its own. */
 const DEVICE = 'sandbox-device';
-/** The page's side of the device reads this one too. */
-const NETWORK = 'sandbox-network';
 
 const connections = new Map<string, Set<Socket>>();
 
@@ -21,7 +20,7 @@ export async function cutWithoutNetwork(context: Context, next: Next): Promise<R
     return undefined;
   }
   const { socket } = (context.env as HttpBindings).incoming;
-  if (getCookie(context, NETWORK) === 'off') {
+  if (getCookie(context, NETWORK_COOKIE) === 'off') {
     socket.destroy();
     return RESPONSE_ALREADY_SENT;
   }
@@ -33,7 +32,7 @@ export async function cutWithoutNetwork(context: Context, next: Next): Promise<R
 /** Switches the tablet's network; requests on their way are lost, as they are when a cable is pulled. */
 export async function networkSwitch(context: Context): Promise<Response> {
   const { on } = await context.req.json<{ on: boolean }>();
-  setCookie(context, NETWORK, on ? 'on' : 'off', { path: '/', sameSite: 'Lax' });
+  setCookie(context, NETWORK_COOKIE, on ? 'on' : 'off', { path: '/', sameSite: 'Lax' });
   if (!on) for (const socket of connections.get(getCookie(context, DEVICE) ?? '') ?? []) socket.destroy();
   return context.json({ on });
 }

@@ -1,12 +1,9 @@
 import { onNews } from '../device-record';
+import { networkOn } from '../network-state';
 import { offlineStatus } from './actions/offline-mode';
 import { sendEvent } from './messages';
 
-/** The server cuts the requests; this lets the page see what a web view without a network sees. */
-export function networkOn(): boolean {
-  return !document.cookie.includes('sandbox-network=off');
-}
-
+/** The page sees what a web view without a network sees, and hears it from the app as well. */
 export function followNetwork(): void {
   Object.defineProperty(navigator, 'onLine', { get: networkOn, configurable: true });
   onNews('network', async () => {

@@ -1,22 +1,10 @@
+import type { CustomerDisplayContent } from '../../../../src/bridge/bridge-records';
 import { deviceRecord } from '../../device-record';
 import { sendEvent } from '../messages';
 
-/** What the register sends to the screen that faces the customer. */
-export interface DisplayContent {
-  path?: string;
-  displayId?: number;
-  data?: {
-    stage?: string;
-    store_name?: string;
-    lines?: { name?: string; quantity?: number; line_total?: number }[];
-    total?: number;
-    due?: number;
-  };
-}
+export const displayContent = deviceRecord<CustomerDisplayContent | null>('customer-display', null);
 
-export const displayContent = deviceRecord<DisplayContent | null>('customer-display', null);
-
-async function show(content: DisplayContent): Promise<void> {
+async function show(content: CustomerDisplayContent): Promise<void> {
   await displayContent.change(() => content);
 }
 

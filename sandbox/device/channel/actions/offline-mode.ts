@@ -1,5 +1,5 @@
 import { deviceRecord } from '../../device-record';
-import { networkOn } from '../network';
+import { networkOn } from '../../network-state';
 
 const deviceId = deviceRecord('device-id', '');
 

@@ -1,0 +1,13 @@
+import { tell } from './device-record';
+
+/** The server cuts the service off while this cookie says "off"; pages read it as the state of their network. */
+export const NETWORK_COOKIE = 'sandbox-network';
+
+export function networkOn(): boolean {
+  return !document.cookie.includes(`${NETWORK_COOKIE}=off`);
+}
+
+export async function switchNetwork(on: boolean): Promise<void> {
+  await fetch('/device/network', { method: 'POST', body: JSON.stringify({ on }) });
+  tell('network');
+}

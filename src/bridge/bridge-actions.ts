@@ -1,0 +1,78 @@
+import type { OfflineModeStatus } from '../shared/records';
+import type {
+  BridgeCapabilities,
+  CustomerDisplayContent,
+  DrawerPulse,
+  PermissionMap,
+  PermissionName,
+  PermissionResult,
+  PrinterTarget,
+  PrintJob,
+} from './bridge-records';
+
+/** What pages can ask of the app. Each operation fails with a `POSBridgeError`. */
+export interface BridgeOperations {
+  getCapabilities(): Promise<BridgeCapabilities>;
+  getOfflineModeStatus(): Promise<OfflineModeStatus>;
+
+  getPermissionStatus(): Promise<PermissionMap>;
+  requestPermissions(permissions: PermissionName[]): Promise<PermissionResult>;
+
+  printReceipt(job: PrintJob): Promise<object>;
+  openCashDrawer(pulse: DrawerPulse): Promise<{ pulsed?: boolean; reason?: string }>;
+
+  showCustomerDisplay(content: CustomerDisplayContent): Promise<object>;
+  updateCustomerDisplay(content: CustomerDisplayContent): Promise<object>;
+  closeCustomerDisplay(): Promise<{ closed?: boolean }>;
+}
+
+/** How an operation is sent, under its own name as the action. */
+interface BridgeAction<Arguments extends unknown[]> {
+  /** Without it the payload is empty. */
+  payload?: (...given: Arguments) => object | undefined;
+  /** In milliseconds; `NO_LIMIT` waits as long as the person takes. */
+  timeout?: number | ((...given: Arguments) => number);
+}
+
+const NO_LIMIT = 0;
+const asGiven = <Data extends object>(data: Data) => data;
+
+export const bridgeActions: {
+  [Name in keyof BridgeOperations]: BridgeAction<Parameters<BridgeOperations[Name]>>;
+} = {
+  getCapabilities: {},
+  getOfflineModeStatus: {},
+
+  getPermissionStatus: {},
+  requestPermissions: { payload: permissions => ({ permissions }), timeout: NO_LIMIT },
+
+  printReceipt: { payload: asGiven, timeout: printerTimeout },
+  openCashDrawer: { payload: asGiven, timeout: printerTimeout },
+
+  showCustomerDisplay: { payload: asGiven },
+  updateCustomerDisplay: { payload: asGiven },
+  closeCustomerDisplay: {},
+};
+
+type SendRequest = (action: string, payload?: object, timeout?: number) => Promise<object>;
+
+/** One function for each row of the table. */
+export function bridgeOperations(request: SendRequest): BridgeOperations {
+  const operations = Object.entries(bridgeActions as Record<string, BridgeAction<unknown[]>>).map(
+    ([name, { payload, timeout }]) => [
+      name,
+      (...given: unknown[]) =>
+        request(name, payload?.(...given), typeof timeout === 'function' ? timeout(...given) : timeout),
+    ],
+  );
+  return Object.fromEntries(operations);
+}
+
+function printerTimeout({ device }: { device: PrinterTarget }): number {
+  return isBluetooth(device) ? 60_000 : 45_000;
+}
+
+/** Bluetooth devices take longer to connect. */
+function isBluetooth(device: { transport?: unknown } | undefined): boolean {
+  return String(device?.transport).toLowerCase() === 'bluetooth';
+}
