@@ -9,13 +9,14 @@ import { newRoutes, type RequestContext, type Routes, type Service } from './ser
 import { ServiceError } from './service/service-error';
 import { SESSION_COOKIE } from './service/session-cookie';
 
-const BROWSER_MAIN_PAGE = 'app.html';
-const DEVICE_MAIN_PAGE = 'index.html';
+/** The main page has two forms, one for browsers and one for the device. */
+const MAIN_PAGE = 'app.html';
+const MAIN_PAGE_ON_DEVICE = 'index.html';
 
 /** Pages with an address of their own; all others answer under their file's name. */
 const PAGE_ADDRESSES: Record<string, string> = {
-  '/login': BROWSER_MAIN_PAGE,
-  '/app': BROWSER_MAIN_PAGE,
+  '/login': MAIN_PAGE,
+  '/app': MAIN_PAGE,
 };
 
 /** The simulated tablet has a host name of its own, and with it its own sign-in and storage. */
@@ -30,20 +31,21 @@ export function packagePages(service: Service): Routes {
   routes.get('/', c => {
     const publicPage = c.req.query('lang') !== undefined || c.req.query('download') !== undefined;
     const signedIn = service.accounts.accountOf(getCookie(c, SESSION_COOKIE)) !== undefined;
-    return page(c, isTablet(c) || (signedIn && !publicPage) ? BROWSER_MAIN_PAGE : 'home.html');
+    return page(c, isTablet(c) || (signedIn && !publicPage) ? MAIN_PAGE : 'home.html');
   });
   routes.get('/:name{[\\w-]+\\.html}', c => page(c, c.req.param('name')));
 
-  const unchanging = (_path: string, c: Context) =>
+  const cacheByVersion = (_path: string, c: Context) =>
     c.header('Cache-Control', c.req.query('v') ? 'public, max-age=31536000, immutable' : 'no-cache');
-  routes.get('/mobile-ui/ui-package.zip', serveStatic({ path: ARCHIVE, onFound: unchanging }));
+  routes.get('/mobile-ui/ui-package.zip', serveStatic({ path: ARCHIVE, onFound: cacheByVersion }));
   routes.get('/mobile-ui/manifest.json', serveStatic({ path: join(PACKAGE_ROOT, 'manifest.json') }));
-  routes.get('*', serveStatic({ root: UI_FOLDER, onFound: unchanging }));
+  routes.get('*', serveStatic({ rewriteRequestPath: path => join(UI_FOLDER, path), onFound: cacheByVersion }));
   return routes;
 }
 
 function page(c: Context<RequestContext>, name: string): Response {
-  const shipped = isTablet(c) && name === BROWSER_MAIN_PAGE ? DEVICE_MAIN_PAGE : name;
+  const mainPage = isTablet(c) ? MAIN_PAGE_ON_DEVICE : MAIN_PAGE;
+  const shipped = name === MAIN_PAGE || name === MAIN_PAGE_ON_DEVICE ? mainPage : name;
   const file = join(UI_FOLDER, shipped);
   if (!existsSync(file)) throw new ServiceError(404, 'NOT_FOUND', `The package has no page ${shipped}.`);
   const text = readFileSync(file, 'utf8');

@@ -1,3 +1,4 @@
+import type { Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { createAdaptorServer } from '@hono/node-server';
 import { deviceRoutes } from './device';
@@ -8,41 +9,20 @@ import { demoBusiness } from './service/demo-pending';
 import { Faults, faulty } from './service/faults';
 import { openService } from './service/open-service';
 import { sandboxControls } from './service/sandbox-controls';
-import { newRoutes } from './service/service';
+import { newRoutes, type Routes, type Service } from './service/service';
 
 /** Serves the built package with the stand-ins of the service and of the tablet around it. */
 export async function startSandbox({ port, dataFile, fresh, items }: SandboxOptions): Promise<Sandbox> {
-  const business = demoBusiness({ ...(items ? { items } : {}) });
-  const { service, close } = await openService(dataFile, business, fresh);
+  const business = demoBusiness(items ? { items } : {});
+  const { service, close: closeService } = await openService(dataFile, business, fresh);
   const faults = new Faults();
-
-  const device = deviceRoutes();
-  const app = newRoutes();
-  app.onError(errorReply);
-  app.route('/', sandboxControls(service, faults));
-  app.use(faulty(faults));
-  app.use(async (c, next) => {
-    // The register in the device's frame goes to "/" for its own main page.
-    const framedMainPage = c.req.path === '/' && c.req.header('Sec-Fetch-Dest') === 'iframe';
-    const reply = isTablet(c) && !framedMainPage ? await device.fetch(c.req.raw, c.env) : undefined;
-    return reply && reply.status !== 404 ? reply : next();
-  });
-  app.route('/', serviceRoutes(service));
-  app.route('/', packagePages(service));
-
-  const server = createAdaptorServer({ fetch: app.fetch });
+  const server = createAdaptorServer({ fetch: sandboxRoutes(service, faults).fetch }) as Server;
   // Browsers send a POST again by themselves when a connection that served before closes without a reply.
-  if ('maxRequestsPerSocket' in server) server.maxRequestsPerSocket = 1;
-  try {
-    await new Promise<void>((done, fail) => {
-      server.once('error', fail);
-      server.listen(port, '127.0.0.1', done);
-    });
-  } catch (error) {
-    close();
-    throw cannotListen(port, error as NodeJS.ErrnoException);
-  }
-  const { port: taken } = server.address() as AddressInfo;
+  server.maxRequestsPerSocket = 1;
+  const taken = await listen(server, port).catch(error => {
+    closeService();
+    throw error;
+  });
   return {
     port: taken,
     browserUrl: `http://localhost:${taken}/app`,
@@ -54,11 +34,41 @@ export async function startSandbox({ port, dataFile, fresh, items }: SandboxOpti
     clearFaults: () => faults.clear(),
     close: async () => {
       const closed = new Promise(done => server.close(done));
-      if ('closeAllConnections' in server) server.closeAllConnections();
+      server.closeAllConnections();
       await closed;
-      close();
+      closeService();
     },
   };
+}
+
+/** In the order in which a request meets them. */
+function sandboxRoutes(service: Service, faults: Faults): Routes {
+  const device = deviceRoutes();
+  const routes = newRoutes();
+  routes.onError(errorReply);
+  routes.route('/', sandboxControls(service, faults));
+  routes.use(faulty(faults));
+  routes.use(async (c, next) => {
+    // The register in the device's frame goes to "/" for its own main page.
+    const framedMainPage = c.req.path === '/' && c.req.header('Sec-Fetch-Dest') === 'iframe';
+    const reply = isTablet(c) && !framedMainPage ? await device.fetch(c.req.raw, c.env) : undefined;
+    return reply && reply.status !== 404 ? reply : next();
+  });
+  routes.route('/', serviceRoutes(service));
+  routes.route('/', packagePages(service));
+  return routes;
+}
+
+async function listen(server: Server, port: number): Promise<number> {
+  try {
+    await new Promise<void>((done, fail) => {
+      server.once('error', fail);
+      server.listen(port, '127.0.0.1', done);
+    });
+  } catch (error) {
+    throw cannotListen(port, error as NodeJS.ErrnoException);
+  }
+  return (server.address() as AddressInfo).port;
 }
 
 function cannotListen(port: number, error: NodeJS.ErrnoException): Error {

@@ -29,9 +29,11 @@ export function serviceRoutes(service: Service): Routes {
   routes.use('/api/*', answerOnce(service));
   for (const family of signedInFamilies) routes.route('/', family(service));
 
-  routes.all('/api/*', () => {
-    throw new ServiceError(404, 'NOT_FOUND', 'The sandbox does not answer this request yet.');
-  });
+  for (const path of ['/api/*', '/auth/*']) {
+    routes.all(path, () => {
+      throw new ServiceError(404, 'NOT_FOUND', 'The sandbox does not answer this request yet.');
+    });
+  }
   return routes;
 }
 

@@ -6,7 +6,7 @@ import { KeyedValues } from './store/keyed-values';
 import { openDatabase } from './store/open-store';
 import { Records } from './store/records';
 
-/** Opens the service on its data file; an empty one gets the business first. */
+/** Opens the service on its data file; it gets what it lacks of the business. */
 export async function openService(
   dataFile: string,
   business: DemoBusiness,
@@ -15,7 +15,7 @@ export async function openService(
   const db = openDatabase(dataFile, fresh);
   const records = new Records(db, Date.now);
   const values = new KeyedValues(db);
-  if (!records.list('companies').length) await importBusiness(records, business);
+  await importBusiness(records, business);
   const service = { records, values, accounts: new Accounts(records, values), now: Date.now, maintenance: false };
   return { service, close: () => db.close() };
 }

@@ -57,43 +57,39 @@ export class Records {
   create(type: string, fields: Fields): Row {
     const last = this.db.prepare<[string], { id: number | null }>('SELECT max(id) AS id FROM records WHERE type = ?');
     const time = this.now();
-    return this.put(type, {
-      ...fields,
-      id: Math.max(last.get(type)?.id ?? 0, 0) + 1,
-      create_time: time,
-      update_time: time,
-    });
+    const id = Math.max(last.get(type)?.id ?? 0, 0) + 1;
+    return this.write('INSERT', type, { ...fields, id, create_time: time, update_time: time });
   }
 
   /** The new version is always later than the one before, even within a millisecond. */
   change(type: string, row: Row, fields: Fields): Row {
     const update_time = Math.max(this.now(), Number(row.update_time) + 1);
-    return this.put(type, { ...row, ...fields, id: row.id, update_time });
+    return this.write('REPLACE', type, { ...row, ...fields, id: row.id, update_time });
   }
 
   remove(type: string, row: Row): void {
     this.change(type, row, { delete_time: this.now() });
   }
 
-  /** Stores a row as it is; one without a version gets the present time. */
-  put(type: string, row: Row): Row {
-    const stored = { ...row, update_time: Number(row.update_time ?? this.now()) };
-    this.db
-      .prepare('INSERT OR REPLACE INTO records VALUES (?, ?, ?, ?, ?, ?, ?)')
-      .run(
-        type,
-        row.id,
-        row.company_id ?? null,
-        row.store_id ?? null,
-        stored.update_time,
-        row.delete_time ?? null,
-        JSON.stringify(stored),
-      );
-    return stored;
+  /** Adds the rows that aren't there yet, deleted ones included. */
+  addMissing(type: string, rows: Row[]): void {
+    for (const row of rows) this.write('INSERT OR IGNORE', type, { update_time: this.now(), ...row });
+  }
+
+  has(type: string, id: number): boolean {
+    return this.db.prepare('SELECT 1 FROM records WHERE type = ? AND id = ?').get(type, id) !== undefined;
   }
 
   /** All of it is stored, or nothing. */
   together<T>(work: () => T): T {
     return this.db.transaction(work)();
+  }
+
+  private write(how: 'INSERT' | 'INSERT OR IGNORE' | 'REPLACE', type: string, row: Row): Row {
+    const { id, company_id = null, store_id = null, update_time, delete_time = null } = row;
+    this.db
+      .prepare(`${how} INTO records VALUES (?, ?, ?, ?, ?, ?, ?)`)
+      .run(type, id, company_id, store_id, update_time, delete_time, JSON.stringify(row));
+    return row;
   }
 }
