@@ -64,8 +64,9 @@ describe('the start-up splash', () => {
     failToLoad('img');
     assert.equal(text('retry'), null);
     failToLoad('script');
-    assert.equal(text('detail'), 'Could not load app.js');
+    startup.stage('server');
     startup.finish();
+    assert.equal(text('detail'), 'Could not load app.js');
     assert.equal(splash().hidden, false);
   });
 

@@ -56,7 +56,7 @@ export function startSplash(): AppStartup | undefined {
 
   function stage(name: string): void {
     const message = STAGE_TEXTS[name]?.[language];
-    if (!message || splash!.hidden) return;
+    if (!message || failed || splash!.hidden) return;
     const line = retry.hidden ? status : detail;
     line.textContent = message;
     line.hidden = false;

@@ -3,7 +3,7 @@ import { bootstrap } from './bootstrap';
 import { connectSubsystems } from './connect-subsystems';
 import { $ } from './dom';
 import { setupNavigationInteractions } from './navigation';
-import { route } from './pending';
+import { changeActiveStore, route } from './pending';
 import { onPosItemImageError } from './picture-fallback';
 import { shellFrame } from './shell-frame';
 import { setupSignIn } from './sign-in';
@@ -20,6 +20,7 @@ export function startApp(): void {
 
   setupSignIn();
   setupNavigationInteractions();
+  $('#store-switcher')!.addEventListener('change', () => void changeActiveStore());
   addEventListener('hashchange', () => void route());
   updateStoreClock();
   setInterval(updateStoreClock, 1000);

@@ -36,6 +36,14 @@ export async function openOutletSelector(goOn: () => Promise<void>): Promise<voi
   await goOn();
 }
 
+/** Works in the outlet that the switcher names. */
+export async function changeActiveStore(): Promise<void> {
+  state.storeId = Number($<HTMLSelectElement>('#store-switcher')!.value);
+  state.cache = {};
+  showApp();
+  await route();
+}
+
 /** Ends the session on the service and goes back to the sign-in screen. */
 export async function signOutWorkAccount(): Promise<void> {
   try {

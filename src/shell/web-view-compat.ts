@@ -42,7 +42,7 @@ const LIST_METHODS = {
 export function supplyMissingFeatures(): void {
   supply(String.prototype, { at, replaceAll });
   supply(Array.prototype, LIST_METHODS);
-  supply(Object, { hasOwn: (record: object, key: PropertyKey) => Object.hasOwn(record, key) });
+  supply(Object, { hasOwn: (record: object, key: PropertyKey) => !!Object.getOwnPropertyDescriptor(record, key) });
   supply(Element.prototype, {
     replaceChildren(this: Element, ...nodes: (Node | string)[]): void {
       this.textContent = '';
