@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { afterEach, beforeEach, describe, mock, test } from 'node:test';
+import { afterEach, describe, mock, test } from 'node:test';
 import { usePage } from '../../tools/testing/page-globals';
 import { type AppStartup, environmentLine, startSplash } from './app-startup';
 
@@ -10,42 +10,41 @@ const SPLASH = `<section id="session-startup" aria-busy="true">
 
 describe('the start-up splash', () => {
   usePage();
-  let startup: AppStartup;
+  let startup: AppStartup | undefined;
   const splash = () => document.getElementById('session-startup')!;
   const text = (part: string) => {
     const line = splash().querySelector<HTMLElement>(`[data-startup-${part}]`)!;
     return line.hidden ? null : line.textContent;
   };
   const start = (language?: string) => {
+    startup?.finish();
     localStorage.clear();
     if (language) localStorage.setItem('zavpos_language', language);
     document.body.innerHTML = SPLASH;
     startup = startSplash()!;
+    return startup;
   };
-
-  beforeEach(() => mock.timers.enable({ apis: ['setTimeout'] }));
-  afterEach(() => {
-    startup.finish();
-    mock.timers.reset();
-  });
+  afterEach(() => startup?.finish());
 
   test('speaks the stored language, else English', () => {
     start();
     assert.equal(text('title'), 'Loading Kuvo POS…');
-    start('zh-CN');
+    const chinese = start('zh-CN');
     assert.equal(text('title'), '正在加载 Kuvo POS…');
-    startup.stage('server');
+    chinese.stage('server');
     assert.equal(text('status'), '正在向 Kuvo POS 验证您的登录状态…');
-    start('fr');
-    startup.stage('nothing');
+    start('fr').stage('nothing');
     assert.equal(text('status'), 'Checking your session securely.');
   });
 
   test('offers to try again after twelve seconds, and keeps saying what it does', () => {
-    start();
-    mock.timers.tick(11_999);
+    const timers = mock.method(globalThis, 'setTimeout', () => 0 as never).mock;
+    const startup = start();
+    timers.restore();
+    const [slowNotice, delay] = timers.calls[0]!.arguments;
+    assert.equal(delay, 12_000);
     assert.equal(text('retry'), null);
-    mock.timers.tick(1);
+    slowNotice!();
     assert.match(text('status')!, /longer than usual/);
     assert.equal(text('retry'), 'Try again');
     startup.stage('device');
@@ -54,7 +53,7 @@ describe('the start-up splash', () => {
   });
 
   test('names the script that did not load, and stays; a picture is no reason to stop', () => {
-    start();
+    const startup = start();
     const failToLoad = (tag: 'img' | 'script') => {
       const element = document.createElement(tag);
       document.body.append(element);
@@ -71,7 +70,7 @@ describe('the start-up splash', () => {
   });
 
   test('a failure after the end does not bring it back', () => {
-    start();
+    const startup = start();
     startup.finish();
     startup.fail('Too late');
     startup.stage('server');

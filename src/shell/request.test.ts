@@ -1,38 +1,52 @@
 import assert from 'node:assert/strict';
-import { afterEach, mock, test } from 'node:test';
+import { createServer, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { after, before, describe, test } from 'node:test';
 import { ApiError } from './api-error';
 import { api } from './request';
 
-afterEach(() => mock.restoreAll());
+const REPLIES: Record<string, [status: number, body?: string]> = {
+  '/items': [200, '{"data":[1]}'],
+  '/nothing': [204],
+  '/conflict': [409, '{"error":{"code":"VERSION_CONFLICT","message":"Changed meanwhile."}}'],
+  '/gateway': [502, '<html>'],
+  '/cut-short': [200, '{"data":['],
+};
 
-const answer = (status: number, body: string | null) =>
-  mock.method(globalThis, 'fetch', async () => new Response(body, { status }));
-
-test('replies and refusals', async () => {
-  answer(200, '{"data":[1]}');
-  assert.deepEqual(await api('/api/items'), { data: [1] });
-  answer(204, null);
-  assert.equal(await api('/api/items'), null);
-
-  answer(409, '{"error":{"code":"VERSION_CONFLICT","message":"Changed meanwhile."}}');
-  await assert.rejects(api('/api/items'), { status: 409, code: 'VERSION_CONFLICT', message: 'Changed meanwhile.' });
-  answer(502, '<html>');
-  await assert.rejects(api('/api/items'), (failure: unknown) => {
-    assert.ok(failure instanceof ApiError);
-    assert.deepEqual([failure.status, failure.message, failure.payload], [502, 'Request failed.', {}]);
-    return true;
+describe('requests', () => {
+  let server: Server;
+  let origin: string;
+  before(async () => {
+    server = createServer((request, response) => {
+      const reply = REPLIES[request.url!];
+      if (reply) response.writeHead(reply[0]).end(reply[1]);
+    });
+    await new Promise<void>(done => server.listen(0, '127.0.0.1', done));
+    origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
   });
-  answer(200, '{"data":[');
-  await assert.rejects(api('/api/items'), { name: 'TypeError', message: /response was incomplete/ });
-});
-
-test('a request ends when its time is up or its caller cancels', async () => {
-  mock.method(globalThis, 'fetch', (_url: string, { signal }: RequestInit) => {
-    return new Promise((_done, fail) => signal!.addEventListener('abort', () => fail(signal!.reason)));
+  after(() => {
+    server.close();
+    server.closeAllConnections();
   });
-  await assert.rejects(api('/api/items', { timeoutMs: 5 }), { name: 'TypeError', message: /timed out/ });
-  const caller = new AbortController();
-  const request = api('/api/items', { timeoutMs: 5000, signal: caller.signal });
-  caller.abort();
-  await assert.rejects(request, { name: 'AbortError' });
+
+  test('replies and refusals', async () => {
+    assert.deepEqual(await api(`${origin}/items`), { data: [1] });
+    assert.equal(await api(`${origin}/nothing`), null);
+    const conflict = { status: 409, code: 'VERSION_CONFLICT', message: 'Changed meanwhile.' };
+    await assert.rejects(api(`${origin}/conflict`), conflict);
+    await assert.rejects(api(`${origin}/gateway`), (failure: unknown) => {
+      assert.ok(failure instanceof ApiError);
+      assert.deepEqual([failure.status, failure.message, failure.payload], [502, 'Request failed.', {}]);
+      return true;
+    });
+    await assert.rejects(api(`${origin}/cut-short`), { name: 'TypeError', message: /response was incomplete/ });
+  });
+
+  test('end when their time is up or their caller cancels', async () => {
+    await assert.rejects(api(`${origin}/silence`, { timeoutMs: 20 }), { name: 'TypeError', message: /timed out/ });
+    const caller = new AbortController();
+    const request = api(`${origin}/silence`, { timeoutMs: 5000, signal: caller.signal });
+    caller.abort();
+    await assert.rejects(request, { name: 'AbortError' });
+  });
 });
