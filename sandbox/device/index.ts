@@ -1,0 +1,28 @@
+import { type Context, Hono } from 'hono';
+import { bundleDevice, type DeviceFile } from './bundle-device';
+import { cutWithoutNetwork, nameDevice, networkSwitch } from './network';
+
+/**
+ * The tablet's own pages, scripts and switches: "/" and all below "/device/".
+ * Mount it before the service's routes: without a network it cuts their requests off.
+ */
+export function deviceRoutes(): Hono {
+  const files = bundleDevice();
+  const routes = new Hono();
+  routes.use(cutWithoutNetwork);
+  routes.post('/device/network', networkSwitch);
+  routes.get('/', context => send(context, files.get('tablet.html')));
+  routes.get('/device/:name', context => send(context, files.get(context.req.param('name'))));
+  return routes;
+}
+
+function send(context: Context, file: DeviceFile | undefined): Response | Promise<Response> {
+  if (!file) return context.notFound();
+  nameDevice(context);
+  return context.body(file.body, 200, { 'Content-Type': file.type, 'Cache-Control': 'no-cache' });
+}
+
+/** Lets the app's message channel into a page, ahead of every script that the page has itself. */
+export function withDeviceChannel(page: string): string {
+  return page.replace(/<head[^>]*>/i, head => `${head}<script src="/device/channel.js"></script>`);
+}

@@ -1,0 +1,56 @@
+import { existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { serveStatic } from '@hono/node-server/serve-static';
+import type { Context } from 'hono';
+import { getCookie } from 'hono/cookie';
+import { ARCHIVE, PACKAGE_ROOT, UI_FOLDER } from '../tools/build/build-package';
+import { withDeviceChannel } from './device';
+import { newRoutes, type RequestContext, type Routes, type Service } from './service/service';
+import { ServiceError } from './service/service-error';
+import { SESSION_COOKIE } from './service/session-cookie';
+
+/** The main page has two forms, one for browsers and one for the device. */
+const MAIN_PAGE = 'app.html';
+const MAIN_PAGE_ON_DEVICE = 'index.html';
+
+/** Pages with an address of their own; all others answer under their file's name. */
+const PAGE_ADDRESSES: Record<string, string> = {
+  '/login': MAIN_PAGE,
+  '/app': MAIN_PAGE,
+};
+
+/** The simulated tablet has a host name of its own, and with it its own sign-in and storage. */
+export function isTablet(c: Context): boolean {
+  return new URL(c.req.url).hostname === '127.0.0.1';
+}
+
+/** The built package, as the service gives it to browsers and as the app has it on the device. */
+export function packagePages(service: Service): Routes {
+  const routes = newRoutes();
+  for (const [address, name] of Object.entries(PAGE_ADDRESSES)) routes.get(address, c => page(c, name));
+  routes.get('/', c => {
+    const publicPage = c.req.query('lang') !== undefined || c.req.query('download') !== undefined;
+    const signedIn = service.accounts.accountOf(getCookie(c, SESSION_COOKIE)) !== undefined;
+    return page(c, isTablet(c) || (signedIn && !publicPage) ? MAIN_PAGE : 'home.html');
+  });
+  routes.get('/:name{[\\w-]+\\.html}', c => page(c, c.req.param('name')));
+
+  const cacheByVersion = (_path: string, c: Context) =>
+    c.header('Cache-Control', c.req.query('v') ? 'public, max-age=31536000, immutable' : 'no-cache');
+  routes.get('/mobile-ui/ui-package.zip', serveStatic({ path: ARCHIVE, onFound: cacheByVersion }));
+  routes.get('/mobile-ui/manifest.json', serveStatic({ path: join(PACKAGE_ROOT, 'manifest.json') }));
+  routes.get('*', serveStatic({ rewriteRequestPath: path => join(UI_FOLDER, path), onFound: cacheByVersion }));
+  return routes;
+}
+
+function page(c: Context<RequestContext>, name: string): Response {
+  const mainPage = isTablet(c) ? MAIN_PAGE_ON_DEVICE : MAIN_PAGE;
+  const shipped = name === MAIN_PAGE || name === MAIN_PAGE_ON_DEVICE ? mainPage : name;
+  const file = join(UI_FOLDER, shipped);
+  if (!existsSync(file)) throw new ServiceError(404, 'NOT_FOUND', `The package has no page ${shipped}.`);
+  const text = readFileSync(file, 'utf8');
+  const policy = /<meta\s+http-equiv="Content-Security-Policy"\s+content="([^"]+)"/i.exec(text)?.[1];
+  if (policy) c.header('Content-Security-Policy', policy);
+  c.header('Cache-Control', 'no-cache');
+  return c.html(isTablet(c) ? withDeviceChannel(text) : text) as Response;
+}

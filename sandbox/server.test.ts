@@ -1,0 +1,133 @@
+import assert from 'node:assert/strict';
+import { after, before, describe, test } from 'node:test';
+import type { Boot } from '../src/shared/records';
+import type { Sandbox } from './sandbox';
+import { startSandbox } from './server';
+
+interface Reply {
+  status: number;
+  headers: Headers;
+  // biome-ignore lint/suspicious/noExplicitAny: the tests say what they expect of it
+  body: any;
+}
+
+describe('the sandbox service', () => {
+  let sandbox: Sandbox;
+  const cookies: Record<string, string> = {};
+
+  async function ask(person: string, request: string, body?: unknown, headers = {}): Promise<Reply> {
+    const [method, path] = request.split(' ');
+    const reply = await fetch(`http://127.0.0.1:${sandbox.port}${path}`, {
+      method: method!,
+      headers: { Cookie: cookies[person] ?? '', 'Content-Type': 'application/json', ...headers },
+      ...(body ? { body: typeof body === 'string' ? body : JSON.stringify(body) } : {}),
+    });
+    const text = await reply.text();
+    return { status: reply.status, headers: reply.headers, body: text && JSON.parse(text) };
+  }
+
+  async function signIn(person: string): Promise<void> {
+    const email = `${person}@kopinusantara.example`;
+    const { password } = sandbox.accounts.find(account => account.email === email)!;
+    const reply = await ask('', 'POST /auth/login', { email, password });
+    cookies[person] = reply.headers.get('Set-Cookie')!.split(';')[0]!;
+  }
+
+  before(async () => {
+    sandbox = await startSandbox({ port: 0, dataFile: ':memory:' });
+    for (const person of ['ratna', 'sari', 'nina']) await signIn(person);
+  });
+  after(() => sandbox.close());
+
+  test('signs in with the right password only, in both body forms, until the sign-out', async () => {
+    const email = 'ratna@kopinusantara.example';
+    const wrong = await ask('', 'POST /auth/login', { email, password: 'guess' });
+    assert.equal(wrong.status, 401);
+    assert.deepEqual(Object.keys(wrong.body.error), ['code', 'message', 'details']);
+    assert.equal(wrong.headers.get('Set-Cookie'), null);
+
+    const { password } = sandbox.accounts.find(account => account.email === email)!;
+    const form = { 'Content-Type': 'application/x-www-form-urlencoded;charset=UTF-8' };
+    const right = await ask('', 'POST /auth/login', `${new URLSearchParams({ email, password })}`, form);
+    assert.deepEqual(right.body, { password_change_required: false });
+    cookies.device = right.headers.get('Set-Cookie')!.split(';')[0]!;
+    assert.equal((await ask('device', 'GET /api/bootstrap')).status, 200);
+    await ask('device', 'POST /auth/logout');
+    assert.equal((await ask('device', 'GET /api/bootstrap')).status, 401);
+  });
+
+  test('gives each person their own outlets and rights', async () => {
+    const owner: Boot = (await ask('ratna', 'GET /api/bootstrap')).body;
+    const cashier: Boot = (await ask('sari', 'GET /api/bootstrap')).body;
+    assert.equal(owner.session.requires_outlet_selection, true);
+    assert.deepEqual([cashier.session.selected_store_id, cashier.stores.length], [1, 1]);
+    assert.doesNotMatch(JSON.stringify([owner, cashier]), /hash/);
+
+    const refusals: [string, string, number, string][] = [
+      ['', 'GET /api/resources/items', 401, 'AUTH_REQUIRED'],
+      ['nina', 'GET /api/resources/items', 403, 'PASSWORD_CHANGE_REQUIRED'],
+      ['sari', 'GET /api/resources/items?store_id=2', 403, 'OUTLET_FORBIDDEN'],
+      ['sari', 'DELETE /api/resources/items/1', 403, 'FORBIDDEN'],
+      ['ratna', 'GET /api/resources/users', 404, 'NOT_FOUND'],
+      ['ratna', 'GET /api/resources/constructor', 404, 'NOT_FOUND'],
+    ];
+    for (const [person, request, status, code] of refusals) {
+      const reply = await ask(person, request);
+      assert.deepEqual([reply.status, reply.body.error.code], [status, code], `${person} ${request}`);
+    }
+  });
+
+  test('keeps records, and refuses a change that rests on an old version', async () => {
+    const created = await ask('ratna', 'POST /api/resources/tables', { store_id: 1, name: 'Teras 9', id: 1 });
+    const table = created.body.data;
+    const address = `/api/resources/tables/${table.id}`;
+    const changed = await ask('ratna', `PATCH ${address}`, { capacity: 4, expected_update_time: table.update_time });
+    assert.deepEqual([changed.body.data.name, changed.body.data.capacity], ['Teras 9', 4]);
+    const stale = await ask('ratna', `PATCH ${address}`, { capacity: 6, expected_update_time: table.update_time });
+    assert.equal(stale.status, 409);
+
+    const list = `GET /api/resources/tables?store_id=1&ids=${table.id},999999`;
+    assert.deepEqual((await ask('sari', list)).body.data, [changed.body.data]);
+    await ask('ratna', `DELETE ${address}`);
+    assert.deepEqual((await ask('sari', list)).body.data, []);
+  });
+
+  test('answers an unchanged catalog with 304, and a changed one in full', async () => {
+    const list = 'GET /api/resources/categories?store_id=1';
+    const first = await ask('sari', list, undefined, { 'X-POS-Catalog-Revalidate': '1' });
+    const etag = first.headers.get('ETag')!;
+    assert.match(etag, /^"pos-catalog-[0-9a-f]{64}"$/);
+    const again = { 'X-POS-Catalog-Revalidate': '1', 'If-None-Match': etag };
+    const unchanged = await ask('sari', list, undefined, again);
+    assert.deepEqual([unchanged.status, unchanged.headers.get('ETag'), unchanged.body], [304, etag, '']);
+    await ask('ratna', 'POST /api/resources/categories', { store_id: 1, name: 'Musiman' });
+    assert.equal((await ask('sari', list, undefined, again)).status, 200);
+  });
+
+  test('does repeated work once, even when its reply was lost', async () => {
+    const reservation = { store_id: 1, customer_name: 'Ibu Laras', party_size: 3 };
+    const operation = { 'X-Nalvo-Offline-Operation-Id': 'b7c1' };
+    const send = () => ask('sari', 'POST /api/resources/reservations', reservation, operation);
+    sandbox.addFault({ match: '^POST /api/resources/reservations$', cut: 'after', times: 1 });
+    await assert.rejects(send);
+    const repeated = await send();
+    assert.equal(repeated.body.data.customer_name, 'Ibu Laras');
+    const { data } = (await ask('sari', 'GET /api/resources/reservations?store_id=1')).body;
+    const same = data.filter((row: { customer_name: string }) => row.customer_name === 'Ibu Laras');
+    assert.deepEqual(same, [repeated.body.data]);
+  });
+
+  test('fails as asked, from the terminal too, and only as often', async () => {
+    const fail = { status: 503, code: 'BUSY', message: 'Later.' };
+    await ask('', 'POST /sandbox/faults', { match: '^GET /health$', fail, times: 1 });
+    const failed = await ask('', 'GET /health');
+    assert.deepEqual([failed.status, failed.body.error.code], [503, 'BUSY']);
+    assert.equal((await ask('', 'GET /health')).body.ok, true);
+    assert.equal((await ask('', 'POST /sandbox/faults', { match: '(' })).status, 400);
+  });
+
+  test('says in a sentence why it cannot start', async () => {
+    await assert.rejects(startSandbox({ port: sandbox.port, dataFile: ':memory:' }), /^Error: Port \d+ is in use\. /);
+    await assert.rejects(startSandbox({ port: 0, dataFile: 'package.json' }), /^Error: .*Start it with --fresh/);
+  });
+});

@@ -1,0 +1,78 @@
+import type { Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { createAdaptorServer } from '@hono/node-server';
+import { deviceRoutes } from './device';
+import { isTablet, packagePages } from './pages';
+import type { DemoAccount, Sandbox, SandboxOptions } from './sandbox';
+import { errorReply, serviceRoutes } from './service/create-service';
+import { demoBusiness } from './service/demo-pending';
+import { Faults, faulty } from './service/faults';
+import { openService } from './service/open-service';
+import { sandboxControls } from './service/sandbox-controls';
+import { newRoutes, type Routes, type Service } from './service/service';
+
+/** Serves the built package with the stand-ins of the service and of the tablet around it. */
+export async function startSandbox({ port, dataFile, fresh, items }: SandboxOptions): Promise<Sandbox> {
+  const business = demoBusiness(items ? { items } : {});
+  const { service, close: closeService } = await openService(dataFile, business, fresh);
+  const faults = new Faults();
+  const server = createAdaptorServer({ fetch: sandboxRoutes(service, faults).fetch }) as Server;
+  // Browsers send a POST again by themselves when a connection that served before closes without a reply.
+  server.maxRequestsPerSocket = 1;
+  const taken = await listen(server, port).catch(error => {
+    closeService();
+    throw error;
+  });
+  return {
+    port: taken,
+    browserUrl: `http://localhost:${taken}/app`,
+    tabletUrl: `http://127.0.0.1:${taken}/`,
+    accounts: business.users.flatMap(({ demo_title: title, email, password }): DemoAccount[] =>
+      title ? [{ title, email, password }] : [],
+    ),
+    addFault: fault => faults.add(fault),
+    clearFaults: () => faults.clear(),
+    close: async () => {
+      const closed = new Promise(done => server.close(done));
+      server.closeAllConnections();
+      await closed;
+      closeService();
+    },
+  };
+}
+
+/** In the order in which a request meets them. */
+function sandboxRoutes(service: Service, faults: Faults): Routes {
+  const device = deviceRoutes();
+  const routes = newRoutes();
+  routes.onError(errorReply);
+  routes.route('/', sandboxControls(service, faults));
+  routes.use(faulty(faults));
+  routes.use(async (c, next) => {
+    // The register in the device's frame goes to "/" for its own main page.
+    const framedMainPage = c.req.path === '/' && c.req.header('Sec-Fetch-Dest') === 'iframe';
+    const reply = isTablet(c) && !framedMainPage ? await device.fetch(c.req.raw, c.env) : undefined;
+    return reply && reply.status !== 404 ? reply : next();
+  });
+  routes.route('/', serviceRoutes(service));
+  routes.route('/', packagePages(service));
+  return routes;
+}
+
+async function listen(server: Server, port: number): Promise<number> {
+  try {
+    await new Promise<void>((done, fail) => {
+      server.once('error', fail);
+      server.listen(port, '127.0.0.1', done);
+    });
+  } catch (error) {
+    throw cannotListen(port, error as NodeJS.ErrnoException);
+  }
+  return (server.address() as AddressInfo).port;
+}
+
+function cannotListen(port: number, error: NodeJS.ErrnoException): Error {
+  if (error.code === 'EADDRINUSE')
+    return new Error(`Port ${port} is in use. End the program that uses it, or choose another port.`);
+  return new Error(`The sandbox can't use port ${port} (${error.message}). Choose another port.`);
+}

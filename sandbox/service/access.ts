@@ -1,0 +1,22 @@
+import type { PermissionAction, Resource } from '../../src/shared/records';
+import { type Account, isOperator } from './accounts';
+import { ServiceError } from './service-error';
+
+export function requireRight({ permissions }: Account, resource: Resource, action: PermissionAction): void {
+  const flag = permissions[resource]?.[action];
+  if (flag !== true && flag !== 1)
+    throw new ServiceError(403, 'FORBIDDEN', 'Your role does not allow this. Ask a manager for access.');
+}
+
+/** The outlet that a request names, as a number; refused when the person doesn't work there. */
+export function requireStore({ stores }: Account, asked: unknown): number | undefined {
+  if (asked === undefined || asked === null || asked === '') return undefined;
+  const store = stores.find(({ id }) => id === Number(asked));
+  if (!store) throw new ServiceError(403, 'OUTLET_FORBIDDEN', 'You do not work in this outlet.');
+  return store.id;
+}
+
+/** Only platform operators reach into other companies. */
+export function companyFor({ user }: Account, asked: unknown): number {
+  return (isOperator(user) && Number(asked)) || user.company_id;
+}

@@ -1,0 +1,46 @@
+import { randomUUID } from 'node:crypto';
+import { getCookie } from 'hono/cookie';
+import { answerOnce } from './answer-once';
+import { openFamilies, signedInFamilies } from './families';
+import { newRoutes, type Routes, type Service } from './service';
+import { ServiceError } from './service-error';
+import { SESSION_COOKIE } from './session-cookie';
+
+/** Everything below /api and /auth, in the order in which a request passes it. */
+export function serviceRoutes(service: Service): Routes {
+  const routes = newRoutes();
+  for (const path of ['/api/*', '/auth/*']) {
+    routes.use(path, async (_c, next) => {
+      if (service.maintenance)
+        throw new ServiceError(503, 'KUVO_MAINTENANCE', 'The service is being worked on. Try again later.');
+      await next();
+    });
+  }
+  for (const family of openFamilies) routes.route('/', family(service));
+
+  routes.use('/api/*', async (c, next) => {
+    const account = service.accounts.accountOf(getCookie(c, SESSION_COOKIE));
+    if (!account) throw new ServiceError(401, 'AUTH_REQUIRED', 'Sign in to go on.');
+    if (account.user.password_change_required)
+      throw new ServiceError(403, 'PASSWORD_CHANGE_REQUIRED', 'Choose a new password first.');
+    c.set('account', account);
+    await next();
+  });
+  routes.use('/api/*', answerOnce(service));
+  for (const family of signedInFamilies) routes.route('/', family(service));
+
+  for (const path of ['/api/*', '/auth/*']) {
+    routes.all(path, () => {
+      throw new ServiceError(404, 'NOT_FOUND', 'The sandbox does not answer this request yet.');
+    });
+  }
+  return routes;
+}
+
+/** Refusals as the pages read them; anything else is a fault of the sandbox itself. */
+export function errorReply(error: Error): Response {
+  if (error instanceof ServiceError) return Response.json(error.body, { status: error.status });
+  console.error(error);
+  const body = { error: { code: 'INTERNAL_ERROR', message: 'The service failed.', details: null } };
+  return Response.json(body, { status: 500, headers: { 'X-Request-Id': randomUUID() } });
+}

@@ -1,0 +1,55 @@
+import type { Boot, Company, Permissions, User } from '../../../src/shared/records';
+import { type Account, isOperator } from '../accounts';
+import type { Row } from '../demo/demo-business';
+import { type Family, newRoutes, type Service } from '../service';
+
+const LANGUAGES = ['id', 'en', 'zh-CN', 'ko', 'ja'];
+
+/** The session record: who is signed in, where they work and what they may do. */
+export const session: Family = service =>
+  newRoutes().get('/api/bootstrap', c => {
+    // Customers' links lead to the browser's address even when the tablet asks.
+    const origin = `http://localhost:${new URL(c.req.url).port}`;
+    return c.json(sessionRecord(service, c.var.account, languageOf(c.req.header('Accept-Language')), origin));
+  });
+
+function sessionRecord(service: Service, account: Account, language: string, origin: string): Boot {
+  const { user, stores, permissions, signIn } = account;
+  return {
+    user: {
+      id: user.id,
+      public_id: String(user.public_id ?? `user-${user.id}`),
+      name: user.name,
+      role: user.role as User['role'],
+      ...(user.work_mode ? { work_mode: user.work_mode as NonNullable<User['work_mode']> } : {}),
+      company_id: user.company_id,
+      employee_number: String(user.employee_number ?? ''),
+      has_pos_pin: user.pos_pin_hash !== null,
+    },
+    company: service.records.get<Company & Row>('companies', user.company_id)!,
+    ...(isOperator(user) ? { companies: service.records.list<Company & Row>('companies') } : {}),
+    stores,
+    permissions,
+    session: {
+      selected_store_id: signIn.selected_store_id,
+      requires_outlet_selection: signIn.selected_store_id === null && stores.length > 1,
+      offline_allowed: true,
+    },
+    pos_entry: permissions.pos?.read === true,
+    pos_role_policy: { zazavevo_dependency: dependsOnMainRegister(permissions) },
+    pos_cancel_with_approval: 1,
+    pos_order_event_poll_v1: 1,
+    public_base_url: origin,
+    language,
+    epoch_time: service.now(),
+  };
+}
+
+function languageOf(accepted = ''): string {
+  return LANGUAGES.find(language => accepted.startsWith(language)) ?? 'id';
+}
+
+/** Role profiles keep this switch among the rights. */
+function dependsOnMainRegister(permissions: Permissions & { zazavevo_dependency?: { read?: unknown } }): boolean {
+  return permissions.zazavevo_dependency?.read === true;
+}

@@ -1,0 +1,44 @@
+import type { HttpBindings } from '@hono/node-server';
+import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response';
+import type { Context, MiddlewareHandler } from 'hono';
+import type { ContentfulStatusCode } from 'hono/utils/http-status';
+import type { Fault } from '../sandbox';
+import { ServiceError } from './service-error';
+
+/** Requests that shall go wrong. The fault that was asked for first comes first. */
+export class Faults {
+  private waiting: (Fault & { pattern: RegExp })[] = [];
+
+  add(fault: Fault): void {
+    this.waiting.push({ ...fault, pattern: new RegExp(fault.match) });
+  }
+
+  clear(): void {
+    this.waiting = [];
+  }
+
+  take(request: string): Fault | undefined {
+    const fault = this.waiting.find(({ pattern }) => pattern.test(request));
+    if (fault?.times !== undefined && --fault.times <= 0) this.waiting = this.waiting.filter(other => other !== fault);
+    return fault;
+  }
+}
+
+export function faulty(faults: Faults): MiddlewareHandler<{ Bindings: HttpBindings }> {
+  return async (c, next) => {
+    const fault = faults.take(`${c.req.method} ${c.req.path}`);
+    if (fault?.delay) await new Promise(done => setTimeout(done, fault.delay));
+    if (fault?.cut === 'before') return cut(c);
+    if (fault?.fail) {
+      const { status, code = 'SANDBOX_FAULT', message = 'This request was made to fail.', details } = fault.fail;
+      throw new ServiceError(status as ContentfulStatusCode, code, message, details);
+    }
+    await next();
+    if (fault?.cut === 'after') c.res = cut(c);
+  };
+}
+
+function cut(c: Context<{ Bindings: HttpBindings }>): Response {
+  c.env.incoming.socket.destroy();
+  return RESPONSE_ALREADY_SENT;
+}

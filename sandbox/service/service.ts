@@ -1,0 +1,32 @@
+import type { HttpBindings } from '@hono/node-server';
+import { Hono } from 'hono';
+import type { Account, Accounts } from './accounts';
+import type { KeyedValues } from './store/keyed-values';
+import type { Records } from './store/records';
+
+/** What every family of requests stands on. */
+export interface Service {
+  records: Records;
+  values: KeyedValues;
+  accounts: Accounts;
+  now: () => number;
+  /** Switched by hand, to see the pages under maintenance. */
+  maintenance: boolean;
+}
+
+export interface RequestContext {
+  Bindings: HttpBindings;
+  Variables: {
+    /** Missing for somebody who isn't signed in; never so behind the sign-in check. */
+    account: Account;
+  };
+}
+
+export type Routes = Hono<RequestContext>;
+
+/** A family of requests: its routes, with their whole paths. */
+export type Family = (service: Service) => Routes;
+
+export function newRoutes(): Routes {
+  return new Hono<RequestContext>();
+}

@@ -1,0 +1,27 @@
+import type { DemoBusiness, DemoUser, Row } from '../demo/demo-business';
+import { hashSecret } from '../secrets';
+import type { Records } from './records';
+
+/** Adds what the data file doesn't hold yet of the demo business; what people changed stays as it is. */
+export async function importBusiness(records: Records, business: DemoBusiness): Promise<void> {
+  const newUsers = business.users.filter(({ id }) => !records.has('users', id));
+  const types: Record<string, Row[]> = {
+    ...business.tables,
+    ...business.resources,
+    companies: business.companies,
+    stores: business.stores,
+    roles: business.roles,
+    users: await Promise.all(newUsers.map(withHashes)),
+  };
+  const companyOfStore = new Map(business.stores.map(store => [store.id, store.company_id]));
+  const companyOf = (row: Row) => row.company_id ?? companyOfStore.get(row.store_id ?? 0) ?? business.companies[0]?.id;
+  records.together(() => {
+    for (const [type, rows] of Object.entries(types))
+      records.addMissing(type, type === 'companies' ? rows : rows.map(row => ({ ...row, company_id: companyOf(row) })));
+  });
+}
+
+async function withHashes({ password, pos_pin, demo_title: _title, ...user }: DemoUser): Promise<Row> {
+  const pos_pin_hash = pos_pin === undefined ? null : await hashSecret(pos_pin);
+  return { ...user, password_hash: await hashSecret(password), pos_pin_hash };
+}
