@@ -12,7 +12,7 @@ import type {
   Variant,
 } from '../../../src/shared/records';
 import { dishNames } from './dish-names';
-import { choices, courses, type Dish, dishes, extras, type SetMenu, setMenus } from './menu';
+import { choices, courses, type Dish, dishes, extraSets, extras, type SetMenu, setMenus } from './menu';
 import { pictureUrl } from './pictures';
 
 /** One outlet's menu as the service's records. */
@@ -179,11 +179,22 @@ function categoriesOf(outlet: Store): Catalog['categories'] {
   }));
 }
 
+/** Toppings stand under the first set that offers them. */
+export const toppingCategoriesOf = (outlet: Store) =>
+  Object.entries(extraSets).map(([set, name], index) => ({
+    id: firstId(outlet, 100) + index,
+    set,
+    name,
+    sort_order: index,
+    active: true,
+  }));
+
 function toppingsOf(outlet: Store): Topping[] {
+  const categories = toppingCategoriesOf(outlet);
   return extras.map((extra, index) => ({
     id: firstId(outlet, 100) + index,
     store_id: outlet.id,
-    category_id: firstId(outlet, 100) + (extra.with.includes('makan') ? 1 : extra.with.includes('roti') ? 2 : 0),
+    category_id: categories.find(category => category.set === extra.with[0])!.id,
     name: extra.name,
     name_zh: extra.zh,
     name_ko: extra.ko,

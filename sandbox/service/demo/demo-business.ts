@@ -1,5 +1,13 @@
-import { catalogOf } from './catalog';
-import { company, outlets } from './outlets';
+import type { Member } from '../../../src/shared/records';
+import { catalogOf, sharedVariants, toppingCategoriesOf } from './catalog';
+import { floorOf } from './floor';
+import { manyProducts } from './many-products';
+import { cardLevels, cardTypes, membership, pointRules, topupPlans } from './members';
+import { coupons, promotionsOf, vouchers } from './offers';
+import { ordersOf } from './orders';
+import { company, openingHours, outlets } from './outlets';
+import { feesOf, itemFeesOf, salesTypesOf, seasonalPricesOf } from './pricing';
+import { operationReasonsOf, paymentMethods, registerProfileOf, salesRules } from './register';
 import { roles, users } from './staff';
 
 /** What a sandbox starts with. Ids are numbers, as the service gives them, and unique within their list. */
@@ -41,27 +49,99 @@ export interface DemoUser extends Row {
   demo_title?: string;
 }
 
-/** A café with two outlets; `items` adds so many products to the first one. */
-export function demoBusiness(_options: { items?: number } = {}): DemoBusiness {
-  const catalogs = outlets.map(catalogOf);
-  return {
+/** A café with two outlets; `items` adds so many products to the first one. Its orders lead up to `now`. */
+export function demoBusiness({ items = 0, now = Date.now() }: { items?: number; now?: number } = {}): DemoBusiness {
+  const people = membership(now);
+  const business: DemoBusiness = {
     companies: [company],
     stores: rows(outlets),
     users,
     roles,
-    resources: {
-      categories: rows(catalogs.flatMap(catalog => catalog.categories)),
-      items: rows(catalogs.flatMap(catalog => catalog.items)),
-      options: rows(catalogs.flatMap(catalog => catalog.options)),
-      variants: rows(catalogs.flatMap(catalog => catalog.variants)),
-      toppings: rows(catalogs.flatMap(catalog => catalog.toppings)),
-      combos: rows(catalogs.flatMap(catalog => catalog.combos)),
+    resources: { members: people.members, vouchers: vouchers(now) },
+    tables: {
+      'member-cards': inCompany(Object.values(cardTypes)),
+      'member-card-levels': cardLevels,
+      'member-topup-plans': topupPlans,
+      'member-points-settings': [{ id: company.id, company_id: company.id, rules: pointRules }],
+      'wallet-transactions': people.walletTransactions,
+      'point-transactions': people.pointTransactions,
+      coupons: rows(coupons(now)),
     },
-    tables: {},
+  };
+  for (const outlet of outlets) {
+    const { resources, tables } = outletRecords(outlet, people.members, now);
+    if (outlet === outlets[0]) resources.items!.push(...rows(manyProducts(outlet, catalogOf(outlet), items)));
+    append(business.resources, resources);
+    append(business.tables, tables);
+  }
+  return business;
+}
+
+type Lists = Record<string, Row[]>;
+
+function outletRecords(outlet: (typeof outlets)[number], members: Member[], now: number) {
+  const catalog = catalogOf(outlet);
+  const { tables, tableGroups } = floorOf(outlet, catalog);
+  const fees = feesOf(outlet);
+  const salesTypes = salesTypesOf(outlet, catalog);
+  const promotions = promotionsOf(outlet, catalog, now);
+  const own = (records: { id: number }[]): Row[] => records.map(record => ({ ...record, store_id: outlet.id }));
+  const settings = (record: object): Row[] => [{ ...record, id: outlet.id, store_id: outlet.id }];
+
+  const resources: Lists = {
+    categories: own(catalog.categories),
+    items: own(catalog.items),
+    options: own(catalog.options),
+    variants: own(catalog.variants),
+    toppings: own(catalog.toppings),
+    'topping-categories': own(toppingCategoriesOf(outlet)),
+    combos: own(catalog.combos),
+    'item-barcodes': own(catalog.barcodes),
+    'item-toppings': own(catalog.itemToppings),
+    'item-fees': own(itemFeesOf(outlet, catalog)),
+    fees: own(Object.values(fees)),
+    tables: own(tables),
+    'table-groups': own(tableGroups),
+  };
+  const orders = ordersOf(
+    {
+      outlet,
+      catalog,
+      fees,
+      salesTypes,
+      promotions,
+      // A surcharge replaces the service charge, which these orders have.
+      tables: tables.filter(table => !table.surcharge_enabled),
+      members: members.filter(member => member.active && member.card_discount_type !== 'percentage'),
+      staff: users.filter(user => user.role === 'staff' && user.pos_pin && user.store_ids?.includes(outlet.id)),
+    },
+    now,
+  );
+  return {
+    resources,
+    tables: {
+      'sales-types': own(salesTypes),
+      'seasonal-prices': own(seasonalPricesOf(outlet, catalog, now)),
+      'shared-variants': own(sharedVariants(outlet)),
+      'operation-reasons': own(operationReasonsOf(outlet)),
+      promotions: own(promotions),
+      orders: own(orders),
+      // one record an outlet
+      'cashier-profiles': settings(registerProfileOf(outlet, catalog)),
+      'payment-methods': settings({ methods: paymentMethods }),
+      'sales-settings': settings({ rules: salesRules }),
+      'opening-hours': settings({
+        days: openingHours[outlet.id]!.map(([start, end], day) => ({ day, enabled: true, start, end })),
+      }),
+    },
   };
 }
 
-/** Records have no index signature of their own. */
-function rows(records: { id: number }[]): Row[] {
-  return records as Row[];
+function append(all: Lists, more: Lists): void {
+  for (const [name, list] of Object.entries(more)) all[name] = [...(all[name] ?? []), ...list];
 }
+
+const inCompany = (records: { id: number }[]): Row[] => records.map(record => ({ ...record, company_id: company.id }));
+
+/** Records have no index signature of their own. */
+const rows = (records: { id: number }[]): Row[] => records as Row[];

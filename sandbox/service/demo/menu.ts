@@ -21,8 +21,7 @@ export interface Dish {
   packs?: Record<string, number>;
   /** Names of `choices`. */
   ask?: string[];
-  /** A name of `extras`. */
-  extras?: string;
+  extras?: keyof typeof extraSets;
   /** What members pay. */
   member?: number;
   /** What it costs to make; a third of the price when missing. */
@@ -102,26 +101,26 @@ export const dishes: Record<string, Dish[]> = {
     { name: 'Nasi Goreng Kampung', price: 38_000, picture: 'plate-nasigoreng', about: 'Terasi, teri Medan, kangkung dan telur mata sapi.', ask: ['Pedas'], extras: 'makan', recommended: true },
     { name: 'Nasi Goreng Seafood', price: 46_000, picture: 'plate-nasigoreng', about: 'Udang, cumi dan bakso ikan.', ask: ['Pedas'], extras: 'makan' },
     { name: 'Nasi Uduk Betawi', price: 36_000, picture: 'plate-nasi', about: 'Nasi santan dengan ayam goreng, semur tahu dan sambal kacang.', ask: ['Pedas'], extras: 'makan' },
-    { name: 'Nasi Ayam Geprek', price: 37_000, picture: 'plate-ayam', about: 'Ayam renyah digeprek dengan sambal bawang.', ask: ['Pedas'], extras: 'makan' },
+    { name: 'Nasi Ayam Geprek', price: 37_000, picture: 'chicken-ayam', about: 'Ayam renyah digeprek dengan sambal bawang.', ask: ['Pedas'], extras: 'makan' },
     { name: 'Nasi Rendang Padang', price: 49_000, picture: 'plate-rendang', about: 'Rendang sapi dimasak delapan jam, daun singkong, sambal hijau.', extras: 'makan', member: 45_000 },
     { name: 'Nasi Bakar Cakalang', price: 41_000, picture: 'leaf-nasi', about: 'Nasi berbumbu dan cakalang suwir, dibakar dalam daun pisang.', ask: ['Pedas'], extras: 'makan' },
     { name: 'Nasi Gudeg Jogja', price: 43_000, picture: 'plate-rendang', about: 'Gudeg nangka muda, krecek, telur pindang dan ayam opor.', extras: 'makan', notAt: 'Kemang' },
     { name: 'Nasi Kuning Manado', price: 39_000, picture: 'plate-nasikuning', about: 'Nasi kuning, cakalang pedas dan abon.', ask: ['Pedas'], extras: 'makan' },
   ],
   'Mie & Kuah': [
-    { name: 'Mie Goreng Jawa', price: 36_000, picture: 'plate-mie', about: 'Mie telur digoreng di atas arang, dengan ayam dan kol.', ask: ['Pedas'], extras: 'makan' },
+    { name: 'Mie Goreng Jawa', price: 36_000, picture: 'noodles-mie', about: 'Mie telur digoreng di atas arang, dengan ayam dan kol.', ask: ['Pedas'], extras: 'makan' },
     { name: 'Soto Ayam Lamongan', price: 34_000, picture: 'bowl-soto', about: 'Kuah kuning, soun, telur dan taburan koya.', extras: 'makan' },
     { name: 'Mie Ayam Jamur', price: 33_000, picture: 'bowl-mie', about: 'Mie kenyal, ayam kecap dan jamur merang.', ask: ['Pedas'], extras: 'makan' },
     { name: 'Soto Betawi', price: 45_000, picture: 'bowl-santan', about: 'Daging sapi dalam kuah santan dan susu.', extras: 'makan' },
     { name: 'Bakso Malang', price: 35_000, picture: 'bowl-bakso', about: 'Bakso sapi, tahu, siomay dan pangsit goreng.', ask: ['Pedas'], extras: 'makan' },
     { name: 'Rawon Surabaya', price: 46_000, picture: 'bowl-rawon', about: 'Sup daging hitam dengan kluwek, tauge pendek dan telur asin.', extras: 'makan' },
     { name: 'Sup Buntut', price: 68_000, picture: 'bowl-soto', about: 'Buntut sapi empuk, wortel, kentang dan emping.', extras: 'makan', member: 62_000, notAt: 'Kemang' },
-    { name: 'Bihun Goreng', price: 34_000, picture: 'plate-mie', about: 'Bihun tipis dengan sayur dan telur.', ask: ['Pedas'], extras: 'makan' },
+    { name: 'Bihun Goreng', price: 34_000, picture: 'noodles-mie', about: 'Bihun tipis dengan sayur dan telur.', ask: ['Pedas'], extras: 'makan' },
   ],
   'Sate & Sayur': [
     { name: 'Sate Ayam Madura', price: 42_000, picture: 'skewer-sate', about: 'Sepuluh tusuk dengan bumbu kacang dan lontong.', ask: ['Pedas'], extras: 'makan' },
     { name: 'Gado-Gado Betawi', price: 32_000, picture: 'plate-sayur', about: 'Sayur rebus, tahu, tempe dan bumbu kacang ulek.', ask: ['Pedas'], extras: 'makan' },
-    { name: 'Ayam Bakar Taliwang', price: 45_000, picture: 'plate-ayam', about: 'Ayam kampung bakar dengan pelecing kangkung.', ask: ['Pedas'], extras: 'makan' },
+    { name: 'Ayam Bakar Taliwang', price: 45_000, picture: 'chicken-ayam', about: 'Ayam kampung bakar dengan pelecing kangkung.', ask: ['Pedas'], extras: 'makan' },
     { name: 'Karedok', price: 28_000, picture: 'plate-sayur', about: 'Sayur mentah segar dengan bumbu kacang kencur.', ask: ['Pedas'] },
     { name: 'Sate Lilit Bali', price: 44_000, picture: 'skewer-sate', about: 'Ikan cincang berbumbu pada batang serai.', extras: 'makan' },
     { name: 'Ikan Bakar Jimbaran', price: 21_000, picture: 'fish-bakar', about: 'Kakap merah bakar, dihitung per 100 gram.', grams: 100, fixedPrice: true },
@@ -142,8 +141,8 @@ export const dishes: Record<string, Dish[]> = {
     { name: 'Croissant Almond', price: 29_000, picture: 'bread-croissant', about: 'Dipanggang setiap pagi, dengan krim almond.', soldOut: true },
     { name: 'Roti Bakar Srikaya', price: 22_000, picture: 'bread-srikaya', about: 'Selai srikaya pandan dan mentega dingin.', extras: 'roti' },
     { name: 'Croissant Mentega', price: 24_000, picture: 'bread-croissant', about: 'Berlapis dan renyah.' },
-    { name: 'Bika Ambon', price: 21_000, picture: 'cake-bika', about: 'Kue bersarang dari Medan, harum daun jeruk.' },
-    { name: 'Bolu Pandan', price: 18_000, picture: 'cake-pandan', about: 'Bolu lembut dengan santan dan pandan.' },
+    { name: 'Bika Ambon', price: 21_000, picture: 'slice-bika', about: 'Kue bersarang dari Medan, harum daun jeruk.' },
+    { name: 'Bolu Pandan', price: 18_000, picture: 'slice-pandan', about: 'Bolu lembut dengan santan dan pandan.' },
     { name: 'Kue Lumpur', price: 12_000, picture: 'cake-bika', about: 'Kue kentang dan santan dengan kismis, dua buah.' },
   ],
   'Minuman Segar': [
@@ -230,9 +229,12 @@ export interface Extra {
   ko: string;
   ja: string;
   /** Sets of `extras` that offer it. */
-  with: string[];
+  with: (keyof typeof extraSets)[];
   soldOut?: true;
 }
+
+/** What each set of extras is called in the back office. */
+export const extraSets = { kopi: 'Untuk kopi', teh: 'Untuk teh', makan: 'Untuk makanan', roti: 'Untuk roti & camilan' };
 
 // biome-ignore format: one topping a line
 export const extras: Extra[] = [
