@@ -5,7 +5,7 @@ import { deviceRoutes } from './device';
 import { isTablet, packagePages } from './pages';
 import type { DemoAccount, Sandbox, SandboxOptions } from './sandbox';
 import { errorReply, serviceRoutes } from './service/create-service';
-import { demoBusiness } from './service/demo-pending';
+import { demoBusiness } from './service/demo/demo-business';
 import { Faults, faulty } from './service/faults';
 import { openService } from './service/open-service';
 import { sandboxControls } from './service/sandbox-controls';

@@ -13,9 +13,6 @@ declare global {
       }
     | undefined;
 
-  /* The way to the Android app. */
-  var POSBridge: { readonly isAvailable: boolean } | undefined;
-
   /* Skeletons of the register's views while they load. */
   var NalvoPosLoading:
     | {

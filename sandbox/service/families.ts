@@ -1,3 +1,4 @@
+import { demoPictures } from './families/demo-pictures';
 import { health } from './families/health';
 import { resources } from './families/resources';
 import { session } from './families/session';
@@ -7,7 +8,7 @@ import type { Family } from './service';
 // A new family of requests is a file in families/ and its name in one of these lists.
 
 /** Answer everybody, or check by themselves who asks. */
-export const openFamilies: Family[] = [health, signIn];
+export const openFamilies: Family[] = [health, signIn, demoPictures];
 
 /** Answer people who are signed in. */
 export const signedInFamilies: Family[] = [session, resources];

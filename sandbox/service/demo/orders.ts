@@ -11,7 +11,7 @@ import type {
   Table,
 } from '../../../src/shared/records';
 import { billOf } from './bill';
-import { type Catalog, type CatalogItem, firstId } from './catalog';
+import type { Catalog, CatalogItem } from './catalog';
 import { Chance } from './chance';
 import type { DemoUser } from './demo-business';
 import { bottledDish, type feesOf } from './pricing';
@@ -91,38 +91,42 @@ interface Serving {
 
 const underway: OrderStatus[] = ['confirmed', 'preparing', 'preparing', 'ready', 'open'];
 
-/** The last weeks of an outlet, the oldest first, up to the tables that are being served now. */
+/**
+ * The last weeks of an outlet, up to the guests that are being served now. A day's orders follow from its date, ids
+ * included: whoever already has them can add later days and gets none twice.
+ */
 export function ordersOf(trade: Trade, now: number): Order[] {
-  const chance = new Chance(trade.outlet.id * 7_919);
-  const today = Math.floor((now + zone) / day) * day - zone;
+  const today = Math.floor((now + zone) / day);
   const orders: Order[] = [];
-  const place = (time: number, number: number, serving?: Serving) => {
-    orders.push(orderOf(trade, chance, firstId(trade.outlet, 100_000) + orders.length, number, time, now, serving));
-  };
-
-  for (let midnight = today - weeks * 7 * day; midnight <= today; midnight += day) {
-    const weekday = new Date(midnight + zone).getUTCDay();
-    const times = Array.from(
-      { length: perDay[trade.outlet.id]![weekday]! + chance.between(-2, 3) },
-      () => midnight + Number(chance.weighted(hours)) * hour + chance.between(0, 59) * minute,
-    );
-    times
-      .filter(time => time < now - 75 * minute)
-      .sort((a, b) => a - b)
-      .forEach((time, index) => {
-        place(time, index + 1);
-      });
+  for (let date = today - weeks * 7; date <= today; date++) {
+    const seed = date * 10 + trade.outlet.id;
+    const chance = new Chance(seed);
+    timesOf(trade.outlet, date, chance).forEach((time, index) => {
+      const order = orderOf(trade, chance, seed * 100 + index, index + 1, time, now);
+      if (time < now - 75 * minute) orders.push(order);
+    });
   }
 
-  const last = orders.filter(order => order.create_time >= today).length;
   const serving: Serving[] = trade.tables
     .filter((_table, index) => index % 3 === 2)
     .map(table => ({ source: 'Dine In', table }));
   serving.splice(2, 0, { source: 'Delivery' }, { source: 'Pickup' });
+  const chance = new Chance(trade.outlet.id);
   serving.forEach((served, index) => {
-    place(now - (serving.length - index) * 7 * minute, last + index + 1, served);
+    const time = now - (serving.length - index) * 7 * minute;
+    orders.push(orderOf(trade, chance, trade.outlet.id * 100 + index, 101 + index, time, now, served));
   });
   return orders;
+}
+
+function timesOf(outlet: Store, date: number, chance: Chance): number[] {
+  const midnight = date * day - zone;
+  const usual = perDay[outlet.id]![new Date(date * day).getUTCDay()]!;
+  const times = Array.from(
+    { length: usual + chance.between(-2, 3) },
+    () => midnight + Number(chance.weighted(hours)) * hour + chance.between(0, 59) * minute,
+  );
+  return times.sort((a, b) => a - b);
 }
 
 function orderOf(

@@ -1,0 +1,26 @@
+import { posEntryAllowed } from './account-checks';
+import { androidPosHost } from './android-host';
+import { $, $$ } from './dom';
+import { MENU_RESOURCES } from './navigation-menu';
+import { can } from './permissions';
+import { state } from './state';
+
+/** Shows each navigation link to those who may read what it opens. */
+export function showAllowedLinks(): void {
+  const systemOwner = state.boot?.user.role === 'admin_it_provider';
+  for (const id of ['system-debug-link', 'vorn-system-debug-link', 'usage-heatmap-link'])
+    $(`#${id}`)!.hidden = !systemOwner;
+  $('#finance-nav-link')!.hidden = !can('finance');
+
+  for (const link of $$('[data-menu-key]')) {
+    if (link.id === 'usage-heatmap-link') continue;
+    const resource = MENU_RESOURCES[link.dataset['menuKey']!];
+    link.hidden = !!resource && !can(resource);
+  }
+  for (const link of $$('a[href="#pos"], a[href="/app#pos"]')) {
+    if (androidPosHost()) link.setAttribute('href', '#pos');
+    link.hidden = !posEntryAllowed() || !can('pos');
+  }
+  for (const group of $$('.vorn-nav .nav-group'))
+    group.hidden = !$$('[data-menu-key]', group).some(link => !link.hidden);
+}

@@ -1,0 +1,13 @@
+import { androidPosHost } from './android-host';
+import { $ } from './dom';
+
+/** Prepares the password field; a shared register keeps no password in it. */
+export function configurePosLoginPassword(clear = false): void {
+  const password = $<HTMLInputElement>('#login-form [name="password"]');
+  if (!password) return;
+  password.type = 'password';
+  password.setAttribute('autocapitalize', 'none');
+  password.setAttribute('autocorrect', 'off');
+  password.spellcheck = false;
+  if (clear && androidPosHost()) password.value = '';
+}

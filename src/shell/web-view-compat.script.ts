@@ -1,0 +1,3 @@
+import { supplyMissingFeatures } from './web-view-compat';
+
+supplyMissingFeatures();
