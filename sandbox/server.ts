@@ -25,8 +25,8 @@ export async function startSandbox({ port, dataFile, fresh, items }: SandboxOpti
   });
   return {
     port: taken,
-    browserUrl: `http://localhost:${taken}/app`,
-    tabletUrl: `http://127.0.0.1:${taken}/`,
+    browserUrl: `http://localhost:${taken}`,
+    tabletUrl: `http://127.0.0.1:${taken}`,
     accounts: business.users.flatMap(({ demo_title: title, email, password }): DemoAccount[] =>
       title ? [{ title, email, password }] : [],
     ),

@@ -1,15 +1,20 @@
 import { after, before } from 'node:test';
-import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
+import { type Browser, type BrowserContext, chromium, type Frame, type Page } from 'playwright-core';
 import type { Sandbox, SandboxOptions } from '../sandbox/sandbox';
 import { startSandbox } from '../sandbox/server';
 import { findChromium } from '../tools/testing/chromium';
+
+export interface Tablet {
+  device: Page;
+  register: Frame;
+}
 
 export interface Program {
   sandbox: Sandbox;
   /** A desktop browser window with a sign-in of its own. */
   desktop(): Promise<Page>;
-  /** The simulated tablet's outer page; the register runs in its frame. */
-  tablet(): Promise<Page>;
+  /** The simulated tablet: its outer page with the tray, and the register in its frame. */
+  tablet(): Promise<Tablet>;
   /** A window of another size, for the customers' pages. */
   window(options: Parameters<Browser['newContext']>[0]): Promise<Page>;
 }
@@ -28,7 +33,12 @@ export function useProgram(options: Partial<SandboxOptions> = {}): Program {
   }
 
   program.desktop = () => open({ viewport: { width: 1440, height: 900 } });
-  program.tablet = () => open({ viewport: { width: 1640, height: 900 }, hasTouch: true });
+  program.tablet = async () => {
+    const device = await open({ viewport: { width: 1640, height: 900 }, hasTouch: true });
+    await device.goto(program.sandbox.tabletUrl);
+    const frame = await device.waitForSelector('iframe');
+    return { device, register: (await frame.contentFrame())! };
+  };
   program.window = open;
   before(async () => {
     program.sandbox = await startSandbox({ port: 0, dataFile: ':memory:', ...options });
