@@ -119,7 +119,8 @@ describe('the sandbox service', () => {
 
   test('fails as asked, from the terminal too, and only as often', async () => {
     const fail = { status: 503, code: 'BUSY', message: 'Later.' };
-    await ask('', 'POST /sandbox/faults', { match: '^GET /health$', fail, times: 1 });
+    const curl = { 'Content-Type': 'application/x-www-form-urlencoded' };
+    await ask('', 'POST /sandbox/faults', { match: '^GET /health$', fail, times: 1 }, curl);
     const failed = await ask('', 'GET /health');
     assert.deepEqual([failed.status, failed.body.error.code], [503, 'BUSY']);
     assert.equal((await ask('', 'GET /health')).body.ok, true);

@@ -13,16 +13,21 @@ import { newRoutes, type Routes, type Service } from './service/service';
 
 /** Serves the built package with the stand-ins of the service and of the tablet around it. */
 export async function startSandbox({ port, dataFile, fresh, items }: SandboxOptions): Promise<Sandbox> {
-  const business = demoBusiness(items ? { items } : {});
-  const { service, close: closeService } = await openService(dataFile, business, fresh);
   const faults = new Faults();
-  const server = createAdaptorServer({ fetch: sandboxRoutes(service, faults).fetch }) as Server;
+  let routes: Routes | undefined;
+  const server = createAdaptorServer({
+    fetch: (request, env) => routes?.fetch(request, env) ?? new Response(null, { status: 503 }),
+  }) as Server;
   // Browsers send a POST again by themselves when a connection that served before closes without a reply.
   server.maxRequestsPerSocket = 1;
-  const taken = await listen(server, port).catch(error => {
-    closeService();
+  // The port comes first: a sandbox that already runs there must not lose its data file to a fresh one.
+  const taken = await listen(server, port);
+  const business = demoBusiness(items ? { items } : {});
+  const { service, close: closeService } = await openService(dataFile, business, fresh).catch(error => {
+    server.close();
     throw error;
   });
+  routes = sandboxRoutes(service, faults);
   return {
     port: taken,
     browserUrl: `http://localhost:${taken}`,

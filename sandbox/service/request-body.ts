@@ -6,6 +6,11 @@ import type { Fields } from './store/records';
 export async function bodyFields(c: Context): Promise<Fields> {
   if (/^(application\/x-www-form-urlencoded|multipart\/form-data)/i.test(c.req.header('Content-Type') ?? ''))
     return c.req.parseBody();
+  return jsonFields(c);
+}
+
+/** The fields of a JSON body, whatever its content type says: curl calls everything a form. */
+export async function jsonFields(c: Context): Promise<Fields> {
   const text = await c.req.text();
   try {
     const body: unknown = text ? JSON.parse(text) : {};

@@ -1,6 +1,6 @@
 import type { Fault } from '../sandbox';
 import type { Faults } from './faults';
-import { bodyFields } from './request-body';
+import { jsonFields } from './request-body';
 import { newRoutes, type Routes, type Service } from './service';
 import { ServiceError } from './service-error';
 
@@ -8,7 +8,7 @@ import { ServiceError } from './service-error';
 export function sandboxControls(service: Service, faults: Faults): Routes {
   return newRoutes()
     .post('/sandbox/faults', async c => {
-      const fault = await bodyFields(c);
+      const fault = await jsonFields(c);
       if (typeof fault.match !== 'string')
         throw new ServiceError(400, 'INVALID_FAULT', 'Say which requests: {"match": "^POST /api/orders$", …}.');
       try {
@@ -23,7 +23,7 @@ export function sandboxControls(service: Service, faults: Faults): Routes {
       return c.body(null, 204);
     })
     .post('/sandbox/maintenance', async c => {
-      service.maintenance = (await bodyFields(c)).active === true;
+      service.maintenance = (await jsonFields(c)).active === true;
       return c.json({ active: service.maintenance });
     });
 }

@@ -5,8 +5,10 @@ import type { Records } from './records';
 /** Adds what the data file doesn't hold yet of the demo business; what people changed stays as it is. */
 export async function importBusiness(records: Records, business: DemoBusiness): Promise<void> {
   const newUsers = business.users.filter(({ id }) => !records.has('users', id));
+  // Orders and the like tell one story up to the first start; mixed with a later one they would contradict it.
+  const newTables = Object.entries(business.tables).filter(([type]) => !records.has(type));
   const types: Record<string, Row[]> = {
-    ...business.tables,
+    ...Object.fromEntries(newTables),
     ...business.resources,
     companies: business.companies,
     stores: business.stores,

@@ -76,8 +76,10 @@ export class Records {
     for (const row of rows) this.write('INSERT OR IGNORE', type, { update_time: this.now(), ...row });
   }
 
-  has(type: string, id: number): boolean {
-    return this.db.prepare('SELECT 1 FROM records WHERE type = ? AND id = ?').get(type, id) !== undefined;
+  /** Whether the row, or any of the type, was ever there. */
+  has(type: string, id?: number): boolean {
+    const row = this.db.prepare('SELECT 1 FROM records WHERE type = ? AND id = coalesce(?, id) LIMIT 1');
+    return row.get(type, id ?? null) !== undefined;
   }
 
   /** All of it is stored, or nothing. */
