@@ -1,17 +1,12 @@
 import type { Markup } from './shared/html';
 
+type ReportLabels = Readonly<Partial<Record<'id' | 'zh-CN', Readonly<Record<string, string>>>>>;
+
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
-  /* The translation runtime. */
-  var VezERIR18a:
-    | {
-        readonly lang: string;
-        readonly locale: string;
-        t(text: unknown): string;
-        apply(root?: Node): void;
-        setLanguage(language: string): void;
-      }
-    | undefined;
+  /* The wording of reports, by language and English text. */
+  var NalvoReportSummaryLabels: ReportLabels | undefined;
+  var NalvoWorkspaceReportLabels: ReportLabels | undefined;
 
   /* Skeletons of the register's views while they load. */
   var NalvoPosLoading:

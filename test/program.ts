@@ -11,10 +11,10 @@ export interface Tablet {
 
 export interface Program {
   sandbox: Sandbox;
-  /** A desktop browser window with a sign-in of its own. */
-  desktop(): Promise<Page>;
+  /** A desktop browser window with a sign-in of its own, in English; '' leaves the language to the program. */
+  desktop(language?: string): Promise<Page>;
   /** The simulated tablet: its outer page with the tray, and the register in its frame. */
-  tablet(): Promise<Tablet>;
+  tablet(language?: string): Promise<Tablet>;
   /** A window of another size, for the customers' pages. */
   window(options: Parameters<Browser['newContext']>[0]): Promise<Page>;
 }
@@ -25,21 +25,28 @@ export function useProgram(options: Partial<SandboxOptions> = {}): Program {
   const contexts: BrowserContext[] = [];
   const program = {} as Program;
 
-  async function open(settings: Parameters<Browser['newContext']>[0]): Promise<Page> {
-    const context = await browser.newContext({ locale: 'en-GB', timezoneId: 'Asia/Jakarta', ...settings });
+  async function open(settings: Parameters<Browser['newContext']>[0], language = 'en'): Promise<Page> {
+    const localStorage = language ? [{ name: 'zavpos_language', value: language }] : [];
+    const origins = [program.sandbox.browserUrl, program.sandbox.tabletUrl].map(origin => ({ origin, localStorage }));
+    const context = await browser.newContext({
+      locale: 'en-GB',
+      timezoneId: 'Asia/Jakarta',
+      storageState: { cookies: [], origins },
+      ...settings,
+    });
     contexts.push(context);
     context.setDefaultTimeout(10_000);
     return context.newPage();
   }
 
-  program.desktop = () => open({ viewport: { width: 1440, height: 900 } });
-  program.tablet = async () => {
-    const device = await open({ viewport: { width: 1640, height: 900 }, hasTouch: true });
+  program.desktop = language => open({ viewport: { width: 1440, height: 900 } }, language);
+  program.tablet = async language => {
+    const device = await open({ viewport: { width: 1640, height: 900 }, hasTouch: true }, language);
     await device.goto(program.sandbox.tabletUrl);
     const frame = await device.waitForSelector('iframe');
     return { device, register: (await frame.contentFrame())! };
   };
-  program.window = open;
+  program.window = settings => open(settings);
   before(async () => {
     program.sandbox = await startSandbox({ port: 0, dataFile: ':memory:', ...options });
     browser = await chromium.launch({ executablePath: findChromium() });

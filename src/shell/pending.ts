@@ -2,7 +2,7 @@ import { draw, html } from '../shared/html';
 import { showApp, showAuth } from './app-shell';
 import { currentStore } from './current-outlet';
 import { $ } from './dom';
-import { tr } from './language';
+import { fitLanguage, language, tr } from './language';
 import { syncActiveNavigation } from './navigation';
 import { toast } from './notices';
 import { api } from './request';
@@ -14,6 +14,10 @@ export async function route(): Promise<void> {
   state.route = location.hash.slice(1).split('/')[0] || 'dashboard';
   document.body.classList.toggle('register-mode', state.route === 'pos');
   document.body.classList.toggle('backoffice-mode', state.route !== 'pos');
+  if (fitLanguage()) {
+    state.cache = {};
+    state.boot.language = language();
+  }
   syncActiveNavigation();
 
   const store = currentStore();
