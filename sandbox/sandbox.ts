@@ -19,6 +19,8 @@ export interface SandboxOptions {
   fresh?: boolean;
   /** Extra products, to see the register with a large catalog. */
   items?: number;
+  /** Stands before every text that the demo business, its staff and its customers typed. */
+  merchantMark?: string;
 }
 
 export interface DemoAccount {

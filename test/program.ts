@@ -3,6 +3,9 @@ import { type Browser, type BrowserContext, chromium, type Frame, type Page } fr
 import type { Sandbox, SandboxOptions } from '../sandbox/sandbox';
 import { startSandbox } from '../sandbox/server';
 import { findChromium } from '../tools/testing/chromium';
+import { MERCHANT_MARK, noteSeenTexts, SEEN_TEXTS } from '../tools/texts/seen-texts';
+
+const seenTexts = process.env[SEEN_TEXTS];
 
 export interface Tablet {
   device: Page;
@@ -35,6 +38,7 @@ export function useProgram(options: Partial<SandboxOptions> = {}): Program {
       ...settings,
     });
     contexts.push(context);
+    if (seenTexts) await noteSeenTexts(context, seenTexts);
     context.setDefaultTimeout(10_000);
     return context.newPage();
   }
@@ -48,7 +52,8 @@ export function useProgram(options: Partial<SandboxOptions> = {}): Program {
   };
   program.window = settings => open(settings);
   before(async () => {
-    program.sandbox = await startSandbox({ port: 0, dataFile: ':memory:', ...options });
+    const collecting = seenTexts ? { merchantMark: MERCHANT_MARK } : {};
+    program.sandbox = await startSandbox({ port: 0, dataFile: ':memory:', ...collecting, ...options });
     browser = await chromium.launch({ executablePath: findChromium() });
   });
   after(async () => {

@@ -50,9 +50,15 @@ export function storeLanguage(chosen: Language): void {
   }
 }
 
+/** Amounts, figures and signs have none; screens are full of them. */
+export function hasWords(text: string): boolean {
+  return !/^(?:Rp|\P{L})*$/u.test(text);
+}
+
 /** An English text in the current language. */
 export function t(value: unknown): string {
   const source = String(value ?? '');
+  if (!hasWords(source)) return source;
   const onRegister = isPosSurface();
   const key = `${onRegister ? 'pos' : 'backoffice'}:${source}`;
   let text = translationCache.get(key);

@@ -18,6 +18,8 @@ const PARTS: Readonly<Record<string, string>> = {
 };
 
 interface Pattern {
+  /** The longest piece that is always there: a quick look before the slow one. */
+  fixed: string;
   whole: RegExp;
   translation: string;
 }
@@ -34,16 +36,21 @@ export type PatternTranslator = (text: string, translator: Translator) => string
 /** Translates by the first pattern of the list that fits the whole text. */
 export function patternTranslator(list: string, language: Translated): PatternTranslator {
   const patterns = textsIn(readTextTable(list), language).map(
-    ([english, translation]): Pattern => ({ whole: wholeText(english), translation }),
+    ([english, translation]): Pattern => ({ fixed: fixedPiece(english), whole: wholeText(english), translation }),
   );
   return (text, translator) => {
-    for (const { whole, translation } of patterns) {
-      const parts = whole.exec(text)?.groups;
+    for (const { fixed, whole, translation } of patterns) {
+      const parts = text.includes(fixed) ? whole.exec(text)?.groups : undefined;
       if (parts && (!parts['known'] || translator.knows?.(parts['known'])))
         return compose(translation, parts, translator);
     }
     return undefined;
   };
+}
+
+function fixedPiece(english: string): string {
+  const pieces = english.split(/\[[^\]]*\]|\{[^}]*\}/);
+  return pieces.reduce((longest, piece) => (piece.length > longest.length ? piece : longest));
 }
 
 /** "device[s]" stands for both words, "[ ]" for any blanks, "{state:free|taken}" for one of the words. */

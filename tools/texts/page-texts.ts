@@ -3,7 +3,7 @@
  * It also runs inside the pages of the browser flows, so it uses nothing from outside.
  */
 export function pageTexts(host: Element): string[] {
-  const excluded = 'script, style, textarea, [data-no-translate]';
+  const excluded = 'script, style, noscript, textarea, [data-no-translate]';
   const texts: string[] = [];
   const visit = (element: Element): void => {
     for (const name of ['placeholder', 'title', 'aria-label', 'alt']) texts.push(element.getAttribute(name) ?? '');

@@ -74,6 +74,7 @@ function textsOfScript(compiler: API, file: string, textsOfMarkup: (markup: stri
   visit(sourceFile);
   return texts;
 }
+
 /** Not the lists of attributes, which begin with a blank. */
 function isMarkup({ tag, template }: TaggedTemplateExpression): boolean {
   return tag.getText() === 'html' && !/^ [\w-]+(=|$)/.test(contentOf(template));
@@ -100,5 +101,9 @@ function bringsTranslations({ properties }: ObjectLiteralExpression): boolean {
 
 /** Words for people start with a capital letter; names of events, headers and classes are written in one. */
 function looksLikeText(text: string): boolean {
-  return /^[A-Z][^<>{}=_]*\p{Ll}/u.test(text) && (text.includes(' ') || /^[A-Z][a-z]+[.…:]?$/.test(text));
+  return (
+    /^[A-Z][^<>{}=_]*\p{Ll}/u.test(text) &&
+    !/:\w/.test(text) &&
+    (text.includes(' ') || /^[A-Z][a-z]+[.…:]?$/.test(text))
+  );
 }
