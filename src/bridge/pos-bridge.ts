@@ -1,8 +1,8 @@
 import { type BridgeOperations, bridgeOperations } from './bridge-actions';
 import { type BridgeChannel, findChannels, PRINTER_ACTIONS } from './bridge-channels';
-import type { BridgeCapabilities } from './bridge-records';
 import { openPermissionDialog, type PermissionRequest } from './permission-dialog';
 import { POSBridgeError } from './pos-bridge-error';
+import type { BridgeCapabilities } from './records';
 
 /** The pages' road to the Android register app. In a browser every operation fails at once. */
 export interface POSBridge extends BridgeOperations {
