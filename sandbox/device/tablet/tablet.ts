@@ -1,4 +1,5 @@
 import { displayContent } from '../channel/actions/customer-display';
+import { keyboardMissing } from '../channel/actions/keyboard';
 import { drawerOpenings, outOfPaper, printedPapers } from '../channel/actions/printing';
 import type { DeviceRecord } from '../device-record';
 import { networkOn, switchNetwork } from '../network-state';
@@ -15,11 +16,16 @@ const noNetwork = document.querySelector<HTMLInputElement>('#no-network')!;
 noNetwork.checked = !networkOn();
 noNetwork.addEventListener('change', () => switchNetwork(!noNetwork.checked));
 
-const noPaper = document.querySelector<HTMLInputElement>('#out-of-paper')!;
-show(outOfPaper, isOut => {
-  noPaper.checked = isOut;
-});
-noPaper.addEventListener('change', () => outOfPaper.change(() => noPaper.checked));
+bindSwitch('#out-of-paper', outOfPaper);
+bindSwitch('#no-keyboard', keyboardMissing);
+
+function bindSwitch(name: string, record: DeviceRecord<boolean>): void {
+  const box = document.querySelector<HTMLInputElement>(name)!;
+  show(record, isOn => {
+    box.checked = isOn;
+  });
+  box.addEventListener('change', () => record.change(() => box.checked));
+}
 
 function show<Value>(record: DeviceRecord<Value>, view: (value: Value) => void): void {
   record.follow(view);
