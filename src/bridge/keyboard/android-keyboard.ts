@@ -8,6 +8,7 @@ import { closeKeyboard, holdForKeypad } from './keyboard-opening';
 import { isOpen, keyboard } from './keyboard-state';
 import { openBuiltInForField } from './open-built-in';
 import { releaseSystemKeyboard } from './system-keyboard';
+import { startTapOn, tappedElement } from './tap-target';
 import { focusInPlace, hasFocus, isTextControl, type TextField } from './text-fields';
 import { tryAndroidKeyboard } from './try-android-keyboard';
 import { followViewport } from './visible-viewport';
@@ -22,12 +23,12 @@ let releaseTimer: ReturnType<typeof setTimeout> | undefined;
 export function installAndroidKeyboard(isAndroidHost: boolean): void {
   androidHost = isAndroidHost;
   if (androidHost) followViewport();
-  const listen = (name: string, listener: (target: Element, event: Event) => void) =>
-    document.addEventListener(name, event => listener(event.target as Element, event), true);
+  const listen = (name: string, listener: (target: Element) => void) =>
+    document.addEventListener(name, event => listener(event.target as Element), true);
   listen('focusin', enter);
   listen('focusout', leave);
   listen('pointerdown', startTap);
-  listen('click', finishTap);
+  document.addEventListener('click', finishTap, true);
   listen('pointerup', () => giveTapUp(TOUCH_CLICK_GRACE_MS));
   listen('pointercancel', () => giveTapUp(0));
   listen('visibilitychange', () => document.hidden && rest());
@@ -85,15 +86,18 @@ function leave(element: Element): void {
 }
 
 function startTap(element: Element): void {
+  startTapOn(element);
   if (isKeyboardControl(element)) return;
   clearTimeout(releaseTimer);
   if (pendingAttempt()?.field !== element) cancelAttempt();
   keyboard.pointerActionPending = !!keyboard.activeField && element !== keyboard.activeField;
-  // Before the focus comes, and Android's keyboard with it.
-  if (usesPageKeypad(element)) claim(element);
+  // Before the focus comes, and Android's keyboard with it. While the built-in one is open, Android's is away anyway, and
+  // closing it now would move the page under the finger.
+  if (usesPageKeypad(element) && !isOpen()) claim(element);
 }
 
-function finishTap(element: Element, click: Event): void {
+function finishTap(click: Event): void {
+  const element = tappedElement(click);
   if (isKeyboardControl(element)) return;
   clearTimeout(releaseTimer);
   const wasPending = keyboard.pointerActionPending;

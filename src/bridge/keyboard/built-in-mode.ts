@@ -3,6 +3,7 @@ import { initializeKeyboard } from './initialize-keyboard';
 import { isKeyboardControl } from './keyboard-controls';
 import { closeKeyboard, holdForKeypad, reveal, useAndroidKeyboard } from './keyboard-opening';
 import { keyboard } from './keyboard-state';
+import { startTapOn, tappedElement } from './tap-target';
 import { hasFocus } from './text-fields';
 
 /** The built-in keyboard serves every field; the system's keyboard none. */
@@ -15,7 +16,7 @@ export function installBuiltInMode(): void {
     if (target === keyboard.activeField || target === keyboard.dedicatedField) setTimeout(closeIfLeft);
   });
   listen('pointerdown', startTap);
-  listen('click', finishTap);
+  document.addEventListener('click', finishTap, true);
   listen('pointerup', () => setTimeout(giveTapUp));
   listen('pointercancel', () => setTimeout(giveTapUp));
   new MutationObserver(() => {
@@ -38,14 +39,16 @@ function enter(element: Element): void {
   else if (isInUse() && !keyboard.pointerActionPending && !isKeyboardControl(element)) closeKeyboard();
 }
 
+/** The keyboard opens with the focus: any sooner, and it would come up under the finger and take the tap. */
 function startTap(element: Element): void {
+  startTapOn(element);
   if (isKeyboardControl(element)) return;
-  reveal(element);
   keyboard.pointerActionPending = !!keyboard.activeField && !isEligibleField(element);
 }
 
 /** A button that was tapped has done its work by now; without its click, the page under it would have moved. */
-function finishTap(element: Element): void {
+function finishTap(click: Event): void {
+  const element = tappedElement(click);
   const leaves = keyboard.pointerActionPending && !isEligibleField(element);
   keyboard.pointerActionPending = false;
   if (!leaves && element !== keyboard.activeField) reveal(element);

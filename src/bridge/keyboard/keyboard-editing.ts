@@ -62,28 +62,29 @@ export function fieldAccepts(field: TextField, token: string): boolean {
   return token !== '.' || !field.value.includes('.');
 }
 
-/** Does to the field what the key does: at the caret, with the page's `input` event. */
+/** Does to the field what the key does, at the caret and with the page's `input` event. */
 export function typeKey(field: TextField, token: string): void {
-  if (token !== 'clear' && editedByBrowser(field, token)) return;
-  setValue(
-    field,
-    editValue(field.value, field.selectionStart, field.selectionEnd, token, field),
-    token,
-    INPUT_TYPES[token],
-  );
+  if (editedByBrowser(field, token)) return;
+  const { value, selectionStart, selectionEnd } = field;
+  setValue(field, editValue(value, selectionStart, selectionEnd, token, field), token, INPUT_TYPES[token]);
 }
 
 /** Puts text at the caret that no key stands for. */
 export function insertText(field: TextField, text: string): void {
+  if (hasFocus(field) && document.execCommand('insertText', false, text)) return;
   const end = field.value.length;
   const { selectionStart, selectionEnd } = field;
   setValue(field, replaceSelection(field.value, selectionStart ?? end, selectionEnd ?? end, text, field), text);
 }
 
-/** Number and e-mail fields don't tell where their caret is; only the browser can type there. */
+/**
+ * The browser's own editing can be undone, and the field announces its change when it is left. It also works in number
+ * and e-mail fields, which don't tell where their caret is.
+ */
 function editedByBrowser(field: TextField, token: string): boolean {
-  if (field.selectionStart !== null || !hasFocus(field)) return false;
-  return token === 'backspace'
+  if (!hasFocus(field)) return false;
+  if (token === 'clear') field.select();
+  return token === 'clear' || token === 'backspace'
     ? document.execCommand('delete')
     : document.execCommand('insertText', false, insertedText(token));
 }

@@ -1,3 +1,4 @@
+import { keepCaretInView } from './caret-view';
 import { stopBackspace } from './held-backspace';
 import { composesPinyin } from './input-language';
 import { fieldAccepts, typeKey } from './keyboard-editing';
@@ -20,14 +21,17 @@ export function applyToken(token: string): void {
   if (token !== 'backspace') stopBackspace();
   const field = keyboard.activeField;
   if (!takesText(field)) closeKeyboard();
-  else if (chooseCandidate(token) || compose(token)) focusInPlace(field);
-  else if (COMMANDS[token]) COMMANDS[token]();
+  else if (chooseCandidate(token) || compose(token)) {
+    focusInPlace(field);
+    keepCaretInView(field);
+  } else if (COMMANDS[token]) COMMANDS[token]();
   else if (fieldAccepts(field, token)) typeCharacter(field, token);
 }
 
 function typeCharacter(field: TextField, token: string): void {
   typeKey(field, token);
   focusInPlace(field);
+  keepCaretInView(field);
   if (keyboard.shift && keyboard.mode === 'letters' && /^[A-Z]$/.test(token)) setShift(false);
 }
 

@@ -30,6 +30,8 @@ export function createPinyinCandidates({ menuNames, converter, characters }: Can
   const rows = new Map(Object.entries(characters ?? {}));
   const results = new Map<string, readonly PinyinCandidate[]>();
   const spellings = new Map<string, string>();
+  /** All names that some letters find. Only these can be found by those letters and more. */
+  let narrowed: { query: string; names: readonly string[] } | undefined;
 
   /** Many dishes share the same few words. */
   function spelling(text: string): string {
@@ -45,19 +47,28 @@ export function createPinyinCandidates({ menuNames, converter, characters }: Can
     const list = new CandidateList(query, needed);
     const exact = rows.get(query);
     const later: string[] = [];
-    if (converter)
-      for (const name of menuNames()) {
-        if (list.isFull) break;
-        const words = converter.find(name, query);
-        if (!words) continue;
-        // For a whole syllable, the characters read just so come ahead of words that it only begins.
-        if (exact && spelling(words) !== query) later.push(words, name);
-        else list.add('menu', [words, name]);
-      }
+    for (const [name, words] of menuMatches(query)) {
+      // For a whole syllable, the characters read just so come ahead of words that it only begins.
+      if (exact && spelling(words) !== query) later.push(words, name);
+      else list.add('menu', [words, name]);
+      if (list.isFull) break;
+    }
     list.add('character', exact);
     list.add('menu', later);
     if (!list.isFull) addBeginnings(list, query);
     return list.candidates;
+  }
+
+  function* menuMatches(query: string): Generator<[name: string, words: string]> {
+    if (!converter) return;
+    const names: string[] = [];
+    for (const name of narrowed && query.startsWith(narrowed.query) ? narrowed.names : menuNames()) {
+      const words = converter.find(name, query);
+      if (!words) continue;
+      names.push(name);
+      yield [name, words];
+    }
+    narrowed = { query, names };
   }
 
   /** The letters begin with a whole syllable, or else they are the beginning of some. */
@@ -87,6 +98,7 @@ export function createPinyinCandidates({ menuNames, converter, characters }: Can
     forget() {
       results.clear();
       spellings.clear();
+      narrowed = undefined;
     },
   };
 }
