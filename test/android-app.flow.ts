@@ -58,6 +58,7 @@ describe('the Android app around the register', () => {
     const { device, register } = await program.tablet();
     await register.locator('#login-form').waitFor();
     await publish(register, BILL);
+    await device.click('#second-screen button');
     const display = device.frameLocator('#second-screen iframe');
     await display.locator('.bill-due').waitFor();
     await publish(register, { ...BILL, due: 30_000 });

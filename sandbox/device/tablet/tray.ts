@@ -1,8 +1,9 @@
 import type { CustomerDisplayContent, OrderNotification } from '../../../src/bridge/records';
-import { draw, html, raw } from '../../../src/shared/html';
+import { draw, html, type Markup, raw } from '../../../src/shared/html';
+import { idr } from '../../../src/shared/rupiah';
 import type { SavedReport } from '../channel/actions/app';
 import { shownAlerts } from '../channel/actions/order-alerts';
-import type { RegisterWork } from '../channel/actions/work-queue';
+import type { QueueCounts } from '../channel/actions/work-queue';
 
 export function openPanel(name: string): void {
   for (const panel of document.querySelectorAll<HTMLElement>('.panel')) panel.hidden = panel.id !== name;
@@ -14,13 +15,23 @@ export function drawDrawer([last]: number[]): void {
   document.querySelector('#drawer')!.textContent = last ? `Opened at ${clock(last)}` : 'Closed';
 }
 
-/** The page that the app opened there; it hears of new content by itself. */
+/** A summary, as the page itself would slow the register down; a press opens it. */
 export function drawSecondScreen(content: CustomerDisplayContent | null): void {
   const host = document.querySelector('#second-screen')!;
-  const shown = host.querySelector('iframe')?.getAttribute('src');
-  if (content && shown === content.path) return;
-  const page = () => html`<iframe title="Customer screen" src="${content!.path}" width="1024" height="640"></iframe>`;
-  draw(host, content ? page() : html`<p class="quiet">Off</p>`);
+  const opened = host.querySelector('iframe')?.getAttribute('src');
+  if (content && content.path === opened) return;
+  draw(host, content ? secondScreen(content) : html`<p class="quiet">Off</p>`);
+  host.querySelector('button')?.addEventListener('click', () => {
+    draw(host, html`<iframe title="Customer screen" src="${content!.path}" width="1024" height="640"></iframe>`);
+  });
+}
+
+function secondScreen({ data }: CustomerDisplayContent): Markup {
+  const paying = data.stage !== 'idle';
+  return html`<button type="button" title="Show the page">
+    ${raw(paying ? html`<span class="quiet">To pay</span><strong>${idr(data.due)}</strong>` : html`<strong>${data.store_name}</strong>`)}
+    <span class="quiet">Show the page</span>
+  </button>`;
 }
 
 export function drawReports(reports: SavedReport[]): void {
@@ -45,10 +56,11 @@ export function drawAlerts(alerts: Partial<OrderNotification>[]): void {
   });
 }
 
-export function drawSavedWork({ orders, mutations }: RegisterWork): void {
-  const refused = [...orders, ...mutations].filter(entry => entry.refused !== undefined).length;
-  const waits = `${orders.length} orders, ${mutations.length} changes`;
-  document.querySelector('#saved-work')!.textContent = refused ? `${waits}, ${refused} refused` : waits;
+export function drawSavedWork(counts: QueueCounts | null): void {
+  const { pendingOrders = 0, pendingMutations = 0, failedOrders = 0, failedMutations = 0 } = counts ?? {};
+  const refused = failedOrders + failedMutations;
+  const waiting = `${pendingOrders} orders, ${pendingMutations} changes`;
+  document.querySelector('#saved-work')!.textContent = refused ? `${waiting}, ${refused} refused` : waiting;
 }
 
 export function clock(time: number): string {

@@ -11,6 +11,7 @@ import { DeviceFault } from '../device-fault';
 import { networkAvailable } from '../network';
 import { appFeatures } from './app';
 import { committedCopy } from './local-register/saved-copy';
+import { documentOwner, ownerOf, readDocument, writeDocument } from './outlet-documents';
 import { queueCounts } from './work-queue';
 
 interface OfflineSettings {
@@ -28,23 +29,25 @@ const settings = deviceRecord<OfflineSettings>('offline-mode', {
   pin: null,
 });
 const identity = deviceRecord<{ id: string }>('device-identity', { id: '' });
-export const outletCopy = deviceRecord<OfflineSnapshot | null>('outlet-copy', null);
-export const posSession = deviceRecord<OfflineSnapshot | null>('pos-session', null);
+
+let knownId: Promise<string> | undefined;
 
 export function deviceId(): Promise<string> {
-  return identity.edit(device => {
+  knownId ??= identity.edit(device => {
     device.id ||= crypto.randomUUID();
     return device.id;
   });
+  return knownId;
 }
 
 export async function offlineStatus(): Promise<OfflineModeStatus> {
   const [{ enabled, defaultEnabled, sessionActive }, session, { ownDatabase }] = await Promise.all([
     settings.read(),
-    posSession.read(),
+    documentOwner('pos-session'),
     appFeatures.read(),
   ]);
-  const copy = (ownDatabase && (await committedCopy())?.header) || (await outletCopy.read());
+  const database = ownDatabase ? await committedCopy() : undefined;
+  const copy = database ? ownerOf(database.header) : await documentOwner('outlet-copy');
   const owner = copy ?? session;
   return {
     supported: true,
@@ -56,7 +59,7 @@ export async function offlineStatus(): Promise<OfflineModeStatus> {
     snapshotAvailable: Boolean(copy),
     snapshotSavedAt: copy?.savedAt ?? 0,
     storeId: owner?.storeId ?? null,
-    userId: owner?.boot.user.id ?? null,
+    userId: owner?.userId ?? null,
     sessionAvailable: Boolean(session),
     offlineSessionActive: sessionActive,
     ...(await queueCounts(ownDatabase)),
@@ -71,7 +74,7 @@ export const offlineMode = {
   async configureOfflineMode(options: OfflineModeOptions): Promise<StatusReply> {
     if (options.enabled) {
       const { snapshot, pin } = options;
-      await outletCopy.change(() => snapshot);
+      await writeDocument('outlet-copy', snapshot);
       const verifier = await pinVerifier(pin, snapshot.boot.user.id, snapshot.storeId);
       await settings.change(before => ({ ...before, enabled: true, defaultEnabled: false, pin: verifier }));
     } else {
@@ -93,20 +96,20 @@ export const offlineMode = {
     return {};
   },
   async saveOfflineSnapshot({ snapshot }: { snapshot: OfflineSnapshot }): Promise<StatusReply> {
-    await outletCopy.change(() => snapshot);
+    await writeDocument('outlet-copy', snapshot);
     return offlineStatus();
   },
   getOfflineSnapshot: async (): Promise<SnapshotReply> => ({
-    snapshot: await outletCopy.read(),
+    snapshot: await readDocument('outlet-copy'),
     status: await offlineStatus(),
   }),
   async savePosSession({ session }: { session: OfflineSnapshot }) {
-    await posSession.change(() => session);
+    await writeDocument('pos-session', session);
     return {};
   },
-  getPosSession: async () => ({ session: await posSession.read() }),
+  getPosSession: async () => ({ session: await readDocument('pos-session') }),
   async clearPosSession() {
-    await posSession.change(() => null);
+    await writeDocument('pos-session', null);
     return {};
   },
 };

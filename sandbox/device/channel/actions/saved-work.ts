@@ -11,13 +11,14 @@ import type { QueuedMutation, QueuedOrder } from '../../../../src/shared/records
 import { DeviceFault } from '../device-fault';
 import { appFeatures } from './app';
 import { applyChange, openBillOfTable, putOrder } from './local-register/database';
-import { deviceId, offlineStatus, outletCopy, posSession } from './offline-mode';
+import { deviceId, offlineStatus } from './offline-mode';
+import { documentOwner } from './outlet-documents';
 import { type Kept, type RegisterWork, registerWork, waiting } from './work-queue';
 
 /** Whoever is signed in on this device, else the owner of the outlet's copy. */
 async function marks(storeId: number) {
-  const owner = (await posSession.read()) ?? (await outletCopy.read());
-  return { deviceId: await deviceId(), storeId: Number(storeId), userId: owner?.boot.user.id ?? 0 };
+  const owner = (await documentOwner('pos-session')) ?? (await documentOwner('outlet-copy'));
+  return { deviceId: await deviceId(), storeId: Number(storeId), userId: owner?.userId ?? 0 };
 }
 
 /** Orders and changes that wait for the service, in the order in which they were made. */

@@ -47,18 +47,33 @@ export function waiting<Entry>(entries: Kept<Entry>[], ownDatabase: boolean): Ke
   return ownDatabase ? entries.filter(({ refused }) => refused === undefined) : entries;
 }
 
-export async function queueCounts(ownDatabase: boolean): Promise<Record<string, number>> {
+export interface QueueCounts {
+  pendingOrders: number;
+  pendingMutations: number;
+  pendingOperations: number;
+  failedOrders: number;
+  failedMutations: number;
+}
+
+/** What the app said last, for the tray: it need not read the whole queue. */
+export const reportedCounts = deviceRecord<QueueCounts | null>('reported-counts', null);
+let reported = '';
+
+export async function queueCounts(ownDatabase: boolean): Promise<QueueCounts> {
   const { orders, mutations } = await registerWork.read();
   const refused = (entries: Kept<unknown>[]) => entries.filter(entry => entry.refused !== undefined).length;
   const [pendingOrders, pendingMutations] = [
     waiting(orders, ownDatabase).length,
     waiting(mutations, ownDatabase).length,
   ];
-  return {
+  const counts = {
     pendingOrders,
     pendingMutations,
     pendingOperations: pendingOrders + pendingMutations,
     failedOrders: refused(orders),
     failedMutations: refused(mutations),
   };
+  if (reported !== JSON.stringify(counts)) await reportedCounts.change(() => counts);
+  reported = JSON.stringify(counts);
+  return counts;
 }

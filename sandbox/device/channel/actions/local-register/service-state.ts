@@ -1,7 +1,7 @@
 import type { LocalPosActions, PlacementDraft } from '../../../../../src/bridge/records';
 import type { LocalRevision } from '../../../../../src/shared/records';
 import { deviceRecord } from '../../../device-record';
-import { posSession } from '../offline-mode';
+import { readDocument, writeDocument } from '../outlet-documents';
 import { registerWork } from '../work-queue';
 import { applyChange, changedSince } from './database';
 
@@ -37,7 +37,8 @@ export const serviceState = {
       return { applied, order: work.databaseOrders[change.key]?.order };
     }),
   async 'rebind-session'({ boot }: Asked<'rebind-session'>) {
-    await posSession.change(session => session && { ...session, boot });
+    const session = await readDocument('pos-session');
+    if (session) await writeDocument('pos-session', { ...session, boot });
     return {};
   },
   'mark-attempt': () => ({}),
