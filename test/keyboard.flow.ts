@@ -116,7 +116,8 @@ describe('the on-screen keyboard', () => {
     await device.waitForTimeout(1000);
     assert.ok(await panel(register).isHidden());
 
-    await device.locator('#no-keyboard').check();
+    await device.locator('[data-panel=android]').click();
+    await device.locator('#system-keyboard').uncheck();
     await register.locator('#price').tap();
     await panel(register).waitFor();
     await register.locator('#pin').tap();
