@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
-import type { Frame } from 'playwright-core';
+import type { Frame, Page } from 'playwright-core';
 import { type Tablet, useProgram } from './program';
 
 const CASHIER = { email: 'sari@kopinusantara.example', password: 'kopi-nusantara' };
@@ -17,18 +17,30 @@ describe('the on-screen keyboard', () => {
 
   async function tabletWithFields(): Promise<Tablet> {
     const tablet = await program.tablet();
-    await tablet.register.locator('#login-form').waitFor();
-    await tablet.register.evaluate(fields => {
-      document.body.innerHTML = fields;
-    }, FIELDS);
+    await showFields(tablet.register);
     return tablet;
   }
 
-  const key = (register: Frame, name: string) => register.locator(`[data-keyboard-key="${name}"]`).first();
-  const panel = (register: Frame) => register.locator('#pos-html-keyboard');
-  const typedInto = (register: Frame, field: string) => register.locator(field).inputValue();
+  async function showFields(register: Frame | Page): Promise<void> {
+    await register.locator('#login-form').waitFor();
+    await register.evaluate(fields => {
+      document.body.innerHTML = fields;
+    }, FIELDS);
+  }
 
-  async function type(register: Frame, keys: Iterable<string>): Promise<void> {
+  /** The register's page by itself, for tablets that the simulated one can't be. */
+  async function bareTablet(prepare: (page: Page) => Promise<unknown>): Promise<Page> {
+    const page = await program.window({ viewport: { width: 1200, height: 750 }, hasTouch: true });
+    await prepare(page);
+    await page.goto(`${program.sandbox.tabletUrl}/index.html`);
+    return page;
+  }
+
+  const key = (register: Frame | Page, name: string) => register.locator(`[data-keyboard-key="${name}"]`).first();
+  const panel = (register: Frame | Page) => register.locator('#pos-html-keyboard');
+  const typedInto = (register: Frame | Page, field: string) => register.locator(field).inputValue();
+
+  async function type(register: Frame | Page, keys: Iterable<string>): Promise<void> {
     for (const name of keys) await key(register, name).tap();
   }
 
@@ -49,7 +61,7 @@ describe('the on-screen keyboard', () => {
   });
 
   test('an amount and a Chinese dish are typed, and the built-in keyboard stays the chosen one', async () => {
-    const { register } = await tabletWithFields();
+    const { device, register } = await tabletWithFields();
     await register.locator('#pos-search').tap();
     await register.locator('[data-pos-keyboard-fallback]').tap();
     await panel(register).waitFor();
@@ -59,7 +71,8 @@ describe('the on-screen keyboard', () => {
     await register.locator('[data-keyboard-language]').tap();
     await type(register, 'niurou');
     await register.locator('[data-keyboard-key="candidate:0"]', { hasText: '牛肉' }).tap();
-    await type(register, ['t', 'a', 'n', 'g', 'space']);
+    // A keyboard that is plugged in types pinyin as well.
+    await device.keyboard.type('tang ');
     assert.equal(await typedInto(register, '#pos-search'), '牛肉汤');
 
     await register.locator('#price').tap();
@@ -126,5 +139,40 @@ describe('the on-screen keyboard', () => {
     await register.locator('#pos-search').tap();
     assert.equal(await register.locator('#pin').getAttribute('inputmode'), null);
     await panel(register).waitFor();
+  });
+
+  test("where the app can't tell, the page measures whether Android's keyboard came", async () => {
+    const page = await bareTablet(page => page.route('**/device/channel.js', route => route.abort()));
+    await showFields(page);
+    await page.locator('#pos-search').tap();
+    await page.setViewportSize({ width: 1200, height: 450 });
+    await page.waitForTimeout(1000);
+    assert.ok(await panel(page).isHidden());
+    await page.setViewportSize({ width: 1200, height: 750 });
+    await page.locator('#price').tap();
+    await panel(page).waitFor();
+  });
+
+  test('a register that is set to it uses it for every field', async () => {
+    const page = await bareTablet(page =>
+      page.route('**/index.html', async route => {
+        const response = await route.fetch();
+        const body = (await response.text()).replace('<html', '<html data-pos-keyboard-mode="html"');
+        await route.fulfill({ response, body });
+      }),
+    );
+    await page.locator('#login-form [name=password]').tap();
+    await type(page, 'ab');
+    await page.locator('#login-form [name=email]').tap();
+    await type(page, 'c');
+    assert.equal(await typedInto(page, '#login-form [name=password]'), 'ab');
+    assert.equal(await typedInto(page, '#login-form [name=email]'), 'c');
+    await page.locator('#login-form h1').tap();
+    await panel(page).waitFor({ state: 'hidden' });
+
+    await showFields(page);
+    await page.locator('#pin').tap();
+    assert.equal(await page.locator('#pin').getAttribute('inputmode'), 'none');
+    assert.equal(await page.locator('.pos-html-keyboard-visible').count(), 0);
   });
 });

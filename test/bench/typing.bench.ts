@@ -24,6 +24,12 @@ const measure: Measure = async ({ sandbox, slowPage }) => {
       items: Array.from({ length: dishes }, (_, index) => ({ name: name(index) })),
     });
   }, DISHES);
+  await page.locator('#login-form').evaluate(form => {
+    const search = document.createElement('input');
+    search.id = 'pos-search';
+    form.prepend(search);
+  });
+  await page.locator('#pos-search').tap();
   await page.locator('[data-keyboard-language]').tap();
   const pinyin = await typeLetters(page);
   return [...figures('Key to character', letters), ...figures(`Key to pinyin, ${DISHES} Chinese dishes`, pinyin)];

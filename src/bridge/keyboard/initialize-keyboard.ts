@@ -2,15 +2,14 @@ import { rememberBuiltIn } from './built-in-preference';
 import {
   chooseInputLanguage,
   composesPinyin,
-  languageOfPage,
   readInputLanguage,
   setInputLanguage,
   takesPinyin,
   typesChinese,
+  wantedLanguage,
 } from './input-language';
-import type { KeyboardLayout } from './keyboard-layouts';
-import { canSplit } from './keyboard-layouts';
-import { closeKeyboard, useAndroidKeyboard } from './keyboard-opening';
+import { canSplit, type KeyboardLayout } from './keyboard-layouts';
+import { closeKeyboard, keepInView, useAndroidKeyboard } from './keyboard-opening';
 import { createPanel, currentLayout, fitPanel, renderKeys, updateInset } from './keyboard-panel';
 import { followPresses } from './keyboard-presses';
 import { keyboard, typesNumbers } from './keyboard-state';
@@ -26,7 +25,7 @@ export function initializeKeyboard(): void {
   if (keyboard.panel) return;
   keyboard.layoutPreference = layoutChoice.read();
   readInputLanguage();
-  setInputLanguage(languageOfPage());
+  setInputLanguage(wantedLanguage());
   const panel = createPanel();
   keyboard.panel = panel;
 
@@ -56,15 +55,17 @@ function toggleLayout(): void {
 }
 
 function toggleInputLanguage(): void {
-  if (!takesPinyin(keyboard.activeField)) return;
+  const field = keyboard.activeField;
+  if (!takesPinyin(field)) return;
   commitLetters();
   chooseInputLanguage(typesChinese() ? 'en' : 'zh-CN');
   renderKeys();
+  keepInView(field);
 }
 
 function followPageLanguage(): void {
-  const language = languageOfPage();
-  if (isComposing() && typesChinese() !== (language === 'zh-CN')) commitLetters();
+  const language = wantedLanguage();
+  if (isComposing() && language === 'en') commitLetters();
   setInputLanguage(language);
   renderKeys();
 }

@@ -18,8 +18,8 @@ export function readInputLanguage(): void {
   inputLanguage = stored ?? 'en';
 }
 
-/** The language that letters are typed in after this, unless the person has chosen one. */
-export function languageOfPage(): InputLanguage {
+/** The person's choice, or else what suits the page's language. */
+export function wantedLanguage(): InputLanguage {
   if (chosen) return inputLanguage;
   return `${document.documentElement.lang}-`.startsWith('zh-') ? 'zh-CN' : 'en';
 }
@@ -45,6 +45,7 @@ export function takesPinyin(field: TextField | null): field is TextField {
     !!globalThis.NalvoPosMenuLanguage &&
     layoutFor(field) !== 'numeric' &&
     !PLAIN_LETTERS.includes(fieldType(field)) &&
+    field.getAttribute('autocomplete') !== 'username' &&
     !takesOnlyDigits(field)
   );
 }

@@ -8,9 +8,9 @@ let installed = false;
 
 /** Gives the page its keyboard, once; true when that happened now. */
 export function install(): boolean {
+  if (installed || !document.body) return false;
   const androidHost = isAndroidHost();
   const root = document.documentElement;
-  if (installed || !document.body) return false;
   if (!androidHost && !(hasTouchKeyboard() && document.getElementById('login-form'))) return false;
   installed = true;
   root.setAttribute('data-pos-keyboard-surface', '');

@@ -28,7 +28,7 @@ export function reveal(field: Element | null, systemAlreadySuppressed = false): 
   }
   holdInputMode(field);
   if (!systemAlreadySuppressed) void suppressSystemKeyboard();
-  requestAnimationFrame(() => keepInView(field));
+  keepInView(field);
 }
 
 /** Closes the keyboard and takes the focus from its field. */
@@ -107,8 +107,11 @@ function showPanel(panel: HTMLElement): boolean {
   return height > 0 && top < innerHeight && bottom > 0;
 }
 
-function keepInView(field: TextField): void {
-  if (keyboard.activeField !== field) return;
-  const still = matchMedia('(prefers-reduced-motion: reduce)').matches;
-  field.scrollIntoView({ block: 'center', behavior: still ? 'auto' : 'smooth' });
+/** Brings the field to the middle of what the keyboard leaves free. */
+export function keepInView(field: TextField): void {
+  requestAnimationFrame(() => {
+    if (keyboard.activeField !== field) return;
+    const still = matchMedia('(prefers-reduced-motion: reduce)').matches;
+    field.scrollIntoView({ block: 'center', behavior: still ? 'auto' : 'smooth' });
+  });
 }

@@ -7,8 +7,8 @@ export interface PinyinConverter {
    * start of its syllable: "niurou", "niur" and "nr" all find 牛肉 in 红烧牛肉. "ü" is written "v".
    */
   find(text: string, letters: string): string | undefined;
-  /** Gets ready in a quiet moment, so that the first letter doesn't wait. */
-  prepare(): void;
+  /** Gets ready for these texts in a quiet moment, so that the first letter doesn't wait. */
+  prepare(texts: readonly string[]): void;
 }
 
 interface PinyinLibrary {
@@ -51,18 +51,27 @@ export function createPinyinConverter(library: () => PinyinLibrary): PinyinConve
     return -1;
   }
 
+  function syllables(text: string): string[] {
+    return library().pinyin(text, { type: 'array', toneType: 'none', v: true });
+  }
+
+  function find(text: string, letters: string): string | undefined {
+    for (let start = 0; start < text.length; start++) {
+      const found = end(text, start, letters, 0);
+      if (found >= 0) return text.slice(start, found);
+    }
+    return undefined;
+  }
+
   return {
-    syllables: text => library().pinyin(text, { type: 'array', toneType: 'none', v: true }),
-    find(text, letters) {
-      for (let start = 0; start < text.length; start++) {
-        const found = end(text, start, letters, 0);
-        if (found >= 0) return text.slice(start, found);
-      }
-      return undefined;
-    },
-    prepare() {
+    syllables,
+    find,
+    prepare(texts) {
       const whenIdle = globalThis.requestIdleCallback ?? setTimeout;
-      whenIdle(() => readingsOf('热'));
+      whenIdle(() => {
+        syllables('热');
+        for (const text of texts) find(text, 'a');
+      });
     },
   };
 }

@@ -29,7 +29,7 @@ export function createPosMenuLanguage({
 }: Pick<CandidateSources, 'converter' | 'characters'>): PosMenuLanguage {
   const menu = createMenuIndex(() => {
     candidates.forget();
-    if (menu.names.length) converter?.prepare();
+    if (menu.names.length) converter?.prepare(menu.names);
   });
   const candidates = createPinyinCandidates({ menuNames: () => menu.names, converter, characters });
   return Object.freeze({
