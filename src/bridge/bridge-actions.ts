@@ -19,7 +19,7 @@ export interface BridgeOperations {
   getOfflineSnapshot(): Promise<SavedSnapshot>;
   savePosSession(session: OfflineSnapshot): Promise<object>;
   /** The device's register database, and its link to the main register; `action` names the operation. */
-  localPosData<Reply extends object>(request: { action: string; [field: string]: unknown }): Promise<Reply>;
+  localPosData(request: { action: 'lan-proxy'; request: LanRequest }): Promise<{ httpStatus: number; body: unknown }>;
   configurePosPeers(options: { enabled: boolean; [field: string]: unknown }): Promise<object>;
 
   getPermissionStatus(): Promise<PermissionMap>;
@@ -31,6 +31,14 @@ export interface BridgeOperations {
   showCustomerDisplay(content: CustomerDisplayContent): Promise<object>;
   updateCustomerDisplay(content: CustomerDisplayContent): Promise<object>;
   closeCustomerDisplay(): Promise<{ closed?: boolean }>;
+}
+
+/** A request that the main register sends on. */
+export interface LanRequest {
+  method: string;
+  path: string;
+  body: Record<string, unknown>;
+  headers: Record<string, string>;
 }
 
 /** The new status, alone or among other fields. */
