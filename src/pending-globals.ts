@@ -1,4 +1,6 @@
+import type { POSBridge } from './bridge/pos-bridge';
 import type { Markup } from './shared/html';
+import type { OfflineSnapshot } from './shared/records';
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
@@ -12,6 +14,17 @@ declare global {
         setLanguage(language: string): void;
       }
     | undefined;
+
+  /* The device's register database, as the saved copy of the outlet. */
+  var KuvoLocalPos:
+    | {
+        read(bridge: POSBridge): Promise<OfflineSnapshot | null>;
+        save(bridge: POSBridge, snapshot: OfflineSnapshot): Promise<object>;
+      }
+    | undefined;
+
+  /* Item names by language. */
+  var NalvoPosMenuLanguage: { clearCatalog(): void } | undefined;
 
   /* Skeletons of the register's views while they load. */
   var NalvoPosLoading:

@@ -1,4 +1,4 @@
-import type { OfflineModeStatus } from '../shared/records';
+import type { OfflineModeStatus, OfflineSnapshot } from '../shared/records';
 import type {
   BridgeCapabilities,
   CustomerDisplayContent,
@@ -14,6 +14,13 @@ import type {
 export interface BridgeOperations {
   getCapabilities(): Promise<BridgeCapabilities>;
   getOfflineModeStatus(): Promise<OfflineModeStatus>;
+  setOfflineSessionState(session: { active: boolean; reason: string }): Promise<StatusReply>;
+  saveOfflineSnapshot(snapshot: OfflineSnapshot): Promise<StatusReply>;
+  getOfflineSnapshot(): Promise<SavedSnapshot>;
+  savePosSession(session: OfflineSnapshot): Promise<object>;
+  /** The device's register database, and its link to the main register; `action` names the operation. */
+  localPosData<Reply extends object>(request: { action: string; [field: string]: unknown }): Promise<Reply>;
+  configurePosPeers(options: { enabled: boolean; [field: string]: unknown }): Promise<object>;
 
   getPermissionStatus(): Promise<PermissionMap>;
   requestPermissions(permissions: PermissionName[]): Promise<PermissionResult>;
@@ -26,6 +33,14 @@ export interface BridgeOperations {
   closeCustomerDisplay(): Promise<{ closed?: boolean }>;
 }
 
+/** The new status, alone or among other fields. */
+export type StatusReply = OfflineModeStatus & { status?: OfflineModeStatus };
+
+export interface SavedSnapshot {
+  snapshot?: OfflineSnapshot | null;
+  status?: OfflineModeStatus | null;
+}
+
 /** How an operation is sent, under its own name as the action. */
 interface BridgeAction<Arguments extends unknown[]> {
   /** Without it the payload is empty. */
@@ -35,6 +50,7 @@ interface BridgeAction<Arguments extends unknown[]> {
 }
 
 const NO_LIMIT = 0;
+const STORAGE = 60_000;
 const asGiven = <Data extends object>(data: Data) => data;
 
 export const bridgeActions: {
@@ -42,6 +58,12 @@ export const bridgeActions: {
 } = {
   getCapabilities: {},
   getOfflineModeStatus: {},
+  setOfflineSessionState: { payload: asGiven, timeout: STORAGE },
+  saveOfflineSnapshot: { payload: snapshot => ({ snapshot }), timeout: STORAGE },
+  getOfflineSnapshot: { timeout: STORAGE },
+  savePosSession: { payload: session => ({ session }), timeout: STORAGE },
+  localPosData: { payload: asGiven, timeout: STORAGE },
+  configurePosPeers: { payload: asGiven, timeout: STORAGE },
 
   getPermissionStatus: {},
   requestPermissions: { payload: permissions => ({ permissions }), timeout: NO_LIMIT },

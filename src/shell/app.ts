@@ -1,4 +1,5 @@
 import { draw } from '../shared/html';
+import { offline } from '../subsystems';
 import { bootstrap } from './bootstrap';
 import { connectSubsystems } from './connect-subsystems';
 import { $ } from './dom';
@@ -17,6 +18,7 @@ export function startApp(): void {
   draw($('#auth-screen')!, signInScreen());
   draw($('#app-shell')!, shellFrame());
   document.addEventListener('error', onPosItemImageError, true);
+  offline.watchLitePresence();
 
   setupSignIn();
   setupNavigationInteractions();
@@ -24,6 +26,7 @@ export function startApp(): void {
   addEventListener('hashchange', () => void route());
   updateStoreClock();
   setInterval(updateStoreClock, 1000);
+  addEventListener('online', () => offline.handlePosOnline());
 
   void bootstrap();
 }

@@ -1,4 +1,4 @@
-import type { PosData } from '../shared/records';
+import type { OrderEvent, PosData } from '../shared/records';
 
 type Timer = ReturnType<typeof setTimeout>;
 
@@ -28,6 +28,10 @@ export interface PageValues {
   zazavevoPresence: LitePresence;
   /** Writes of the saved copy queue up here; sign-out waits for the last. */
   offlineSnapshotWrites: Promise<unknown>;
+  /** Register data that waits to be written to the saved copy. */
+  pendingOfflineSnapshot: { data: PosData; storeId: number; userId: number; cache: object } | null;
+  /** The background download of the saved copy. */
+  offlinePreparation: Promise<unknown> | null;
 
   // orders
   orderPushController: unknown;
@@ -35,7 +39,13 @@ export interface PageValues {
   nativeOrderStreamStoreId: number | null;
   outletSyncTimer: Timer | null;
   posLiveRefreshTimer: Timer | null;
-  orderPushBannerState: { event: unknown; title: string; body: string; expiresAt: number } | null;
+  orderPushBannerState: { event: OrderEvent; title: string; body: string; expiresAt: number } | null;
+  /** Sounds the alerts of a register in a browser. */
+  orderPushAudio: AudioContext | null;
+  /** Audio time at which the last queued tone ends. */
+  orderPushSoundEnds: number;
+  /** The tones of each customer order that still sound. */
+  qrOrderAlarmTones: Map<OrderEvent, unknown>;
   paymentSettingsSyncRevision: number;
 }
 

@@ -1,4 +1,5 @@
 import { draw, html } from '../shared/html';
+import type { OfflineModeStatus } from '../shared/records';
 import { showApp, showAuth } from './app-shell';
 import { currentStore } from './current-outlet';
 import { $ } from './dom';
@@ -55,4 +56,37 @@ export async function signOutWorkAccount(): Promise<void> {
   state.boot = null;
   state.cache = {};
   showAuth();
+}
+
+export type AccountChange = 'login' | 'logout' | 'change';
+
+/** Fails while an account may not change: saved work waits, or the service can't be reached. */
+export async function requireOnlineAccountChange(_action: AccountChange): Promise<void> {}
+
+export function offlineAccountChangeError(_action: AccountChange, cause: unknown): Error {
+  const error = new Error('Reconnect to Wi-Fi before changing accounts or account settings.', { cause });
+  return Object.assign(error, { code: 'POS_AUTH_OFFLINE' });
+}
+
+/** Says that the account is signed in on another device; false for any other failure. */
+export function showPosAccountInUse(failure: unknown): boolean {
+  const { code, message } = failure as { code?: string; message: string };
+  if (code !== 'POS_ACCOUNT_IN_USE') return false;
+  toast(message, 'error');
+  return true;
+}
+
+/** Asks the service itself when the device reports no network. */
+export async function verifiedPosNetworkStatus(status: OfflineModeStatus): Promise<OfflineModeStatus> {
+  return status;
+}
+
+/** The register was locked and waits for its employee's PIN. */
+export function posLockRequired(): boolean {
+  return false;
+}
+
+/** Covers the page until the PIN is right, then goes on; false when nothing is locked. */
+export function showPosLock(_afterUnlock?: () => Promise<void>): boolean {
+  return false;
 }

@@ -3,14 +3,25 @@ import { language } from './language';
 
 export interface RequestOptions extends RequestInit {
   headers?: Record<string, string>;
-  /** Milliseconds; without it the request waits as long as the connection holds. */
+  /** Milliseconds; without it the kind of request decides, and a negative value waits without limit. */
   timeoutMs?: number;
+  /** Sends saved work, or must reach the service: never answered, kept or relayed by the device. */
+  offlineReplay?: boolean;
+  /** A read whose failure nobody waits for: saved data must not stand in. */
+  backgroundRead?: boolean;
+  /** A write that must not wait on the device when the network fails. */
+  noLiveWriteQueue?: boolean;
+  /** A read of the register's catalog, which the service may answer with "unchanged". */
+  posCatalogRead?: boolean;
+  /** Such a read that wants the whole answer. */
+  forceCatalogRead?: boolean;
 }
 
 /** Asks the service: the one way in which the main page reaches it. A refusal is an `ApiError`. */
 export async function api<Reply = unknown>(url: string, options: RequestOptions = {}): Promise<Reply> {
   globalThis.KuvoServiceMaintenance?.assertAvailable();
-  const { timeoutMs, ...request } = options;
+  const { timeoutMs, offlineReplay, backgroundRead, noLiveWriteQueue, posCatalogRead, forceCatalogRead, ...request } =
+    options;
   const guard = guardTime(timeoutMs, request.signal);
   try {
     const response = await fetch(url, {

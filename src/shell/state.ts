@@ -133,6 +133,8 @@ export const page: PageValues = {
     detailsOpen: false,
   },
   offlineSnapshotWrites: Promise.resolve(),
+  pendingOfflineSnapshot: null,
+  offlinePreparation: null,
 
   orderPushController: null,
   orderPushConnection: { status: 'stopped', transport: 'self-hosted-sse', store_id: null },
@@ -140,5 +142,8 @@ export const page: PageValues = {
   outletSyncTimer: null,
   posLiveRefreshTimer: null,
   orderPushBannerState: null,
+  orderPushAudio: null,
+  orderPushSoundEnds: 0,
+  qrOrderAlarmTones: new Map(),
   paymentSettingsSyncRevision: 0,
 };

@@ -1,1 +1,2 @@
 export { afterPosPaint } from './after-paint';
+export { checkNativeImageManifest, refreshCashierData } from './pending';
