@@ -1,10 +1,9 @@
 import { randomUUID } from 'node:crypto';
-import { getCookie } from 'hono/cookie';
 import { answerOnce } from './answer-once';
 import { openFamilies, signedInFamilies } from './families';
 import { newRoutes, type Routes, type Service } from './service';
 import { ServiceError } from './service-error';
-import { SESSION_COOKIE } from './session-cookie';
+import { requireAccount } from './session-cookie';
 
 /** Everything below /api and /auth, in the order in which a request passes it. */
 export function serviceRoutes(service: Service): Routes {
@@ -19,8 +18,7 @@ export function serviceRoutes(service: Service): Routes {
   for (const family of openFamilies) routes.route('/', family(service));
 
   routes.use('/api/*', async (c, next) => {
-    const account = service.accounts.accountOf(getCookie(c, SESSION_COOKIE));
-    if (!account) throw new ServiceError(401, 'AUTH_REQUIRED', 'Sign in to go on.');
+    const account = requireAccount(service, c);
     if (account.user.password_change_required)
       throw new ServiceError(403, 'PASSWORD_CHANGE_REQUIRED', 'Choose a new password first.');
     c.set('account', account);
