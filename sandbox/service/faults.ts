@@ -35,7 +35,12 @@ export function faulty(faults: Faults): MiddlewareHandler<{ Bindings: HttpBindin
     }
     await next();
     if (fault?.cut === 'after') c.res = cut(c);
-    if (fault?.cut === 'midway') c.res = await cutMidway(c);
+    if (fault?.cut === 'midway') {
+      const sent = await cutMidway(c);
+      // Without this, Hono copies the old reply's headers and sends a reply of its own.
+      c.res = undefined;
+      c.res = sent;
+    }
   };
 }
 
@@ -44,7 +49,9 @@ async function cutMidway(c: Context<{ Bindings: HttpBindings }>): Promise<Respon
   const body = Buffer.from(await c.res.arrayBuffer());
   const { outgoing } = c.env;
   outgoing.writeHead(c.res.status, { 'Content-Type': 'application/json', 'Content-Length': body.length });
-  outgoing.write(body.subarray(0, body.length / 2), () => outgoing.destroy());
+  outgoing.write(body.subarray(0, body.length / 2));
+  // Browsers drop what they haven't read when the connection breaks.
+  setTimeout(() => outgoing.destroy(), 50);
   return RESPONSE_ALREADY_SENT;
 }
 
