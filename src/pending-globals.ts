@@ -11,6 +11,9 @@ declare global {
         readonly locale: string;
         t(text: unknown): string;
         apply(root?: Node): void;
+        /** True when the page's current surface takes another language. */
+        syncSurface(): boolean;
+        syncSwitchers(root?: ParentNode): void;
         setLanguage(language: string): void;
       }
     | undefined;
@@ -22,6 +25,9 @@ declare global {
         save(bridge: POSBridge, snapshot: OfflineSnapshot): Promise<object>;
       }
     | undefined;
+
+  /* The queue of print jobs, which belong to a user and an outlet. */
+  var NalvoPrint: { configure(owner: { storeId?: number | null; userId?: number }): void } | undefined;
 
   /* Item names by language. */
   var NalvoPosMenuLanguage: { clearCatalog(): void } | undefined;

@@ -14,10 +14,13 @@ import type {
 export interface BridgeOperations {
   getCapabilities(): Promise<BridgeCapabilities>;
   getOfflineModeStatus(): Promise<OfflineModeStatus>;
+  configureOfflineMode(options: { enabled: boolean; snapshot?: OfflineSnapshot; pin?: string }): Promise<StatusReply>;
+  verifyOfflinePin(check: { pin: string; userId: number; storeId: number }): Promise<object>;
   setOfflineSessionState(session: { active: boolean; reason: string }): Promise<StatusReply>;
   saveOfflineSnapshot(snapshot: OfflineSnapshot): Promise<StatusReply>;
   getOfflineSnapshot(): Promise<SavedSnapshot>;
   savePosSession(session: OfflineSnapshot): Promise<object>;
+  clearPosSession(): Promise<object>;
   /** The device's register database, and its link to the main register; `action` names the operation. */
   localPosData(request: { action: 'lan-proxy'; request: LanRequest }): Promise<{ httpStatus: number; body: unknown }>;
   configurePosPeers(options: { enabled: boolean; [field: string]: unknown }): Promise<object>;
@@ -27,6 +30,10 @@ export interface BridgeOperations {
 
   printReceipt(job: PrintJob): Promise<object>;
   openCashDrawer(pulse: DrawerPulse): Promise<{ pulsed?: boolean; reason?: string }>;
+
+  getFullscreenStatus(): Promise<{ enabled: boolean; mode?: string; persistent?: boolean }>;
+  setFullscreen(enabled: boolean): Promise<{ enabled: boolean; mode?: string }>;
+  stopOrderNotificationStream(): Promise<object>;
 
   showCustomerDisplay(content: CustomerDisplayContent): Promise<object>;
   updateCustomerDisplay(content: CustomerDisplayContent): Promise<object>;
@@ -66,10 +73,13 @@ export const bridgeActions: {
 } = {
   getCapabilities: {},
   getOfflineModeStatus: {},
+  configureOfflineMode: { payload: asGiven, timeout: STORAGE },
+  verifyOfflinePin: { payload: asGiven, timeout: STORAGE },
   setOfflineSessionState: { payload: asGiven, timeout: STORAGE },
   saveOfflineSnapshot: { payload: snapshot => ({ snapshot }), timeout: STORAGE },
   getOfflineSnapshot: { timeout: STORAGE },
   savePosSession: { payload: session => ({ session }), timeout: STORAGE },
+  clearPosSession: {},
   localPosData: { payload: asGiven, timeout: STORAGE },
   configurePosPeers: { payload: asGiven, timeout: STORAGE },
 
@@ -78,6 +88,10 @@ export const bridgeActions: {
 
   printReceipt: { payload: asGiven, timeout: printerTimeout },
   openCashDrawer: { payload: asGiven, timeout: printerTimeout },
+
+  getFullscreenStatus: {},
+  setFullscreen: { payload: enabled => ({ enabled }) },
+  stopOrderNotificationStream: {},
 
   showCustomerDisplay: { payload: asGiven },
   updateCustomerDisplay: { payload: asGiven },

@@ -1,6 +1,8 @@
 import { showApp } from '../shell/app-shell';
 import { toast } from '../shell/notices';
-import { posLockRequired, route, showPosLock } from '../shell/pending';
+import { showPosLock } from '../shell/pos-lock';
+import { posLockRequired } from '../shell/pos-lock-record';
+import { route } from '../shell/router';
 import { state } from '../shell/state';
 import { registerCatalog } from '../subsystems';
 import { checkForSavedOrderSync } from './pending';

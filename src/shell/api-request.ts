@@ -1,4 +1,4 @@
-import type { AccountChange } from './pending';
+import type { AccountChange } from './account-checks';
 import type { RequestOptions } from './request';
 
 /** A request on its way through the stages of `api`. */

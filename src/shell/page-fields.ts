@@ -12,6 +12,9 @@ export interface PageValues {
   /** Bookkeeping of timed reads, by cache generation. */
   posRequestCache: WeakMap<object, Map<string, TimedRead>>;
 
+  /** Who saw the application shell last. */
+  lastUserId: number | null;
+
   // register/catalog
   posRenderRequest: number;
   posOrderSelectionRequest: number;
@@ -23,6 +26,8 @@ export interface PageValues {
   // register/ticket
   posSettingsApproval: SettingsApproval | null;
   posSettingsApprovalTimer: Timer | null;
+  /** When somebody last touched the page; the register locks by it. */
+  registerLastActivity: number;
 
   // offline
   zazavevoPresence: LitePresence;
@@ -34,7 +39,7 @@ export interface PageValues {
   offlinePreparation: Promise<unknown> | null;
 
   // orders
-  orderPushController: unknown;
+  orderPushController: { disconnect(): void } | null;
   orderPushConnection: { status: string; transport: string; store_id: number | null };
   nativeOrderStreamStoreId: number | null;
   outletSyncTimer: Timer | null;

@@ -1,7 +1,7 @@
 import { offline, ticket } from '../subsystems';
+import { requireOnlineAccountChange } from './account-checks';
 import type { ApiRequest } from './api-request';
 import { dropPosCatalogCache } from './catalog-cache';
-import { requireOnlineAccountChange } from './pending';
 import { posDirectEdit } from './permissions';
 import { posSettingsText } from './register-texts';
 
@@ -13,7 +13,7 @@ export async function refuse(request: ApiRequest): Promise<void> {
   request.cashierProof = await offline.prepareZazaVevoRequest(method, url);
   if (accountChange) {
     dropPosCatalogCache();
-    await requireOnlineAccountChange(accountChange);
+    await requireOnlineAccountChange(accountChange, { url, body: options.body });
   }
   if (needsApproval(request) && !ticket.posSettingsEditable())
     throw Object.assign(new Error(posSettingsText()), { code: 'ADMIN_APPROVAL_REQUIRED' });

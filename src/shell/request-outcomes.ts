@@ -1,9 +1,9 @@
 import type { Boot, Store } from '../shared/records';
 import { devices, offline, ticket } from '../subsystems';
+import { showPosAccountInUse } from './account-in-use';
 import type { ApiError } from './api-error';
 import type { ApiRequest } from './api-request';
 import { syncStoreRecord } from './current-outlet';
-import { showPosAccountInUse } from './pending';
 import { page, state } from './state';
 
 /** What the page learns from a refusal, whoever asked. */

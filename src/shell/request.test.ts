@@ -74,6 +74,7 @@ describe('requests', () => {
     });
     globalThis.POSBridge = {
       isAvailable: true,
+      getOfflineModeStatus: async () => ({ deviceId: 'tablet-1', networkAvailable: true }),
       canReadPosCloud: (url: string) => url === '/api/pos-tables',
       fetchPosCloudRead: (url: string, options: RequestInit) => fetch(url, options),
       localPosData: async () => ({ httpStatus: 200, body: 'relayed' }),

@@ -1,7 +1,7 @@
 import { offline } from '../subsystems';
+import { offlineAccountChangeError } from './account-checks';
 import { apiErrorOf } from './api-error';
 import { type Answer, type ApiRequest, apiRequest } from './api-request';
-import { offlineAccountChangeError } from './pending';
 import { refuse, requestCancelled } from './request-checks';
 import { answerFromDevice, fallBackToDevice, queueOnDevice } from './request-device-routing';
 import { heedRefusal, heedReply } from './request-outcomes';

@@ -111,6 +111,7 @@ export const page: PageValues = {
   routeRequest: 0,
   routeCompleted: 0,
   posFullscreenEnabled: false,
+  lastUserId: null,
   posRequestCache: new WeakMap(),
 
   posRenderRequest: 0,
@@ -121,6 +122,7 @@ export const page: PageValues = {
 
   posSettingsApproval: null,
   posSettingsApprovalTimer: null,
+  registerLastActivity: Date.now(),
 
   zazavevoPresence: {
     status: null,

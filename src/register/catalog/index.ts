@@ -1,2 +1,2 @@
 export { afterPosPaint } from './after-paint';
-export { checkNativeImageManifest, refreshCashierData } from './pending';
+export { canOpenLoadedPosCatalog, checkNativeImageManifest, refreshCashierData, renderPOS } from './pending';

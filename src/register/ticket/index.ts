@@ -1,3 +1,12 @@
 export { dropPosSettingsApproval, posSettingsEditable } from './admin-approvals';
 export { posCatalogMenuLocked } from './menu-lock';
-export { cashierShell, cashierTop, resetCustomerReview } from './pending';
+export {
+  cashierShell,
+  cashierTop,
+  clearCustomerDisplay,
+  controlIcon,
+  renderNoStore,
+  resetCurrentTicket,
+  resetCustomerReview,
+  saveCurrentTicketDraft,
+} from './pending';
