@@ -1,5 +1,3 @@
-import type { Markup } from './shared/html';
-
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
   /* The translation runtime. */
@@ -10,17 +8,6 @@ declare global {
         t(text: unknown): string;
         apply(root?: Node): void;
         setLanguage(language: string): void;
-      }
-    | undefined;
-
-  /* Skeletons of the register's views while they load. */
-  var NalvoPosLoading:
-    | {
-        markup(view: string): Markup;
-        begin(
-          host: Element,
-          options: { initialMarkup: Markup | (() => Markup); changeView: boolean; label: string; slowLabel: string },
-        ): () => void;
       }
     | undefined;
 
