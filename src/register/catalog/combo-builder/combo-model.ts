@@ -37,8 +37,9 @@ export function createModel(combo: Combo, catalog: ComboCatalog, existing: reado
   const byId = new Map(rows.map(row => [Number(row.id), row]));
   const selected = new Map<number, Selection>();
   for (const saved of existing) {
-    const row = byId.get(Number(saved.combo_item_id));
-    if (row) selected.set(Number(row.id), { ...defaultSelection(row, catalog), ...deepCopy(saved) });
+    const id = Number(saved.combo_item_id);
+    const row = byId.get(id);
+    if (row) selected.set(id, { ...defaultSelection(row, catalog), ...deepCopy(saved), combo_item_id: id });
   }
   for (const [id, row] of byId) if (isFixed(row) && !selected.has(id)) selected.set(id, defaultSelection(row, catalog));
 
