@@ -1,4 +1,4 @@
-import type { PermissionName } from '../../../src/bridge/records';
+import type { PermissionName } from '../../../src/bridge/bridge-records';
 import { draw, html, raw } from '../../../src/shared/html';
 import { appFeatures } from '../channel/actions/app';
 import { deniedPermissions, PERMISSION_NAMES, permissionQuestion } from '../channel/actions/permissions';

@@ -1,4 +1,4 @@
-import type { BridgeCapabilities } from '../../../../src/bridge/records';
+import type { BridgeCapabilities } from '../../../../src/bridge/bridge-records';
 import { deviceRecord } from '../../device-record';
 import { DeviceFault } from '../device-fault';
 import { appUpdate, uiPackage } from './updates';

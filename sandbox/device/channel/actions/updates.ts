@@ -1,4 +1,4 @@
-import type { AppUpdateStatus, UiPackageCheck, UiPackageStatus } from '../../../../src/bridge/records';
+import type { AppUpdateStatus, UiPackageCheck, UiPackageStatus } from '../../../../src/bridge/bridge-records';
 import { deviceRecord } from '../../device-record';
 import { reloadRegister, sendEvent } from '../connected-pages';
 
