@@ -26,7 +26,8 @@ export function afterChargeDiscounts<Discount extends ItemDiscount>({
   let open = lines.map((_line, index) => money(readAmount(charges.lineAddedCharges[index]) + extras[index]!));
 
   return discounts.map(discount => {
-    const coverable = open.map((amount, index) => amount * coveredShare(discount, index));
+    const eligible = new Set(discount.eligible_indexes);
+    const coverable = open.map((amount, index) => (eligible.has(index) ? amount * coveredShare(discount, index) : 0));
     const item_amount = money(discount.item_amount);
     const charge_amount = onCharges(discount, item_amount, money(sum(coverable)));
     const shares = spread(charge_amount, coverable);
@@ -41,8 +42,7 @@ export function afterChargeDiscounts<Discount extends ItemDiscount>({
   });
 }
 
-function coveredShare({ eligible_indexes, eligible_fractions }: ItemDiscount, index: number): number {
-  if (!eligible_indexes?.includes(index)) return 0;
+function coveredShare({ eligible_fractions }: ItemDiscount, index: number): number {
   return eligible_fractions ? clamp(eligible_fractions[index], 1) : 1;
 }
 

@@ -33,9 +33,9 @@ export interface ServiceCharge {
 }
 
 export function chargeAmount(order: ChargeBase, application: ChargeApplication, services: ServiceCharge[]): Charge {
-  const { fee, bound, lines } = application;
+  const { fee, bound, units } = application;
   const value = readAmount(fee.value);
-  const quantity = bound ? sum(lines.map(line => line.quantity)) : 1;
+  const quantity = bound ? sum(units) : 1;
   const base = baseOf(order, application);
   const extras = isTax(fee) ? taxedExtras(order, application, services) : 0;
   const inPrices = isTax(fee) && Boolean(order.rules.tax_on_item);
@@ -77,8 +77,8 @@ function taxedExtras(order: ChargeBase, { bound, covers }: ChargeApplication, se
 /** A price is 100 parts and those of all its taxes: how much `parts` of them are. */
 function partOfPrices({ taxRates }: ChargeBase, application: ChargeApplication, base: number, parts: number): number {
   const scale = base / (application.base || 1);
-  const shares = application.lines.map(
-    ({ amount }, line) => amount && (amount * scale * parts) / (100 + taxRates[line]!),
+  const shares = application.amounts.map(
+    (amount, line) => amount && (amount * scale * parts) / (100 + taxRates[line]!),
   );
   return money(sum(shares));
 }

@@ -7,8 +7,9 @@ export interface ChargeApplication {
   bound: boolean;
   /** For each line of the order, whether it is covered. */
   covers: boolean[];
-  /** All lines again; those that aren't covered cost nothing and have no units. */
-  lines: { amount: number; quantity: number }[];
+  /** For each line, its amount and units; nothing where it isn't covered. */
+  amounts: number[];
+  units: number[];
   /** What the covered lines cost. */
   base: number;
 }
@@ -39,13 +40,12 @@ function waysToApply(fee: ChargeFee): boolean[] {
   return carried ? [true] : [];
 }
 
-function application(fee: ChargeFee, bound: boolean, all: ChargeLine[]): ChargeApplication {
+function application(fee: ChargeFee, bound: boolean, lines: ChargeLine[]): ChargeApplication {
   const taxableOnly = isTax(fee) || (!bound && fee.apply_scope === 'taxable_items');
-  const covers = all.map(line => (!bound || carries(fee, line)) && (!taxableOnly || line.taxable !== false));
-  const lines = all.map(({ amount, quantity }, index) =>
-    covers[index] ? { amount, quantity } : { amount: 0, quantity: 0 },
-  );
-  return { fee, bound, covers, lines, base: sum(lines.map(line => line.amount)) };
+  const covers = lines.map(line => (!bound || carries(fee, line)) && (!taxableOnly || line.taxable !== false));
+  const amounts = lines.map((line, index) => (covers[index] ? line.amount : 0));
+  const units = lines.map((line, index) => (covers[index] ? line.quantity : 0));
+  return { fee, bound, covers, amounts, units, base: sum(amounts) };
 }
 
 function carries(fee: ChargeFee, line: ChargeLine): boolean {

@@ -1,4 +1,4 @@
-import { type Amount, money, readAmount, spread, sum } from '../../shared/money';
+import { type Amount, money, readAmount, spread } from '../../shared/money';
 import type { AppliedFee, ChargeInput, ChargeLine, ChargeResult } from '../../shared/records';
 import { type Charge, type ChargeBase, chargeAmount, type ServiceCharge } from './charge-amount';
 import { type ChargeApplication, chargeApplications, isTax } from './charge-applications';
@@ -14,29 +14,33 @@ export function calculate(input: ChargeInput): ChargeResult {
 
   const appliedFees: AppliedFee[] = [];
   const services: ServiceCharge[] = [];
-  let lineTaxes = order.lines.map(() => 0);
-  let lineAddedCharges = order.lines.map(() => 0);
+  const lineTaxes = order.lines.map(() => 0);
+  const lineAddedCharges = order.lines.map(() => 0);
   const total = { tax: 0, includedTax: 0, fee: 0, tip: 0 };
 
   for (const application of applications) {
-    const { fee, lines, base } = application;
+    const { fee, amounts, units, base } = application;
     const charge = chargeAmount(order, application, services);
     const { amount, included, onItems } = charge;
     if (!amount) continue;
 
     record(appliedFees, application, charge);
-    const added = extraChargeAllocation(lines, amount - included);
-    lineAddedCharges = lineAddedCharges.map((before, line) => money(before + added[line]!));
+    const added = spreadOverLines(amount - included, amounts, units);
+    addToLines(lineAddedCharges, added);
 
     if (isTax(fee)) {
       total.tax += amount;
       total.includedTax += included;
-      if (base > 0) lineTaxes = lineTaxes.map((before, line) => money(before + (onItems * lines[line]!.amount) / base));
+      if (base > 0)
+        addToLines(
+          lineTaxes,
+          amounts.map(cost => (onItems * cost) / base),
+        );
     } else if (fee.fee_type === 'tip') {
       total.tip += amount;
     } else {
       total.fee += amount;
-      if (fee.fee_type === 'service') services.push({ amount, weights: lines.map(line => Math.max(0, line.amount)) });
+      if (fee.fee_type === 'service') services.push({ amount, weights: amounts.map(amount => Math.max(0, amount)) });
     }
   }
 
@@ -52,10 +56,25 @@ export function calculate(input: ChargeInput): ChargeResult {
   };
 }
 
-/** Each line's share of a charge on the whole order: by its amount, or by its units when everything is free. */
+/** Each line's share of a charge on the whole order. */
 export function extraChargeAllocation(lines: Pick<ChargeLine, 'amount' | 'quantity'>[], amount: Amount): number[] {
-  const amounts = lines.map(line => Math.max(0, readAmount(line.amount)));
-  return spread(amount, amounts.some(Boolean) ? amounts : lines.map(line => readAmount(line.quantity)));
+  const amounts = lines.map(line => readAmount(line.amount));
+  return spreadOverLines(
+    amount,
+    amounts,
+    lines.map(line => readAmount(line.quantity)),
+  );
+}
+
+/** By what the lines cost, or by their units when everything is free. */
+function spreadOverLines(amount: Amount, amounts: number[], units: number[]): number[] {
+  return spread(amount, amounts.some(cost => cost > 0) ? amounts : units);
+}
+
+function addToLines(totals: number[], shares: number[]): void {
+  shares.forEach((share, line) => {
+    if (share) totals[line] = money(totals[line]! + share);
+  });
 }
 
 function readOrder({ lines, rules, subtotal, net, promotionDiscount, deliveryFee }: ChargeInput): ChargeBase {
@@ -73,8 +92,13 @@ function readOrder({ lines, rules, subtotal, net, promotionDiscount, deliveryFee
 }
 
 function taxRates(lines: ChargeLine[], applications: ChargeApplication[]): number[] {
-  const taxes = applications.filter(({ fee }) => isTax(fee) && fee.calculation === 'percentage');
-  return lines.map((_line, index) => sum(taxes.map(({ fee, covers }) => (covers[index] ? readAmount(fee.value) : 0))));
+  const rates = lines.map(() => 0);
+  for (const { fee, covers } of applications)
+    if (isTax(fee) && fee.calculation === 'percentage')
+      covers.forEach((covered, line) => {
+        if (covered) rates[line]! += readAmount(fee.value);
+      });
+  return rates;
 }
 
 /** A fee that applies both to the order and to lines that carry it makes one row. */
