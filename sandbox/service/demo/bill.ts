@@ -1,5 +1,5 @@
-import { calculate } from '../../../src/register/ticket/charge-engine';
-import { roundingAdjustment } from '../../../src/register/ticket/rounding-rule';
+import { calculate } from '../../../src/register/ticket/charges/charge-engine';
+import { roundingAdjustment } from '../../../src/register/ticket/charges/rounding-rule';
 import { money, sum } from '../../../src/shared/money';
 import type { Order, OrderLine, SalesType } from '../../../src/shared/records';
 import type { feesOf } from './pricing';

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
-import type { AppliedFee, ChargeFee, ChargePreview } from '../../shared/records';
+import type { AppliedFee, ChargeFee, ChargePreview } from '../../../shared/records';
 import type { StoredBill } from './bill-discounts';
 import { defaultFeeUpdate } from './default-fee-update';
 

@@ -1,5 +1,5 @@
-import { money, readAmount, sum } from '../../shared/money';
-import type { ChargeLine, SalesRules } from '../../shared/records';
+import { money, readAmount, sum } from '../../../shared/money';
+import type { ChargeLine, SalesRules } from '../../../shared/records';
 import { type ChargeApplication, isTax } from './charge-applications';
 
 /** What charges are computed on. */

@@ -1,5 +1,5 @@
-import { money, readAmount } from '../../shared/money';
-import type { AppliedFee, ChargeFee, ChargePreview, FeeUpdate } from '../../shared/records';
+import { money, readAmount } from '../../../shared/money';
+import type { AppliedFee, ChargeFee, ChargePreview, FeeUpdate } from '../../../shared/records';
 import { afterChargeSnapshot, type StoredBill } from './bill-discounts';
 import { calculate } from './charge-engine';
 import { type ReconciledDiscounts, reconcileAfterChargeDiscount } from './reconcile-discounts';

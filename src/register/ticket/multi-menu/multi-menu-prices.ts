@@ -1,5 +1,5 @@
-import { type Amount, money, readAmount } from '../../shared/money';
-import type { SalesType } from '../../shared/records';
+import { type Amount, money, readAmount } from '../../../shared/money';
+import type { SalesType } from '../../../shared/records';
 import { choiceRule, config, itemRule, type MenuSelection, type ProductKind } from './multi-menu';
 
 /** The price for everybody, and the one for members if they have their own. */

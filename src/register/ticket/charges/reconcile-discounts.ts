@@ -1,5 +1,5 @@
-import { type Amount, money, readAmount, sum } from '../../shared/money';
-import type { ChargeLine, ChargeResult, DiscountRow } from '../../shared/records';
+import { type Amount, money, readAmount, sum } from '../../../shared/money';
+import type { ChargeLine, ChargeResult, DiscountRow } from '../../../shared/records';
 import { afterChargeDiscounts } from './after-charge-discounts';
 import { afterChargeSnapshot, discountBreakdown, discountRecords, type StoredBill } from './bill-discounts';
 import { extraChargeAllocation } from './charge-engine';

@@ -1,4 +1,4 @@
-import { money } from '../../shared/money';
+import { money } from '../../../shared/money';
 import { allows, config, isMenu, itemRule, parent, selectionChoice, visibleChoices } from './multi-menu';
 import { available } from './multi-menu-hours';
 import { prices } from './multi-menu-prices';

@@ -1,5 +1,5 @@
-import { sum } from '../../shared/money';
-import type { ChargeFee, ChargeLine, SalesRules } from '../../shared/records';
+import { sum } from '../../../shared/money';
+import type { ChargeFee, ChargeLine, SalesRules } from '../../../shared/records';
 
 /** One way in which a fee applies: to the whole order, or to the lines that carry it. */
 export interface ChargeApplication {

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
-import type { MultiMenu, SalesType } from '../../shared/records';
+import type { MultiMenu, SalesType } from '../../../shared/records';
 import { allows, isMenu, type MenuSelection, parent, visibleChoices } from './multi-menu';
 import { available } from './multi-menu-hours';
 import { prices } from './multi-menu-prices';

@@ -1,6 +1,6 @@
-import { CodedError } from '../../shared/coded-error';
-import { type Amount, money } from '../../shared/money';
-import type { Flag, RoundingRule } from '../../shared/records';
+import { CodedError } from '../../../shared/coded-error';
+import { type Amount, money } from '../../../shared/money';
+import type { Flag, RoundingRule } from '../../../shared/records';
 
 export const roundingUnits: readonly number[] = Object.freeze([0.01, 0.1, 1, 10, 100, 500, 1000]);
 

@@ -1,4 +1,4 @@
-import type { MultiMenu, MultiMenuItem, SalesType } from '../../shared/records';
+import type { MultiMenu, MultiMenuItem, SalesType } from '../../../shared/records';
 
 export type ProductKind = MultiMenuItem['kind'];
 type ChoiceRule = NonNullable<MultiMenuItem['choices']>[number];

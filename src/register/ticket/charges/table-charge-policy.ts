@@ -1,5 +1,5 @@
-import { readAmount } from '../../shared/money';
-import type { Channel, ChargeFee, Table } from '../../shared/records';
+import { readAmount } from '../../../shared/money';
+import type { Channel, ChargeFee, Table } from '../../../shared/records';
 
 /** A table's surcharge takes the place of all service and other fees of its dine-in tickets. */
 export function fees(rows: ChargeFee[], table?: Table | null, channel: Channel = 'dine_in'): ChargeFee[] {

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
-import type { AfterChargeDiscount, DiscountRow } from '../../shared/records';
+import type { AfterChargeDiscount, DiscountRow } from '../../../shared/records';
 import { afterChargeDiscounts } from './after-charge-discounts';
 import {
   afterChargeSnapshot,

@@ -1,5 +1,5 @@
-import { type Amount, money, readAmount, spread } from '../../shared/money';
-import type { AppliedFee, ChargeInput, ChargeLine, ChargeResult } from '../../shared/records';
+import { type Amount, money, readAmount, spread } from '../../../shared/money';
+import type { AppliedFee, ChargeInput, ChargeLine, ChargeResult } from '../../../shared/records';
 import { type Charge, type ChargeBase, chargeAmount, type ServiceCharge } from './charge-amount';
 import { type ChargeApplication, chargeApplications, isTax } from './charge-applications';
 
@@ -8,9 +8,9 @@ import { type ChargeApplication, chargeApplications, isTax } from './charge-appl
  * and in which order it multiplies and divides, decides about cents.
  */
 export function calculate(input: ChargeInput): ChargeResult {
-  const order = readOrder(input);
-  const applications = chargeApplications(input.fees, order.lines, order.rules);
-  order.taxRates = taxRates(order.lines, applications);
+  const given = readOrder(input);
+  const applications = chargeApplications(input.fees, given.lines, given.rules);
+  const order: ChargeBase = { ...given, taxRates: taxRates(given.lines, applications) };
 
   const appliedFees: AppliedFee[] = [];
   const services: ServiceCharge[] = [];
@@ -25,17 +25,13 @@ export function calculate(input: ChargeInput): ChargeResult {
     if (!amount) continue;
 
     record(appliedFees, application, charge);
-    const added = spreadOverLines(amount - included, amounts, units);
-    addToLines(lineAddedCharges, added);
+    addToLines(lineAddedCharges, spreadOverLines(amount - included, amounts, units));
 
     if (isTax(fee)) {
       total.tax += amount;
       total.includedTax += included;
-      if (base > 0)
-        addToLines(
-          lineTaxes,
-          amounts.map(cost => (onItems * cost) / base),
-        );
+      const taxes = amounts.map(cost => (base > 0 ? (onItems * cost) / base : 0));
+      addToLines(lineTaxes, taxes);
     } else if (fee.fee_type === 'tip') {
       total.tip += amount;
     } else {
@@ -59,11 +55,8 @@ export function calculate(input: ChargeInput): ChargeResult {
 /** Each line's share of a charge on the whole order. */
 export function extraChargeAllocation(lines: Pick<ChargeLine, 'amount' | 'quantity'>[], amount: Amount): number[] {
   const amounts = lines.map(line => readAmount(line.amount));
-  return spreadOverLines(
-    amount,
-    amounts,
-    lines.map(line => readAmount(line.quantity)),
-  );
+  const units = lines.map(line => readAmount(line.quantity));
+  return spreadOverLines(amount, amounts, units);
 }
 
 /** By what the lines cost, or by their units when everything is free. */
@@ -77,7 +70,7 @@ function addToLines(totals: number[], shares: number[]): void {
   });
 }
 
-function readOrder({ lines, rules, subtotal, net, promotionDiscount, deliveryFee }: ChargeInput): ChargeBase {
+function readOrder({ lines, rules, subtotal, net, promotionDiscount, deliveryFee }: ChargeInput) {
   const amountOf = ({ amount, discount }: ChargeLine) =>
     rules?.tax_before_discount ? readAmount(amount) : Math.max(0, readAmount(amount) - readAmount(discount));
   return {
@@ -87,7 +80,6 @@ function readOrder({ lines, rules, subtotal, net, promotionDiscount, deliveryFee
     net: readAmount(net),
     promotionDiscount: readAmount(promotionDiscount),
     deliveryFee: readAmount(deliveryFee),
-    taxRates: [],
   };
 }
 

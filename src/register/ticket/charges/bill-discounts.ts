@@ -1,5 +1,5 @@
-import { type Amount, money, readAmount } from '../../shared/money';
-import type { AfterChargeDiscount, DiscountRow, Order } from '../../shared/records';
+import { type Amount, money, readAmount } from '../../../shared/money';
+import type { AfterChargeDiscount, DiscountRow, Order } from '../../../shared/records';
 
 /** A stored bill; older ones lack fields. */
 export type StoredBill = Partial<Order>;

@@ -1,5 +1,5 @@
-import { type Amount, money, readAmount, spread, sum } from '../../shared/money';
-import type { AfterChargeDiscount, ChargeLine, ChargeResult, ItemDiscount } from '../../shared/records';
+import { type Amount, money, readAmount, spread, sum } from '../../../shared/money';
+import type { AfterChargeDiscount, ChargeLine, ChargeResult, ItemDiscount } from '../../../shared/records';
 import { extraChargeAllocation } from './charge-engine';
 
 export interface AfterChargeInput<Discount> {

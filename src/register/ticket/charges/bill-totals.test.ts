@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { AfterChargeDiscount, ChargeFee, ChargeLine, ChargePreview, RoundingRule } from '../../shared/records';
+import type { AfterChargeDiscount, ChargeFee, ChargeLine, ChargePreview, RoundingRule } from '../../../shared/records';
 import type { StoredBill } from './bill-discounts';
 import { defaultFeeUpdate } from './default-fee-update';
 

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
-import type { AppliedFee, ChargeFee, ChargeInput, ChargeLine, SalesRules } from '../../shared/records';
+import type { AppliedFee, ChargeFee, ChargeInput, ChargeLine, SalesRules } from '../../../shared/records';
 import { calculate, extraChargeAllocation } from './charge-engine';
 import { fees as withTable } from './table-charge-policy';
 

@@ -1,5 +1,5 @@
-import type { SalesType } from '../../shared/records';
-import { DEFAULT_TIME_ZONE, wallClock } from '../../shared/wall-clock';
+import type { SalesType } from '../../../shared/records';
+import { DEFAULT_TIME_ZONE, wallClock } from '../../../shared/wall-clock';
 import { config } from './multi-menu';
 
 const DAYS = [0, 1, 2, 3, 4, 5, 6];
