@@ -1,9 +1,9 @@
-import type { PermissionName } from '../../../src/bridge/records';
+import type { PermissionName } from '../../../src/bridge/bridge-records';
 import { draw, html, raw } from '../../../src/shared/html';
 import { appFeatures } from '../channel/actions/app';
+import { offeredVersion, updateRefused } from '../channel/actions/app-updates';
 import { deniedPermissions, PERMISSION_NAMES, permissionQuestion } from '../channel/actions/permissions';
 import { systemKeyboard } from '../channel/actions/screen';
-import { offeredVersion, updateRefused } from '../channel/actions/updates';
 import { connectSwitch } from './show';
 
 const LABELS: Record<PermissionName, string> = {
