@@ -2,12 +2,12 @@ import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { serveStatic } from '@hono/node-server/serve-static';
 import type { Context } from 'hono';
-import { getCookie } from 'hono/cookie';
 import { ARCHIVE, PACKAGE_ROOT, UI_FOLDER } from '../tools/build/build-package';
+import { nameServiceOrigin } from '../tools/build/pages';
 import { withDeviceChannel } from './device';
 import { newRoutes, type RequestContext, type Routes, type Service } from './service/service';
 import { ServiceError } from './service/service-error';
-import { SESSION_COOKIE } from './service/session-cookie';
+import { sessionToken } from './service/session-cookie';
 
 /** The main page has two forms, one for browsers and one for the device. */
 const MAIN_PAGE = 'app.html';
@@ -17,6 +17,7 @@ const MAIN_PAGE_ON_DEVICE = 'index.html';
 const PAGE_ADDRESSES: Record<string, string> = {
   '/login': MAIN_PAGE,
   '/app': MAIN_PAGE,
+  '/customer-display/:outlet': 'customer-display.html',
 };
 
 /** The simulated tablet has a host name of its own, and with it its own sign-in and storage. */
@@ -30,7 +31,7 @@ export function packagePages(service: Service): Routes {
   for (const [address, name] of Object.entries(PAGE_ADDRESSES)) routes.get(address, c => page(c, name));
   routes.get('/', c => {
     const publicPage = c.req.query('lang') !== undefined || c.req.query('download') !== undefined;
-    const signedIn = service.accounts.accountOf(getCookie(c, SESSION_COOKIE)) !== undefined;
+    const signedIn = service.accounts.accountOf(sessionToken(c)) !== undefined;
     return page(c, isTablet(c) || (signedIn && !publicPage) ? MAIN_PAGE : 'home.html');
   });
   routes.get('/:name{[\\w-]+\\.html}', c => page(c, c.req.param('name')));
@@ -52,5 +53,5 @@ function page(c: Context<RequestContext>, name: string): Response {
   const policy = /<meta\s+http-equiv="Content-Security-Policy"\s+content="([^"]+)"/i.exec(text)?.[1];
   if (policy) c.header('Content-Security-Policy', policy);
   c.header('Cache-Control', 'no-cache');
-  return c.html(isTablet(c) ? withDeviceChannel(text) : text) as Response;
+  return c.html(isTablet(c) ? withDeviceChannel(nameServiceOrigin(text, new URL(c.req.url).origin)) : text) as Response;
 }

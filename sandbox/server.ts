@@ -14,7 +14,7 @@ import { newRoutes, type Routes, type Service } from './service/service';
 
 /** Serves the built package with the stand-ins of the service and of the tablet around it. */
 export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
-  const { port, dataFile, fresh, items, merchantMark } = options;
+  const { port, dataFile, fresh, items, merchantMark, onMail } = options;
   const faults = new Faults();
   let routes: Routes | undefined;
   const server = createAdaptorServer({
@@ -26,7 +26,7 @@ export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
   const taken = await listen(server, port);
   const demo = demoBusiness(items ? { items } : {});
   const business = merchantMark ? markMerchantTexts(demo, merchantMark) : demo;
-  const { service, close: closeService } = await openService(dataFile, business, fresh).catch(error => {
+  const { service, close: closeService } = await openService(dataFile, business, fresh, onMail).catch(error => {
     server.close();
     throw error;
   });

@@ -1,4 +1,5 @@
-import type { Markup } from './shared/html';
+import type { POSBridge } from './bridge/pos-bridge';
+import type { OfflineSnapshot } from './shared/records';
 
 type ReportLabels = Readonly<Partial<Record<'id' | 'zh-CN', Readonly<Record<string, string>>>>>;
 
@@ -7,17 +8,16 @@ declare global {
   /* The wording of reports, by language and English text. */
   var NalvoReportSummaryLabels: ReportLabels | undefined;
   var NalvoWorkspaceReportLabels: ReportLabels | undefined;
-
-  /* Skeletons of the register's views while they load. */
-  var NalvoPosLoading:
+  /* The device's register database, as the saved copy of the outlet. */
+  var KuvoLocalPos:
     | {
-        markup(view: string): Markup;
-        begin(
-          host: Element,
-          options: { initialMarkup: Markup | (() => Markup); changeView: boolean; label: string; slowLabel: string },
-        ): () => void;
+        read(bridge: POSBridge): Promise<OfflineSnapshot | null>;
+        save(bridge: POSBridge, snapshot: OfflineSnapshot): Promise<object>;
       }
     | undefined;
+
+  /* The queue of print jobs, which belong to a user and an outlet. */
+  var NalvoPrint: { configure(owner: { storeId?: number | null; userId?: number }): void } | undefined;
 
   /* Pictures of the item editor, and those that wait to be saved. */
   var NalvoItemPictures:

@@ -18,8 +18,3 @@ export function tr(text: unknown): string {
 export function languageText(texts: Texts): string {
   return texts[language()] || texts['en'] || '';
 }
-
-/** After the page has entered or left the register, which lacks some languages: true when the language changed. */
-export function fitLanguage(): boolean {
-  return globalThis.VezERIR18a?.syncSurface() ?? false;
-}

@@ -1,4 +1,6 @@
+import type { Mail } from '../../sandbox/sandbox';
 import { startSandbox } from '../../sandbox/server';
+import { outlets } from '../../sandbox/service/demo/outlets';
 import { buildPackage } from '../build/build-package';
 import { readOptions } from '../options';
 
@@ -10,10 +12,11 @@ export default async function start(words: string[]): Promise<void> {
     items: { takes: 'number', fallback: 0 },
   });
   await buildPackage();
-  const sandbox = await startSandbox({ ...options, dataFile: '.data/sandbox.sqlite' });
+  const sandbox = await startSandbox({ ...options, dataFile: '.data/sandbox.sqlite', onMail: printMail });
   const rows = [
     ['Back office and register in a browser', `${sandbox.browserUrl}/app`],
     ['Register on a simulated Android tablet', sandbox.tabletUrl],
+    ['Screen that faces the customer', `${sandbox.browserUrl}/customer-display/${outlets[0]!.public_id}`],
   ];
   const width = Math.max(...rows.map(([title]) => title!.length), ...sandbox.accounts.map(({ title }) => title.length));
   const line = (title: string, ...rest: string[]) => `  ${title.padEnd(width)}  ${rest.join('  ')}`;
@@ -21,4 +24,9 @@ export default async function start(words: string[]): Promise<void> {
   const longest = Math.max(...sandbox.accounts.map(({ email }) => email.length));
   for (const { title, email, password } of sandbox.accounts) console.log(line(title, email.padEnd(longest), password));
   console.log('\n  Stop with Ctrl+C.');
+}
+
+/** There is no mail here: what people would read there stands in the terminal. */
+function printMail({ to, text }: Mail): void {
+  console.log(`  Mail to ${to}: ${text}`);
 }

@@ -2,11 +2,12 @@ import type { Member } from '../../../src/shared/records';
 import { catalogOf, sharedVariants, toppingCategoriesOf } from './catalog';
 import { floorOf } from './floor';
 import { manyProducts } from './many-products';
-import { cardLevels, cardTypes, membership, pointRules, topupPlans } from './members';
+import { bookshop, bookshopMember, cardLevels, cardTypes, membership, pointRules, topupPlans } from './members';
 import { coupons, promotionsOf, vouchers } from './offers';
 import { ordersOf } from './orders';
 import { company, openingHours, outlets } from './outlets';
 import { feesOf, itemFeesOf, salesTypesOf, seasonalPricesOf } from './pricing';
+import { publicLibrary } from './public-library';
 import { operationReasonsOf, paymentMethods, registerProfileOf, salesRules } from './register';
 import { roles, users } from './staff';
 
@@ -43,6 +44,8 @@ export interface DemoUser extends Row {
   store_ids?: number[];
   /** The password is a temporary one and must be changed before anything else. */
   password_change_required?: boolean;
+  /** The address isn't confirmed yet. */
+  email_unverified?: boolean;
   /** The account already sells on a device of this outlet. */
   in_use_at_store_id?: number;
   /** Set for accounts that the start message should offer: what the account is for. */
@@ -53,11 +56,11 @@ export interface DemoUser extends Row {
 export function demoBusiness({ items = 0, now = Date.now() }: { items?: number; now?: number } = {}): DemoBusiness {
   const people = membership(now);
   const business: DemoBusiness = {
-    companies: [company],
+    companies: [company, bookshop],
     stores: rows(outlets),
     users,
     roles,
-    resources: { members: people.members, vouchers: vouchers(now) },
+    resources: { members: [...people.members, bookshopMember], vouchers: vouchers(now) },
     tables: {
       'member-cards': inCompany(Object.values(cardTypes)),
       'member-card-levels': cardLevels,
@@ -130,6 +133,7 @@ function outletRecords(outlet: (typeof outlets)[number], members: Member[], now:
       'cashier-profiles': settings(registerProfileOf(outlet, catalog)),
       'payment-methods': settings({ methods: paymentMethods }),
       'sales-settings': settings({ rules: salesRules }),
+      'public-libraries': settings({ library: publicLibrary }),
       'opening-hours': settings({
         days: openingHours[outlet.id]!.map(([start, end], day) => ({ day, enabled: true, start, end })),
       }),
