@@ -35,17 +35,19 @@ export function faulty(faults: Faults): MiddlewareHandler<{ Bindings: HttpBindin
     }
     await next();
     if (fault?.cut === 'after') c.res = cut(c);
-    if (fault?.cut === 'midway') c.res = await cutMidway(c);
+    if (fault?.cut === 'midway') await cutMidway(c);
   };
 }
 
 /** The reply begins well, but half of its body never comes. */
-async function cutMidway(c: Context<{ Bindings: HttpBindings }>): Promise<Response> {
+async function cutMidway(c: Context<{ Bindings: HttpBindings }>): Promise<void> {
   const body = Buffer.from(await c.res.arrayBuffer());
   const { outgoing } = c.env;
   outgoing.writeHead(c.res.status, { 'Content-Type': 'application/json', 'Content-Length': body.length });
   outgoing.write(body.subarray(0, body.length / 2), () => outgoing.destroy());
-  return RESPONSE_ALREADY_SENT;
+  // Without this, the new response would take over the old one's headers.
+  c.res = undefined;
+  c.res = RESPONSE_ALREADY_SENT;
 }
 
 function cut(c: Context<{ Bindings: HttpBindings }>): Response {
