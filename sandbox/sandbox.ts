@@ -5,7 +5,14 @@ export interface Fault {
   /** Milliseconds to wait before anything else happens. */
   delay?: number;
   /** Answers with this status and error instead of asking the service. */
-  fail?: { status: number; code?: string; message?: string; details?: unknown };
+  fail?: {
+    status: number;
+    code?: string;
+    message?: string;
+    details?: unknown;
+    /** Such as "Retry-After". */
+    headers?: Record<string, string>;
+  };
   /** Cuts the connection before the service hears of the request, after it has done the work, or within its reply. */
   cut?: 'before' | 'after' | 'midway';
   /** How many requests it applies to; without a number, all until it is cleared. */

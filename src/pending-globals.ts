@@ -1,5 +1,4 @@
 import type { POSBridge } from './bridge/pos-bridge';
-import type { Markup } from './shared/html';
 import type { OfflineSnapshot } from './shared/records';
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
@@ -31,17 +30,6 @@ declare global {
 
   /* Item names by language. */
   var NalvoPosMenuLanguage: { clearCatalog(): void } | undefined;
-
-  /* Skeletons of the register's views while they load. */
-  var NalvoPosLoading:
-    | {
-        markup(view: string): Markup;
-        begin(
-          host: Element,
-          options: { initialMarkup: Markup | (() => Markup); changeView: boolean; label: string; slowLabel: string },
-        ): () => void;
-      }
-    | undefined;
 
   /* Pictures of the item editor, and those that wait to be saved. */
   var NalvoItemPictures:

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { answerOnce } from './answer-once';
+import { approvedSettings } from './approvals';
 import { openFamilies, signedInFamilies } from './families';
 import { newRoutes, type Routes, type Service } from './service';
 import { ServiceError } from './service-error';
@@ -24,6 +25,7 @@ export function serviceRoutes(service: Service): Routes {
     c.set('account', account);
     await next();
   });
+  routes.use('/api/*', approvedSettings(service));
   routes.use('/api/*', answerOnce(service));
   for (const family of signedInFamilies) routes.route('/', family(service));
 

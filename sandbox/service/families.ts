@@ -1,3 +1,4 @@
+import { adminApprovals } from './families/admin-approvals';
 import { contexts } from './families/contexts';
 import { demoPictures } from './families/demo-pictures';
 import { health } from './families/health';
@@ -14,4 +15,4 @@ import type { Family } from './service';
 export const openFamilies: Family[] = [health, signIn, signUp, passwords, contexts, demoPictures];
 
 /** Answer people who are signed in. */
-export const signedInFamilies: Family[] = [session, resources];
+export const signedInFamilies: Family[] = [session, resources, adminApprovals];
