@@ -1,4 +1,4 @@
-import type { TestContext } from 'node:test';
+import type { Mock, TestContext } from 'node:test';
 import { draw } from '../../src/shared/html';
 import { $ } from '../../src/shell/dom';
 import { shellFrame } from '../../src/shell/shell-frame';
@@ -30,6 +30,8 @@ type Answer = object | null | (() => object | null | Promise<object | null>);
 /** Answers the page's requests from a table by "METHOD /path"; returns what was sent, in that form. */
 export function answerRequests(t: TestContext, answers: Record<string, Answer>): { request: string; body: unknown }[] {
   const sent: { request: string; body: unknown }[] = [];
+  // A second double on top of the first would outlive the test.
+  (globalThis.fetch as Partial<Mock<typeof fetch>>).mock?.restore();
   t.mock.method(globalThis, 'fetch', async (url: string, { method = 'GET', body }: RequestInit = {}) => {
     const request = `${method} ${url.split('?')[0]}`;
     sent.push({ request, body: typeof body === 'string' && body.startsWith('{') ? JSON.parse(body) : body });
