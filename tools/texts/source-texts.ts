@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { Window } from 'happy-dom';
 import {
   isBinaryExpression,
+  isCallExpression,
   isImportDeclaration,
   isLiteralTypeNode,
   isObjectLiteralExpression,
@@ -24,13 +25,18 @@ import { pageTexts } from './page-texts';
 export const VALUE = '\uFFFC';
 const MARKUP = '\uFFFB';
 
-/** Files whose texts stand in every language already, or are for programmers. */
-const NOT_FOR_LISTS =
-  /^src\/(i18n\/|subsystems\.ts|shell\/(maintenance-notice|startup-texts|app-startup)\.ts)|\.test\.ts$|\.d\.ts$/;
+/** Files whose texts are for programmers, or bring their translations along. */
+const NOT_FOR_LISTS = [
+  /\.(test|fixture|d)\.ts$/,
+  /^src\/(i18n\/|subsystems\.ts)/,
+  /^src\/bridge\/(keyboard\/|customer-(bill|display(-shell)?)\.ts)/,
+  /^src\/register\/catalog\/combo-builder\//,
+  /^src\/shell\/(app-startup|maintenance-notice|startup-texts)\.ts$/,
+];
 
 /** The English texts that stand in the sources of the pages: in their markup, and as strings that look like a text. */
 export function textsInSources(): FoundText[] {
-  const files = filesBelow('src').filter(file => !NOT_FOR_LISTS.test(file));
+  const files = filesBelow('src').filter(file => !NOT_FOR_LISTS.some(pattern => pattern.test(file)));
   const compiler = new API();
   const { document } = new Window();
   const textsOfMarkup = (markup: string) => {
@@ -68,7 +74,12 @@ function textsOfScript(compiler: API, file: string, textsOfMarkup: (markup: stri
     if (isTaggedTemplateExpression(node) && isMarkup(node))
       texts.push(...found(textsOfMarkup(contentOf(node.template)), place));
     else if ((isStringLiteral(node) || isTemplateExpression(node)) && !isTaggedTemplateExpression(node.parent))
-      texts.push(...found([contentOf(node)].filter(looksLikeText), place));
+      texts.push(
+        ...found(
+          [contentOf(node)].filter(text => isTranslated(node) || looksLikeText(text)),
+          place,
+        ),
+      );
     node.forEachChild(visit);
   };
   visit(sourceFile);
@@ -77,7 +88,12 @@ function textsOfScript(compiler: API, file: string, textsOfMarkup: (markup: stri
 
 /** Not the lists of attributes, which begin with a blank. */
 function isMarkup({ tag, template }: TaggedTemplateExpression): boolean {
-  return tag.getText() === 'html' && !/^ [\w-]+(=|$)/.test(contentOf(template));
+  return tag.getText() === 'html' && !/^\s*[\w-]+(=|$)/.test(contentOf(template));
+}
+
+/** `tr('points')` */
+function isTranslated({ parent }: Node): boolean {
+  return isCallExpression(parent) && parent.expression.getText() === 'tr';
 }
 
 function isCompared({ parent }: Node): boolean {
@@ -102,7 +118,7 @@ function bringsTranslations({ properties }: ObjectLiteralExpression): boolean {
 /** Words for people start with a capital letter; names of events, headers and classes are written in one. */
 function looksLikeText(text: string): boolean {
   return (
-    /^[A-Z][^<>{}=_]*\p{Ll}/u.test(text) &&
+    /^(?:[A-Z]|\uFFFC )[^<>{}=_]*\p{Ll}/u.test(text) &&
     !/:\w/.test(text) &&
     (text.includes(' ') || /^[A-Z][a-z]+[.…:]?$/.test(text))
   );
