@@ -1,0 +1,11 @@
+import { fromBase64, toBase64 } from '../shared/base64';
+import { encode } from './label-commands';
+import { svg } from './label-picture';
+import { geometry, LANGUAGES, SIZES, settings } from './label-settings';
+
+const labelPrinter = Object.freeze({ SIZES, LANGUAGES, settings, geometry, svg, encode, fromBase64, toBase64 });
+globalThis.NalvoLabelPrinter = labelPrinter;
+
+declare global {
+  var NalvoLabelPrinter: typeof labelPrinter | undefined;
+}
