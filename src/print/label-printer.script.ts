@@ -1,9 +1,5 @@
-import { fromBase64, toBase64 } from '../shared/base64';
-import { encode } from './label-commands';
-import { svg } from './label-picture';
-import { geometry, LANGUAGES, SIZES, settings } from './label-settings';
+import { labelPrinter } from './label-printer';
 
-const labelPrinter = Object.freeze({ SIZES, LANGUAGES, settings, geometry, svg, encode, fromBase64, toBase64 });
 globalThis.NalvoLabelPrinter = labelPrinter;
 
 declare global {

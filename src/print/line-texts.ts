@@ -18,12 +18,11 @@ export function plainNumber(value: number | null | undefined): string {
   return String(Math.round(Number(value ?? 0) * 1e6) / 1e6);
 }
 
-const measureFormat = new Intl.NumberFormat('id-ID', { maximumFractionDigits: 6 });
-
 /** What is sold by measure, as a measure: "0,25 kg". */
 export function saleMeasure({ quantity, sale_unit, sale_unit_amount }: Measured): string {
   if (!sale_unit || sale_unit === 'pcs') return '';
-  return `${measureFormat.format(Number(quantity ?? 0) * Number(sale_unit_amount ?? 1))} ${sale_unit}`;
+  const amount = Number(quantity ?? 0) * Number(sale_unit_amount ?? 1);
+  return `${amount.toLocaleString('id-ID', { maximumFractionDigits: 6 })} ${sale_unit}`;
 }
 
 export function quantityLabel(line: Measured): string {
@@ -84,14 +83,14 @@ export function lineDetails(copy: PrintCopy, line: PrintedLine): string {
   const { flags, layout, type } = copy;
   const instructions = lineInstructions(copy, line);
   if (copy.isFinancial && layout.item_layout !== 'detailed') return join(instructions);
-  const pricesHidden = type === 'qr-request' || (type === 'bill' && !!flags.hide_prices_on_bill);
+  const showsPrices = copy.showsAmounts && type !== 'qr-request';
   return join([
     ...instructions,
     optionName(line.option_name),
     copy.field(line, 'variant_name'),
     toppingNames(copy, line.toppings).join(', '),
-    !pricesHidden && flags.unit_price && `${idr(line.unit_price)} × ${plainNumber(line.quantity)}`,
-    !pricesHidden &&
+    showsPrices && flags.unit_price && `${idr(line.unit_price)} × ${plainNumber(line.quantity)}`,
+    showsPrices &&
       flags.discount_details &&
       line.discount_amount &&
       `${copy.term('discount')}: ${idr(line.discount_amount)}`,

@@ -88,7 +88,7 @@ class Paper {
   readonly contentWidth: number;
   readonly scale: number;
   readonly base: number;
-  private readonly unscaledBase: number;
+  private readonly sizes: Record<TextSize, number>;
   /** Where the next mark goes. */
   y = 14;
 
@@ -97,14 +97,19 @@ class Paper {
     this.margin = width <= 384 ? 20 : width <= 576 ? 28 : 36;
     this.contentWidth = width - 2 * this.margin;
     this.scale = normalizeFontScale(fontScale) / 100;
-    this.unscaledBase = BASE_SIZES[fontSize] ?? BASE_SIZES.normal;
-    this.base = this.unscaledBase * this.scale;
+    const base = BASE_SIZES[fontSize] ?? BASE_SIZES.normal;
+    const { scale } = this;
+    this.base = base * scale;
+    this.sizes = {
+      small: Math.max(13, base - 3) * scale,
+      large: (base + 4) * scale,
+      xlarge: (base + 8) * scale,
+      display: (base + 16) * scale,
+    };
   }
 
   fontSize(size?: TextSize): number {
-    const base = this.unscaledBase;
-    const sizes = { display: base + 16, xlarge: base + 8, large: base + 4, small: Math.max(13, base - 3) };
-    return (size ? sizes[size] : base) * this.scale;
+    return size ? this.sizes[size] : this.base;
   }
 
   text(text: string, { size, bold, align = 'left', x, width, gap = 2 }: TextLook & TextPlace = {}): void {
