@@ -20,6 +20,7 @@ export function languageList(language: string | null | undefined): BaseLanguage[
 
 /** Texts of several languages side by side, each text once. */
 export function sideBySide(texts: (string | null | undefined)[]): string {
+  if (texts.length === 1) return texts[0] ?? '';
   return [...new Set(texts.filter(Boolean))].join(' / ');
 }
 
