@@ -1,4 +1,4 @@
-import { optionName } from '../shared/option-name';
+import { lineOptionCaption } from '../shared/item-names';
 import {
   amountForLine,
   componentLines,
@@ -54,7 +54,7 @@ export function composeChecker(copy: PrintCopy): { title: string; sections: Prin
 function checkerItem(copy: PrintCopy, line: PrintedLine): CheckerItem {
   const choices = join([
     saleMeasure(line),
-    optionName(line.option_name),
+    lineOptionCaption(line),
     copy.field(line, 'variant_name'),
     toppingNames(copy, line.toppings).join(', '),
   ]);

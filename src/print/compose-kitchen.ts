@@ -1,4 +1,4 @@
-import { optionName } from '../shared/option-name';
+import { lineOptionCaption } from '../shared/item-names';
 import type { KitchenRevision } from '../shared/records';
 import {
   componentLines,
@@ -86,7 +86,7 @@ function changedItem(
   const cancelled = type === 'cancellation';
   const verb = cancelled ? textIn(CANCELLATION_TEXT, 'item', language) : term(delta > 0 ? 'add' : 'remove');
   const details = join([
-    optionName(line.option_name),
+    lineOptionCaption(line),
     line.variant_name,
     ...(line.toppings ?? []).map(topping => toppingName(topping) && `+ ${toppingName(topping)}`),
     ...lineInstructions(copy, line),
@@ -108,7 +108,7 @@ function orderedItem(copy: PrintCopy, line: PrintedLine): PrintItem {
   const measure = saleMeasure(line);
   const details = join([
     ...lineInstructions(copy, line),
-    optionName(line.option_name),
+    lineOptionCaption(line),
     copy.field(line, 'variant_name'),
     ...toppingNames(copy, line.toppings).map(name => `+ ${name}`),
     copy.flags.category && line.category_name,

@@ -1,5 +1,5 @@
 import { draw, html, raw } from '../shared/html';
-import { optionName } from '../shared/option-name';
+import { lineOptionCaption } from '../shared/item-names';
 import type { PrintedLine, ReceiptData } from './receipt-data';
 
 const MOST_LABELS = 500;
@@ -31,7 +31,7 @@ export function itemLabelText(label: ItemLabel, { store, order }: ReceiptData): 
     store?.name,
     order.order_number,
     label.item_name,
-    optionName(label.option_name),
+    lineOptionCaption(label),
     label.variant_name,
     toppings.filter(Boolean).join(', '),
     label.notes,

@@ -1,4 +1,4 @@
-import { optionName } from '../shared/option-name';
+import { lineOptionCaption } from '../shared/item-names';
 import { idr } from '../shared/rupiah';
 import type { PrintCopy } from './print-copy';
 import { fieldIn, languageList, textIn } from './print-language';
@@ -66,7 +66,7 @@ export function lineInstructions({ language }: PrintCopy, line: PrintedLine): st
 export function componentLines(copy: PrintCopy, line: PrintedLine, withChoices = false): string[] {
   return (line.combo_items ?? []).map(part => {
     const name = printedItemName(copy, { ...part, item_name: part.item_name || part.name || '' });
-    const choices = withChoices ? [optionName(part.option_name), copy.field(part, 'variant_name')] : [];
+    const choices = withChoices ? [lineOptionCaption(part), copy.field(part, 'variant_name')] : [];
     return join([`${quantityLabel(part)} ${name}`, ...choices]);
   });
 }
@@ -86,7 +86,7 @@ export function lineDetails(copy: PrintCopy, line: PrintedLine): string {
   const showsPrices = copy.showsAmounts && type !== 'qr-request';
   return join([
     ...instructions,
-    optionName(line.option_name),
+    lineOptionCaption(line),
     copy.field(line, 'variant_name'),
     toppingNames(copy, line.toppings).join(', '),
     showsPrices && flags.unit_price && `${idr(line.unit_price)} × ${plainNumber(line.quantity)}`,

@@ -104,7 +104,9 @@ export function templateFlags(data: ReceiptData): TemplateFlags {
 /** The outlet's layout, with what the document's template decides. */
 export function effectiveLayout(data: ReceiptData, languageOverride?: string | null): ReceiptLayout {
   const flags = templateFlags(data);
-  const layout: ReceiptLayout = deepCopy(data.profile?.layout ?? {});
+  const stored = data.profile?.layout;
+  // Its pictures are long texts; only the templates are records of their own.
+  const layout: ReceiptLayout = { ...stored, templates: deepCopy(stored?.templates ?? {}) };
   const copyLanguage = data.profile?.print_language_override;
   layout.language = [languageOverride, copyLanguage].find(isSupported) ?? layout.language ?? 'id';
   layout.font_size = flags.large_font ? 'large' : (layout.font_size ?? 'normal');

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { initials, itemInitials, landingSlug, titleCase } from './name-text';
+import { itemInitials } from '../shared/item-names';
+import { initials, landingSlug, titleCase } from './name-text';
 
 test('names become titles, initials and addresses', () => {
   const cases: [(value: unknown) => string, unknown, string][] = [

@@ -1,4 +1,4 @@
-import { language, tr } from './language';
+import { tr } from './language';
 
 /** "admin_store" as people read it: "Admin Store", in the current language. */
 export function titleCase(value: unknown): string {
@@ -9,17 +9,8 @@ export function titleCase(value: unknown): string {
 /** Two letters for a person without a picture. */
 export function initials(name: unknown): string {
   const words = (String(name ?? '').trim() || 'M P').split(/\s+/);
-  return firstLetters(words.slice(0, 2)).toUpperCase();
-}
-
-/** Up to three letters for an item without a picture. */
-export function itemInitials(name: unknown): string {
-  const words = String(name ?? 'Item').split(/[^\p{L}\p{N}]+/u);
-  return (firstLetters(words.filter(Boolean).slice(0, 3)) || 'I').toLocaleUpperCase(language());
-}
-
-function firstLetters(words: string[]): string {
-  return words.map(word => [...word][0]).join('');
+  const letters = words.slice(0, 2).map(word => [...word][0]);
+  return letters.join('').toUpperCase();
 }
 
 /** Proposes the last part of a web address from a name. */

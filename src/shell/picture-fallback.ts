@@ -1,4 +1,4 @@
-import { itemInitials } from './name-text';
+import { itemInitials } from '../shared/item-names';
 
 const HOLDERS = [
   'cashier-product-editor-image',

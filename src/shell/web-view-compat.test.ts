@@ -38,4 +38,29 @@ describe('an old web view', () => {
       for (const [owner, name, native] of natives.flat()) Object.defineProperty(owner, name, native);
     }
   });
+
+  test('keeps hands off what is inert', () => {
+    const native = Object.getOwnPropertyDescriptor(HTMLElement.prototype, 'inert')!;
+    Reflect.deleteProperty(HTMLElement.prototype, 'inert');
+    document.body.innerHTML = '<main><button>Pay</button></main><nav><button>Orders</button></nav>';
+    const [pay, orders] = document.querySelectorAll('button');
+    let presses = 0;
+    document.body.addEventListener('click', () => presses++);
+    try {
+      supplyMissingFeatures();
+      pay!.focus();
+      document.querySelector('main')!.inert = true;
+      pay!.click();
+      assert.deepEqual([presses, document.activeElement === pay], [0, false]);
+      pay!.focus();
+      assert.notEqual(document.activeElement, pay);
+      orders!.click();
+      assert.equal(presses, 1);
+      document.querySelector('main')!.inert = false;
+      pay!.click();
+      assert.equal(presses, 2);
+    } finally {
+      Object.defineProperty(HTMLElement.prototype, 'inert', native);
+    }
+  });
 });

@@ -49,4 +49,34 @@ export function supplyMissingFeatures(): void {
       this.append(...nodes);
     },
   });
+  if (!('inert' in HTMLElement.prototype)) supplyInert();
+}
+
+/** Keeps presses, keys and the focus out of elements marked `inert`. */
+function supplyInert(): void {
+  Object.defineProperty(HTMLElement.prototype, 'inert', {
+    configurable: true,
+    get(this: HTMLElement): boolean {
+      return this.hasAttribute('inert');
+    },
+    set(this: HTMLElement, inert: boolean) {
+      this.toggleAttribute('inert', inert);
+      if (inert) leave(document.activeElement);
+    },
+  });
+  const leave = (target: unknown) => {
+    const locked = target instanceof HTMLElement && target.closest('[inert]');
+    if (locked) target.blur();
+    return locked;
+  };
+  for (const type of ['focusin', 'pointerdown', 'mousedown', 'click', 'keydown'])
+    document.addEventListener(
+      type,
+      event => {
+        if (!leave(event.target)) return;
+        event.preventDefault();
+        event.stopImmediatePropagation();
+      },
+      true,
+    );
 }

@@ -10,6 +10,7 @@ export interface Item extends SaleRules {
 
   name: string;
   name_en?: string;
+  name_zh?: string;
   /** The name in a second language. */
   bilingual_name?: string;
   description?: string;

@@ -1,4 +1,4 @@
-import type { Channel } from './values';
+import type { Channel, Epoch } from './values';
 
 /** One line of the ticket being built. Ticket drafts store lines as they are. */
 export interface CartLine {
@@ -102,4 +102,17 @@ export interface LocalPlacement {
   capturedAt: number;
   /** The order's JSON text; a changed ticket is a new order. */
   key: string;
+}
+
+/** An unplaced ticket that this register keeps. */
+export interface TicketDraft {
+  id: string;
+  /** Rises with every save; whoever replaces or removes the draft names the one that they saw. */
+  revision: number;
+  created_at: Epoch;
+  updated_at: Epoch;
+  cart: CartLine[];
+  meta: CartMeta;
+  /** The placed bill that the lines are added to. */
+  editingOrderId: number | null;
 }

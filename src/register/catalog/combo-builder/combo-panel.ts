@@ -1,0 +1,120 @@
+import { X } from 'lucide';
+import { draw, html, type Markup, raw } from '../../../shared/html';
+import { icon } from '../../../shared/icon';
+import { splitPrintLabel } from '../../../shared/print-label';
+import type { Builder, ComboBuilderOptions, ComboEditor } from './builder';
+import { text } from './builder-texts';
+import { filterBar, renderChoices } from './choices-board';
+import { type ComboModel, createModel } from './combo-model';
+import { editComponent, followTopping } from './component-editor';
+import { leave, PANEL_ACTIONS } from './panel-actions';
+import { panelFooter } from './panel-footer';
+import { refreshTicketSide, ticketSide } from './ticket-side';
+
+/** Opens the builder over the register's catalog area. It ends when its host closes it. */
+export function mount(options: ComboBuilderOptions): { editor: ComboEditor; model: ComboModel } {
+  const { container, combo, catalog, existing, componentId } = options;
+  const model = createModel(combo, catalog, existing?.combo_selections);
+  const editor = Object.assign(document.createElement('section'), {
+    id: 'cashier-product-editor',
+    className: 'combo-builder',
+    tabIndex: -1,
+    openedFrom: document.activeElement,
+    cleanUp: coverOthers(container),
+  });
+  editor.setAttribute('role', 'dialog');
+  editor.setAttribute('aria-modal', 'true');
+  editor.setAttribute('aria-label', combo.name);
+  draw(editor, panel(options, model));
+
+  const builder: Builder = {
+    options,
+    model,
+    editor,
+    filter: '',
+    editing: null,
+    scrolled: 0,
+    lineLabel: splitPrintLabel(existing?.notes).label,
+    componentLabel: null,
+    priceOverride: existing?.priceOverride ?? undefined,
+    priceApprovalToken: existing?.priceApprovalToken ?? undefined,
+    busy: false,
+    committed: false,
+  };
+  listen(builder);
+  container.classList.add('product-editor-open', 'combo-builder-open');
+  container.append(editor);
+  renderChoices(builder);
+  if (componentId != null) editComponent(builder, Number(componentId));
+  editor.querySelector<HTMLElement>('[data-combo-action="close"]')!.focus({ preventScroll: true });
+  return { editor, model };
+}
+
+/** What was covered gets back the state that it had. */
+function coverOthers(container: HTMLElement): () => void {
+  const covered = ([...container.children] as HTMLElement[]).filter(child => !child.inert);
+  for (const child of covered) child.inert = true;
+  return () => {
+    for (const child of covered) child.inert = false;
+  };
+}
+
+function panel(options: ComboBuilderOptions, model: ComboModel): Markup {
+  return html`${raw(ticketSide(options))}
+    <header class="combo-board-head">
+      <div data-combo-part="head"></div>
+      <button type="button" class="button icon-only" data-combo-action="close"
+        aria-label="${text('Close combo editor')}">${raw(icon(X))}</button>
+    </header>
+    <nav class="upright-tabs" data-combo-part="filters" data-no-translate>${raw(filterBar(model))}</nav>
+    <div class="combo-board" data-combo-part="board"></div>
+    ${raw(panelFooter(options))}`;
+}
+
+function listen(builder: Builder): void {
+  const { editor } = builder;
+  editor.addEventListener('click', event => {
+    if (builder.busy) {
+      event.preventDefault();
+      return;
+    }
+    const button = (event.target as Element).closest<HTMLButtonElement>('[data-combo-action]');
+    if (button && !button.disabled) void PANEL_ACTIONS[button.dataset['comboAction']!]!(builder, button);
+  });
+  editor.addEventListener('change', event => {
+    const field = event.target as HTMLInputElement;
+    if (field.name === 'combo-topping') followTopping(field);
+    // Redrawing for other fields would take the button away that is just being pressed.
+    if (field.dataset['comboPart'] === 'is_gift') refreshTicketSide(builder);
+  });
+  editor.addEventListener('keydown', event => onKey(builder, event));
+  editor.addEventListener('error', event => hidePicture(event.target), true);
+}
+
+function hidePicture(target: EventTarget | null): void {
+  if (target instanceof HTMLImageElement) target.hidden = true;
+}
+
+function onKey(builder: Builder, event: KeyboardEvent): void {
+  if (builder.busy) {
+    event.preventDefault();
+  } else if (event.key === 'Escape') {
+    event.preventDefault();
+    event.stopPropagation();
+    leave(builder);
+  } else if (event.key === 'Tab') {
+    keepFocusInside(builder.editor, event);
+  }
+}
+
+/** Tab goes around inside the panel. */
+function keepFocusInside(editor: HTMLElement, event: KeyboardEvent): void {
+  const controls = [...editor.querySelectorAll<HTMLElement>('button, input, [tabindex="0"]')].filter(
+    control => !control.matches(':disabled') && !control.closest('[hidden]'),
+  );
+  const [first, last] = [controls[0], controls[controls.length - 1]];
+  const leaving = event.shiftKey ? first : last;
+  if (document.activeElement !== leaving && document.activeElement !== editor) return;
+  event.preventDefault();
+  (event.shiftKey ? last : first)?.focus();
+}

@@ -1,0 +1,9 @@
+import type { Builder } from './builder';
+
+export const HIGHEST_PRICE = 999_999_999;
+
+/** The price of one combo as chosen, before any gift. */
+export function comboPrice({ options, model, priceOverride }: Builder): number {
+  if (priceOverride !== undefined) return priceOverride;
+  return options.priceForSelection?.(model.payload()) ?? (options.basePrice ?? 0) + model.delta();
+}

@@ -1,0 +1,76 @@
+import type { ComboItem, ComboSelection, Item, ItemTopping, Option, PosData, Variant } from '../../../shared/records';
+
+/** What the builder reads of the register data. */
+export interface ComboCatalog extends Pick<PosData, 'items' | 'variants' | 'options' | 'toppings' | 'combos'> {
+  /** All items, when `items` holds only those of one menu. */
+  catalogItems?: Item[];
+}
+
+/** What can be chosen of one component's item. */
+export interface VariantGroup {
+  /** Empty: the item has no word for it. */
+  name: string;
+  /** Several values at once; else one. */
+  multiple: boolean;
+  required: boolean;
+  variants: Variant[];
+}
+
+export function itemFor(row: ComboItem, catalog: ComboCatalog): Item | undefined {
+  return (catalog.catalogItems ?? catalog.items).find(item => item.id === row.item_id);
+}
+
+export function nameFor(row: ComboItem, catalog: ComboCatalog): string {
+  return itemFor(row, catalog)?.name ?? row.item_name ?? '';
+}
+
+export function variantsFor(row: ComboItem, catalog: ComboCatalog): Variant[] {
+  return catalog.variants
+    .filter(variant => variant.item_id === row.item_id && variant.is_for_sale && !variant.delete_time)
+    .sort((one, other) => (one.sort_order || 0) - (other.sort_order || 0) || one.id - other.id);
+}
+
+export function variantGroups(variants: readonly Variant[]): VariantGroup[] {
+  const groups = new Map<string, VariantGroup>();
+  for (const variant of variants) {
+    const name = variant.group_name?.trim() ?? '';
+    const key = name.toLowerCase() || 'variant';
+    const group = groups.get(key) ?? {
+      name,
+      multiple: variant.selection_type === 'multiple',
+      required: false,
+      variants: [],
+    };
+    group.required ||= !!variant.is_required;
+    group.variants.push(variant);
+    groups.set(key, group);
+  }
+  return [...groups.values()];
+}
+
+export function toppingsFor(row: ComboItem, catalog: ComboCatalog): ItemTopping[] {
+  return catalog.toppings.filter(
+    topping => topping.item_id === row.item_id && (topping.is_for_sale ?? true) && !topping.delete_time,
+  );
+}
+
+export function optionsFor(row: ComboItem, catalog: ComboCatalog): Option[] {
+  return catalog.options.filter(option => option.item_id === row.item_id && option.is_for_sale);
+}
+
+/** One pick of a component, with what its item can't go without. */
+export function defaultSelection(row: ComboItem, catalog: ComboCatalog): Required<ComboSelection> {
+  const variant_ids = row.variant_id ? [row.variant_id] : [];
+  for (const { multiple, variants } of variantGroups(variantsFor(row, catalog)))
+    if (!multiple && !variants.some(variant => variant_ids.includes(variant.id))) variant_ids.push(variants[0]!.id);
+  return {
+    combo_item_id: Number(row.id),
+    quantity: 1,
+    variant_ids,
+    option_id: optionsFor(row, catalog)[0]?.id ?? null,
+    toppings: toppingsFor(row, catalog)
+      .filter(topping => topping.required)
+      .map(topping => ({ topping_id: topping.id, quantity: 1 })),
+    notes: '',
+  };
+}

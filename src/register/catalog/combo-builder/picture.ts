@@ -1,0 +1,9 @@
+import { html, type Markup, raw } from '../../../shared/html';
+import { itemInitials } from '../../../shared/item-names';
+
+/** Initials behind a picture: they stay when it can't be loaded. */
+export function picture(name: string, address: string | undefined): Markup {
+  return html`<span class="combo-picture" aria-hidden="true" data-no-translate>
+    ${itemInitials(name)}${raw(address ? html`<img src="${address}" alt="">` : null)}
+  </span>`;
+}

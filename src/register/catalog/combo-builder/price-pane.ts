@@ -1,0 +1,33 @@
+import { type Builder, part } from './builder';
+import { whileBusy } from './busy';
+import { comboPrice, HIGHEST_PRICE } from './combo-price';
+import { refreshTicketSide } from './ticket-side';
+
+export function togglePricePane(builder: Builder): void {
+  const opens = !!part(builder, 'price-pane').hidden;
+  showPricePane(builder, opens);
+  if (!opens) return;
+  const field = part<HTMLInputElement>(builder, 'new-price');
+  field.value = String(comboPrice(builder));
+  field.focus();
+  field.select();
+}
+
+function showPricePane(builder: Builder, shown: boolean): void {
+  part(builder, 'price-pane').hidden = !shown;
+  builder.editor.querySelector('[data-combo-action="price"]')!.setAttribute('aria-expanded', String(shown));
+}
+
+/** Takes the typed price for this ticket, once somebody with the right to do so agreed. */
+export async function savePrice(builder: Builder): Promise<void> {
+  const price = Number(part<HTMLInputElement>(builder, 'new-price').value);
+  if (!(price >= 0 && price <= HIGHEST_PRICE)) return;
+  await whileBusy(builder, async () => {
+    const approval = await builder.options.authorizePrice!(price);
+    if (!builder.editor.isConnected) return;
+    builder.priceOverride = price;
+    builder.priceApprovalToken = approval?.token;
+    showPricePane(builder, false);
+    refreshTicketSide(builder);
+  });
+}

@@ -1,0 +1,20 @@
+/** Up to three letters for an item without a picture. */
+export function itemInitials(name: unknown): string {
+  const words = String(name ?? 'Item').split(/[^\p{L}\p{N}]+/u);
+  const letters = words.filter(Boolean).map(word => [...word][0]);
+  return (letters.slice(0, 3).join('') || 'I').toUpperCase();
+}
+
+/** An item's unnamed default option goes without saying. */
+export function optionCaption(option: { name: string } | null | undefined): string {
+  return isDefaultOption(option) ? '' : (option?.name ?? '');
+}
+
+/** The same of an order line, which knows its option by name. */
+export function lineOptionCaption({ option_name }: { option_name?: string | null }): string {
+  return optionCaption({ name: option_name ?? '' });
+}
+
+export function isDefaultOption(option: { name: string } | null | undefined): boolean {
+  return option?.name.trim().toLowerCase() === 'default_sku_name';
+}
