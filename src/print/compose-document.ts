@@ -5,7 +5,7 @@ import { composeChecker } from './compose-checker';
 import { composeGeneral } from './compose-general';
 import { composeKitchen, revisionOf } from './compose-kitchen';
 import { composeQrRequest } from './compose-qr-request';
-import { logoFor, outletFor, printedLogo } from './outlet-block';
+import { alignmentOf, logoFor, outletFor, printedLogo } from './outlet-block';
 import { type BuildOptions, PrintCopy } from './print-copy';
 import { languageList, sideBySide } from './print-language';
 import { PAPER_WIDTH_DOTS, type PrintDocument } from './print-model';
@@ -31,7 +31,7 @@ export function buildDocument(data: ReceiptData, options: BuildOptions = {}): Pr
     footerMarginMm: paperFooterMm(data.profile?.print_rules),
     language: copy.language,
     logo: printedLogo(copy, logo, `${outlet.name} logo`),
-    headerAlignment: layout.header_alignment ?? 'center',
+    headerAlignment: alignmentOf(layout.header_alignment),
     header: [],
     title: documentTitle(copy),
     sections: [],

@@ -1,6 +1,6 @@
 import type { PrintCopy } from './print-copy';
 import type { OutletBlock, PrintDocument } from './print-model';
-import type { Logo } from './receipt-data';
+import type { Alignment, Logo } from './receipt-data';
 
 /** How the outlet presents itself on paper. */
 export function outletFor(copy: PrintCopy): OutletBlock {
@@ -41,6 +41,10 @@ export function logoFor({ layout, data }: PrintCopy): Logo | null {
 
 export function printedLogo(copy: PrintCopy, logo: Logo | null | undefined, alt: string): PrintDocument['logo'] {
   return logo
-    ? { url: logo.url ?? '', alt: logo.alt_text || alt, alignment: copy.layout.logo_alignment ?? 'center' }
+    ? { url: logo.url ?? '', alt: logo.alt_text || alt, alignment: alignmentOf(copy.layout.logo_alignment) }
     : null;
+}
+
+export function alignmentOf(value: string | undefined): Alignment {
+  return value === 'left' || value === 'right' ? value : 'center';
 }

@@ -1,7 +1,6 @@
 import { formatTime } from '../shared/wall-clock';
 import { localized, phrase } from './print-language';
-import type { TemplateFlags } from './print-templates';
-import { effectiveLayout, templateFlags } from './print-templates';
+import { effectiveLayout, type TemplateFlags, templateFlags } from './print-templates';
 import type { PrintedOrder, PrintSelection, ReceiptData, ReceiptLayout } from './receipt-data';
 
 export interface BuildOptions {

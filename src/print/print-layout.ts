@@ -17,6 +17,10 @@ const DOTS_PER_MM = 8;
 const BASE_SIZES = { small: 19, normal: 22, large: 25 };
 /** Between the columns of a checker ticket. */
 const COLUMN_GAP = 12;
+/** At least this much stays blank between a name and its amount. */
+const NAME_GAP = 10;
+/** How far a text may run into the gap beside it. */
+const OVERHANG = 6;
 
 /** Every mark of a document at its place, in dots. */
 export interface LayoutPlan {
@@ -117,7 +121,7 @@ class Paper {
     const edge = { left: this.margin, center: this.width / 2, right: this.width - this.margin }[align];
     const room = width || this.contentWidth;
     for (const line of wrap(text, room, fontSize)) {
-      this.write(line, x ?? edge, fontSize, bold, ANCHORS[align], room);
+      this.write(line, x ?? edge, fontSize, bold, ANCHORS[align], room + OVERHANG);
       this.y += lineHeight(fontSize);
     }
     this.y += gap;
@@ -131,13 +135,17 @@ class Paper {
     const fontSize = this.fontSize(size);
     const room = this.contentWidth;
     const rightWidth = Math.min(0.56 * room, Math.max(0.26 * room, right.length * fontSize * 0.56));
-    const leftWidth = Math.max(40, room - rightWidth - 18);
-    const lefts = wrap(left, leftWidth, fontSize);
+    const lefts = wrap(left, Math.max(40, room - rightWidth - 18), fontSize);
     const rights = wrap(right, rightWidth, fontSize);
     const extra = emphasis ? 2 * this.scale : 0;
+    const drawnSize = fontSize + extra;
     for (let line = 0; line < Math.max(lefts.length, rights.length); line++) {
-      if (lefts[line]) this.write(lefts[line]!, this.margin, fontSize + extra, bold, 'start', leftWidth);
-      if (rights[line]) this.write(rights[line]!, this.width - this.margin, fontSize + extra, bold, 'end', rightWidth);
+      const leftText = lefts[line] ?? '';
+      const rightText = rights[line] ?? '';
+      // A name makes way for its amount, never the other way round.
+      const leftRoom = room - inkWidth(rightText, drawnSize, bold) - NAME_GAP;
+      if (leftText) this.write(leftText, this.margin, drawnSize, bold, 'start', leftRoom);
+      if (rightText) this.write(rightText, this.width - this.margin, drawnSize, bold, 'end', room);
       this.y += lineHeight(fontSize) + extra;
     }
     this.y += gap;
@@ -158,7 +166,7 @@ class Paper {
   private write(text: string, x: number, size: number, bold = false, anchor: Anchor, room: number): void {
     // Capitals and bold letters take more than `wrap` allows them.
     const command: TextCommand = { type: 'text', text, x, y: this.y, size, weight: bold ? 700 : 400, anchor };
-    if (inkWidth(text, size, bold) > room + 6) command.fit = room + 6;
+    if (inkWidth(text, size, bold) > room) command.fit = room;
     this.commands.push(command);
   }
 }
