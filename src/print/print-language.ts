@@ -11,11 +11,15 @@ export function isSupported(language: string | null | undefined): language is Co
   return !!language && Object.keys(LANGUAGE_NAMES).includes(language);
 }
 
+const LANGUAGE_LISTS: Readonly<Record<string, readonly BaseLanguage[] | undefined>> = {
+  ...Object.fromEntries(BASE_LANGUAGES.map(language => [language, [language]])),
+  bilingual: ['en', 'zh-CN'],
+  multilingual: BASE_LANGUAGES,
+};
+
 /** The single languages that a copy is in; Indonesian when its language is unknown. */
-export function languageList(language: string | null | undefined): BaseLanguage[] {
-  if (language === 'bilingual') return ['en', 'zh-CN'];
-  if (language === 'multilingual') return [...BASE_LANGUAGES];
-  return [BASE_LANGUAGES.find(known => known === language) ?? 'id'];
+export function languageList(language: string | null | undefined): readonly BaseLanguage[] {
+  return LANGUAGE_LISTS[language ?? ''] ?? ['id'];
 }
 
 /** Texts of several languages side by side, each text once. */

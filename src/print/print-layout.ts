@@ -1,5 +1,5 @@
 import { normalizeFontScale } from '../shared/printing/font-scale';
-import { inkWidth } from '../shared/printing/ink-width';
+import { inkWidth, isTooWide } from '../shared/printing/text-width';
 import type {
   CheckerItem,
   PrintDocument,
@@ -166,7 +166,7 @@ class Paper {
   private write(text: string, x: number, size: number, bold = false, anchor: Anchor, room: number): void {
     // Capitals and bold letters take more than `wrap` allows them.
     const command: TextCommand = { type: 'text', text, x, y: this.y, size, weight: bold ? 700 : 400, anchor };
-    if (inkWidth(text, size, bold) > room) command.fit = room;
+    if (isTooWide(text, size, bold, room)) command.fit = room;
     this.commands.push(command);
   }
 }

@@ -2,8 +2,8 @@ import { encodeQR } from 'qr';
 import { toBase64 } from '../shared/base64';
 import { html, type Markup, raw } from '../shared/html';
 import { escapeXml } from '../shared/printing/escape-xml';
-import { inkWidth } from '../shared/printing/ink-width';
 import { packRaster } from '../shared/printing/one-bit-raster';
+import { isTooWide } from '../shared/printing/text-width';
 import type { Store, Table } from '../shared/records';
 
 type Outlet = Pick<Store, 'name' | 'public_id'>;
@@ -62,7 +62,7 @@ export function render({ base, store, table, paperWidth = 58, title = 'Scan to o
   );
 
   const line = (text: string, y: number, size: number, { bold = false, length = 0 } = {}) => {
-    const fit = length || (inkWidth(text, size, bold) > room ? room : 0);
+    const fit = length || (isTooWide(text, size, bold, room) ? room : 0);
     return html`<text x="${width / 2}" y="${y}" font-size="${size}"${raw(bold && html` font-weight="700"`)}${raw(!!fit && html` textLength="${fit}" lengthAdjust="spacingAndGlyphs"`)}>${raw(escapeXml(text))}</text>`;
   };
   const parts = [
