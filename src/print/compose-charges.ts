@@ -1,3 +1,4 @@
+import { money, sum } from '../shared/money';
 import type { FeeType } from '../shared/records';
 import { idr } from '../shared/rupiah';
 import type { PrintCopy } from './print-copy';
@@ -14,8 +15,8 @@ interface Charge {
 
 const FALLBACK_TERMS: Record<FeeType, string> = { tax: 'tax', tip: 'tip', service: 'fees', other: 'fees' };
 
-function chargesOf({ fees = [] }: PrintedOrder): Charge[] {
-  return fees.flatMap(({ fee_type, fee_name, name, amount }) =>
+function chargesOf({ fees }: PrintedOrder): Charge[] {
+  return (fees ?? []).flatMap(({ fee_type, fee_name, name, amount }) =>
     fee_type && fee_type in FALLBACK_TERMS && Number.isFinite(Number(amount)) && Number(amount) !== 0
       ? [{ type: fee_type, name: fee_name || name, amount: Number(amount) }]
       : [],
@@ -23,11 +24,7 @@ function chargesOf({ fees = [] }: PrintedOrder): Charge[] {
 }
 
 function sumOf(charges: Charge[]): number {
-  return charges.reduce((sum, { amount }) => sum + amount, 0);
-}
-
-function cents(amount: number): number {
-  return Math.round(amount * 100) / 100;
+  return sum(charges.map(({ amount }) => amount));
 }
 
 /** The charges by name, and a row for what they leave of the total that the order was charged. */
@@ -36,7 +33,7 @@ function groupRows(copy: PrintCopy, charges: Charge[], expected: number, fallbac
     left: name || copy.term(FALLBACK_TERMS[type]),
     right: idr(amount),
   }));
-  const rest = cents(expected - sumOf(charges));
+  const rest = money(expected - sumOf(charges));
   return rest > 0 ? [...rows, { left: copy.term(fallback), right: idr(rest) }] : rows;
 }
 
@@ -74,7 +71,7 @@ function taxRows(copy: PrintCopy, taxes: Charge[], hasCharges: boolean): PrintRo
   }
 
   const rows = included > 0 ? [includedRow] : [];
-  const added = cents(Math.max(0, total - included));
+  const added = money(Math.max(0, total - included));
   if (added || (!included && !hasCharges)) rows.push({ left: copy.term('tax'), right: idr(added) });
   return rows;
 }

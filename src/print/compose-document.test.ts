@@ -240,6 +240,25 @@ describe('a composed document', () => {
       assert.equal(logoOf(other), undefined);
   });
 
+  test('whatever an order lacks, its documents print', () => {
+    const nothing = { lines: null, fees: null, payments: null, guests: null, delivery: null, operation_reasons: null };
+    const line = { item_name: null, toppings: null, combo_items: null, notes: null, option_name: null, quantity: null };
+    const flags = {
+      logo: true,
+      delivery: true,
+      cancellation: true,
+      write_off: true,
+      guests: true,
+      category_summary: true,
+    };
+    const templates = { lobby: flags, kitchen: flags, checker: flags };
+    for (const type of ['bill', 'checker', 'kitchen', 'void', 'delivery', 'pickup', 'qr-request', 'label', 'other'])
+      for (const order of [nothing, { ...nothing, lines: [line] }]) {
+        const data = { document: { type }, order, profile: { layout: { templates } } } as unknown as ReceiptData;
+        assert.doesNotMatch(linesOf(data).join(), /null|undefined|NaN/, type);
+      }
+  });
+
   test('a time zone that the device does not know is no reason to print nothing', () => {
     const data = { ...receiptData('receipt'), store: { timezone: 'Asia/Nowhere' } };
     assert.ok(linesOf(data).includes('Ordered: 29-09-2026 11:30:00'));

@@ -1,3 +1,4 @@
+import { CodedError } from '../shared/coded-error';
 import { normalizeFontScale } from '../shared/printing/font-scale';
 import { isPaidOrder } from '../shared/printing/paid-order';
 import { paperFooterMm } from '../shared/printing/paper-footer';
@@ -16,7 +17,8 @@ import type { ReceiptData } from './receipt-data';
 export function buildDocument(data: ReceiptData, options: BuildOptions = {}): PrintDocument {
   const copy = new PrintCopy(data, options);
   const { type, layout } = copy;
-  if ((type === 'receipt' || type === 'finance') && !isPaidOrder(data.order)) throw new PaymentRequired();
+  if ((type === 'receipt' || type === 'finance') && !isPaidOrder(data.order))
+    throw new CodedError('PAYMENT_REQUIRED', 'Complete payment before printing this copy.');
 
   const outlet = outletFor(copy);
   const logo = logoFor(copy);
@@ -43,15 +45,6 @@ export function buildDocument(data: ReceiptData, options: BuildOptions = {}): Pr
   if (type === 'kitchen') return { ...document, ...composeKitchen(copy, outlet, !!logo) };
   if (type === 'checker') return { ...document, ...composeChecker(copy), logo: checkerLogo(copy) };
   return { ...document, ...composeGeneral(copy, outlet), footer: closingText(copy, document.title) };
-}
-
-/** Receipts and finance copies say that money was paid. */
-class PaymentRequired extends Error {
-  readonly code = 'PAYMENT_REQUIRED';
-
-  constructor() {
-    super('Complete payment before printing this copy.');
-  }
 }
 
 const TITLE_FIELDS: Record<BaseLanguage, 'id' | 'en' | 'zh' | 'ko' | 'ja'> = {

@@ -1,3 +1,4 @@
+import { sum } from '../shared/money';
 import { idr } from '../shared/rupiah';
 import { join, plainNumber } from './line-texts';
 import { namesMember, paymentState, waiterRow } from './order-texts';
@@ -67,8 +68,4 @@ function groupBy(lines: PrintedLine[], nameOf: (line: PrintedLine) => string | u
     if (name) groups.set(name, [...(groups.get(name) ?? []), line]);
   }
   return groups;
-}
-
-function sum(amounts: number[]): number {
-  return amounts.reduce((total, amount) => total + amount, 0);
 }

@@ -71,8 +71,8 @@ export function componentLines(copy: PrintCopy, line: PrintedLine, withChoices =
   });
 }
 
-export function toppingNames(copy: PrintCopy, toppings: PrintedTopping[] = []): string[] {
-  return toppings.map(topping => copy.field(topping, 'name') || toppingName(topping)).filter(Boolean);
+export function toppingNames(copy: PrintCopy, toppings: PrintedTopping[] | undefined): string[] {
+  return (toppings ?? []).map(topping => copy.field(topping, 'name') || toppingName(topping)).filter(Boolean);
 }
 
 export function toppingName({ name, topping_name }: PrintedTopping): string {
