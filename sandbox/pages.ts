@@ -2,12 +2,11 @@ import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { serveStatic } from '@hono/node-server/serve-static';
 import type { Context } from 'hono';
-import { getCookie } from 'hono/cookie';
 import { ARCHIVE, PACKAGE_ROOT, UI_FOLDER } from '../tools/build/build-package';
 import { withDeviceChannel } from './device';
 import { newRoutes, type RequestContext, type Routes, type Service } from './service/service';
 import { ServiceError } from './service/service-error';
-import { SESSION_COOKIE } from './service/session-cookie';
+import { sessionToken } from './service/session-cookie';
 
 /** The main page has two forms, one for browsers and one for the device. */
 const MAIN_PAGE = 'app.html';
@@ -30,7 +29,7 @@ export function packagePages(service: Service): Routes {
   for (const [address, name] of Object.entries(PAGE_ADDRESSES)) routes.get(address, c => page(c, name));
   routes.get('/', c => {
     const publicPage = c.req.query('lang') !== undefined || c.req.query('download') !== undefined;
-    const signedIn = service.accounts.accountOf(getCookie(c, SESSION_COOKIE)) !== undefined;
+    const signedIn = service.accounts.accountOf(sessionToken(c)) !== undefined;
     return page(c, isTablet(c) || (signedIn && !publicPage) ? MAIN_PAGE : 'home.html');
   });
   routes.get('/:name{[\\w-]+\\.html}', c => page(c, c.req.param('name')));

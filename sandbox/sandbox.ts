@@ -5,9 +5,16 @@ export interface Fault {
   /** Milliseconds to wait before anything else happens. */
   delay?: number;
   /** Answers with this status and error instead of asking the service. */
-  fail?: { status: number; code?: string; message?: string; details?: unknown };
-  /** Cuts the connection before the service hears of the request, or after it has done the work. */
-  cut?: 'before' | 'after';
+  fail?: {
+    status: number;
+    code?: string;
+    message?: string;
+    details?: unknown;
+    /** Such as "Retry-After". */
+    headers?: Record<string, string>;
+  };
+  /** Cuts the connection before the service hears of the request, after it has done the work, or within its reply. */
+  cut?: 'before' | 'after' | 'midway';
   /** How many requests it applies to; without a number, all until it is cleared. */
   times?: number;
 }
@@ -19,6 +26,13 @@ export interface SandboxOptions {
   fresh?: boolean;
   /** Extra products, to see the register with a large catalog. */
   items?: number;
+  /** Gets what the service would send by e-mail, such as one-time codes. */
+  onMail?: (mail: Mail) => void;
+}
+
+export interface Mail {
+  to: string;
+  text: string;
 }
 
 export interface DemoAccount {

@@ -117,12 +117,27 @@ describe('the sandbox service', () => {
     assert.deepEqual(same, [repeated.body.data]);
   });
 
+  test("a register's settings change by right, or with an admin's approval as long as that holds", async () => {
+    const change = async (person: string, headers = {}) =>
+      (await ask(person, 'PUT /api/receipt-profile', { store_id: 1 }, headers)).body.error?.code;
+    const approval = 'POST /api/pos/admin-approval';
+    assert.equal(await change('sari'), 'ADMIN_APPROVAL_REQUIRED');
+    const wrong = await ask('sari', approval, { store_id: 1, scope: 'settings', pin: '0000' });
+    assert.equal(wrong.body.error.code, 'INVALID_ADMIN_PIN');
+    const { token } = (await ask('sari', approval, { store_id: 1, scope: 'settings', pin: '1945' })).body.data;
+    const headers = { 'X-POS-Admin-Approval': token };
+    assert.equal(await change('sari', headers), await change('ratna'));
+    await ask('sari', 'DELETE /api/pos/admin-approval', { store_id: 1 }, headers);
+    assert.equal(await change('sari', headers), 'ADMIN_APPROVAL_EXPIRED');
+  });
+
   test('fails as asked, from the terminal too, and only as often', async () => {
-    const fail = { status: 503, code: 'BUSY', message: 'Later.' };
+    const fail = { status: 503, code: 'BUSY', message: 'Later.', headers: { 'Retry-After': '5' } };
     const curl = { 'Content-Type': 'application/x-www-form-urlencoded' };
     await ask('', 'POST /sandbox/faults', { match: '^GET /health$', fail, times: 1 }, curl);
     const failed = await ask('', 'GET /health');
     assert.deepEqual([failed.status, failed.body.error.code], [503, 'BUSY']);
+    assert.equal(failed.headers.get('Retry-After'), '5');
     assert.equal((await ask('', 'GET /health')).body.ok, true);
     assert.equal((await ask('', 'POST /sandbox/faults', { match: '(' })).status, 400);
   });

@@ -12,7 +12,7 @@ import { sandboxControls } from './service/sandbox-controls';
 import { newRoutes, type Routes, type Service } from './service/service';
 
 /** Serves the built package with the stand-ins of the service and of the tablet around it. */
-export async function startSandbox({ port, dataFile, fresh, items }: SandboxOptions): Promise<Sandbox> {
+export async function startSandbox({ port, dataFile, fresh, items, onMail }: SandboxOptions): Promise<Sandbox> {
   const faults = new Faults();
   let routes: Routes | undefined;
   const server = createAdaptorServer({
@@ -23,7 +23,7 @@ export async function startSandbox({ port, dataFile, fresh, items }: SandboxOpti
   // The port comes first: a sandbox that already runs there must not lose its data file to a fresh one.
   const taken = await listen(server, port);
   const business = demoBusiness(items ? { items } : {});
-  const { service, close: closeService } = await openService(dataFile, business, fresh).catch(error => {
+  const { service, close: closeService } = await openService(dataFile, business, fresh, onMail).catch(error => {
     server.close();
     throw error;
   });

@@ -1,3 +1,6 @@
+import type { POSBridge } from './bridge/pos-bridge';
+import type { OfflineSnapshot } from './shared/records';
+
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
   /* The translation runtime. */
@@ -7,9 +10,26 @@ declare global {
         readonly locale: string;
         t(text: unknown): string;
         apply(root?: Node): void;
+        /** True when the page's current surface takes another language. */
+        syncSurface(): boolean;
+        syncSwitchers(root?: ParentNode): void;
         setLanguage(language: string): void;
       }
     | undefined;
+
+  /* The device's register database, as the saved copy of the outlet. */
+  var KuvoLocalPos:
+    | {
+        read(bridge: POSBridge): Promise<OfflineSnapshot | null>;
+        save(bridge: POSBridge, snapshot: OfflineSnapshot): Promise<object>;
+      }
+    | undefined;
+
+  /* The queue of print jobs, which belong to a user and an outlet. */
+  var NalvoPrint: { configure(owner: { storeId?: number | null; userId?: number }): void } | undefined;
+
+  /* Item names by language. */
+  var NalvoPosMenuLanguage: { clearCatalog(): void } | undefined;
 
   /* Pictures of the item editor, and those that wait to be saved. */
   var NalvoItemPictures:

@@ -1,9 +1,9 @@
 import type { Permissions, Store } from '../../src/shared/records';
 import type { Row } from './demo/demo-business';
 import { EVERY_PERMISSION } from './permissions';
-import { newToken, secretMatches, tokenDigest } from './secrets';
+import { secretMatches } from './secrets';
 import { ServiceError } from './service-error';
-import type { KeyedValues } from './store/keyed-values';
+import type { OpenSignIn, SignIn, SignIns } from './sign-ins';
 import type { Records } from './store/records';
 
 export interface UserRow extends Row {
@@ -17,14 +17,9 @@ export interface UserRow extends Row {
   role_profile_id?: number | null;
   /** The password came from somebody else; nothing works until the person has chosen one. */
   password_change_required?: boolean;
-}
-
-/** What a sign-in remembers. */
-export interface SignIn {
-  user_id: number;
-  selected_store_id: number | null;
-  /** The Android register that signed in. */
-  device_id: string | null;
+  /** Nobody has shown yet that the address is theirs. */
+  email_unverified?: boolean;
+  in_use_at_store_id?: number | null;
 }
 
 /** Who sends a request, where they work and what they may do. */
@@ -35,40 +30,70 @@ export interface Account {
   permissions: Permissions;
 }
 
-const SIGN_INS = 'sign-in';
-
 export class Accounts {
   constructor(
     private readonly records: Records,
-    private readonly values: KeyedValues,
+    readonly signIns: SignIns,
   ) {}
 
-  /** Checks the password and returns the token of a new sign-in. */
-  async signIn(login: string, password: string, device: string | null): Promise<{ token: string; user: UserRow }> {
-    const user = this.records.list<UserRow>('users').find(row => isActive(row) && isLoginOf(row, login));
+  /** By e-mail address or phone number. */
+  find(login: string): UserRow | undefined {
+    return this.records.list<UserRow>('users').find(row => isActive(row) && isLoginOf(row, login));
+  }
+
+  async withPassword(login: string, password: string): Promise<UserRow> {
+    const user = this.find(login);
     if (!user || !(await secretMatches(password, user.password_hash)))
       throw new ServiceError(401, 'INVALID_CREDENTIALS', 'The email, phone number or password is not right.');
+    return user;
+  }
+
+  /** Returns the token of the new sign-in. An account sells on one register at a time. */
+  signIn(user: UserRow, device: string | null, replacedSession?: number): string {
+    if (replacedSession) this.release(user, replacedSession);
+    const elsewhere = this.recoveriesOf(user, device);
+    if (elsewhere.length)
+      throw new ServiceError(409, 'POS_ACCOUNT_IN_USE', 'This account works on another register.', elsewhere);
     const stores = this.storesOf(user);
-    const token = newToken();
-    const signIn: SignIn = {
+    return this.signIns.begin({
       user_id: user.id,
       selected_store_id: stores.length === 1 ? stores[0]!.id : null,
       device_id: device,
-    };
-    this.values.set(SIGN_INS, tokenDigest(token), signIn);
-    return { token, user };
-  }
-
-  signOut(token: string): void {
-    this.values.remove(SIGN_INS, tokenDigest(token));
+    });
   }
 
   /** Read afresh for every request: a right that is taken away ends at once. */
   accountOf(token: string | undefined): Account | undefined {
-    const signIn = token && this.values.get<SignIn>(SIGN_INS, tokenDigest(token));
-    const user = signIn && this.records.get<UserRow>('users', signIn.user_id);
+    const signIn = this.signIns.find(token);
+    const user = signIn && !signIn.replaced && this.records.get<UserRow>('users', signIn.user_id);
     if (!user || !isActive(user)) return undefined;
     return { user, signIn, stores: this.storesOf(user), permissions: this.permissionsOf(user) };
+  }
+
+  /** The account of a request that needs one. */
+  requireAccount(token: string | undefined): Account {
+    const account = this.accountOf(token);
+    if (account) return account;
+    if (this.signIns.find(token)?.replaced)
+      throw new ServiceError(401, 'POS_ACCOUNT_IN_USE', 'This account went on to another register.');
+    throw new ServiceError(401, 'AUTH_REQUIRED', 'Sign in to go on.');
+  }
+
+  private release(user: UserRow, session: number): void {
+    if (session === demoSession(user)?.session_id) this.records.change('users', user, { in_use_at_store_id: null });
+    else if (this.signIns.onRegisters(user.id).some(({ session_id }) => session_id === session))
+      this.signIns.replace(session);
+  }
+
+  /** What the page offers to release. */
+  private recoveriesOf({ id }: UserRow, device: string | null): object[] {
+    const user = this.records.get<UserRow>('users', id)!;
+    const others = device ? this.signIns.onRegisters(id).filter(({ device_id }) => device_id !== device) : [];
+    return [demoSession(user) ?? [], others].flat().map(({ session_id, selected_store_id }) => ({
+      code: 'POS_SESSION_RECOVERY',
+      session_id,
+      store_name: this.records.get('stores', selected_store_id ?? 0)?.name ?? '',
+    }));
   }
 
   private storesOf(user: UserRow): (Store & Row)[] {
@@ -83,6 +108,11 @@ export class Accounts {
     const profile = user.role_profile_id && this.records.get('roles', user.role_profile_id);
     return profile && isActive(profile) ? (JSON.parse(String(profile.permissions_json)) as Permissions) : {};
   }
+}
+
+/** A register that exists only in the demo business holds this account. */
+function demoSession(user: UserRow): Pick<OpenSignIn, 'session_id' | 'selected_store_id'> | undefined {
+  return user.in_use_at_store_id ? { session_id: user.id, selected_store_id: user.in_use_at_store_id } : undefined;
 }
 
 function isActive({ active }: Row): boolean {

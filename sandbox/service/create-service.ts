@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
-import { getCookie } from 'hono/cookie';
 import { answerOnce } from './answer-once';
+import { approvedSettings } from './approvals';
 import { openFamilies, signedInFamilies } from './families';
 import { newRoutes, type Routes, type Service } from './service';
 import { ServiceError } from './service-error';
-import { SESSION_COOKIE } from './session-cookie';
+import { requireAccount } from './session-cookie';
 
 /** Everything below /api and /auth, in the order in which a request passes it. */
 export function serviceRoutes(service: Service): Routes {
@@ -19,13 +19,13 @@ export function serviceRoutes(service: Service): Routes {
   for (const family of openFamilies) routes.route('/', family(service));
 
   routes.use('/api/*', async (c, next) => {
-    const account = service.accounts.accountOf(getCookie(c, SESSION_COOKIE));
-    if (!account) throw new ServiceError(401, 'AUTH_REQUIRED', 'Sign in to go on.');
+    const account = requireAccount(service, c);
     if (account.user.password_change_required)
       throw new ServiceError(403, 'PASSWORD_CHANGE_REQUIRED', 'Choose a new password first.');
     c.set('account', account);
     await next();
   });
+  routes.use('/api/*', approvedSettings(service));
   routes.use('/api/*', answerOnce(service));
   for (const family of signedInFamilies) routes.route('/', family(service));
 

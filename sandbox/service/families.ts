@@ -1,14 +1,18 @@
+import { adminApprovals } from './families/admin-approvals';
+import { contexts } from './families/contexts';
 import { demoPictures } from './families/demo-pictures';
 import { health } from './families/health';
+import { passwords } from './families/passwords';
 import { resources } from './families/resources';
 import { session } from './families/session';
 import { signIn } from './families/sign-in';
+import { signUp } from './families/sign-up';
 import type { Family } from './service';
 
 // A new family of requests is a file in families/ and its name in one of these lists.
 
 /** Answer everybody, or check by themselves who asks. */
-export const openFamilies: Family[] = [health, signIn, demoPictures];
+export const openFamilies: Family[] = [health, signIn, signUp, passwords, contexts, demoPictures];
 
 /** Answer people who are signed in. */
-export const signedInFamilies: Family[] = [session, resources];
+export const signedInFamilies: Family[] = [session, resources, adminApprovals];

@@ -1,9 +1,7 @@
 import type { HttpBindings } from '@hono/node-server';
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response';
 import type { Context, MiddlewareHandler } from 'hono';
-import type { ContentfulStatusCode } from 'hono/utils/http-status';
 import type { Fault } from '../sandbox';
-import { ServiceError } from './service-error';
 
 /** Requests that shall go wrong. The fault that was asked for first comes first. */
 export class Faults {
@@ -29,13 +27,32 @@ export function faulty(faults: Faults): MiddlewareHandler<{ Bindings: HttpBindin
     const fault = faults.take(`${c.req.method} ${c.req.path}`);
     if (fault?.delay) await new Promise(done => setTimeout(done, fault.delay));
     if (fault?.cut === 'before') return cut(c);
-    if (fault?.fail) {
-      const { status, code = 'SANDBOX_FAULT', message = 'This request was made to fail.', details } = fault.fail;
-      throw new ServiceError(status as ContentfulStatusCode, code, message, details);
-    }
+    if (fault?.fail) return failed(fault.fail);
     await next();
     if (fault?.cut === 'after') c.res = cut(c);
+    if (fault?.cut === 'midway') {
+      const sent = await cutMidway(c);
+      // Without this, Hono copies the old reply's headers and sends a reply of its own.
+      c.res = undefined;
+      c.res = sent;
+    }
   };
+}
+
+function failed({ status, code, message, details, headers }: NonNullable<Fault['fail']>): Response {
+  const error = { code: code ?? 'SANDBOX_FAULT', message: message ?? 'This request was made to fail.', details };
+  return Response.json({ error }, { status, ...(headers && { headers }) });
+}
+
+/** The reply begins well, but half of its body never comes. */
+async function cutMidway(c: Context<{ Bindings: HttpBindings }>): Promise<Response> {
+  const body = Buffer.from(await c.res.arrayBuffer());
+  const { outgoing } = c.env;
+  outgoing.writeHead(c.res.status, { 'Content-Type': 'application/json', 'Content-Length': body.length });
+  outgoing.write(body.subarray(0, body.length / 2));
+  // Browsers drop what they haven't read when the connection breaks.
+  setTimeout(() => outgoing.destroy(), 50);
+  return RESPONSE_ALREADY_SENT;
 }
 
 function cut(c: Context<{ Bindings: HttpBindings }>): Response {

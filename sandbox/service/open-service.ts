@@ -1,6 +1,9 @@
+import type { Mail } from '../sandbox';
 import { Accounts } from './accounts';
 import type { DemoBusiness } from './demo/demo-business';
+import { OneTimeCodes } from './one-time-codes';
 import type { Service } from './service';
+import { SignIns } from './sign-ins';
 import { importBusiness } from './store/import-business';
 import { KeyedValues } from './store/keyed-values';
 import { openDatabase } from './store/open-store';
@@ -11,11 +14,20 @@ export async function openService(
   dataFile: string,
   business: DemoBusiness,
   fresh?: boolean,
+  sendMail: (mail: Mail) => void = () => {},
 ): Promise<{ service: Service; close: () => void }> {
   const db = openDatabase(dataFile, fresh);
   const records = new Records(db, Date.now);
   const values = new KeyedValues(db);
   await importBusiness(records, business);
-  const service = { records, values, accounts: new Accounts(records, values), now: Date.now, maintenance: false };
+  const service: Service = {
+    records,
+    values,
+    accounts: new Accounts(records, new SignIns(values)),
+    codes: new OneTimeCodes(values, Date.now),
+    sendMail,
+    now: Date.now,
+    maintenance: false,
+  };
   return { service, close: () => db.close() };
 }

@@ -1,6 +1,8 @@
 import type { HttpBindings } from '@hono/node-server';
 import { Hono } from 'hono';
+import type { Mail } from '../sandbox';
 import type { Account, Accounts } from './accounts';
+import type { OneTimeCodes } from './one-time-codes';
 import type { KeyedValues } from './store/keyed-values';
 import type { Records } from './store/records';
 
@@ -9,6 +11,8 @@ export interface Service {
   records: Records;
   values: KeyedValues;
   accounts: Accounts;
+  codes: OneTimeCodes;
+  sendMail: (mail: Mail) => void;
   now: () => number;
   /** Switched by hand, to see the pages under maintenance. */
   maintenance: boolean;

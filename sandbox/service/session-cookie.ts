@@ -1,1 +1,25 @@
-export const SESSION_COOKIE = 'kuvo_session';
+import type { Context } from 'hono';
+import { deleteCookie, getCookie, setCookie } from 'hono/cookie';
+import type { Account } from './accounts';
+import type { RequestContext, Service } from './service';
+
+const NAME = 'kuvo_session';
+const DAYS_30 = 30 * 24 * 3600;
+
+/** The token of the sign-in that a request belongs to. */
+export function sessionToken(c: Context): string | undefined {
+  return getCookie(c, NAME);
+}
+
+export function keepSession(c: Context, token: string): void {
+  setCookie(c, NAME, token, { httpOnly: true, sameSite: 'Lax', path: '/', maxAge: DAYS_30 });
+}
+
+export function forgetSession(c: Context): void {
+  deleteCookie(c, NAME);
+}
+
+/** For requests outside the families of people who are signed in. */
+export function requireAccount({ accounts }: Service, c: Context<RequestContext>): Account {
+  return accounts.requireAccount(sessionToken(c));
+}

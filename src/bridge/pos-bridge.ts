@@ -1,6 +1,7 @@
 import { type BridgeOperations, bridgeOperations } from './bridge-actions';
 import { type BridgeChannel, findChannels, PRINTER_ACTIONS } from './bridge-channels';
 import type { BridgeCapabilities } from './bridge-records';
+import { cloudReads } from './pending';
 import { openPermissionDialog, type PermissionRequest } from './permission-dialog';
 import { POSBridgeError } from './pos-bridge-error';
 
@@ -16,6 +17,8 @@ export interface POSBridge extends BridgeOperations {
   readonly Error: typeof POSBridgeError;
   /** False when there is nothing to ask for, or no app to ask. */
   showPermissionDialog(request: PermissionRequest): boolean;
+  canReadPosCloud(url: string): boolean;
+  fetchPosCloudRead(url: string, options: RequestInit, abortPrimary: () => void): Promise<Response>;
 }
 
 /** What the page event "pos-bridge" carries. */
@@ -148,6 +151,7 @@ export function createPosBridge(): POSBridge {
     Error: POSBridgeError,
     ...operations,
     showPermissionDialog,
+    ...cloudReads,
   });
 }
 

@@ -1,1 +1,1 @@
-export {};
+export { renderUsageAnalytics } from './pending';

@@ -1,1 +1,8 @@
-export {};
+export {
+  catchUpQrOrders,
+  connectOrderPush,
+  renderLibraryOrders,
+  renderOrders,
+  startPosQrBacklogAfterPaint,
+  syncNativeOrderStream,
+} from './pending';

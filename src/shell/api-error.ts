@@ -23,3 +23,20 @@ export interface ErrorReply {
   error?: { code?: string; message?: string; details?: unknown };
   [field: string]: unknown;
 }
+
+const DATABASE_AWAY = ['MYSQL_CONNECTION_UNHEALTHY', 'MYSQL_CONNECTION_LOST', 'MYSQL_WORKER_FAILED', 'MYSQL_CLOSED'];
+const LONGEST_PAUSE_S = 60;
+
+/** A refused reply as the failure that callers get. */
+export function apiErrorOf(
+  method: string,
+  { status, body, headers }: { status: number; body: unknown; headers?: Headers },
+): ApiError {
+  const error = new ApiError(status, body as ErrorReply | null);
+  const { code = '' } = error;
+  if (method === 'GET' && status === 500 && DATABASE_AWAY.includes(code)) error.posReadUnavailable = true;
+  const pause = Number(headers?.get('Retry-After'));
+  if (code === 'ORDER_SNAPSHOT_DEFERRED' && pause > 0 && Number.isFinite(pause))
+    error.retryAfterMs = Math.min(pause, LONGEST_PAUSE_S) * 1000;
+  return error;
+}

@@ -1,9 +1,11 @@
 import assert from 'node:assert/strict';
-import { beforeEach, describe, test } from 'node:test';
+import { before, beforeEach, describe, test } from 'node:test';
 import { usePage } from '../../tools/testing/page-globals';
 import { draw } from '../shared/html';
 import type { Boot, Permissions } from '../shared/records';
-import { showApp, showAuth } from './app-shell';
+import { showApp } from './app-shell';
+import { showAuth } from './auth-screen';
+import { connectSubsystems } from './connect-subsystems';
 import { $, $$ } from './dom';
 import { shellFrame } from './shell-frame';
 import { signInScreen } from './sign-in-screen';
@@ -13,6 +15,7 @@ const PAGE = '<main id="auth-screen" hidden></main><div id="app-shell" hidden></
 
 describe('sign-in screen and shell', () => {
   usePage(PAGE);
+  before(connectSubsystems);
   beforeEach(() => {
     draw($('#auth-screen')!, signInScreen());
     draw($('#app-shell')!, shellFrame());

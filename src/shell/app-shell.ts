@@ -1,35 +1,20 @@
 import { draw, html, raw } from '../shared/html';
-import type { Boot, Store } from '../shared/records';
-import { posEntryAllowed } from './account-checks';
+import type { Boot } from '../shared/records';
+import { offline, orders } from '../subsystems';
 import { androidPosHost } from './android-host';
 import { catalogTerms } from './business-terms';
 import { currentBusinessType, currentStore } from './current-outlet';
-import { $, $$ } from './dom';
+import { $ } from './dom';
 import { tr } from './language';
-import { restartMotion } from './motion';
 import { initials, titleCase } from './name-text';
 import { decorateNavigationIcons } from './navigation-icons';
 import { showAllowedLinks } from './navigation-rights';
 import { configureReportSidebar } from './report-sidebar';
 import { configurePosLoginPassword } from './sign-in-password';
-import { state } from './state';
-
-export type AuthTab = 'login' | 'signup' | 'otp' | 'forgot-password' | 'reset-password' | 'temporary-password';
-
-/** Shows the sign-in screen with one of its forms: the only way there. */
-export function showAuth(tab: AuthTab = 'login'): void {
-  state.backofficeLoading?.cancel();
-  configurePosLoginPassword();
-  // Companies are not created on a register.
-  if (androidPosHost() && tab === 'signup') tab = 'login';
-  document.body.classList.remove('register-mode', 'backoffice-mode');
-  showOnly('auth-screen');
-
-  for (const button of $$('.auth-card .tabs [data-auth-tab]'))
-    button.classList.toggle('active', button.dataset['authTab'] === tab);
-  for (const form of $$('.auth-form')) setShown(form, form.id === `${tab}-form`);
-  restartMotion($(`#${tab}-form`), 'auth-form-enter');
-}
+import { page, state } from './state';
+import { isOperator, storeTitle } from './store-title';
+import { setShown, showOnly } from './visible-screen';
+import { normalizeWorkspaceEntry } from './workspace-entry';
 
 /** Shows the application shell, filled from the session; again after each change of outlet. */
 export function showApp(): void {
@@ -38,10 +23,11 @@ export function showApp(): void {
   normalizeWorkspaceEntry();
   showOnly('app-shell');
 
-  const operator = isOperator(boot);
+  const operator = isOperator(boot.user);
   document.body.classList.toggle('provider-context', operator);
   fillUserChip(boot);
   fillStoreSwitcher(boot);
+  followMainRegister();
   fillOperatorBar(boot, operator);
   useBusinessWording();
 
@@ -49,40 +35,15 @@ export function showApp(): void {
   configureReportSidebar();
   decorateNavigationIcons();
   showAllowedLinks();
+  page.lastUserId = boot.user.id;
+  orders.connectOrderPush();
 }
 
-/** Keeps address and page mode where this person may work: on Android, and there only, always the register. */
-export function normalizeWorkspaceEntry(): void {
-  const [route, view] = location.hash.slice(1).split('/');
-  if (androidPosHost()) {
-    if (route !== 'pos') history.replaceState(history.state, '', '#pos');
-    enterMode('pos');
-    return;
-  }
-  if (posEntryAllowed()) return;
-  if (route === 'pos') history.replaceState(history.state, '', view === 'orders' ? '#orders' : '#dashboard');
-  if (state.route === 'pos') enterMode(location.hash.slice(1).split('/')[0] || 'dashboard');
-}
-
-function enterMode(route: string): void {
-  if (state.route !== route) draw($('#main-content')!, html``);
-  state.route = route;
-  document.body.classList.toggle('register-mode', route === 'pos');
-  document.body.classList.toggle('backoffice-mode', route !== 'pos');
-}
-
-function showOnly(screen: 'auth-screen' | 'app-shell'): void {
-  for (const id of ['auth-screen', 'app-shell']) setShown($(`#${id}`)!, id === screen);
-  globalThis.KuvoAppStartup?.finish();
-}
-
-function setShown(element: HTMLElement, shown: boolean): void {
-  element.hidden = !shown;
-  element.classList.toggle('hidden', !shown);
-}
-
-function isOperator({ user }: Boot): boolean {
-  return user.role === 'admin_it_provider' || user.role === 'admin_operation_provider';
+/** A register that may sell only beside a main one shows how it stands with it. */
+function followMainRegister(): void {
+  if (!offline.zazavevoRequired() || !state.storeId) return;
+  offline.paintZazaVevoStatus();
+  void offline.refreshZazaVevoPresence();
 }
 
 const OPERATOR_TITLES: Partial<Record<string, string>> = {
@@ -106,10 +67,6 @@ function fillStoreSwitcher({ stores, session }: Boot): void {
     else state.storeId = stores.length === 1 ? stores[0]!.id : null;
   }
   switcher.value = state.storeId ? String(state.storeId) : '';
-}
-
-function storeTitle({ brand_name, name }: Store): string {
-  return brand_name ? `${brand_name} · ${name}` : name;
 }
 
 function fillOperatorBar({ user }: Boot, operator: boolean): void {

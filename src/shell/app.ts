@@ -1,12 +1,17 @@
 import { draw } from '../shared/html';
+import { offline } from '../subsystems';
 import { bootstrap } from './bootstrap';
 import { connectSubsystems } from './connect-subsystems';
 import { $ } from './dom';
+import { openIdentitySwitcher } from './identity-switcher';
 import { setupNavigationInteractions } from './navigation';
-import { changeActiveStore, route } from './pending';
+import { changeActiveStore } from './outlet-choice';
+import { dispatchClick } from './pending';
 import { onPosItemImageError } from './picture-fallback';
+import { followFullscreen } from './pos-fullscreen';
+import { route } from './router';
 import { shellFrame } from './shell-frame';
-import { setupSignIn } from './sign-in';
+import { setupSignIn } from './sign-in-actions';
 import { signInScreen } from './sign-in-screen';
 import { updateStoreClock } from './store-clock';
 
@@ -17,13 +22,18 @@ export function startApp(): void {
   draw($('#auth-screen')!, signInScreen());
   draw($('#app-shell')!, shellFrame());
   document.addEventListener('error', onPosItemImageError, true);
+  offline.watchLitePresence();
 
+  followFullscreen();
   setupSignIn();
   setupNavigationInteractions();
-  $('#store-switcher')!.addEventListener('change', () => void changeActiveStore());
+  $('#store-switcher')!.addEventListener('change', event => void changeActiveStore(event));
+  $('#user-menu')!.addEventListener('click', () => void openIdentitySwitcher());
   addEventListener('hashchange', () => void route());
   updateStoreClock();
   setInterval(updateStoreClock, 1000);
+  document.addEventListener('click', dispatchClick);
+  addEventListener('online', () => offline.handlePosOnline());
 
   void bootstrap();
 }

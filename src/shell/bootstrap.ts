@@ -1,46 +1,85 @@
-import type { Boot } from '../shared/records';
-import { androidPosHost } from './android-host';
-import { ApiError } from './api-error';
-import { showApp, showAuth } from './app-shell';
-import { toast } from './notices';
-import { openOutletSelector, route } from './pending';
-import { api, type RequestOptions } from './request';
-import { state } from './state';
+import type { User, WorkMode } from '../shared/records';
+import { offline } from '../subsystems';
+import { posEntryAllowed } from './account-checks';
+import { showApp } from './app-shell';
+import { readDevice, reopenOnDevice } from './device-start';
+import { openDownload } from './download-request';
+import { openFirstScreen } from './first-screen';
+import { openOutletSelector } from './outlet-choice';
+import { showPosLock } from './pos-lock';
+import { posLockRequired } from './pos-lock-record';
+import { rememberUser } from './remembered-user';
+import { isUnsignedRegister, readSession } from './session-read';
+import { sendAwayOtherEmployee } from './session-renewal';
+import { type Start, showStartFailure } from './start-failure';
+import { page, state } from './state';
 
-/** Turns a loaded page into a working session, or ends in the sign-in screen or the splash's failure. */
-export async function bootstrap(): Promise<void> {
+/**
+ * Turns a loaded page into a working session, or shows why there is none. After a sign-in the person
+ * chooses as whom to go on, and nothing that the device saved takes the place of the service.
+ */
+export async function bootstrap(chooseContext = false): Promise<void> {
+  const start: Start = { chooseContext, unsignedRegister: false };
+  await guard(start, () => startSession(start));
+}
+
+async function guard(start: Start, step: () => Promise<void>): Promise<void> {
   try {
-    globalThis.KuvoAppStartup?.stage('server');
-    state.boot = await api<Boot>('/api/bootstrap', sessionRead());
-    rememberUser(state.boot.user.id);
-    showApp();
-    const { session, stores } = state.boot;
-    if (session.requires_outlet_selection && stores.length > 1) await openOutletSelector(route);
-    else await route();
+    await step();
   } catch (failure) {
-    showStartFailure(failure as Error);
+    await showStartFailure(failure, start);
   }
 }
 
-function sessionRead(): RequestOptions {
-  return androidPosHost() ? { timeoutMs: 4500, cache: 'no-store' } : { timeoutMs: 12_000 };
+async function startSession(start: Start): Promise<void> {
+  if (await openDownload()) return;
+  const status = await readDevice();
+  if (status && !start.chooseContext && (await reopenOnDevice(status))) return;
+
+  const bindingBefore = offline.offlineSnapshotBinding();
+  globalThis.KuvoAppStartup?.stage('server');
+  start.unsignedRegister = !start.chooseContext && isUnsignedRegister(status);
+  const boot = await readSession(status);
+  start.unsignedRegister = false;
+  if (await sendAwayOtherEmployee(boot.user.id)) return;
+  state.boot = boot;
+  if (state.offlineMode.active) {
+    await offline.finishOfflineBootstrap();
+    return;
+  }
+
+  rememberUser(boot.user.id);
+  globalThis.KuvoAppStartup?.stage('offline');
+  await offline.reportOfflineSessionState(false);
+  const mode = workModeOf(boot.user);
+  const board = BOARDS[mode];
+  if (board) {
+    location.assign(board);
+    return;
+  }
+
+  // The outlet of whoever worked here before says nothing about this person.
+  if (page.lastUserId !== boot.user.id) state.storeId = null;
+  showApp();
+  if (!offline.offlineBindingsMatch(bindingBefore)) {
+    offline.resetOfflineContext();
+    state.cache = {};
+  }
+  const goOn = () => chooseOutlet(() => openFirstScreen(start.chooseContext, mode));
+  if (posEntryAllowed() && posLockRequired()) showPosLock(() => guard(start, goOn));
+  else await goOn();
 }
 
-function rememberUser(id: number): void {
-  try {
-    localStorage.setItem('nalvo.pos.authenticated-user.v1', String(id));
-    localStorage.removeItem('nalvo.pos.signed-out.v1');
-  } catch {
-    // Without storage the device only can't reopen this session by itself.
-  }
+async function chooseOutlet(goOn: () => Promise<void>): Promise<void> {
+  const { session, stores } = state.boot!;
+  if (session.requires_outlet_selection && stores.length > 1) openOutletSelector(goOn);
+  else await goOn();
 }
 
-function showStartFailure(failure: Error): void {
-  const { status, code } = failure instanceof ApiError ? failure : {};
-  if (code === 'PASSWORD_CHANGE_REQUIRED') showAuth('temporary-password');
-  else if (status === 401) showAuth();
-  else {
-    globalThis.KuvoAppStartup?.fail(failure.message);
-    toast(failure.message, 'error');
-  }
+/** Pages of their own for staff who don't sell. */
+const BOARDS: Partial<Record<WorkMode, string>> = { kitchen: '/kitchen.html', delivery: '/delivery.html' };
+
+/** Only staff are held to one way of working. */
+function workModeOf({ role, work_mode }: User): WorkMode {
+  return role === 'staff' ? (work_mode ?? 'cashier') : 'auto';
 }

@@ -1,3 +1,4 @@
+import type { Resource } from '../shared/records';
 import { posEntryAllowed } from './account-checks';
 import { androidPosHost } from './android-host';
 import { $, $$ } from './dom';
@@ -21,6 +22,22 @@ export function showAllowedLinks(): void {
     if (androidPosHost()) link.setAttribute('href', '#pos');
     link.hidden = !posEntryAllowed() || !can('pos');
   }
+  hideReportKinds();
   for (const group of $$('.vorn-nav .nav-group'))
     group.hidden = !$$('[data-menu-key]', group).some(link => !link.hidden);
+}
+
+/** Some reports need a right of their own besides; one is enough where a report names several. */
+const REPORT_RESOURCES: Record<string, Resource[]> = {
+  'member-list': ['members'],
+  'member-summary': ['members'],
+  handover: ['users'],
+  materials: ['ingredients', 'inventory'],
+};
+
+function hideReportKinds(): void {
+  for (const [kind, resources] of Object.entries(REPORT_RESOURCES)) {
+    if (resources.some(resource => can(resource))) continue;
+    for (const link of $$(`[data-report-kind="${kind}"]`)) link.hidden = true;
+  }
 }

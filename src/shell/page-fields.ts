@@ -1,4 +1,4 @@
-import type { PosData } from '../shared/records';
+import type { OrderEvent, PosData } from '../shared/records';
 
 type Timer = ReturnType<typeof setTimeout>;
 
@@ -12,6 +12,9 @@ export interface PageValues {
   /** Bookkeeping of timed reads, by cache generation. */
   posRequestCache: WeakMap<object, Map<string, TimedRead>>;
 
+  /** Who saw the application shell last. */
+  lastUserId: number | null;
+
   // register/catalog
   posRenderRequest: number;
   posOrderSelectionRequest: number;
@@ -23,19 +26,31 @@ export interface PageValues {
   // register/ticket
   posSettingsApproval: SettingsApproval | null;
   posSettingsApprovalTimer: Timer | null;
+  /** When somebody last touched the page; the register locks by it. */
+  registerLastActivity: number;
 
   // offline
   zazavevoPresence: LitePresence;
   /** Writes of the saved copy queue up here; sign-out waits for the last. */
   offlineSnapshotWrites: Promise<unknown>;
+  /** Register data that waits to be written to the saved copy. */
+  pendingOfflineSnapshot: { data: PosData; storeId: number; userId: number; cache: object } | null;
+  /** The background download of the saved copy. */
+  offlinePreparation: Promise<unknown> | null;
 
   // orders
-  orderPushController: unknown;
+  orderPushController: { disconnect(): void } | null;
   orderPushConnection: { status: string; transport: string; store_id: number | null };
   nativeOrderStreamStoreId: number | null;
   outletSyncTimer: Timer | null;
   posLiveRefreshTimer: Timer | null;
-  orderPushBannerState: { event: unknown; title: string; body: string; expiresAt: number } | null;
+  orderPushBannerState: { event: OrderEvent; title: string; body: string; expiresAt: number } | null;
+  /** Sounds the alerts of a register in a browser. */
+  orderPushAudio: AudioContext | null;
+  /** Audio time at which the last queued tone ends. */
+  orderPushSoundEnds: number;
+  /** The tones of each customer order that still sound. */
+  qrOrderAlarmTones: Map<OrderEvent, unknown>;
   paymentSettingsSyncRevision: number;
 }
 

@@ -1,58 +1,30 @@
-import { draw, html } from '../shared/html';
-import { showApp, showAuth } from './app-shell';
-import { currentStore } from './current-outlet';
-import { $ } from './dom';
-import { tr } from './language';
-import { syncActiveNavigation } from './navigation';
-import { toast } from './notices';
-import { api } from './request';
+import { togglePosFullscreen } from './pos-fullscreen';
 import { state } from './state';
 
-/** Draws the screen that the address names. */
-export async function route(): Promise<void> {
-  if (!state.boot) return;
-  state.route = location.hash.slice(1).split('/')[0] || 'dashboard';
-  document.body.classList.toggle('register-mode', state.route === 'pos');
-  document.body.classList.toggle('backoffice-mode', state.route !== 'pos');
-  syncActiveNavigation();
-
-  const store = currentStore();
-  draw(
-    $('#main-content')!,
-    html`<section class="card empty welcome">
-      <img src="/assets/logo.svg" alt="" width="64" height="64">
-      <h1 data-no-translate>${store?.name ?? 'Kuvo POS'}</h1>
-      <p>${tr('This screen is not available yet.')}</p>
-      <button type="button" class="button" id="welcome-sign-out">${tr('Sign out')}</button>
-    </section>`,
-  );
-  $('#welcome-sign-out')!.addEventListener('click', () => void signOutWorkAccount());
+/** Takes over who wants which help; without a record, nobody wants any. */
+export function applyHelpPreferences(): void {
+  state.tutorial = null;
+  state.helpMode = 'off';
+  state.dismissedTips = new Set();
 }
 
-/** Lets the person choose an outlet and goes on; takes the first one. */
-export async function openOutletSelector(goOn: () => Promise<void>): Promise<void> {
-  state.storeId = state.boot!.stores[0]!.id;
-  showApp();
-  await goOn();
+/** Closes the topmost help; false when none is open. */
+export function closeHelpSurface(): boolean {
+  return false;
 }
 
-/** Works in the outlet that the switcher names. */
-export async function changeActiveStore(): Promise<void> {
-  state.storeId = Number($<HTMLSelectElement>('#store-switcher')!.value);
-  state.cache = {};
-  showApp();
-  await route();
-}
-
-/** Ends the session on the service and goes back to the sign-in screen. */
-export async function signOutWorkAccount(): Promise<void> {
-  try {
-    await api('/auth/logout', { method: 'POST' });
-  } catch (failure) {
-    toast((failure as Error).message, 'error');
-    return;
+/** Does what the pressed control asks for. */
+export function dispatchClick({ target }: Event): void {
+  const control = (target as Element).closest<HTMLElement>('button, a');
+  if (control?.dataset['action'] === 'toggle-fullscreen') void togglePosFullscreen();
+  if (control?.dataset['noStoreAction'] !== undefined) {
+    state.activeTab['team'] = 'stores';
+    location.hash = 'team';
   }
-  state.boot = null;
-  state.cache = {};
-  showAuth();
 }
+
+/** Reads which help the signed-in person wants. */
+export async function loadHelpPreferences(): Promise<void> {}
+
+/** Counts on the notification button what needs attention. */
+export async function refreshNotificationCount(_force = false): Promise<void> {}

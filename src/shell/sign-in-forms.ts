@@ -1,7 +1,7 @@
 import { ArrowRight } from 'lucide';
 import { html, type Markup, raw } from '../shared/html';
 import { icon } from '../shared/icon';
-import type { AuthTab } from './app-shell';
+import type { AuthTab } from './auth-screen';
 import { businessTypeOptions } from './business-terms';
 
 interface Field {

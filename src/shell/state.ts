@@ -111,6 +111,7 @@ export const page: PageValues = {
   routeRequest: 0,
   routeCompleted: 0,
   posFullscreenEnabled: false,
+  lastUserId: null,
   posRequestCache: new WeakMap(),
 
   posRenderRequest: 0,
@@ -121,6 +122,7 @@ export const page: PageValues = {
 
   posSettingsApproval: null,
   posSettingsApprovalTimer: null,
+  registerLastActivity: Date.now(),
 
   zazavevoPresence: {
     status: null,
@@ -133,6 +135,8 @@ export const page: PageValues = {
     detailsOpen: false,
   },
   offlineSnapshotWrites: Promise.resolve(),
+  pendingOfflineSnapshot: null,
+  offlinePreparation: null,
 
   orderPushController: null,
   orderPushConnection: { status: 'stopped', transport: 'self-hosted-sse', store_id: null },
@@ -140,5 +144,8 @@ export const page: PageValues = {
   outletSyncTimer: null,
   posLiveRefreshTimer: null,
   orderPushBannerState: null,
+  orderPushAudio: null,
+  orderPushSoundEnds: 0,
+  qrOrderAlarmTones: new Map(),
   paymentSettingsSyncRevision: 0,
 };

@@ -1,3 +1,4 @@
+import type { Mail } from '../../sandbox/sandbox';
 import { startSandbox } from '../../sandbox/server';
 import { buildPackage } from '../build/build-package';
 import { readOptions } from '../options';
@@ -10,7 +11,7 @@ export default async function start(words: string[]): Promise<void> {
     items: { takes: 'number', fallback: 0 },
   });
   await buildPackage();
-  const sandbox = await startSandbox({ ...options, dataFile: '.data/sandbox.sqlite' });
+  const sandbox = await startSandbox({ ...options, dataFile: '.data/sandbox.sqlite', onMail: printMail });
   const rows = [
     ['Back office and register in a browser', `${sandbox.browserUrl}/app`],
     ['Register on a simulated Android tablet', sandbox.tabletUrl],
@@ -21,4 +22,9 @@ export default async function start(words: string[]): Promise<void> {
   const longest = Math.max(...sandbox.accounts.map(({ email }) => email.length));
   for (const { title, email, password } of sandbox.accounts) console.log(line(title, email.padEnd(longest), password));
   console.log('\n  Stop with Ctrl+C.');
+}
+
+/** There is no mail here: what people would read there stands in the terminal. */
+function printMail({ to, text }: Mail): void {
+  console.log(`  Mail to ${to}: ${text}`);
 }

@@ -2,7 +2,7 @@ import type { Member } from '../../../src/shared/records';
 import { catalogOf, sharedVariants, toppingCategoriesOf } from './catalog';
 import { floorOf } from './floor';
 import { manyProducts } from './many-products';
-import { cardLevels, cardTypes, membership, pointRules, topupPlans } from './members';
+import { bookshop, bookshopMember, cardLevels, cardTypes, membership, pointRules, topupPlans } from './members';
 import { coupons, promotionsOf, vouchers } from './offers';
 import { ordersOf } from './orders';
 import { company, openingHours, outlets } from './outlets';
@@ -43,6 +43,8 @@ export interface DemoUser extends Row {
   store_ids?: number[];
   /** The password is a temporary one and must be changed before anything else. */
   password_change_required?: boolean;
+  /** The address isn't confirmed yet. */
+  email_unverified?: boolean;
   /** The account already sells on a device of this outlet. */
   in_use_at_store_id?: number;
   /** Set for accounts that the start message should offer: what the account is for. */
@@ -53,11 +55,11 @@ export interface DemoUser extends Row {
 export function demoBusiness({ items = 0, now = Date.now() }: { items?: number; now?: number } = {}): DemoBusiness {
   const people = membership(now);
   const business: DemoBusiness = {
-    companies: [company],
+    companies: [company, bookshop],
     stores: rows(outlets),
     users,
     roles,
-    resources: { members: people.members, vouchers: vouchers(now) },
+    resources: { members: [...people.members, bookshopMember], vouchers: vouchers(now) },
     tables: {
       'member-cards': inCompany(Object.values(cardTypes)),
       'member-card-levels': cardLevels,

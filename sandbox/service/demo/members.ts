@@ -103,6 +103,8 @@ export const cardLevels = [level(1, 'Sahabat', 'nusantara', 3, 1.5), level(2, 'K
 
 interface Guest {
   name: string;
+  /** Made from the name when missing; a member of the staff has the same one at work. */
+  email?: string;
   /** Month and day; "today" keeps one birthday to celebrate. */
   born: string;
   cards?: Partial<Record<CardName, number>>;
@@ -138,7 +140,21 @@ const guests: Guest[] = [
   { name: 'Wisnu Arus', born: '1984-06-13', cards: { emas: 0 }, points: 0, spent: 2_310_000, inactive: true },
   { name: 'Yasmin Fajarwati', born: '1989-07-04', cards: { nusantara: 205_000 }, points: 176, spent: 2_640_000 },
   { name: 'Zulfan Tanjung', born: '1987-05-29', cards: { nusantara: 73_000 }, points: 95, spent: 1_300_000 },
+  { name: 'Dewi Anggrek', email: 'dewi@kopinusantara.example', born: '1990-05-18', cards: { emas: 430_000 }, points: 512, spent: 5_260_000 },
 ];
+
+/** Somebody from the staff is also a customer of this shop, which has no menu online. */
+export const bookshop = { id: 2, brand_name: 'Toko Buku Lentera', business_type: 'retail' };
+export const bookshopMember = {
+  id: 900,
+  company_id: bookshop.id,
+  public_id: 'member-900',
+  name: 'Dewi Anggrek',
+  phone: '+62 21 5550 1900',
+  email: 'dewi@kopinusantara.example',
+  active: true,
+  points_balance: 40,
+} satisfies Member & Row;
 
 export interface Membership {
   members: (Member & Row)[];
@@ -163,7 +179,7 @@ export function membership(now: number): Membership {
       member_number: `M${String(id).padStart(5, '0')}`,
       name: guest.name,
       phone: `+62 21 5550 1${String(id).padStart(3, '0')}`,
-      email: `${guest.name.toLowerCase().replace(' ', '.')}@contoh.example`,
+      email: guest.email ?? `${guest.name.toLowerCase().replace(' ', '.')}@contoh.example`,
       date_of_birth: guest.born === 'today' ? birthday(now) : guest.born,
       active: !guest.inactive,
       points_balance: guest.points,

@@ -203,6 +203,28 @@ const people: Person[] = [
     employee_number: 'KN-011',
     demo_title: 'Cashier whose account is in use on another device',
   },
+  {
+    id: 12,
+    name: 'Dewi Anggrek',
+    email: 'dewi@kopinusantara.example',
+    role: 'supervisor',
+    role_profile_id: roleIds.supervisor,
+    pos_pin: '5050',
+    store_ids: [1, 2],
+    employee_number: 'KN-012',
+    demo_title: 'Supervisor of both outlets who is a customer too',
+  },
+  {
+    id: 13,
+    name: 'Eko Samudra',
+    email: 'eko@kopinusantara.example',
+    email_unverified: true,
+    role: 'supervisor',
+    role_profile_id: roleIds.supervisor,
+    store_ids: [1],
+    employee_number: 'KN-013',
+    demo_title: 'Supervisor who must confirm the email first',
+  },
 ];
 
 export const users: DemoUser[] = [

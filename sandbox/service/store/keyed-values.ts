@@ -19,6 +19,14 @@ export class KeyedValues {
     return found && (JSON.parse(found.value) as T);
   }
 
+  /** All of a kind, with their keys. */
+  entries<T>(kind: string): [key: string, value: T][] {
+    const select = this.db.prepare<[string], { key: string; value: string }>(
+      'SELECT key, value FROM keyed_values WHERE kind = ?',
+    );
+    return select.all(kind).map(({ key, value }) => [key, JSON.parse(value) as T]);
+  }
+
   set(kind: string, key: string | number, value: unknown): void {
     this.db
       .prepare('INSERT OR REPLACE INTO keyed_values VALUES (?, ?, ?)')

@@ -1,1 +1,1 @@
-export {};
+export { recordUsage, renderCatalog, renderClassic, renderCustomers, renderOperations } from './pending';

@@ -1,1 +1,8 @@
-export {};
+export {
+  renderBookkeeping,
+  renderDashboard,
+  renderFinance,
+  renderProfitLoss,
+  renderReceivables,
+  renderReports,
+} from './pending';

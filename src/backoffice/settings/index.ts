@@ -1,1 +1,1 @@
-export {};
+export { renderPaymentMethods, renderSettings, renderSettingsView, renderStoreQrCode, renderTeam } from './pending';

@@ -1,1 +1,2 @@
 export { afterPosPaint } from './after-paint';
+export { canOpenLoadedPosCatalog, checkNativeImageManifest, refreshCashierData, renderPOS } from './pending';

@@ -1,1 +1,12 @@
-export { cashierShell, cashierTop, resetCustomerReview } from './pending';
+export { dropPosSettingsApproval, posSettingsEditable } from './admin-approvals';
+export { posCatalogMenuLocked } from './menu-lock';
+export {
+  cashierShell,
+  cashierTop,
+  clearCustomerDisplay,
+  controlIcon,
+  renderNoStore,
+  resetCurrentTicket,
+  resetCustomerReview,
+  saveCurrentTicketDraft,
+} from './pending';

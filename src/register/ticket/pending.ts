@@ -1,4 +1,10 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { Maximize, Minimize } from 'lucide';
+import { draw, html, type Markup, raw } from '../../shared/html';
+import { icon } from '../../shared/icon';
+import { $ } from '../../shell/dom';
+import { tr } from '../../shell/language';
+import { toast } from '../../shell/notices';
+import { emptyCartMeta, state } from '../../shell/state';
 
 /** The register's frame around a view: for now the view alone. */
 export function cashierShell(
@@ -18,3 +24,35 @@ export function cashierTop(title: string, actions?: Markup): Markup {
 
 /** Puts the customer display back to its idle stage. No display shows a bill yet. */
 export function resetCustomerReview(): void {}
+
+/** Takes the bill off the customer display. None shows one yet. */
+export function clearCustomerDisplay(): void {}
+
+/** An icon of the register's own set. */
+export function controlIcon(name: string): Markup {
+  return icon(name === 'fullscreen-exit' ? Minimize : Maximize);
+}
+
+/** Keeps the ticket that is being built; false when it would be lost. */
+export function saveCurrentTicketDraft(): boolean {
+  if (state.cart.length) toast('This ticket cannot be kept yet. Place the order or empty it first.', 'error');
+  return state.cart.length === 0;
+}
+
+/** Begins an empty ticket. */
+export function resetCurrentTicket(_resetDisplay = true): void {
+  state.cart.length = 0;
+  state.cartMeta = emptyCartMeta();
+}
+
+/** For a company without an outlet. */
+export function renderNoStore(): void {
+  draw(
+    $('#main-content')!,
+    html`<section class="card empty">
+      <h1>${tr('Add your first store')}</h1>
+      <p>${tr('Your company is ready. Open Team & stores to create a location.')}</p>
+      <button type="button" class="button primary" data-no-store-action>${tr('Add a store')}</button>
+    </section>`,
+  );
+}

@@ -1,1 +1,1 @@
-export {};
+export { posCancellationPending } from './pending-cancellations';

@@ -2,6 +2,7 @@ export type * from './catalog';
 export type * from './member';
 export type * from './offline-mode';
 export type * from './order';
+export type * from './order-event';
 export type * from './payment';
 export type * from './pos-data';
 export type * from './register-profile';

@@ -1,5 +1,6 @@
 import { app } from './app';
 import { customerDisplay } from './customer-display';
+import { fullScreen } from './full-screen';
 import { offlineMode } from './offline-mode';
 import { permissions } from './permissions';
 import { printing } from './printing';
@@ -8,4 +9,4 @@ import { printing } from './printing';
 export type ActionFamily = Record<string, (payload: never) => unknown>;
 
 /** All that the app can do. A new family is a file of its own and one line here. */
-export const actionFamilies: ActionFamily[] = [app, permissions, offlineMode, printing, customerDisplay];
+export const actionFamilies: ActionFamily[] = [app, permissions, offlineMode, printing, customerDisplay, fullScreen];

@@ -1,0 +1,54 @@
+import type { MiddlewareHandler } from 'hono';
+import type { Account } from './accounts';
+import { newToken, tokenDigest } from './secrets';
+import type { RequestContext, Service } from './service';
+import { ServiceError } from './service-error';
+
+/** An admin's leave for one cashier, and for what. */
+interface Approval {
+  user_id: number;
+  scope: string;
+  expires_time: number;
+}
+
+const APPROVALS = 'admin-approval';
+const MINUTES_5 = 300_000;
+
+const REGISTER_SETTINGS = new Set([
+  '/api/cashier-profile',
+  '/api/cashier-profile/sync-password',
+  '/api/cashier-profile/printer-test',
+  '/api/receipt-profile',
+  '/api/lan-printers/check',
+  '/api/lan-printers/discover',
+  '/api/hardware/tcp-check',
+]);
+
+export function approve({ values, now }: Service, { user }: Account, scope: string): Approval & { token: string } {
+  const token = newToken();
+  const approval: Approval = { user_id: user.id, scope, expires_time: now() + MINUTES_5 };
+  values.set(APPROVALS, tokenDigest(token), approval);
+  return { ...approval, token };
+}
+
+export function revoke({ values }: Service, token: string): void {
+  values.remove(APPROVALS, tokenDigest(token));
+}
+
+export function requireApproval({ values, now }: Service, { user }: Account, scope: string, token?: string): void {
+  if (!token) throw new ServiceError(403, 'ADMIN_APPROVAL_REQUIRED', 'An admin has to approve this.');
+  const approval = values.get<Approval>(APPROVALS, tokenDigest(token));
+  if (approval?.user_id !== user.id || approval.scope !== scope || approval.expires_time <= now())
+    throw new ServiceError(403, 'ADMIN_APPROVAL_EXPIRED', 'This approval no longer holds. Ask for another one.');
+}
+
+/** Who may not change a register's settings needs an admin's approval with each change. */
+export function approvedSettings(service: Service): MiddlewareHandler<RequestContext> {
+  return async (c, next) => {
+    const { user, permissions } = c.var.account;
+    const mayChange = user.role !== 'staff' && permissions.settings?.update === true;
+    if (c.req.method !== 'GET' && REGISTER_SETTINGS.has(c.req.path) && !mayChange)
+      requireApproval(service, c.var.account, 'settings', c.req.header('X-POS-Admin-Approval'));
+    await next();
+  };
+}

@@ -1,0 +1,43 @@
+import { randomInt } from 'node:crypto';
+import { tokenDigest } from './secrets';
+import { ServiceError } from './service-error';
+import type { KeyedValues } from './store/keyed-values';
+
+/** What a code is good for; one for signing in opens no new password. */
+export type CodePurpose = 'sign-in' | 'new-password';
+
+interface SentCode {
+  digest: string;
+  expires: number;
+  tries: number;
+}
+
+const CODES = 'one-time-code';
+const VALID_MS = 10 * 60_000;
+const TRIES = 5;
+
+/** Six-digit codes that people get by e-mail. */
+export class OneTimeCodes {
+  constructor(
+    private readonly values: KeyedValues,
+    private readonly now: () => number,
+  ) {}
+
+  /** Makes a code; one sent earlier no longer works. */
+  create(purpose: CodePurpose, userId: number): string {
+    const code = String(randomInt(1_000_000)).padStart(6, '0');
+    const sent: SentCode = { digest: tokenDigest(code), expires: this.now() + VALID_MS, tries: TRIES };
+    this.values.set(CODES, `${purpose} ${userId}`, sent);
+    return code;
+  }
+
+  /** Takes the code, once. Guessing ends after a few tries. */
+  redeem(purpose: CodePurpose, userId: number | undefined, code: string): void {
+    const key = `${purpose} ${userId}`;
+    const sent = this.values.get<SentCode>(CODES, key);
+    if (sent) this.values.set(CODES, key, { ...sent, tries: sent.tries - 1 });
+    if (!sent || sent.tries <= 0 || sent.expires < this.now() || sent.digest !== tokenDigest(code))
+      throw new ServiceError(400, 'INVALID_OTP', 'This code is not right or no longer valid. Ask for a new one.');
+    this.values.remove(CODES, key);
+  }
+}

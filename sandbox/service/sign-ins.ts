@@ -1,0 +1,65 @@
+import { newToken, tokenDigest } from './secrets';
+import type { KeyedValues } from './store/keyed-values';
+
+/** What a sign-in remembers. */
+export interface SignIn {
+  user_id: number;
+  selected_store_id: number | null;
+  /** The Android register that signed in. */
+  device_id: string | null;
+  /** The account has since gone on to another register. */
+  replaced?: boolean;
+}
+
+export interface OpenSignIn extends SignIn {
+  session_id: number;
+}
+
+const SIGN_INS = 'sign-in';
+
+/** Who is signed in. Only the browser's cookie holds the token itself. */
+export class SignIns {
+  constructor(private readonly values: KeyedValues) {}
+
+  /** Returns the token that stands for the new sign-in. */
+  begin(signIn: SignIn): string {
+    const token = newToken();
+    this.values.set(SIGN_INS, tokenDigest(token), signIn);
+    return token;
+  }
+
+  find(token: string | undefined): SignIn | undefined {
+    return token ? this.values.get<SignIn>(SIGN_INS, tokenDigest(token)) : undefined;
+  }
+
+  selectStore(token: string, selected_store_id: number): void {
+    this.values.set(SIGN_INS, tokenDigest(token), { ...this.find(token), selected_store_id });
+  }
+
+  end(token: string): void {
+    this.values.remove(SIGN_INS, tokenDigest(token));
+  }
+
+  endAllOf(userId: number): void {
+    for (const [key, signIn] of this.values.entries<SignIn>(SIGN_INS))
+      if (signIn.user_id === userId) this.values.remove(SIGN_INS, key);
+  }
+
+  onRegisters(userId: number): OpenSignIn[] {
+    return this.values
+      .entries<SignIn>(SIGN_INS)
+      .filter(([, signIn]) => signIn.user_id === userId && signIn.device_id && !signIn.replaced)
+      .map(([key, signIn]) => ({ ...signIn, session_id: sessionIdOf(key) }));
+  }
+
+  /** The register that held it hears of it with its next request. */
+  replace(sessionId: number): void {
+    for (const [key, signIn] of this.values.entries<SignIn>(SIGN_INS))
+      if (sessionIdOf(key) === sessionId) this.values.set(SIGN_INS, key, { ...signIn, replaced: true });
+  }
+}
+
+/** A number that pages can hold exactly. */
+function sessionIdOf(key: string): number {
+  return Number.parseInt(key.slice(0, 13), 16);
+}

@@ -1,0 +1,27 @@
+import { drawPlaceholder } from '../../shell/placeholder-screen';
+import { state } from '../../shell/state';
+
+export async function renderBookkeeping(_force = false): Promise<unknown> {
+  const titles = { expenses: 'Expense', expenditure: 'Expenditure', income: 'Income' };
+  return drawPlaceholder(titles[state.bookkeepingTab]);
+}
+
+export async function renderDashboard(_force = false): Promise<unknown> {
+  return drawPlaceholder('Dashboard');
+}
+
+export async function renderFinance(_force = false): Promise<unknown> {
+  return drawPlaceholder('Finance statements');
+}
+
+export async function renderProfitLoss(_force = false): Promise<unknown> {
+  return drawPlaceholder('Profit & Loss');
+}
+
+export async function renderReceivables(_force = false): Promise<unknown> {
+  return drawPlaceholder('Credit Sales');
+}
+
+export async function renderReports(_force = false): Promise<unknown> {
+  return drawPlaceholder('Sales reports');
+}

@@ -1,0 +1,21 @@
+import type { PrinterTarget } from '../bridge/bridge-records';
+import type { PrinterDevice } from '../shared/records';
+
+/** How the app reaches a printer; nothing when it can't. No printer is connected yet. */
+export function bridgePrinterTarget(_printer: PrinterDevice): PrinterTarget | null {
+  return null;
+}
+
+/** Printers that only this register knows. */
+export interface RegisterPrinters {
+  devices?: PrinterDevice[];
+  activeId?: string | null;
+  kitchenId?: string | null;
+}
+
+export function registerReceiptPrinters(_storeId?: number | null): RegisterPrinters {
+  return {};
+}
+
+/** Draws the register's settings; `force` reads them afresh. */
+export async function renderCashierSettings(_force = false): Promise<void> {}

@@ -1,0 +1,26 @@
+import { localFirstEnabled } from './device-support';
+
+const SAVED_ID = /^[\da-f]{8}-[\da-f]{4}-[1-5][\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/i;
+
+/** A new random UUID of version 4. */
+export function offlineUuid(): string {
+  // Web views before Chrome 92, and pages without HTTPS, have no `randomUUID`.
+  if (globalThis.crypto.randomUUID) return globalThis.crypto.randomUUID();
+  const bytes = globalThis.crypto.getRandomValues(new Uint8Array(16));
+  bytes[6] = (bytes[6]! & 0x0f) | 0x40;
+  bytes[8] = (bytes[8]! & 0x3f) | 0x80;
+  const digits = Array.from(bytes, byte => byte.toString(16).padStart(2, '0')).join('');
+  return digits.replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-');
+}
+
+/** Whether this is the id of a saved order, a change or a device. */
+export function isSavedOrderUuid(value: unknown): boolean {
+  return SAVED_ID.test(String(value ?? ''));
+}
+
+/** A new id for a record made on the device: negative until the service has given its own. */
+export function offlineLocalId(epoch: number = Date.now()): number {
+  // 13 hexadecimal digits are 52 bits: still exact as a number.
+  if (localFirstEnabled()) return -Number.parseInt(offlineUuid().replaceAll('-', '').slice(0, 13), 16);
+  return -(epoch * 1000 + Math.floor(Math.random() * 1000));
+}

@@ -1,0 +1,27 @@
+import { androidPosHost } from '../shell/android-host';
+import { state } from '../shell/state';
+
+/** The app can tell about offline work. */
+export function offlineBridgeAvailable(): boolean {
+  return androidPosHost() && !!globalThis.POSBridge?.isAvailable && 'getOfflineModeStatus' in globalThis.POSBridge;
+}
+
+/** The device has a register database that the register could work from. */
+export function localFirstSupported(): boolean {
+  return offersLocalData() && !!globalThis.KuvoLocalPos && Number(state.offlineMode.status?.localDatabase) === 1;
+}
+
+/** The register works from the device's database, online too. */
+export function localFirstEnabled(): boolean {
+  return localFirstSupported() && state.offlineMode.localFirst === true;
+}
+
+/** The registers of an outlet can serve each other on the local network. */
+export function nativeLanSupported(): boolean {
+  if (!offersLocalData()) return false;
+  return state.nativeLocalLanCap === 1 || Number(state.offlineMode.status?.localLan) === 1;
+}
+
+function offersLocalData(): boolean {
+  return androidPosHost() && !!globalThis.POSBridge && 'localPosData' in globalThis.POSBridge;
+}

@@ -1,0 +1,53 @@
+import { page, state } from '../shell/state';
+
+/** Forgets everything that belongs to the outlet and user so far: each change of either begins with this. */
+export function resetOfflineContext(): void {
+  forgetLitePresence();
+  globalThis.NalvoPosMenuLanguage?.clearCatalog();
+  stopPreparation();
+
+  const { offlineMode } = state;
+  clearTimeout(offlineMode.catchupTimer);
+  clearTimeout(offlineMode.localSyncTimer);
+  for (const field of ['localSyncTimer', 'wantedRevision', 'remoteRevision', 'lanSeenRevision'] as const)
+    delete offlineMode[field];
+  Object.assign(offlineMode, {
+    catchupRetry: 0,
+    lanAuthorizedBinding: '',
+    snapshot: null,
+    status: null,
+    active: false,
+    localFirst: false,
+    adjustments: [],
+    interactiveReads: null,
+  });
+
+  state.posData = null;
+  state.cashierProfile = null;
+  state.apkResumePending = false;
+}
+
+function forgetLitePresence(): void {
+  Object.assign(page.zazavevoPresence, {
+    status: null,
+    binding: '',
+    checkedAt: 0,
+    peerCredential: null,
+    logs: [],
+    detailsOpen: false,
+  });
+  document.getElementById('zazavevo-status')?.remove();
+  document.getElementById('zazavevo-connection')?.remove();
+}
+
+function stopPreparation(): void {
+  const { offlineMode } = state;
+  offlineMode.preparationAbort?.abort();
+  clearTimeout(offlineMode.localPrepareRetryTimer);
+  for (const field of ['localPrepareRetryTimer', 'localPrepareRetryAt', 'localPrepareRetryDelay'] as const)
+    delete offlineMode[field];
+  offlineMode.preparationAbort = null;
+  page.pendingOfflineSnapshot = null;
+  page.offlinePreparation = null;
+  page.posViewDataContext = null;
+}

@@ -1,0 +1,23 @@
+import { drawPlaceholder } from '../shell/placeholder-screen';
+
+/** Reads the customers' orders that wait for approval, and announces them. */
+export async function catchUpQrOrders(): Promise<boolean> {
+  return false;
+}
+
+/** Has the service tell of new orders. */
+export function connectOrderPush(): void {}
+
+export async function renderLibraryOrders(): Promise<unknown> {
+  return drawPlaceholder('Order');
+}
+
+export async function renderOrders(_force = false): Promise<unknown> {
+  return drawPlaceholder('Orders');
+}
+
+/** Fetches the customers' orders that came while the register was closed. */
+export function startPosQrBacklogAfterPaint(_run: number): void {}
+
+/** Starts or ends the app's own notifications of new orders. */
+export function syncNativeOrderStream(): void {}

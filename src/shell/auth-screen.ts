@@ -1,0 +1,47 @@
+import { ticket } from '../subsystems';
+import { androidPosHost } from './android-host';
+import { $, $$ } from './dom';
+import { restartMotion } from './motion';
+import { dropOutletSelector } from './outlet-choice';
+import { applyHelpPreferences, closeHelpSurface } from './pending';
+import { removePosLock } from './pos-lock-record';
+import { configurePosLoginPassword } from './sign-in-password';
+import { showKuvoSignup } from './sign-up-greeting';
+import { page, state } from './state';
+import { setShown, showOnly } from './visible-screen';
+
+export type AuthTab = 'login' | 'signup' | 'otp' | 'forgot-password' | 'reset-password' | 'temporary-password';
+
+/** Shows the sign-in screen with one of its forms, the only way there, and ends what belongs to a session. */
+export function showAuth(tab: AuthTab = 'login'): void {
+  state.backofficeLoading?.cancel();
+  closeHelpSurface();
+  applyHelpPreferences();
+  configurePosLoginPassword();
+  ticket.clearCustomerDisplay();
+  globalThis.NalvoPrint?.configure({});
+  // Companies are not created on a register.
+  if (androidPosHost() && tab === 'signup') tab = 'login';
+  removePosLock({ clearRecord: true });
+  document.body.classList.remove('register-mode', 'backoffice-mode');
+  dropOutletSelector();
+  showOnly('auth-screen');
+  showForm(tab);
+  stopOrderStreams();
+}
+
+function showForm(tab: AuthTab): void {
+  for (const button of $$('.auth-card .tabs [data-auth-tab]'))
+    button.classList.toggle('active', button.dataset['authTab'] === tab);
+  for (const form of $$('.auth-form')) setShown(form, form.id === `${tab}-form`);
+  restartMotion($(`#${tab}-form`), 'auth-form-enter');
+  if (tab === 'signup') showKuvoSignup();
+}
+
+function stopOrderStreams(): void {
+  state.qrBacklogBinding = null;
+  page.orderPushController?.disconnect();
+  if (!globalThis.POSBridge?.isAvailable) return;
+  globalThis.POSBridge.stopOrderNotificationStream().catch(() => undefined);
+  page.nativeOrderStreamStoreId = null;
+}

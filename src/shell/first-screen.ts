@@ -1,0 +1,41 @@
+import type { WorkMode } from '../shared/records';
+import { offline } from '../subsystems';
+import { androidPosHost } from './android-host';
+import { openIdentitySwitcher } from './identity-switcher';
+import { loadHelpPreferences, refreshNotificationCount } from './pending';
+import { can } from './permissions';
+import { route } from './router';
+import { sessionRenewed } from './session-renewal';
+import { state } from './state';
+
+/** Opens what a session begins with, once the register is unlocked and an outlet chosen. */
+export async function openFirstScreen(chooseContext: boolean, mode: WorkMode): Promise<void> {
+  sessionRenewed();
+  const onDevice = androidPosHost();
+  if (onDevice && can('pos')) await reuseRegister();
+  else if (!onDevice && mode === 'cashier') leadCashier();
+  await route();
+  void refreshNotificationCount();
+  if (onDevice) {
+    if (can('pos')) void offline.configurePosPeerNetwork({ requestPermission: false, discover: true });
+    return;
+  }
+  if (chooseContext) await openIdentitySwitcher(true);
+  void loadHelpPreferences();
+}
+
+async function reuseRegister(): Promise<void> {
+  history.replaceState(history.state, '', '#pos');
+  try {
+    await offline.reuseLocalRegister();
+  } catch (failure) {
+    state.offlineMode.lastError = (failure as Error).message;
+  }
+}
+
+/** In a browser, cashiers begin at the register if they have one there. */
+function leadCashier(): void {
+  const asked = location.hash.slice(1).split('/')[0]!;
+  if (can('pos') && state.boot!.pos_entry && asked !== 'pos' && asked !== 'orders') location.hash = 'pos';
+  if (!can('pos') && asked === 'pos') location.hash = 'dashboard';
+}

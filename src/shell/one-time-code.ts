@@ -1,0 +1,39 @@
+import { type AddressTexts, showAddressNotice } from './address-notice';
+import { showAuth } from './auth-screen';
+import { $ } from './dom';
+import { tr } from './language';
+import { api } from './request';
+import { type SignInReply, submitPosLogin } from './sign-in';
+import { state } from './state';
+
+const CODE_SENT: AddressTexts = {
+  en: ['We sent a six-digit code to ', '.'],
+  id: ['Kami mengirim kode enam digit ke ', '.'],
+  'zh-CN': ['我们已向 ', ' 发送六位验证码。'],
+  ko: ['', '로 6자리 코드를 보냈습니다.'],
+  ja: ['', 'に6桁のコードを送信しました。'],
+};
+
+/** Asks for the code that was sent to the address. */
+export function beginOtp(email: string): void {
+  state.otpEmail = email;
+  showAuth('otp');
+  showAddressNotice($('#otp-message')!, CODE_SENT, email);
+}
+
+/** Has a code sent to the address in the sign-in form. */
+export async function requestOtp(): Promise<void> {
+  const email = typedAddress();
+  if (!email.includes('@')) throw new Error(tr('Enter your email address to use an email code.'));
+  await api('/auth/request-otp', { method: 'POST', body: JSON.stringify({ email }) });
+  beginOtp(email);
+}
+
+export function verifyOtp(otp: string, success: (reply: SignInReply) => Promise<void>): Promise<void> {
+  return submitPosLogin('/auth/verify-otp', { email: state.otpEmail ?? '', otp }, success);
+}
+
+/** What stands in the sign-in form: an address or a phone number. */
+export function typedAddress(): string {
+  return $<HTMLInputElement>('#login-form [name="email"]')!.value.trim();
+}

@@ -1,0 +1,139 @@
+import { html, type Markup, raw } from '../shared/html';
+import type { Store } from '../shared/records';
+import { offline, ticket } from '../subsystems';
+import { showApp } from './app-shell';
+import { closeModal, modal } from './dialogs';
+import { $, $$ } from './dom';
+import { tr } from './language';
+import { initials } from './name-text';
+import { toast } from './notices';
+import { refreshNotificationCount } from './pending';
+import { api } from './request';
+import { route } from './router';
+import { signOutWorkAccount } from './sign-out';
+import { page, state } from './state';
+import { updateStoreClock } from './store-clock';
+import { isOperator, storeTitle } from './store-title';
+
+/** Lets the person choose where they work; only that or a sign-out leaves it. `goOn` runs after the choice. */
+export function openOutletSelector(goOn: () => Promise<void>): void {
+  state.outletSelectionRequired = true;
+  const { user, stores } = state.boot!;
+  const operator = isOperator(user);
+  modal({
+    title: tr(operator ? 'Choose client company and outlet' : 'Choose your outlet'),
+    subtitle: tr(
+      operator
+        ? 'Select any client company and outlet to open its back-office workspace.'
+        : 'This account works in more than one outlet. Select where you are working for this session.',
+    ),
+    wide: true,
+    locked: true,
+    body: html`<div class="choice-cards">${raw(stores.map(store => outletCard(store, operator)))}</div>`,
+    footer: html`<button type="button" class="button" id="outlet-login-signout">${tr('Sign out')}</button>`,
+  });
+  for (const button of $$<HTMLButtonElement>('[data-login-outlet]'))
+    button.addEventListener('click', () => void chooseOutlet(button, goOn));
+  $('#outlet-login-signout')!.addEventListener('click', () => void signOutWorkAccount({ confirmSignOut: false }));
+}
+
+function outletCard(store: Store, operator: boolean): Markup {
+  const place = [store.address, store.city].filter(Boolean).join(' · ') || state.boot!.company.brand_name;
+  return html`<button type="button" class="choice-card" data-login-outlet="${store.id}">
+    <span class="choice-sign" aria-hidden="true" data-no-translate>${initials(store.name)}</span>
+    <span class="choice-lines">
+      <strong data-no-translate>${operator ? storeTitle(store) : store.name}</strong>
+      <span class="quiet"${raw(!!place && html` data-no-translate`)}>${place || tr('Assigned outlet')}</span>
+    </span>
+    <span class="choice-go">${tr('Continue')} →</span>
+  </button>`;
+}
+
+async function chooseOutlet(button: HTMLButtonElement, goOn: () => Promise<void>): Promise<void> {
+  button.disabled = true;
+  try {
+    const storeId = Number(button.dataset['loginOutlet']);
+    await selectOutlet(storeId);
+    workIn(storeId);
+    state.outletSelectionRequired = false;
+    closeModal(true);
+    showApp();
+    await goOn();
+  } catch (failure) {
+    button.disabled = false;
+    toast((failure as Error).message, 'error');
+  }
+}
+
+/** Takes the chooser away from a session that has ended. */
+export function dropOutletSelector(): void {
+  state.outletSelectionRequired = false;
+  if ($('#modal-root [data-login-outlet]')) closeModal(true);
+}
+
+/** Works in the outlet that was chosen in the top bar's switcher. */
+export async function changeActiveStore({ target }: Event): Promise<void> {
+  const switcher = target as HTMLSelectElement;
+  const storeId = Number(switcher.value);
+  // Whatever fails, the switcher names the outlet in which the page works.
+  const showCurrent = () => {
+    switcher.value = state.storeId ? String(state.storeId) : '';
+  };
+  if (offline.offlinePendingCount() > 0) {
+    showCurrent();
+    toast('Synchronize all offline operations before switching outlets.', 'error');
+    return;
+  }
+  if (!ticket.saveCurrentTicketDraft()) {
+    showCurrent();
+    return;
+  }
+  try {
+    await selectOutlet(storeId);
+    ticket.clearCustomerDisplay();
+    ticket.resetCurrentTicket(false);
+    workIn(storeId);
+    forgetSelections();
+    showApp();
+    updateStoreClock();
+    void route(true);
+    void refreshNotificationCount(true);
+  } catch (failure) {
+    showCurrent();
+    toast((failure as Error).message, 'error');
+  }
+}
+
+async function selectOutlet(storeId: number): Promise<void> {
+  await api('/auth/select-outlet', { method: 'POST', body: JSON.stringify({ store_id: storeId }) });
+}
+
+function workIn(storeId: number): void {
+  state.storeId = storeId;
+  offline.resetOfflineContext();
+  state.cache = {};
+  state.boot!.session = { selected_store_id: storeId, requires_outlet_selection: false };
+}
+
+/** What was selected or looked at belongs to the outlet before. */
+function forgetSelections(): void {
+  Object.assign(state, {
+    cart: [],
+    cartPreview: null,
+    order: null,
+    editingOrderId: null,
+    cashierTableOrder: null,
+    cashierTableEdit: null,
+    catalogSelectedItemIds: new Set(),
+    catalogFilters: {},
+    attendanceEmployeeId: null,
+    cashierLedgerCategory: 'all',
+    reportAnchor: null,
+    cashierReportAnchor: null,
+    financeAnchor: null,
+    dashboardAnchor: null,
+    cashierReportSearch: '',
+  } satisfies Partial<typeof state>);
+  page.nativeImagePrefetchKey = '';
+  page.nativeImageManifestRevision = '';
+}

@@ -1,0 +1,37 @@
+const USER = 'nalvo.pos.authenticated-user.v1';
+const SIGNED_OUT = 'nalvo.pos.signed-out.v1';
+
+// The device reopens a saved session, or works offline, only for the user who is remembered here.
+
+export function rememberUser(id: number): void {
+  attempt(() => localStorage.setItem(USER, String(id)));
+  attempt(() => localStorage.removeItem(SIGNED_OUT));
+}
+
+/** Whose session was read last; null after a sign-out. */
+export function rememberedUser(): string | null {
+  return attempt(() => localStorage.getItem(USER)) ?? null;
+}
+
+/** False when it could not be stored: the device must hear of the sign-out in another way. */
+export function rememberSignOut(): boolean {
+  const stored = attempt(() => {
+    localStorage.setItem(SIGNED_OUT, '1');
+    return true;
+  });
+  attempt(() => localStorage.removeItem(USER));
+  return stored === true;
+}
+
+export function signedOutOnPurpose(): boolean {
+  return attempt(() => localStorage.getItem(SIGNED_OUT)) === '1';
+}
+
+/** Storage can be full or forbidden; then nothing is remembered. */
+function attempt<Result>(work: () => Result): Result | undefined {
+  try {
+    return work();
+  } catch {
+    return undefined;
+  }
+}

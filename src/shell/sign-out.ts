@@ -1,0 +1,69 @@
+import { offline, ticket } from '../subsystems';
+import { requireOnlineAccountChange } from './account-checks';
+import { showAuth } from './auth-screen';
+import { closeModal } from './dialogs';
+import { $ } from './dom';
+import { tr } from './language';
+import { toast } from './notices';
+import { removePosLock } from './pos-lock-record';
+import { showPinError } from './pos-lock-screen';
+import { rememberSignOut } from './remembered-user';
+import { api } from './request';
+import { confirmWorkAccountSignOut } from './sign-out-question';
+import { page, state } from './state';
+
+let signingOut = false;
+
+/** Signs out; asks first unless told not to. Also takes the event of the button that it belongs to. */
+export async function signOutWorkAccount(options: { confirmSignOut?: boolean } | Event = {}): Promise<void> {
+  if (signingOut) return;
+  signingOut = true;
+  try {
+    const { confirmSignOut = true } = options as { confirmSignOut?: boolean };
+    if (await maySignOut(confirmSignOut)) await signOut();
+  } catch (failure) {
+    const { message } = failure as Error;
+    if (!showPinError(message)) toast(message, 'error');
+  } finally {
+    signingOut = false;
+  }
+}
+
+async function maySignOut(ask: boolean): Promise<boolean> {
+  await requireOnlineAccountChange('logout');
+  if (offline.offlinePendingCount() > 0)
+    throw new Error(tr('Synchronize all offline operations before signing out of this employee account.'));
+  if (ask && !(await confirmWorkAccountSignOut())) return false;
+  return ticket.saveCurrentTicketDraft();
+}
+
+async function signOut(): Promise<void> {
+  await api('/auth/logout', { method: 'POST' });
+  globalThis.NalvoPrint?.configure({});
+  ticket.dropPosSettingsApproval();
+  await forgetOnDevice();
+
+  ticket.resetCurrentTicket();
+  offline.resetOfflineContext();
+  removePosLock({ clearRecord: true });
+  state.outletSelectionRequired = false;
+  state.boot = null;
+  state.cache = {};
+  $<HTMLFormElement>('#temporary-password-form')?.reset();
+  closeModal(true);
+  showAuth();
+}
+
+/** The device must not reopen this session by itself, nor go on selling for it. */
+async function forgetOnDevice(): Promise<void> {
+  const bridge = offline.offlineBridgeAvailable() ? globalThis.POSBridge! : undefined;
+  if (!rememberSignOut()) await bridge?.configureOfflineMode({ enabled: false });
+  state.apkResumePending = false;
+  await page.offlineSnapshotWrites;
+  try {
+    await bridge?.clearPosSession();
+  } catch (failure) {
+    state.offlineMode.lastError = (failure as Error).message;
+  }
+  await offline.disablePosPeerNetwork();
+}
