@@ -1,7 +1,7 @@
 import { page } from '../shell/state';
 
 /** What failures of requests, of the device and of the page have in common. */
-export interface Failure {
+interface Failure {
   message?: string;
   status?: number;
   code?: string;

@@ -179,6 +179,23 @@ describe('requests', () => {
     state.offlineMode.status = null;
   });
 
+  test('go through the main register with little luggage, uploads excepted', async t => {
+    stand({ lite: true });
+    const relayed: object[] = [];
+    const bridge = globalThis.POSBridge!;
+    t.mock.method(bridge, 'localPosData', async (request: { request: object }) => {
+      relayed.push(request.request);
+      return { httpStatus: 409, body: { error: { code: 'VERSION_CONFLICT' } } };
+    });
+    const headers = { 'X-Nalvo-Offline-Sequence': '4' };
+    assert.equal(await outcome('PATCH /api/orders/5?a=1', { body: '{"notes":"-"}', headers }), 'VERSION_CONFLICT');
+    const expected = { method: 'PATCH', path: '/api/orders/5?a=1', body: { notes: '-' } };
+    assert.deepEqual(relayed, [{ ...expected, headers: { 'X-POS-Print-Transport': 'device' } }]);
+    assert.equal(await outcome('POST /api/media', { body: new FormData() }), 'sent');
+    bridge.localPosData = () => new Promise(() => {});
+    assert.equal(await outcome('GET /api/orders', { timeoutMs: 5 }), 'The POS server connection timed out.');
+  });
+
   test('end when their time is up or their caller cancels', async t => {
     t.mock.timers.enable({ apis: ['setTimeout'] });
     reply = ({ signal }) =>

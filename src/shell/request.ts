@@ -12,7 +12,7 @@ export interface RequestOptions extends RequestInit {
   headers?: Record<string, string>;
   /** Milliseconds; without it the kind of request decides, and a negative value waits without limit. */
   timeoutMs?: number;
-  /** Sends saved work, or must reach the service: never answered, kept or relayed by the device. */
+  /** Sends saved work, or must reach the service: the device neither answers nor keeps it. */
   offlineReplay?: boolean;
   /** A read whose failure nobody waits for: saved data must not stand in. */
   backgroundRead?: boolean;
