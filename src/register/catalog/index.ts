@@ -1,2 +1,3 @@
 export { afterPosPaint } from './after-paint';
+export { cashierUsesOrderCards } from './order-cards';
 export { canOpenLoadedPosCatalog, checkNativeImageManifest, refreshCashierData, renderPOS } from './pending';

@@ -1,12 +1,20 @@
 export { dropPosSettingsApproval, posSettingsEditable } from './admin-approvals';
+export { controlIcon } from './control-icons';
+export { cashierMemberButton } from './member-button';
 export { posCatalogMenuLocked } from './menu-lock';
 export {
-  cashierShell,
-  cashierTop,
   clearCustomerDisplay,
-  controlIcon,
   renderNoStore,
   resetCurrentTicket,
   resetCustomerReview,
   saveCurrentTicketDraft,
 } from './pending';
+export {
+  cashierDock,
+  cashierDockActionState,
+  cashierDockPrimaryAction,
+  refreshCashierDockAction,
+} from './register-dock';
+export { cashierShell, cashierTop, referenceTabs } from './register-frame';
+export { cashierRail } from './register-rail';
+export { cashierNavItems, cashierViewAllowed } from './register-views';
