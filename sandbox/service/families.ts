@@ -3,6 +3,7 @@ import { contexts } from './families/contexts';
 import { demoPictures } from './families/demo-pictures';
 import { health } from './families/health';
 import { passwords } from './families/passwords';
+import { registerProfile } from './families/register-profile';
 import { resources } from './families/resources';
 import { session } from './families/session';
 import { signIn } from './families/sign-in';
@@ -15,4 +16,4 @@ import type { Family } from './service';
 export const openFamilies: Family[] = [health, signIn, signUp, passwords, contexts, demoPictures];
 
 /** Answer people who are signed in. */
-export const signedInFamilies: Family[] = [session, resources, adminApprovals];
+export const signedInFamilies: Family[] = [session, resources, adminApprovals, registerProfile];

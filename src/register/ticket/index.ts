@@ -1,14 +1,17 @@
 export { dropPosSettingsApproval, posSettingsEditable } from './admin-approvals';
 export { controlIcon } from './control-icons';
+export { keepFrameSteady } from './frame-upkeep';
 export { cashierMemberButton } from './member-button';
 export { posCatalogMenuLocked } from './menu-lock';
 export {
+  checkoutCurrentTicket,
   clearCustomerDisplay,
   renderNoStore,
   resetCurrentTicket,
   resetCustomerReview,
   saveCurrentTicketDraft,
 } from './pending';
+export { watchRegisterActivity } from './register-auto-lock';
 export {
   cashierDock,
   cashierDockActionState,

@@ -18,6 +18,11 @@ export function cashierCheckoutChoices(_view?: string): Order[] {
   return [];
 }
 
+/** Opens the payment of the ticket, or of a placed bill. */
+export async function checkoutCurrentTicket(): Promise<void> {
+  toast('This register cannot take payments yet.', 'error');
+}
+
 /** Takes the bill off the customer display. None shows one yet. */
 export function clearCustomerDisplay(): void {}
 

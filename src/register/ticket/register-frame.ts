@@ -47,18 +47,18 @@ const REGISTER_LANGUAGES = [
 export function cashierTop(title: string, actions?: Markup): Markup {
   const refresh = tr('Refresh / update POS');
   return html`<header class="cashier-worktop">
-    <div>
+    <div class="worktop-title">
       <h1>${tr(title)}</h1>
       <span id="register-clock" class="quiet" data-no-translate></span>
     </div>
-    <div>
+    <div class="worktop-tools">
       ${raw(actions)}
       <label class="field"><select class="language-switcher" aria-label="${tr('Language')}" data-no-translate>
         ${raw(REGISTER_LANGUAGES.map(([code, name]) => languageOption(code, name)))}
       </select></label>
       <button type="button" class="button icon-only" data-action="refresh-pos-page" title="${refresh}" aria-label="${refresh}">${raw(controlIcon('refresh'))}</button>
       ${raw(fullscreenButton())}
-      ${raw(can('pos') && html`<a class="button icon-only" href="#pos/settings" aria-label="${tr('Cashier settings')}">${raw(icon(Settings))}</a>`)}
+      ${raw(can('pos') && html`<a class="button icon-only worktop-settings" href="#pos/settings" aria-label="${tr('Cashier settings')}">${raw(icon(Settings))}</a>`)}
     </div>
   </header>`;
 }

@@ -15,7 +15,7 @@ export function cashierRail(active: string): Markup {
   );
   return html`<aside class="cashier-rail">
     ${raw(brand())}
-    <nav aria-label="${tr('Cashier tools')}">${raw(items)}</nav>
+    <nav class="rail-tools" aria-label="${tr('Cashier tools')}">${raw(items)}</nav>
     ${raw(userButton())}
   </aside>`;
 }
@@ -29,21 +29,21 @@ function isActive(view: string, active: string): boolean {
 
 function railLink(view: string, label: string, active: boolean): Markup {
   const shape = view === 'sale' ? 'tables' : view === 'members' ? 'person' : view;
-  const marks = active && html` class="active" aria-current="page"`;
-  return html`<a href="#pos/${view}" aria-label="${label}"${raw(marks)}>${raw(controlIcon(shape))}<span>${label}</span></a>`;
+  const current = active && html` aria-current="page"`;
+  return html`<a class="rail-tool${active && ' active'}" href="#pos/${view}" aria-label="${label}"${raw(current)}>${raw(controlIcon(shape))}<span>${label}</span></a>`;
 }
 
 function refreshButton(): Markup {
   const busy = !!state.offlineMode.dataRefreshInFlight;
   const marks = [busy && html` aria-busy="true"`, (busy || !!state.posRefreshing) && html` disabled`];
-  return html`<button type="button" data-pos-refresh aria-label="${tr('Data update')}"${raw(marks)}>${raw(controlIcon('refresh'))}<span>${cashierDataRefreshLabel(busy)}</span></button>`;
+  return html`<button type="button" class="rail-tool" data-pos-refresh aria-label="${tr('Data update')}"${raw(marks)}>${raw(controlIcon('refresh'))}<span>${cashierDataRefreshLabel(busy)}</span></button>`;
 }
 
 function brand(): Markup {
   const store = currentStore();
   return html`<div class="rail-brand">
-    <img src="${store?.logo_url || '/assets/logo.svg'}" alt="${store?.name || 'Kuvo POS'}" width="44" height="44">
-    ${raw(offline.offlineStatusControlMarkup() || html`<span class="badge good">${tr('OPEN')}</span>`)}
+    <img class="rail-logo" src="${store?.logo_url || '/assets/logo.svg'}" alt="${store?.name || 'Kuvo POS'}" width="44" height="44">
+    ${raw(offline.offlineStatusControlMarkup() || html`<span class="badge good rail-open">${tr('OPEN')}</span>`)}
   </div>`;
 }
 
@@ -52,7 +52,7 @@ function userButton(): Markup {
   const store = currentStore();
   return html`<button type="button" class="rail-user" data-action="cashier-settings" aria-label="${tr('Open POS settings')}">
     <span class="rail-avatar" data-no-translate>${initials(name)}</span>
-    <strong data-no-translate>${name}</strong>
-    <small${raw(!!store && html` data-no-translate`)}>${store?.name || tr('Store')}</small>
+    <strong class="rail-person" data-no-translate>${name}</strong>
+    <span class="rail-outlet"${raw(!!store && html` data-no-translate`)}>${store?.name || tr('Store')}</span>
   </button>`;
 }
