@@ -63,8 +63,8 @@ export interface Order extends DeviceMarks {
   /** Charges in the order in which they were applied. */
   fees: AppliedFee[];
   promotions: AppliedPromotion[];
-  vouchers?: unknown[];
-  coupons?: unknown[];
+  vouchers?: AppliedOffer[];
+  coupons?: AppliedOffer[];
   operation_reasons?: RecordedReason[];
 
   // money
@@ -205,6 +205,14 @@ export interface AppliedPromotion {
   id?: number;
   /** The promotion; `id` when missing. */
   promotion_id?: number;
+  name?: string;
+  discount_amount: number;
+}
+
+/** A voucher or coupon that the order redeemed. */
+export interface AppliedOffer {
+  id?: number;
+  coupon_id?: number;
   name?: string;
   discount_amount: number;
 }
