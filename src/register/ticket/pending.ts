@@ -4,6 +4,7 @@ import { $ } from '../../shell/dom';
 import { tr } from '../../shell/language';
 import { toast } from '../../shell/notices';
 import { emptyCartMeta, state } from '../../shell/state';
+import { cashierShell } from './register-frame';
 
 /** Puts the customer display back to its idle stage. No display shows a bill yet. */
 export function resetCustomerReview(): void {}
@@ -48,14 +49,12 @@ export function resetCurrentTicket(_resetDisplay = true): void {
   state.cartMeta = emptyCartMeta();
 }
 
-/** For a company without an outlet. */
+/** For a company without an outlet. On the register the frame stays around it. */
 export function renderNoStore(): void {
-  draw(
-    $('#main-content')!,
-    html`<section class="card empty">
-      <h1>${tr('Add your first store')}</h1>
-      <p>${tr('Your company is ready. Open Team & stores to create a location.')}</p>
-      <button type="button" class="button primary" data-no-store-action>${tr('Add a store')}</button>
-    </section>`,
-  );
+  const content = html`<section class="card empty">
+    <h1>${tr('Add your first store')}</h1>
+    <p>${tr('Your company is ready. Open Team & stores to create a location.')}</p>
+    <button type="button" class="button primary" data-no-store-action>${tr('Add a store')}</button>
+  </section>`;
+  draw($('#main-content')!, state.route === 'pos' ? cashierShell('sale', content) : content);
 }
