@@ -1,6 +1,6 @@
 import type { POSBridge } from './bridge/pos-bridge';
 import type { Markup } from './shared/html';
-import type { OfflineSnapshot, Order } from './shared/records';
+import type { OfflineSnapshot, Order, OrderLine } from './shared/records';
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
@@ -31,6 +31,14 @@ declare global {
 
   /* Item names by language. */
   var NalvoPosMenuLanguage: { clearCatalog(): void } | undefined;
+
+  /* Splits a bill among its guests. */
+  var NalvoCheckoutSplit:
+    | {
+        /** The least of a line that one guest can take. */
+        quantityStep(line: OrderLine): number;
+      }
+    | undefined;
 
   /* How an order was paid. */
   var NalvoOrderPayments:
