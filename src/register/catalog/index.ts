@@ -1,4 +1,10 @@
 export { afterPosPaint } from './after-paint';
 export { cashierUsesOrderCards } from './order-cards';
-export { canOpenLoadedPosCatalog, checkNativeImageManifest, refreshCashierData, renderPOS } from './pending';
+export {
+  canOpenLoadedPosCatalog,
+  checkNativeImageManifest,
+  clientCartTotals,
+  refreshCashierData,
+  renderPOS,
+} from './pending';
 export { offlineReadOnlyNotice, posMenuAccessScope, refreshLocalPosView } from './register-view-utilities';
