@@ -3,6 +3,7 @@ import { contexts } from './families/contexts';
 import { demoPictures } from './families/demo-pictures';
 import { health } from './families/health';
 import { passwords } from './families/passwords';
+import { publicLibrary } from './families/public-library';
 import { resources } from './families/resources';
 import { session } from './families/session';
 import { signIn } from './families/sign-in';
@@ -12,7 +13,7 @@ import type { Family } from './service';
 // A new family of requests is a file in families/ and its name in one of these lists.
 
 /** Answer everybody, or check by themselves who asks. */
-export const openFamilies: Family[] = [health, signIn, signUp, passwords, contexts, demoPictures];
+export const openFamilies: Family[] = [health, signIn, signUp, passwords, contexts, demoPictures, publicLibrary];
 
 /** Answer people who are signed in. */
 export const signedInFamilies: Family[] = [session, resources, adminApprovals];

@@ -1,4 +1,4 @@
-import type { CustomerDisplayContent } from '../../../src/bridge/bridge-records';
+import type { CustomerDisplayContent } from '../../../src/bridge/records';
 import { draw, html, type Markup } from '../../../src/shared/html';
 
 export function drawDrawer([last]: number[]): void {

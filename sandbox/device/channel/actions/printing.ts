@@ -1,4 +1,4 @@
-import type { PrintJob } from '../../../../src/bridge/bridge-records';
+import type { PrintJob } from '../../../../src/bridge/records';
 import { deviceRecord } from '../../device-record';
 import { DeviceFault } from '../device-fault';
 
