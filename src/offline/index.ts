@@ -1,5 +1,6 @@
 export { handlePosOnline, retryCashierDataAfterReconnect } from './back-online';
 export { isSavedOrderUuid, offlineLocalId, offlineUuid } from './device-ids';
+export { offlineQueuedMutations, offlineQueuedOrders } from './device-queues';
 export { localFirstEnabled, localFirstSupported, nativeLanSupported, offlineBridgeAvailable } from './device-support';
 export { localKitchenChange } from './kitchen-change';
 export { watchLitePresence, zazavevoLog, zazavevoRequired } from './lite-presence';
@@ -8,7 +9,14 @@ export { finishOfflineBootstrap, offlineServerAction } from './offline-activatio
 export { offlineMutationAllowed, offlineMutationRules } from './offline-change-rules';
 export { resetOfflineContext } from './offline-context';
 export { normalizeOfflineOrder, offlineData, offlineFindOrder } from './offline-data';
-export { offlinePendingCount, refreshOfflineModeStatus, reportOfflineSessionState } from './offline-status';
+export { offlinePosData } from './offline-pos-data';
+export {
+  offlinePendingCount,
+  offlineStatusMatchesSession,
+  refreshOfflineModeStatus,
+  reportOfflineSessionState,
+} from './offline-status';
+export { persistCurrentOfflineSnapshot, persistOfflineSnapshot } from './outlet-copy-writer';
 export {
   activateOfflineMode,
   checkForSavedOrderSync,
@@ -37,5 +45,6 @@ export {
   writeDeviceSnapshot,
 } from './saved-outlet-copy';
 export { offlineBindingsMatch, offlineSnapshotBinding } from './snapshot-binding';
+export { offlineSnapshotDocument } from './snapshot-document';
 export { resumeSavedPosWork } from './sync-triggers';
 export { observeServerClock, trustedClockNow } from './trusted-clock';

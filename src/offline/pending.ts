@@ -1,4 +1,4 @@
-import type { OfflineModeStatus } from '../shared/records';
+import type { OfflineModeStatus, PosData } from '../shared/records';
 import type { SyncCheckOptions } from './sync-triggers';
 
 /** Switches to the saved copy of the outlet; false when that isn't possible. No copy is kept yet. */
@@ -27,6 +27,11 @@ export function offlineReadResponse(_url: string, _accessOnly = false): unknown 
 }
 
 export function paintZazaVevoStatus(): void {}
+
+/** Copies the outlet into the device's register database, from which the register then works. */
+export async function provisionLocalRegister(_seed?: PosData): Promise<boolean> {
+  throw new Error('This POS cannot keep a register database yet.');
+}
 
 /** What a register that depends on a main register sends along; fails while none vouches for it. */
 export async function prepareZazaVevoRequest(_method: string, _url: string): Promise<string | undefined> {
