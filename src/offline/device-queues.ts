@@ -1,12 +1,13 @@
-import type { OfflineModeStatus, StoredMutation, StoredOrder } from '../shared/records';
+import type { OfflineModeStatus, SnapshotBinding, StoredMutation, StoredOrder } from '../shared/records';
 import { noteOwner } from '../shell/late-replies';
 import { state } from '../shell/state';
 import { offlineBridgeAvailable } from './device-support';
+import { offlineSnapshotBinding } from './snapshot-binding';
 
 /** Orders of this outlet and user that wait on the device, the oldest first. */
-export async function offlineQueuedOrders(): Promise<StoredOrder[]> {
+export async function offlineQueuedOrders(owner: SnapshotBinding = offlineSnapshotBinding()): Promise<StoredOrder[]> {
   if (!offlineBridgeAvailable()) return [];
-  return ownEntries(async () => {
+  return entriesOf(owner, async () => {
     const { orders, status } = await globalThis.POSBridge!.getOfflineOrders();
     return { entries: orders, status };
   });
@@ -15,7 +16,7 @@ export async function offlineQueuedOrders(): Promise<StoredOrder[]> {
 /** Changes of this outlet and user that wait on the device, in the order in which they were made. */
 export async function offlineQueuedMutations(): Promise<StoredMutation[]> {
   if (!offlineBridgeAvailable() || !('getOfflineMutations' in globalThis.POSBridge!)) return [];
-  const mutations = await ownEntries(async () => {
+  const mutations = await entriesOf(offlineSnapshotBinding(), async () => {
     const { mutations, status } = await globalThis.POSBridge!.getOfflineMutations();
     return { entries: mutations, status };
   });
@@ -27,7 +28,8 @@ interface Queue<Entry> {
   status: OfflineModeStatus | undefined;
 }
 
-async function ownEntries<Entry extends StoredOrder | StoredMutation>(
+async function entriesOf<Entry extends StoredOrder | StoredMutation>(
+  owner: SnapshotBinding,
   read: () => Promise<Queue<Entry>>,
 ): Promise<Entry[]> {
   const sameOwner = noteOwner();
@@ -36,7 +38,6 @@ async function ownEntries<Entry extends StoredOrder | StoredMutation>(
   if (status) state.offlineMode.status = status;
   // Entries of an older app name no user.
   return entries.filter(
-    ({ storeId, userId }) =>
-      Number(storeId) === Number(state.storeId) && (!userId || Number(userId) === Number(state.boot?.user.id)),
+    ({ storeId, userId }) => Number(storeId) === owner.storeId && (!userId || Number(userId) === owner.userId),
   );
 }

@@ -30,8 +30,15 @@ function savedRegisterData(queued: StoredOrder[]): PosData {
   return withQueuedOrders(snapshot, queued);
 }
 
+/** Goes over to a saved copy at one stroke: whoever reads meanwhile never sees half of it. */
+export function workFromCopy(snapshot: OfflineSnapshot, queued: StoredOrder[]): void {
+  const data = withQueuedOrders(snapshot, queued);
+  Object.assign(state.offlineMode, { snapshot: sanitizeOfflineSnapshot(snapshot), active: true });
+  Object.assign(state, { posData: data, cashierProfile: data.cashierProfile });
+}
+
 /** Each order once: the device's own stands in the queue, perhaps in the copy, and perhaps there as the service's. */
-export function withQueuedOrders(snapshot: OfflineSnapshot, queued: StoredOrder[]): PosData {
+function withQueuedOrders(snapshot: OfflineSnapshot, queued: StoredOrder[]): PosData {
   const { posData, storeId } = sanitizeOfflineSnapshot(snapshot);
   const saved = posData.orders ?? [];
   const ofOutlet = saved.filter(order => Number(order.store_id) === Number(storeId));

@@ -1,3 +1,5 @@
+import type { BridgeEventDetail } from '../bridge/bridge-connection';
+import { offline } from '../subsystems';
 import { togglePosFullscreen } from './pos-fullscreen';
 import { state } from './state';
 
@@ -11,6 +13,16 @@ export function applyHelpPreferences(): void {
 /** Closes the topmost help; false when none is open. */
 export function closeHelpSurface(): boolean {
   return false;
+}
+
+/** Does what the app's news asks for. */
+export function dispatchBridgeEvent(event: Event): void {
+  const { type, payload } = (event as CustomEvent<BridgeEventDetail>).detail;
+  if (type === 'pos-resumed') void offline.resumeSavedPosWork({ wake: true });
+  if (type === 'offline-mode-status')
+    offline.handleOfflineModeStatus(payload).catch(failure => {
+      state.offlineMode.lastError = (failure as Error).message;
+    });
 }
 
 /** Does what the pressed control asks for. */

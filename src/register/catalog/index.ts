@@ -1,2 +1,3 @@
 export { afterPosPaint } from './after-paint';
-export { canOpenLoadedPosCatalog, checkNativeImageManifest, refreshCashierData, renderPOS } from './pending';
+export { canOpenLoadedPosCatalog, checkNativeImageManifest, posData, refreshCashierData, renderPOS } from './pending';
+export { posViewDataReady } from './view-data-ready';

@@ -1,6 +1,7 @@
 import { LayoutDashboard, LockKeyhole, LogOut } from 'lucide';
 import { draw, html, raw } from '../../shared/html';
 import { icon } from '../../shared/icon';
+import type { PosData } from '../../shared/records';
 import { androidPosHost } from '../../shell/android-host';
 import { currentStore } from '../../shell/current-outlet';
 import { $ } from '../../shell/dom';
@@ -13,6 +14,11 @@ import { ticket } from '../../subsystems';
 
 /** Downloads the catalog's pictures again when the service has others. */
 export async function checkNativeImageManifest(_force = false): Promise<void> {}
+
+/** Loads the register's data of the current outlet. */
+export async function posData(_force = false): Promise<PosData> {
+  throw new Error('The register cannot load its data yet.');
+}
 
 /** Updates the register's data, as the button of its rail does. */
 export async function refreshCashierData(): Promise<void> {}
