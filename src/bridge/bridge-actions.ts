@@ -198,7 +198,7 @@ export function bridgeOperations(request: SendRequest): BridgeOperations {
   const operations = Object.entries(bridgeActions as Record<string, BridgeAction<unknown[], object>>).map(
     ([name, { payload, timeout }]) => [
       name,
-      (...given: unknown[]) =>
+      async (...given: unknown[]) =>
         request(name, payload?.(...given), typeof timeout === 'function' ? timeout(...given) : timeout),
     ],
   );
@@ -228,8 +228,8 @@ function scanTimeout({ transports = [] }: ScanOptions = {}): number {
   return transports.some(name => ['lan', 'tcp', 'wifi', 'ethernet'].includes(name)) ? 30_000 : 15_000;
 }
 
-function printerTimeout({ device }: { device: PrinterTarget }): number {
-  return isBluetooth(device) ? 60_000 : 45_000;
+function printerTimeout(data: { device?: PrinterTarget } | undefined): number {
+  return isBluetooth(data?.device) ? 60_000 : 45_000;
 }
 
 /** Bluetooth devices take longer to connect. */
