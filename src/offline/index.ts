@@ -2,7 +2,7 @@ export { isSavedOrderUuid, offlineLocalId, offlineUuid } from './device-ids';
 export { offlineQueuedMutations, offlineQueuedOrders } from './device-queues';
 export { localFirstEnabled, localFirstSupported, nativeLanSupported, offlineBridgeAvailable } from './device-support';
 export { localKitchenChange } from './kitchen-change';
-export { watchLitePresence, zazavevoLog, zazavevoRequired } from './lite-presence';
+export { watchLitePresence, zazavevoLog, zazavevoOrderBlocked, zazavevoRequired } from './lite-presence';
 export { reuseLocalRegister } from './local-register-reuse';
 export { offlineNetworkFailure, posGatewayUnavailable, posNetworkDisconnected } from './network-failures';
 export { activateOfflineMode, offlineServerAction } from './offline-activation';
@@ -22,6 +22,7 @@ export {
   closeOfflineStatusPopover,
   configurePosPeerNetwork,
   offlineReadResponse,
+  offlineStatusControlMarkup,
   paintZazaVevoStatus,
   prepareZazaVevoRequest,
   queueOfflineApiMutation,

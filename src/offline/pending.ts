@@ -1,3 +1,4 @@
+import type { Markup } from '../shared/html';
 import type { OfflineSnapshot, PosData, ReplayResult } from '../shared/records';
 
 /** Takes over what the service changed since the register database was last in step with it. */
@@ -22,6 +23,11 @@ export async function enterLocalRegister(_snapshot: OfflineSnapshot): Promise<bo
 
 /** What the saved copy answers to a read, or nothing; with `accessOnly`, only whether the role may read it. */
 export function offlineReadResponse(_url: string, _accessOnly = false): unknown {
+  return undefined;
+}
+
+/** How offline work stands, with its details; nothing while there is none. */
+export function offlineStatusControlMarkup(): Markup | undefined {
   return undefined;
 }
 
