@@ -1,4 +1,5 @@
 import type { POSBridge } from './bridge/pos-bridge';
+import type { Markup } from './shared/html';
 import type { LocalChange, LocalIdMappings, OfflineSnapshot, Order } from './shared/records';
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
@@ -33,6 +34,20 @@ declare global {
 
   /* Item names by language. */
   var NalvoPosMenuLanguage: { clearCatalog(): void } | undefined;
+
+  /* How an order was paid. */
+  var NalvoOrderPayments:
+    | {
+        render(
+          order: Order,
+          texts: {
+            translate: (text: string) => string;
+            formatMoney: (amount: number) => string;
+            formatDate: (time: number) => string;
+          },
+        ): Markup;
+      }
+    | undefined;
 
   /* Pictures of the item editor, and those that wait to be saved. */
   var NalvoItemPictures:

@@ -44,6 +44,11 @@ export function canOpenLoadedPosCatalog(): boolean {
   return false;
 }
 
+/** Whether the view on screen can be drawn again from what it was drawn from. */
+export function canReusePosViewData(): boolean {
+  return false;
+}
+
 /** Draws the register's view. So far it can be locked and left, but doesn't sell. */
 export async function renderPOS(
   force = false,

@@ -7,6 +7,7 @@ export {
   checkoutCurrentTicket,
   clearCustomerDisplay,
   renderNoStore,
+  repriceCart,
   resetCurrentTicket,
   resetCustomerReview,
   saveCurrentTicketDraft,

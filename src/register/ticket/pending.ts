@@ -37,6 +37,11 @@ export function posSelectedMenuUnavailable(): boolean {
   return false;
 }
 
+/** Prices the ticket's lines anew; true when a price changed. None has a price yet. */
+export function repriceCart(): boolean {
+  return false;
+}
+
 /** Begins an empty ticket. */
 export function resetCurrentTicket(_resetDisplay = true): void {
   state.cart.length = 0;
