@@ -37,7 +37,7 @@ export {
 export { disablePosPeerNetwork } from './pos-peer-network';
 export { offlineCaptureSensitiveKey } from './queue-capture';
 export { finishOfflineBootstrap } from './register-opening';
-export { resumeLegacyCheckoutOnline } from './saved-bill-check';
+export { resumeLegacyCheckoutOnline, synchronizeLegacyCheckoutBill } from './saved-bill-check';
 export { rememberLegacyOrderMappings } from './saved-order-delivery';
 export { syncOfflineOrders } from './saved-order-replay';
 export {
