@@ -2,6 +2,7 @@ export {
   cancelOrder,
   catchUpQrOrders,
   connectOrderPush,
+  refreshPosFromLiveEvent,
   renderLibraryOrders,
   renderOrders,
   startPosQrBacklogAfterPaint,

@@ -4,7 +4,9 @@ export {
   canOpenLoadedPosCatalog,
   checkNativeImageManifest,
   clientCartTotals,
+  posData,
   refreshCashierData,
   renderPOS,
 } from './pending';
 export { offlineReadOnlyNotice, posMenuAccessScope, refreshLocalPosView } from './register-view-utilities';
+export { posViewDataReady } from './view-data-ready';
