@@ -1,5 +1,6 @@
 import type { POSBridge } from './bridge/pos-bridge';
-import type { OfflineSnapshot } from './shared/records';
+import type { Markup } from './shared/html';
+import type { LocalChange, LocalIdMappings, OfflineSnapshot, Order, OrderLine } from './shared/records';
 
 type ReportLabels = Readonly<Partial<Record<'id' | 'zh-CN', Readonly<Record<string, string>>>>>;
 
@@ -13,11 +14,36 @@ declare global {
     | {
         read(bridge: POSBridge): Promise<OfflineSnapshot | null>;
         save(bridge: POSBridge, snapshot: OfflineSnapshot): Promise<object>;
+        /** The service's ids of an order that the device made, and that order under its own ids. */
+        acknowledgements(local: Order, service: Order): LocalIdMappings;
+        acknowledgedOrder(local: Order, service: Order): LocalChange[];
       }
     | undefined;
 
   /* The queue of print jobs, which belong to a user and an outlet. */
   var NalvoPrint: { configure(owner: { storeId?: number | null; userId?: number }): void } | undefined;
+
+  /* Splits a bill among its guests. */
+  var NalvoCheckoutSplit:
+    | {
+        /** The least of a line that one guest can take. */
+        quantityStep(line: OrderLine): number;
+      }
+    | undefined;
+
+  /* How an order was paid. */
+  var NalvoOrderPayments:
+    | {
+        render(
+          order: Order,
+          texts: {
+            translate: (text: string) => string;
+            formatMoney: (amount: number) => string;
+            formatDate: (time: number) => string;
+          },
+        ): Markup;
+      }
+    | undefined;
 
   /* Pictures of the item editor, and those that wait to be saved. */
   var NalvoItemPictures:

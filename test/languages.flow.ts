@@ -65,7 +65,9 @@ describe('the languages of the main page', () => {
     await page.locator('body.backoffice-mode').waitFor();
     assert.deepEqual([await switcher.inputValue(), await switcher.locator('option').count()], ['en', 5]);
 
-    const { register } = await program.tablet('ja');
+    const { register } = await program.tablet(device =>
+      device.addInitScript(() => localStorage.setItem('zavpos_language', 'ja')),
+    );
     assert.equal(await register.locator('.auth-language option').count(), 3);
   });
 });

@@ -16,8 +16,8 @@ export interface Program {
   sandbox: Sandbox;
   /** A desktop browser window with a sign-in of its own, in English; '' leaves the language to the program. */
   desktop(language?: string): Promise<Page>;
-  /** The simulated tablet: its outer page with the tray, and the register in its frame. */
-  tablet(language?: string): Promise<Tablet>;
+  /** The simulated tablet: its outer page, which `prepare` gets before it opens, and the register in its frame. */
+  tablet(prepare?: (device: Page) => Promise<unknown>): Promise<Tablet>;
   /** A window of another size, for the customers' pages. */
   window(options: Parameters<Browser['newContext']>[0]): Promise<Page>;
 }
@@ -44,8 +44,9 @@ export function useProgram(options: Partial<SandboxOptions> = {}): Program {
   }
 
   program.desktop = language => open({ viewport: { width: 1440, height: 900 } }, language);
-  program.tablet = async language => {
-    const device = await open({ viewport: { width: 1640, height: 900 }, hasTouch: true }, language);
+  program.tablet = async prepare => {
+    const device = await open({ viewport: { width: 1640, height: 900 }, hasTouch: true });
+    await prepare?.(device);
     await device.goto(program.sandbox.tabletUrl);
     const frame = await device.waitForSelector('iframe');
     return { device, register: (await frame.contentFrame())! };

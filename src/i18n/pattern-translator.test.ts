@@ -42,6 +42,7 @@ describe('translating one text', () => {
       ['Enter Wombat (minimum 3).', 'Enter Wombat (minimum 3).'],
       ['Captures a calendar date for Sale.', 'Mencatat tanggal kalender untuk Sale.'],
       ['Bill (View All)', 'Tagihan (Lihat semua)'],
+      ['SYNCING. 1 operation waiting. Tap for details.', 'MENYINKRONKAN. 1 data menunggu. Ketuk untuk rincian.'],
       // Whoever is called so must not change what the pattern says.
       ['t({x}) [{n}] added.', 't({x}) [{n}] ditambahkan.'],
     ],

@@ -1,6 +1,8 @@
 export {
+  cancelOrder,
   catchUpQrOrders,
   connectOrderPush,
+  refreshPosFromLiveEvent,
   renderLibraryOrders,
   renderOrders,
   startPosQrBacklogAfterPaint,

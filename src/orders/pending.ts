@@ -1,4 +1,12 @@
+import type { Order } from '../shared/records';
 import { drawPlaceholder } from '../shell/placeholder-screen';
+import { state } from '../shell/state';
+import { registerCatalog } from '../subsystems';
+
+/** Cancels an order once it was looked at again: it may have been paid since. */
+export async function cancelOrder(_id: number, _button: HTMLElement | null, _shown: Order): Promise<void> {
+  throw new Error('Orders cannot be cancelled here yet.');
+}
 
 /** Reads the customers' orders that wait for approval, and announces them. */
 export async function catchUpQrOrders(): Promise<boolean> {
@@ -7,6 +15,11 @@ export async function catchUpQrOrders(): Promise<boolean> {
 
 /** Has the service tell of new orders. */
 export function connectOrderPush(): void {}
+
+/** Draws the register's view again because its data changed elsewhere. */
+export function refreshPosFromLiveEvent(): void {
+  if (state.route === 'pos' && document.visibilityState === 'visible') void registerCatalog.renderPOS();
+}
 
 export async function renderLibraryOrders(): Promise<unknown> {
   return drawPlaceholder('Order');

@@ -30,6 +30,7 @@ const NOT_FOR_LISTS = [
   /\.(test|fixture|d)\.ts$/,
   /^src\/(i18n\/|subsystems\.ts)/,
   /^src\/bridge\/(keyboard\/|customer-(bill|display(-shell)?)\.ts)/,
+  /^src\/print\/print-(texts|output)\.ts$/,
   /^src\/register\/catalog\/combo-builder\//,
   /^src\/shell\/(app-startup|maintenance-notice|startup-texts)\.ts$/,
 ];

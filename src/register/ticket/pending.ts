@@ -1,36 +1,22 @@
-import { Maximize, Minimize } from 'lucide';
-import { draw, html, type Markup, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
-import { $ } from '../../shell/dom';
-import { tr } from '../../shell/language';
+import type { TicketDraft } from '../../shared/records';
 import { toast } from '../../shell/notices';
 import { emptyCartMeta, state } from '../../shell/state';
+import { resetCustomerReview } from './customer-display-publishing';
 
-/** The register's frame around a view: for now the view alone. */
-export function cashierShell(
-  _view: string,
-  content: Markup,
-  _title = 'Register',
-  _actions?: Markup,
-  _dockInContent = false,
-): Markup {
-  return html`<div class="register-shell">${raw(content)}</div>`;
+/** Opens the payment of the ticket, or of a placed bill. */
+export async function checkoutCurrentTicket(): Promise<void> {
+  toast('This register cannot take payments yet.', 'error');
 }
 
-/** The register's title bar. */
-export function cashierTop(title: string, actions?: Markup): Markup {
-  return html`<header class="cashier-worktop"><h1>${title}</h1>${raw(actions)}</header>`;
+/** The unplaced tickets that this register keeps. It keeps none yet. */
+export function cashierSavedDrafts(): TicketDraft[] {
+  return [];
 }
 
-/** Puts the customer display back to its idle stage. No display shows a bill yet. */
-export function resetCustomerReview(): void {}
-
-/** Takes the bill off the customer display. None shows one yet. */
-export function clearCustomerDisplay(): void {}
-
-/** An icon of the register's own set. */
-export function controlIcon(name: string): Markup {
-  return icon(name === 'fullscreen-exit' ? Minimize : Maximize);
+/** Makes a kept ticket the current one; false when it can't be. */
+export async function resumeCashierDraft(_id: string): Promise<boolean> {
+  toast('Kept tickets cannot be opened yet.', 'error');
+  return false;
 }
 
 /** Keeps the ticket that is being built; false when it would be lost. */
@@ -39,20 +25,20 @@ export function saveCurrentTicketDraft(): boolean {
   return state.cart.length === 0;
 }
 
-/** Begins an empty ticket. */
-export function resetCurrentTicket(_resetDisplay = true): void {
-  state.cart.length = 0;
-  state.cartMeta = emptyCartMeta();
+/** The ticket's own menu is closed now. */
+export function posSelectedMenuUnavailable(): boolean {
+  return false;
 }
 
-/** For a company without an outlet. */
-export function renderNoStore(): void {
-  draw(
-    $('#main-content')!,
-    html`<section class="card empty">
-      <h1>${tr('Add your first store')}</h1>
-      <p>${tr('Your company is ready. Open Team & stores to create a location.')}</p>
-      <button type="button" class="button primary" data-no-store-action>${tr('Add a store')}</button>
-    </section>`,
-  );
+/** Prices the ticket's lines anew; true when a price changed. None has a price yet. */
+export function repriceCart(): boolean {
+  return false;
+}
+
+/** Begins an empty ticket. */
+export function resetCurrentTicket(resetDisplay = true): void {
+  if (resetDisplay) resetCustomerReview();
+  state.cart.length = 0;
+  state.cartMeta = emptyCartMeta();
+  Object.assign(state, { editingOrderId: null, order: null, cashierTableOrder: null });
 }
