@@ -29,9 +29,6 @@ declare global {
   /* The queue of print jobs, which belong to a user and an outlet. */
   var NalvoPrint: { configure(owner: { storeId?: number | null; userId?: number }): void } | undefined;
 
-  /* Item names by language. */
-  var NalvoPosMenuLanguage: { clearCatalog(): void } | undefined;
-
   /* How an order was paid. */
   var NalvoOrderPayments:
     | {
