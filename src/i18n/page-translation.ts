@@ -23,7 +23,7 @@ export function translateNode(node: Node): void {
   for (const name of ATTRIBUTES)
     for (const element of node.querySelectorAll(`[${name}]`)) translateAttribute(element, name);
   const texts = document.createTreeWalker(node, NodeFilter.SHOW_TEXT);
-  while (texts.nextNode()) translateText(texts.currentNode as Text);
+  for (let text = texts.nextNode(); text; text = texts.nextNode()) translateText(text as Text);
 }
 
 function translateText(node: Text): void {
