@@ -16,7 +16,7 @@ export async function drawPlaceholder(title: string): Promise<void> {
         ${raw(store && html`<p class="quiet" data-no-translate>${storeTitle(store)}</p>`)}
       </header>
       <section class="card empty placeholder">
-        ${raw(icon(Blocks))}
+        <span class="placeholder-sign">${raw(icon(Blocks))}</span>
         <p>${tr('This screen is not available yet.')}</p>
       </section>`,
   );
