@@ -1,5 +1,6 @@
 import type { POSBridge } from './bridge/pos-bridge';
-import type { OfflineSnapshot } from './shared/records';
+import type { Markup } from './shared/html';
+import type { OfflineSnapshot, Order } from './shared/records';
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
@@ -27,6 +28,23 @@ declare global {
 
   /* The queue of print jobs, which belong to a user and an outlet. */
   var NalvoPrint: { configure(owner: { storeId?: number | null; userId?: number }): void } | undefined;
+
+  /* Item names by language. */
+  var NalvoPosMenuLanguage: { clearCatalog(): void } | undefined;
+
+  /* How an order was paid. */
+  var NalvoOrderPayments:
+    | {
+        render(
+          order: Order,
+          texts: {
+            translate: (text: string) => string;
+            formatMoney: (amount: number) => string;
+            formatDate: (time: number) => string;
+          },
+        ): Markup;
+      }
+    | undefined;
 
   /* Pictures of the item editor, and those that wait to be saved. */
   var NalvoItemPictures:

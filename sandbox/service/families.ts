@@ -4,6 +4,7 @@ import { demoPictures } from './families/demo-pictures';
 import { health } from './families/health';
 import { passwords } from './families/passwords';
 import { publicLibrary } from './families/public-library';
+import { registerProfile } from './families/register-profile';
 import { resources } from './families/resources';
 import { session } from './families/session';
 import { signIn } from './families/sign-in';
@@ -16,4 +17,4 @@ import type { Family } from './service';
 export const openFamilies: Family[] = [health, signIn, signUp, passwords, contexts, demoPictures, publicLibrary];
 
 /** Answer people who are signed in. */
-export const signedInFamilies: Family[] = [session, resources, adminApprovals];
+export const signedInFamilies: Family[] = [session, resources, adminApprovals, registerProfile];

@@ -2,7 +2,7 @@ export { handlePosOnline, retryCashierDataAfterReconnect } from './back-online';
 export { isSavedOrderUuid, offlineLocalId, offlineUuid } from './device-ids';
 export { localFirstEnabled, localFirstSupported, nativeLanSupported, offlineBridgeAvailable } from './device-support';
 export { localKitchenChange } from './kitchen-change';
-export { watchLitePresence, zazavevoLog, zazavevoRequired } from './lite-presence';
+export { watchLitePresence, zazavevoLog, zazavevoOrderBlocked, zazavevoRequired } from './lite-presence';
 export { offlineNetworkFailure, posGatewayUnavailable, posNetworkDisconnected } from './network-failures';
 export { finishOfflineBootstrap, offlineServerAction } from './offline-activation';
 export { offlineMutationAllowed, offlineMutationRules } from './offline-change-rules';
@@ -16,6 +16,7 @@ export {
   closeOfflineStatusPopover,
   configurePosPeerNetwork,
   offlineReadResponse,
+  offlineStatusControlMarkup,
   paintZazaVevoStatus,
   prepareZazaVevoRequest,
   queueOfflineApiMutation,

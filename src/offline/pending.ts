@@ -1,3 +1,4 @@
+import type { Markup } from '../shared/html';
 import type { OfflineModeStatus } from '../shared/records';
 import type { SyncCheckOptions } from './sync-triggers';
 
@@ -23,6 +24,11 @@ export async function configurePosPeerNetwork(
 
 /** What the saved copy answers to a read, or nothing; with `accessOnly`, only whether the role may read it. */
 export function offlineReadResponse(_url: string, _accessOnly = false): unknown {
+  return undefined;
+}
+
+/** How offline work stands, with its details; nothing while there is none. */
+export function offlineStatusControlMarkup(): Markup | undefined {
   return undefined;
 }
 

@@ -1,5 +1,5 @@
 import { draw } from '../shared/html';
-import { offline } from '../subsystems';
+import { offline, ticket } from '../subsystems';
 import { bootstrap } from './bootstrap';
 import { connectSubsystems } from './connect-subsystems';
 import { $ } from './dom';
@@ -25,6 +25,8 @@ export function startApp(): void {
   offline.watchLitePresence();
 
   followFullscreen();
+  ticket.keepFrameSteady();
+  ticket.watchRegisterActivity();
   setupSignIn();
   setupNavigationInteractions();
   $('#store-switcher')!.addEventListener('change', event => void changeActiveStore(event));

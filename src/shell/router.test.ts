@@ -41,7 +41,11 @@ describe('the router', () => {
       offline,
       ticket,
       orders: { ...orders, ...screens('renderOrders', 'renderLibraryOrders') },
-      registerCatalog: { ...screens('renderPOS'), canOpenLoadedPosCatalog: () => false },
+      registerCatalog: {
+        ...screens('renderPOS'),
+        canOpenLoadedPosCatalog: () => false,
+        cashierUsesOrderCards: () => false,
+      },
       reports: screens(
         'renderDashboard',
         'renderReports',
@@ -142,7 +146,7 @@ describe('the router', () => {
     assert.ok($('.register-shell #retry-current-view'));
     renders['renderPOS'] = () => Promise.reject(Object.assign(new Error('Wait.'), { code: 'LOCAL_POS_READ_PENDING' }));
     await go('#pos/orders');
-    assert.equal($('#main-content a')!.getAttribute('href'), '#pos');
+    assert.equal($('.route-error a')!.getAttribute('href'), '#pos');
 
     renders['renderReports'] = () => Promise.reject(new ApiError(401));
     await go('#reports');

@@ -1,2 +1,4 @@
 export { afterPosPaint } from './after-paint';
+export { cashierUsesOrderCards } from './order-cards';
 export { canOpenLoadedPosCatalog, checkNativeImageManifest, refreshCashierData, renderPOS } from './pending';
+export { offlineReadOnlyNotice, posMenuAccessScope, refreshLocalPosView } from './register-view-utilities';
