@@ -1,6 +1,6 @@
 import type { POSBridge } from './bridge/pos-bridge';
 import type { Markup } from './shared/html';
-import type { OfflineSnapshot, Order } from './shared/records';
+import type { LocalChange, LocalIdMappings, OfflineSnapshot, Order } from './shared/records';
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
@@ -23,14 +23,14 @@ declare global {
     | {
         read(bridge: POSBridge): Promise<OfflineSnapshot | null>;
         save(bridge: POSBridge, snapshot: OfflineSnapshot): Promise<object>;
+        /** The service's ids of an order that the device made, and that order under its own ids. */
+        acknowledgements(local: Order, service: Order): LocalIdMappings;
+        acknowledgedOrder(local: Order, service: Order): LocalChange[];
       }
     | undefined;
 
   /* The queue of print jobs, which belong to a user and an outlet. */
   var NalvoPrint: { configure(owner: { storeId?: number | null; userId?: number }): void } | undefined;
-
-  /* Item names by language. */
-  var NalvoPosMenuLanguage: { clearCatalog(): void } | undefined;
 
   /* How an order was paid. */
   var NalvoOrderPayments:

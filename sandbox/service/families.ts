@@ -2,8 +2,10 @@ import { adminApprovals } from './families/admin-approvals';
 import { contexts } from './families/contexts';
 import { demoPictures } from './families/demo-pictures';
 import { health } from './families/health';
+import { orders } from './families/orders';
 import { passwords } from './families/passwords';
 import { publicLibrary } from './families/public-library';
+import { registerData } from './families/register-data';
 import { registerProfile } from './families/register-profile';
 import { resources } from './families/resources';
 import { session } from './families/session';
@@ -17,4 +19,4 @@ import type { Family } from './service';
 export const openFamilies: Family[] = [health, signIn, signUp, passwords, contexts, demoPictures, publicLibrary];
 
 /** Answer people who are signed in. */
-export const signedInFamilies: Family[] = [session, resources, adminApprovals, registerProfile];
+export const signedInFamilies: Family[] = [session, resources, adminApprovals, registerProfile, registerData, orders];

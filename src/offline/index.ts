@@ -1,34 +1,45 @@
-export { handlePosOnline, retryCashierDataAfterReconnect } from './back-online';
 export { isSavedOrderUuid, offlineLocalId, offlineUuid } from './device-ids';
+export { offlineQueuedMutations, offlineQueuedOrders } from './device-queues';
 export { localFirstEnabled, localFirstSupported, nativeLanSupported, offlineBridgeAvailable } from './device-support';
+export { confirmDisableOfflineMode } from './disable-question';
 export { localKitchenChange } from './kitchen-change';
 export { watchLitePresence, zazavevoLog, zazavevoOrderBlocked, zazavevoRequired } from './lite-presence';
+export { reuseLocalRegister } from './local-register-reuse';
 export { offlineNetworkFailure, posGatewayUnavailable, posNetworkDisconnected } from './network-failures';
-export { finishOfflineBootstrap, offlineServerAction } from './offline-activation';
+export { activateOfflineMode, offlineServerAction } from './offline-activation';
 export { offlineMutationAllowed, offlineMutationRules } from './offline-change-rules';
 export { resetOfflineContext } from './offline-context';
 export { normalizeOfflineOrder, offlineData, offlineFindOrder } from './offline-data';
-export { offlinePendingCount, refreshOfflineModeStatus, reportOfflineSessionState } from './offline-status';
+export { offlinePosData } from './offline-pos-data';
 export {
-  activateOfflineMode,
-  checkForSavedOrderSync,
-  checkRequestedRegisterSync,
+  offlinePendingCount,
+  offlineStatusMatchesSession,
+  refreshOfflineModeStatus,
+  reportOfflineSessionState,
+} from './offline-status';
+export { offlineStatusControlMarkup, paintOfflineStatus } from './offline-status-markup';
+export {
+  closeOfflineStatusOnEscape,
   closeOfflineStatusPopover,
+  toggleOfflineStatusPopover,
+} from './offline-status-popover';
+export { persistCurrentOfflineSnapshot, persistOfflineSnapshot } from './outlet-copy-writer';
+export {
+  checkRequestedRegisterSync,
   configurePosPeerNetwork,
   offlineReadResponse,
-  offlineStatusControlMarkup,
   paintZazaVevoStatus,
   prepareZazaVevoRequest,
   queueOfflineApiMutation,
   readInteractiveLocalPosData,
   refreshZazaVevoPresence,
-  restoreApkSession,
-  reuseLocalRegister,
 } from './pending';
 export { disablePosPeerNetwork } from './pos-peer-network';
 export { offlineCaptureSensitiveKey } from './queue-capture';
-export { resumeLegacyCheckoutOnline } from './saved-bill-check';
-export { rememberLegacyOrderMappings } from './saved-order-replay';
+export { finishOfflineBootstrap } from './register-opening';
+export { resumeLegacyCheckoutOnline, synchronizeLegacyCheckoutBill } from './saved-bill-check';
+export { rememberLegacyOrderMappings } from './saved-order-delivery';
+export { syncOfflineOrders } from './saved-order-replay';
 export {
   offlineClone,
   queueOfflineSnapshotWrite,
@@ -37,6 +48,12 @@ export {
   saveDeviceSession,
   writeDeviceSnapshot,
 } from './saved-outlet-copy';
+export { checkForSavedOrderSync } from './saved-work-check';
+export { restoreApkSession } from './session-restore';
 export { offlineBindingsMatch, offlineSnapshotBinding } from './snapshot-binding';
-export { resumeSavedPosWork } from './sync-triggers';
+export { offlineSnapshotDocument } from './snapshot-document';
+export { handleOfflineModeStatus } from './status-event';
+export { syncSavedWorkNow } from './sync-now';
+export { recoverOfflineSyncSession } from './sync-session';
+export { handlePosOnline, resumeSavedPosWork, watchSavedWork } from './sync-triggers';
 export { observeServerClock, trustedClockNow } from './trusted-clock';

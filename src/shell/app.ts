@@ -6,7 +6,7 @@ import { $ } from './dom';
 import { openIdentitySwitcher } from './identity-switcher';
 import { setupNavigationInteractions } from './navigation';
 import { changeActiveStore } from './outlet-choice';
-import { dispatchClick } from './pending';
+import { dispatchBridgeEvent, dispatchClick } from './pending';
 import { onPosItemImageError } from './picture-fallback';
 import { followFullscreen } from './pos-fullscreen';
 import { route } from './router';
@@ -35,7 +35,10 @@ export function startApp(): void {
   updateStoreClock();
   setInterval(updateStoreClock, 1000);
   document.addEventListener('click', dispatchClick);
+  addEventListener('pos-bridge', dispatchBridgeEvent);
+  document.addEventListener('keydown', offline.closeOfflineStatusOnEscape);
   addEventListener('online', () => offline.handlePosOnline());
+  offline.watchSavedWork();
 
   void bootstrap();
 }

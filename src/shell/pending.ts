@@ -1,4 +1,5 @@
-import { bridge, devices, registerCatalog, ticket } from '../subsystems';
+import type { BridgeEventDetail } from '../bridge/bridge-connection';
+import { bridge, devices, offline, registerCatalog, ticket } from '../subsystems';
 import { toast } from './notices';
 import { togglePosFullscreen } from './pos-fullscreen';
 import { state } from './state';
@@ -15,7 +16,20 @@ export function closeHelpSurface(): boolean {
   return false;
 }
 
-const PRESSES: [control: string, action: () => unknown][] = [
+/** Does what the app's news asks for. */
+export function dispatchBridgeEvent(event: Event): void {
+  const { type, payload } = (event as CustomEvent<BridgeEventDetail>).detail;
+  if (type === 'pos-resumed') void offline.resumeSavedPosWork({ wake: true });
+  if (type === 'offline-mode-status')
+    offline.handleOfflineModeStatus(payload).catch(failure => {
+      state.offlineMode.lastError = (failure as Error).message;
+    });
+}
+
+const PRESSES: [control: string, action: (control: HTMLButtonElement) => unknown][] = [
+  ['[data-offline-status-toggle]', () => offline.toggleOfflineStatusPopover()],
+  ['[data-offline-status-close]', () => offline.closeOfflineStatusPopover(true)],
+  ['[data-offline-sync-now]', button => offline.syncSavedWorkNow(button)],
   ['[data-action="toggle-fullscreen"]', togglePosFullscreen],
   ['[data-action="refresh-pos-page"]', () => bridge.refreshPosPage()],
   ['[data-action="cashier-settings"]', () => openHash('pos/settings')],
@@ -28,9 +42,10 @@ const PRESSES: [control: string, action: () => unknown][] = [
 
 /** Does what the pressed control asks for. */
 export function dispatchClick({ target }: Event): void {
-  const control = (target as Element).closest('button:enabled, a');
+  if (!(target as Element).closest('.cashier-offline-status')) offline.closeOfflineStatusPopover();
+  const control = (target as Element).closest<HTMLButtonElement>('button:enabled, a');
   const press = control && PRESSES.find(([selector]) => control.matches(selector));
-  void press?.[1]();
+  if (press) void press[1](control);
 }
 
 function openHash(hash: string): void {

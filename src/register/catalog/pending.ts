@@ -1,22 +1,38 @@
 import { type IconNode, LayoutDashboard, LockKeyhole, LogOut } from 'lucide';
 import { draw, html, type Markup, raw } from '../../shared/html';
 import { icon } from '../../shared/icon';
-import type { CashierProfile } from '../../shared/records';
+import type { PosData } from '../../shared/records';
 import { androidPosHost } from '../../shell/android-host';
 import { $ } from '../../shell/dom';
 import { tr } from '../../shell/language';
-import { noteContext } from '../../shell/late-replies';
+import { noteContext, noteOwner } from '../../shell/late-replies';
 import { registerViewTitle } from '../../shell/notices';
 import { bindPosFullscreenControls } from '../../shell/pos-fullscreen';
 import { lockPos } from '../../shell/pos-lock';
-import { api } from '../../shell/request';
 import { cachedPosRequest } from '../../shell/request-cache';
 import { signOutWorkAccount } from '../../shell/sign-out';
 import { state } from '../../shell/state';
-import { ticket } from '../../subsystems';
+import { offline, ticket } from '../../subsystems';
+import { afterPosPaint } from './after-paint';
+import { readPosData } from './pos-data-reads';
 
 /** Downloads the catalog's pictures again when the service has others. */
 export async function checkNativeImageManifest(_force = false): Promise<void> {}
+
+/** The register's data of the current outlet: from the service, and from the saved copy while that is away. */
+export async function posData(force = false): Promise<PosData> {
+  if (state.offlineMode.active || offline.localFirstEnabled()) return offline.offlinePosData();
+  const stillHere = noteContext();
+  const data = await cachedPosRequest(`posData:${state.storeId}`, force, readPosData);
+  // Part of it came from the saved copy, which has more: what waits on the device.
+  if (state.offlineMode.active) return offline.offlinePosData();
+  const save = () =>
+    offline.persistOfflineSnapshot(data).catch(failure => {
+      state.offlineMode.lastError = (failure as Error).message;
+    });
+  if (stillHere()) afterPosPaint(() => void save());
+  return data;
+}
 
 /** Updates the register's data, as the button of its rail does. */
 export async function refreshCashierData(): Promise<void> {
@@ -40,10 +56,10 @@ export async function renderPOS(
   _background = false,
   signal: AbortSignal | null = null,
 ): Promise<unknown> {
-  const stillHere = noteContext();
-  const profile = await cachedPosRequest(`cashierProfile:${state.storeId}`, force, readProfile);
-  if (!stillHere() || signal?.aborted) return false;
-  state.cashierProfile = profile;
+  const sameOwner = noteOwner();
+  const data = await posDataOrSavedCopy(force);
+  if (!sameOwner() || signal?.aborted) return false;
+  Object.assign(state, { posData: data, cashierProfile: data.cashierProfile });
 
   const view = state.posView;
   const host = $('#main-content')!;
@@ -57,8 +73,15 @@ export async function renderPOS(
   return true;
 }
 
-async function readProfile(): Promise<CashierProfile> {
-  return (await api<{ data: CashierProfile }>(`/api/cashier-profile?store_id=${state.storeId}`)).data;
+async function posDataOrSavedCopy(force: boolean): Promise<PosData> {
+  if (state.apkResumePending && state.posData) return state.posData;
+  try {
+    return await posData(force);
+  } catch (failure) {
+    const away = offline.offlineNetworkFailure(failure) || offline.posGatewayUnavailable(failure);
+    if (!state.offlineMode.active && !(away && (await offline.activateOfflineMode(failure)))) throw failure;
+    return offline.offlinePosData();
+  }
 }
 
 function placeholder(view: string): Markup {
