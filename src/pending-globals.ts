@@ -29,6 +29,9 @@ declare global {
       }
     | undefined;
 
+  /* The register's operation screens. */
+  var NalvoPosOperations: { closeShift(): Promise<void> } | undefined;
+
   /* The queue of print jobs, which belong to a user and an outlet. */
   var NalvoPrint: { configure(owner: { storeId?: number | null; userId?: number }): void } | undefined;
 

@@ -1,10 +1,11 @@
+import { notBuilt } from '../shared/not-built';
 import type { Order } from '../shared/records';
 import { drawPlaceholder } from '../shell/placeholder-screen';
 import { state } from '../shell/state';
 import { registerCatalog } from '../subsystems';
 
 /** Cancels an order once it was looked at again: it may have been paid since. */
-export async function cancelOrder(_id: number, _button: HTMLElement | null, _shown: Order): Promise<void> {
+export async function cancelOrder(_id: number, _button: HTMLElement | null, _shown?: Order): Promise<void> {
   throw new Error('Orders cannot be cancelled here yet.');
 }
 
@@ -15,6 +16,12 @@ export async function catchUpQrOrders(): Promise<boolean> {
 
 /** Has the service tell of new orders. */
 export function connectOrderPush(): void {}
+
+/** Orders that an earlier system handed over. */
+export const openImportedOrderRequests = notBuilt('Imported orders cannot be shown yet.');
+export const openPaidOrderReopen = notBuilt<[orderId: number]>('Paid orders cannot be reopened yet.');
+/** Places what was saved of an order but never sent. */
+export const placeLegacyOrderDrafts = notBuilt<[orderId: number]>('Saved items cannot be placed yet.');
 
 /** Draws the register's view again because its data changed elsewhere. */
 export function refreshPosFromLiveEvent(): void {
@@ -34,3 +41,6 @@ export function startPosQrBacklogAfterPaint(_run: number): void {}
 
 /** Starts or ends the app's own notifications of new orders. */
 export function syncNativeOrderStream(): void {}
+
+/** Shows an order with all that can be done with it. */
+export const viewOrder = notBuilt<[orderId: number]>('Orders cannot be shown yet.');

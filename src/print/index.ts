@@ -1,1 +1,8 @@
-export {};
+export { emailOrderInvoice } from './order-email';
+export {
+  openCurrentPosPrintMenu,
+  openPrintMenu,
+  openReceipt,
+  previewPosOrderCopy,
+  previewPosTableQr,
+} from './pending';

@@ -1,12 +1,13 @@
 import { draw } from '../shared/html';
 import { offline, ticket } from '../subsystems';
 import { bootstrap } from './bootstrap';
+import { dispatchClick } from './clicks/click-dispatcher';
 import { connectSubsystems } from './connect-subsystems';
 import { $ } from './dom';
 import { openIdentitySwitcher } from './identity-switcher';
 import { setupNavigationInteractions } from './navigation';
 import { changeActiveStore } from './outlet-choice';
-import { dispatchBridgeEvent, dispatchClick } from './pending';
+import { dispatchBridgeEvent } from './pending';
 import { onPosItemImageError } from './picture-fallback';
 import { followFullscreen } from './pos-fullscreen';
 import { route } from './router';

@@ -1,7 +1,5 @@
 import type { BridgeEventDetail } from '../bridge/bridge-connection';
-import { bridge, devices, offline, registerCatalog, ticket } from '../subsystems';
-import { toast } from './notices';
-import { togglePosFullscreen } from './pos-fullscreen';
+import { offline } from '../subsystems';
 import { state } from './state';
 
 /** Takes over who wants which help; without a record, nobody wants any. */
@@ -24,51 +22,6 @@ export function dispatchBridgeEvent(event: Event): void {
     offline.handleOfflineModeStatus(payload).catch(failure => {
       state.offlineMode.lastError = (failure as Error).message;
     });
-}
-
-const PRESSES: [control: string, action: (control: HTMLButtonElement) => unknown][] = [
-  ['[data-offline-status-toggle]', () => offline.toggleOfflineStatusPopover()],
-  ['[data-offline-status-close]', () => offline.closeOfflineStatusPopover(true)],
-  ['[data-offline-sync-now]', button => offline.syncSavedWorkNow(button)],
-  ['[data-action="toggle-fullscreen"]', togglePosFullscreen],
-  ['[data-action="refresh-pos-page"]', () => bridge.refreshPosPage()],
-  ['[data-action="cashier-settings"]', () => openHash('pos/settings')],
-  ['[data-pos-refresh]', () => registerCatalog.refreshCashierData()],
-  ['[data-pos-drawer]', openDrawer],
-  ['[data-pos-pay]', () => ticket.checkoutCurrentTicket()],
-  ['[data-pos-member-picker]', chooseMember],
-  ['[data-no-store-action]', addStore],
-];
-
-/** Does what the pressed control asks for. */
-export function dispatchClick({ target }: Event): void {
-  if (!(target as Element).closest('.cashier-offline-status')) offline.closeOfflineStatusPopover();
-  const control = (target as Element).closest<HTMLButtonElement>('button:enabled, a');
-  const press = control && PRESSES.find(([selector]) => control.matches(selector));
-  if (press) void press[1](control);
-}
-
-function openHash(hash: string): void {
-  location.hash = hash;
-}
-
-async function openDrawer(): Promise<void> {
-  try {
-    await devices.pulseCashDrawer(state.cashierProfile);
-    toast('Cash drawer command sent.');
-  } catch (failure) {
-    toast((failure as Error).message, 'error');
-  }
-}
-
-function chooseMember(): void {
-  state.memberPickerReturn = state.posView === 'members' ? 'catalog' : state.posView || 'catalog';
-  openHash('pos/members');
-}
-
-function addStore(): void {
-  state.activeTab['team'] = 'stores';
-  openHash('team');
 }
 
 /** Reads which help the signed-in person wants. */

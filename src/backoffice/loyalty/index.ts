@@ -1,1 +1,1 @@
-export {};
+export { openMemberWallet } from './pending';
