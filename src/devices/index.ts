@@ -8,3 +8,4 @@ export {
   registerKitchenPrinter,
   registerReceiptPrinter,
 } from './printer-lists';
+export { cashierPosSystemTime } from './system-time';

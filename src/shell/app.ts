@@ -4,17 +4,14 @@ import { bootstrap } from './bootstrap';
 import { dispatchClick } from './clicks/click-dispatcher';
 import { connectSubsystems } from './connect-subsystems';
 import { $ } from './dom';
-import { openIdentitySwitcher } from './identity-switcher';
-import { setupNavigationInteractions } from './navigation';
-import { changeActiveStore } from './outlet-choice';
+import { watchForHelp } from './help-wiring';
+import { wirePage } from './page-wiring';
 import { dispatchBridgeEvent } from './pending';
 import { onPosItemImageError } from './picture-fallback';
 import { followFullscreen } from './pos-fullscreen';
-import { route } from './router';
 import { shellFrame } from './shell-frame';
 import { setupSignIn } from './sign-in-actions';
 import { signInScreen } from './sign-in-screen';
-import { updateStoreClock } from './store-clock';
 
 /** Starts the main page, from top to bottom. */
 export function startApp(): void {
@@ -29,12 +26,8 @@ export function startApp(): void {
   ticket.keepFrameSteady();
   ticket.watchRegisterActivity();
   setupSignIn();
-  setupNavigationInteractions();
-  $('#store-switcher')!.addEventListener('change', event => void changeActiveStore(event));
-  $('#user-menu')!.addEventListener('click', () => void openIdentitySwitcher());
-  addEventListener('hashchange', () => void route());
-  updateStoreClock();
-  setInterval(updateStoreClock, 1000);
+  wirePage();
+  watchForHelp();
   document.addEventListener('click', dispatchClick);
   addEventListener('pos-bridge', dispatchBridgeEvent);
   document.addEventListener('keydown', offline.closeOfflineStatusOnEscape);

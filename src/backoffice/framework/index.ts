@@ -8,12 +8,15 @@ export {
   deleteResource,
   openCatalogImport,
   openFeatureModal,
+  openHelpCenter,
   openResourceModal,
+  positionHelpPopover,
   recordUsage,
   renderCatalog,
   renderClassic,
   renderCustomers,
   renderOperations,
+  showHelpPopover,
 } from './pending';
 export { editRecord } from './record-editing';
 export { openLinkedTab, openSectionTab, openStores } from './section-tabs';

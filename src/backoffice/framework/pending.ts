@@ -15,6 +15,15 @@ export const openResourceModal = notBuilt<[type: string, id?: number | null, mod
   'Records cannot be changed yet.',
 );
 
+/** Shows the guides to every screen, and which help a person wants. */
+export const openHelpCenter = notBuilt('The help center cannot be opened yet.');
+
+/** Keeps an open explanation beside its control. */
+export function positionHelpPopover(): void {}
+
+/** Explains a control; `force` also to those who want no help. Nothing is explained yet. */
+export function showHelpPopover(_control: HTMLElement, _force = false): void {}
+
 /** Tells the service which screens people use. */
 export function recordUsage(_menuKey: string, _event = 'view'): void {}
 

@@ -22,6 +22,7 @@ export {
   openTableOrder,
   openTemporaryGuestQrGenerator,
   printCashierShift,
+  removePosMemberCard,
   runPlacedOrderOperation,
   saveTableOrderEdit,
   startCashierSetupOrder,

@@ -69,6 +69,7 @@ export function readCashierOrder<Reply>(url: string, options: RequestOptions): P
   return api<Reply>(url, options);
 }
 
+export const removePosMemberCard = notBuilt<[memberId: number]>('Member cards cannot be removed yet.');
 /** Fires, changes, splits, merges, returns or cancels the selected bill. */
 export const runPlacedOrderOperation = notBuilt<[operation: string, orderId: number]>(
   'Placed bills cannot be changed yet.',

@@ -67,6 +67,7 @@ export const BACKOFFICE_CLICKS: ClickAction[] = [
   ),
   ofRecord('data-member-gift-points', id => workspace.openMemberPointGift(id)),
   ofRecord('data-member-gift-coupons', id => workspace.openMemberCouponGift(id)),
+  ofRecord('data-member-remove-card', id => workspace.removePosMemberCard(id)),
 
   valued('data-edit-resource', editRecord, 'last if refused'),
   valued('data-delete-resource', (type, button) => framework.deleteResource(type, recordOf(button)), 'background'),
