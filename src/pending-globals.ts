@@ -32,8 +32,31 @@ declare global {
   /* The register's operation screens. */
   var NalvoPosOperations: { closeShift(): Promise<void> } | undefined;
 
+  /* When a register that works from its own database catches up with the service. */
+  var KuvoLocalMaintenance:
+    | {
+        due(register: {
+          now: number;
+          lastCheck: number;
+          lastInput: number;
+          local: boolean;
+          online: boolean;
+          visible: boolean;
+          slow: boolean;
+          busy: boolean;
+          mainReachable: boolean;
+        }): boolean;
+      }
+    | undefined;
+
   /* The queue of print jobs, which belong to a user and an outlet. */
-  var NalvoPrint: { configure(owner: { storeId?: number | null; userId?: number }): void } | undefined;
+  var NalvoPrint:
+    | {
+        configure(owner: { storeId?: number | null; userId?: number }): void;
+        /** The jobs of the current owner: "pending", "printing", "sent", "failed" or "interrupted". */
+        list(): { status: string }[];
+      }
+    | undefined;
 
   /* Splits a bill among its guests. */
   var NalvoCheckoutSplit:

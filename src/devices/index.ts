@@ -1,6 +1,14 @@
 export { openCashDrawer } from './cash-drawer';
 export { thermalPaperWidthOptions } from './paper-width';
-export { bridgePrinterTarget, pulseCashDrawer, registerReceiptPrinters, renderCashierSettings } from './pending';
+export {
+  bridgePrinterTarget,
+  pulseCashDrawer,
+  receiveBarcodeScannerStatus,
+  receiveNativeBarcode,
+  registerReceiptPrinters,
+  renderCashierSettings,
+  updateBluetoothPrinterState,
+} from './pending';
 export {
   kitchenPrinterRoutes,
   physicalPrinterDevices,

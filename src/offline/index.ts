@@ -25,6 +25,7 @@ export {
 } from './offline-status-popover';
 export { persistCurrentOfflineSnapshot, persistOfflineSnapshot } from './outlet-copy-writer';
 export {
+  catchUpLocalRegister,
   checkRequestedRegisterSync,
   configurePosPeerNetwork,
   offlineReadResponse,
@@ -33,10 +34,12 @@ export {
   queueOfflineApiMutation,
   readInteractiveLocalPosData,
   refreshZazaVevoPresence,
+  reloadLocalWorkingOrders,
 } from './pending';
 export { disablePosPeerNetwork } from './pos-peer-network';
 export { offlineCaptureSensitiveKey } from './queue-capture';
 export { finishOfflineBootstrap } from './register-opening';
+export { dismissRegisterProgress, localRegisterProgress } from './register-progress';
 export { resumeLegacyCheckoutOnline, synchronizeLegacyCheckoutBill } from './saved-bill-check';
 export { rememberLegacyOrderMappings } from './saved-order-delivery';
 export { syncOfflineOrders } from './saved-order-replay';

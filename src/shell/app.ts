@@ -1,12 +1,12 @@
 import { draw } from '../shared/html';
-import { offline, ticket } from '../subsystems';
+import { bridge, offline, ticket } from '../subsystems';
 import { bootstrap } from './bootstrap';
+import { dispatchBridgeEvent } from './bridge-events';
 import { dispatchClick } from './clicks/click-dispatcher';
 import { connectSubsystems } from './connect-subsystems';
 import { $ } from './dom';
 import { watchForHelp } from './help-wiring';
 import { wirePage } from './page-wiring';
-import { dispatchBridgeEvent } from './pending';
 import { onPosItemImageError } from './picture-fallback';
 import { followFullscreen } from './pos-fullscreen';
 import { shellFrame } from './shell-frame';
@@ -27,6 +27,7 @@ export function startApp(): void {
   ticket.watchRegisterActivity();
   setupSignIn();
   wirePage();
+  bridge.watchForUpdates();
   watchForHelp();
   document.addEventListener('click', dispatchClick);
   addEventListener('pos-bridge', dispatchBridgeEvent);

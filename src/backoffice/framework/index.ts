@@ -20,3 +20,4 @@ export {
 } from './pending';
 export { editRecord } from './record-editing';
 export { openLinkedTab, openSectionTab, openStores } from './section-tabs';
+export { submitUsage } from './usage-reports';

@@ -1,5 +1,6 @@
 export { afterPosPaint } from './after-paint';
 export { showPosCategory } from './category-choice';
+export { syncCashierDataRefreshButton } from './data-refresh-button';
 export { cashierUsesOrderCards } from './order-cards';
 export {
   addCombo,

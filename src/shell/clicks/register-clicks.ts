@@ -98,6 +98,13 @@ export const REGISTER_CLICKS: ClickAction[] = [
 
   valued('data-open-tab', (tab, { dataset }) => framework.openLinkedTab(dataset['route'], tab)),
 
+  // updates of the app
+  marked('data-install-apk-update', () => bridge.nativeAppUpdateInstall()),
+  marked('data-apk-download-fallback', () => bridge.nativeAppUpdateOpenDownload()),
+  marked('data-apk-update-check', () => bridge.checkForAppUpdate()),
+  marked('data-apk-update-later', () => bridge.putOffAppUpdate()),
+  marked('data-zazavevo-update-check', () => bridge.checkApkForDataRefresh()),
+
   // the ticket's lines
   marked('data-pos-catalog-more', (_, button) => registerCatalog.appendPosProductPage(button), 'last'),
   ofRecord('data-add-item', id => registerCatalog.addItem(id), 'background'),
