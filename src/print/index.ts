@@ -6,3 +6,5 @@ export {
   previewPosOrderCopy,
   previewPosTableQr,
 } from './pending';
+export type * from './print-model';
+export type * from './receipt-data';

@@ -1,6 +1,7 @@
 import { html, type Markup } from '../../shared/html';
 import { notBuilt } from '../../shared/not-built';
 import type { Order, PosData } from '../../shared/records';
+import { toast } from '../../shell/notices';
 import { api, type RequestOptions } from '../../shell/request';
 
 /** The money of one shift. */
@@ -40,7 +41,7 @@ export const openMemberPointGift = notBuilt<[memberId: number]>('Points cannot b
 
 /** Asks why a placed bill is cancelled, and cancels it. */
 export async function openOrderCancellation(_order: Order): Promise<void> {
-  throw new Error('Orders cannot be cancelled here yet.');
+  toast('Orders cannot be cancelled here yet.', 'error');
 }
 
 export const openPosMemberTopup = notBuilt<[memberId: number, cardId: number | null]>(
