@@ -1,16 +1,13 @@
 import { notBuilt } from '../shared/not-built';
 import type { Order, OrderEvent } from '../shared/records';
-import type { OperationalNotifications } from '../shell/notification-count';
-import type { Order } from '../shared/records';
 import { toast } from '../shell/notices';
+import type { OperationalNotifications } from '../shell/notification-count';
 import { drawPlaceholder } from '../shell/placeholder-screen';
 import { state } from '../shell/state';
 import { registerCatalog } from '../subsystems';
 
 /** Cancels an order once it was looked at again: it may have been paid since. */
 export async function cancelOrder(_id: number, _button: HTMLElement | null, _shown?: Order): Promise<void> {
-  throw new Error('Orders cannot be cancelled here yet.');
-export async function cancelOrder(_id: number, _button: HTMLElement | null, _shown: Order): Promise<void> {
   toast('Orders cannot be cancelled here yet.', 'error');
 }
 
