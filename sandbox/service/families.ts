@@ -2,6 +2,7 @@ import { adminApprovals } from './families/admin-approvals';
 import { contexts } from './families/contexts';
 import { demoPictures } from './families/demo-pictures';
 import { health } from './families/health';
+import { helpAndUsage } from './families/help-and-usage';
 import { orders } from './families/orders';
 import { passwords } from './families/passwords';
 import { publicLibrary } from './families/public-library';
@@ -19,4 +20,12 @@ import type { Family } from './service';
 export const openFamilies: Family[] = [health, signIn, signUp, passwords, contexts, demoPictures, publicLibrary];
 
 /** Answer people who are signed in. */
-export const signedInFamilies: Family[] = [session, resources, adminApprovals, registerProfile, registerData, orders];
+export const signedInFamilies: Family[] = [
+  session,
+  resources,
+  adminApprovals,
+  registerProfile,
+  registerData,
+  orders,
+  helpAndUsage,
+];

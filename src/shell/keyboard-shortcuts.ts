@@ -1,5 +1,5 @@
 import { framework } from '../subsystems';
-import { closeModal } from './dialogs';
+import { closeModal, isDialogOpen } from './dialogs';
 import { $ } from './dom';
 import { closeHelpSurface } from './help-surfaces';
 import { helpControl } from './help-targets';
@@ -25,12 +25,10 @@ function explainFocused(): void {
 
 /** Only where the letter can't be meant for anything else, and nothing would be lost. */
 function mayOpenRegister({ ctrlKey, altKey, metaKey, target }: KeyboardEvent): boolean {
-  if (ctrlKey || altKey || metaKey || !state.boot || isDialogOpen()) return false;
+  if (ctrlKey || altKey || metaKey || !state.boot || isDialogOpen() || $('dialog[open]')) return false;
   const focused = target as HTMLElement;
   return !focused.isContentEditable && !focused.closest?.('input, textarea, select, [contenteditable]');
 }
-
-const isDialogOpen = () => !!$('#modal-root')?.childElementCount || !!$('dialog[open]');
 
 function closeTopmost(): void {
   if (document.body.classList.contains('nav-open')) setMobileNavigation(false, true);

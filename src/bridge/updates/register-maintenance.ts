@@ -1,4 +1,4 @@
-import { $ } from '../../shell/dom';
+import { isDialogOpen } from '../../shell/dialogs';
 import { page, state } from '../../shell/state';
 import { offline, orders } from '../../subsystems';
 import { nativeAppUpdate } from './app-update-state';
@@ -46,6 +46,6 @@ function connectionIsSlow(): boolean {
 function isBusy(): boolean {
   const { submittingOrder, checkoutOpening, posPendingWrites, offlineMode } = state;
   const { localCatchup, localPreparePromise, syncing, syncPromise, catchupRetry } = offlineMode;
-  const selling = submittingOrder || checkoutOpening || posPendingWrites > 0 || $('#modal-root')?.childElementCount;
+  const selling = submittingOrder || checkoutOpening || posPendingWrites > 0 || isDialogOpen();
   return !!(selling || localCatchup || localPreparePromise || syncing || syncPromise || catchupRetry);
 }

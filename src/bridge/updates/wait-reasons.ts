@@ -1,3 +1,4 @@
+import { isDialogOpen } from '../../shell/dialogs';
 import { $ } from '../../shell/dom';
 import { page, state } from '../../shell/state';
 import { offline } from '../../subsystems';
@@ -23,7 +24,7 @@ const REASONS = {
 
   // something on top of the screen
   'a product is being chosen': () => !!$('#cashier-product-editor'),
-  'a dialog is open': () => !!$('#modal-root')?.childElementCount,
+  'a dialog is open': isDialogOpen,
   'Android permissions are being asked for': () => !!$('#pos-bridge-modal-root'),
   'the register is locked': () => !!$('#pos-lock-screen'),
   'the page is being refreshed': () => !!state.posRefreshing,
