@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { serveStatic } from '@hono/node-server/serve-static';
 import type { Context } from 'hono';
 import { ARCHIVE, PACKAGE_ROOT, UI_FOLDER } from '../tools/build/build-package';
+import { nameServiceOrigin } from '../tools/build/pages';
 import { withDeviceChannel } from './device';
 import { newRoutes, type RequestContext, type Routes, type Service } from './service/service';
 import { ServiceError } from './service/service-error';
@@ -16,6 +17,7 @@ const MAIN_PAGE_ON_DEVICE = 'index.html';
 const PAGE_ADDRESSES: Record<string, string> = {
   '/login': MAIN_PAGE,
   '/app': MAIN_PAGE,
+  '/customer-display/:outlet': 'customer-display.html',
 };
 
 /** The simulated tablet has a host name of its own, and with it its own sign-in and storage. */
@@ -51,5 +53,5 @@ function page(c: Context<RequestContext>, name: string): Response {
   const policy = /<meta\s+http-equiv="Content-Security-Policy"\s+content="([^"]+)"/i.exec(text)?.[1];
   if (policy) c.header('Content-Security-Policy', policy);
   c.header('Cache-Control', 'no-cache');
-  return c.html(isTablet(c) ? withDeviceChannel(text) : text) as Response;
+  return c.html(isTablet(c) ? withDeviceChannel(nameServiceOrigin(text, new URL(c.req.url).origin)) : text) as Response;
 }

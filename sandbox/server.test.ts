@@ -4,6 +4,17 @@ import type { Boot } from '../src/shared/records';
 import type { Sandbox } from './sandbox';
 import { startSandbox } from './server';
 
+/** The headers of a change that a register saved. */
+const savedChange = (sequence: number, capturedAt = 1_700_000_000_000 + sequence) => ({
+  'X-Nalvo-Offline-Operation-Id': `0b26aec6-723d-4a2b-8f65-${String(sequence).padStart(12, '0')}`,
+  'X-Nalvo-Offline-Device-Id': DEVICE,
+  'X-Nalvo-Offline-Store-Id': '1',
+  'X-Nalvo-Offline-Sequence': String(sequence),
+  'X-Nalvo-Offline-Captured-At': String(capturedAt),
+});
+
+const DEVICE = '5d1b3c1e-0f7a-4c5e-9c1d-2f6a7b8c9d0e';
+
 interface Reply {
   status: number;
   headers: Headers;
@@ -106,7 +117,7 @@ describe('the sandbox service', () => {
 
   test('does repeated work once, even when its reply was lost', async () => {
     const reservation = { store_id: 1, customer_name: 'Ibu Laras', party_size: 3 };
-    const operation = { 'X-Nalvo-Offline-Operation-Id': 'b7c1' };
+    const operation = savedChange(1);
     const send = () => ask('sari', 'POST /api/resources/reservations', reservation, operation);
     sandbox.addFault({ match: '^POST /api/resources/reservations$', cut: 'after', times: 1 });
     await assert.rejects(send);
@@ -115,6 +126,45 @@ describe('the sandbox service', () => {
     const { data } = (await ask('sari', 'GET /api/resources/reservations?store_id=1')).body;
     const same = data.filter((row: { customer_name: string }) => row.customer_name === 'Ibu Laras');
     assert.deepEqual(same, [repeated.body.data]);
+  });
+
+  test('takes what a register sold without it: orders once, changes in order and on the bills that it made', async () => {
+    const line = { item_id: 1, quantity: 2, variant_ids: [], toppings: [], combo_selections: [] };
+    const _offline = {
+      device_id: DEVICE,
+      client_id: '7b26aec6-723d-4a2b-8f65-e71ac4c3c6cb',
+      captured_at: 1_700_000_000_500,
+    };
+    const order = { store_id: 1, channel: 'dine_in', lines: [line], _offline };
+    const [first, again] = [await ask('sari', 'POST /api/orders', order), await ask('sari', 'POST /api/orders', order)];
+    assert.deepEqual([again.status, again.body], [200, first.body]);
+    const bill = first.body.data;
+    assert.equal(bill.subtotal, bill.lines[0].unit_price * 2);
+
+    const madeId = -1_700_000_000_500_777;
+    const change = (sequence: number, request: string, body: object) =>
+      ask('sari', request, body, savedChange(sequence));
+    await change(11, `POST /api/orders/${madeId}/lines`, { lines: [line], expected_update_time: _offline.captured_at });
+    const quantities = {
+      lines: [
+        { id: madeId - 1, quantity: 1 },
+        { id: -1_700_000_000_012_345, quantity: 0 },
+      ],
+    };
+    const changed = (await change(12, `PATCH /api/orders/${madeId}/lines`, quantities)).body.data;
+    assert.deepEqual(
+      changed.lines.map((row: { id: number; quantity: number }) => [row.id, row.quantity]),
+      [[bill.lines[0].id, 1]],
+    );
+    const payment = { method_key: 'cash', amount: changed.grand_total };
+    assert.equal(
+      (await change(10, `POST /api/orders/${bill.id}/payments`, payment)).body.error.code,
+      'OFFLINE_SEQUENCE',
+    );
+    assert.equal((await change(13, `POST /api/orders/${madeId}/payments`, payment)).body.data.status, 'completed');
+    assert.equal((await change(14, `POST /api/orders/${madeId}/payments`, payment)).body.error.code, 'ORDER_CLOSED');
+    const identity = `store_id=1&device_id=${DEVICE}&client_id=${_offline.client_id}`;
+    assert.equal((await ask('sari', `GET /api/pos/local-identity?${identity}`)).body.data.id, bill.id);
   });
 
   test("a register's settings change by right, or with an admin's approval as long as that holds", async () => {

@@ -1,5 +1,6 @@
 import type { POSBridge } from './bridge/pos-bridge';
-import type { OfflineSnapshot } from './shared/records';
+import type { Markup } from './shared/html';
+import type { LocalChange, LocalIdMappings, OfflineSnapshot, Order } from './shared/records';
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
@@ -22,6 +23,9 @@ declare global {
     | {
         read(bridge: POSBridge): Promise<OfflineSnapshot | null>;
         save(bridge: POSBridge, snapshot: OfflineSnapshot): Promise<object>;
+        /** The service's ids of an order that the device made, and that order under its own ids. */
+        acknowledgements(local: Order, service: Order): LocalIdMappings;
+        acknowledgedOrder(local: Order, service: Order): LocalChange[];
       }
     | undefined;
 
@@ -30,6 +34,20 @@ declare global {
 
   /* Item names by language. */
   var NalvoPosMenuLanguage: { clearCatalog(): void } | undefined;
+
+  /* How an order was paid. */
+  var NalvoOrderPayments:
+    | {
+        render(
+          order: Order,
+          texts: {
+            translate: (text: string) => string;
+            formatMoney: (amount: number) => string;
+            formatDate: (time: number) => string;
+          },
+        ): Markup;
+      }
+    | undefined;
 
   /* Pictures of the item editor, and those that wait to be saved. */
   var NalvoItemPictures:

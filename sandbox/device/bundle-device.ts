@@ -13,7 +13,9 @@ export interface DeviceFile {
 /** What the browser gets of the device, by file name; made when the sandbox starts. */
 export function bundleDevice(): Map<string, DeviceFile> {
   const { outputFiles } = buildSync({
-    entryPoints: ['tablet/tablet.ts', 'tablet/tablet.css', 'channel/channel.ts'].map(file => `${FOLDER}/${file}`),
+    entryPoints: ['tablet/tablet.ts', 'tablet/tablet.css', 'channel/channel.ts', 'channel/app.ts'].map(
+      file => `${FOLDER}/${file}`,
+    ),
     outdir: '/device',
     entryNames: '[name]',
     bundle: true,

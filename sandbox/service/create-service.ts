@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { answerOnce } from './answer-once';
 import { approvedSettings } from './approvals';
+import { inDeviceOrder } from './device-work';
 import { openFamilies, signedInFamilies } from './families';
 import { newRoutes, type Routes, type Service } from './service';
 import { ServiceError } from './service-error';
@@ -26,6 +27,7 @@ export function serviceRoutes(service: Service): Routes {
     await next();
   });
   routes.use('/api/*', approvedSettings(service));
+  routes.use('/api/*', inDeviceOrder(service));
   routes.use('/api/*', answerOnce(service));
   for (const family of signedInFamilies) routes.route('/', family(service));
 

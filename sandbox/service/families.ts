@@ -2,7 +2,11 @@ import { adminApprovals } from './families/admin-approvals';
 import { contexts } from './families/contexts';
 import { demoPictures } from './families/demo-pictures';
 import { health } from './families/health';
+import { orders } from './families/orders';
 import { passwords } from './families/passwords';
+import { publicLibrary } from './families/public-library';
+import { registerData } from './families/register-data';
+import { registerProfile } from './families/register-profile';
 import { resources } from './families/resources';
 import { session } from './families/session';
 import { signIn } from './families/sign-in';
@@ -12,7 +16,7 @@ import type { Family } from './service';
 // A new family of requests is a file in families/ and its name in one of these lists.
 
 /** Answer everybody, or check by themselves who asks. */
-export const openFamilies: Family[] = [health, signIn, signUp, passwords, contexts, demoPictures];
+export const openFamilies: Family[] = [health, signIn, signUp, passwords, contexts, demoPictures, publicLibrary];
 
 /** Answer people who are signed in. */
-export const signedInFamilies: Family[] = [session, resources, adminApprovals];
+export const signedInFamilies: Family[] = [session, resources, adminApprovals, registerProfile, registerData, orders];

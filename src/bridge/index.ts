@@ -1,1 +1,1 @@
-export {};
+export { refreshPosPage } from './pos-refresh';

@@ -1,3 +1,3 @@
 export { thermalPaperWidthOptions } from './paper-width';
-export { bridgePrinterTarget, registerReceiptPrinters, renderCashierSettings } from './pending';
+export { bridgePrinterTarget, pulseCashDrawer, registerReceiptPrinters, renderCashierSettings } from './pending';
 export { kitchenPrinterRoutes, physicalPrinterDevices, printerDevices, registerKitchenPrinter } from './printer-lists';

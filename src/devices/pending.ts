@@ -1,5 +1,5 @@
-import type { PrinterTarget } from '../bridge/bridge-records';
-import type { PrinterDevice } from '../shared/records';
+import type { PrinterTarget } from '../bridge/records';
+import type { CashierProfile, PrinterDevice } from '../shared/records';
 
 /** How the app reaches a printer; nothing when it can't. No printer is connected yet. */
 export function bridgePrinterTarget(_printer: PrinterDevice): PrinterTarget | null {
@@ -15,6 +15,11 @@ export interface RegisterPrinters {
 
 export function registerReceiptPrinters(_storeId?: number | null): RegisterPrinters {
   return {};
+}
+
+/** Opens the cash drawer. None is connected yet. */
+export async function pulseCashDrawer(_profile: CashierProfile | null): Promise<void> {
+  throw new Error('The cash drawer cannot be opened yet.');
 }
 
 /** Draws the register's settings; `force` reads them afresh. */

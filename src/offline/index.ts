@@ -1,33 +1,40 @@
-export { handlePosOnline, retryCashierDataAfterReconnect } from './back-online';
 export { isSavedOrderUuid, offlineLocalId, offlineUuid } from './device-ids';
+export { offlineQueuedMutations, offlineQueuedOrders } from './device-queues';
 export { localFirstEnabled, localFirstSupported, nativeLanSupported, offlineBridgeAvailable } from './device-support';
 export { localKitchenChange } from './kitchen-change';
-export { watchLitePresence, zazavevoLog, zazavevoRequired } from './lite-presence';
+export { watchLitePresence, zazavevoLog, zazavevoOrderBlocked, zazavevoRequired } from './lite-presence';
+export { reuseLocalRegister } from './local-register-reuse';
 export { offlineNetworkFailure, posGatewayUnavailable, posNetworkDisconnected } from './network-failures';
-export { finishOfflineBootstrap, offlineServerAction } from './offline-activation';
+export { activateOfflineMode, offlineServerAction } from './offline-activation';
 export { offlineMutationAllowed, offlineMutationRules } from './offline-change-rules';
 export { resetOfflineContext } from './offline-context';
 export { normalizeOfflineOrder, offlineData, offlineFindOrder } from './offline-data';
-export { offlinePendingCount, refreshOfflineModeStatus, reportOfflineSessionState } from './offline-status';
+export { offlinePosData } from './offline-pos-data';
 export {
-  activateOfflineMode,
-  checkForSavedOrderSync,
+  offlinePendingCount,
+  offlineStatusMatchesSession,
+  refreshOfflineModeStatus,
+  reportOfflineSessionState,
+} from './offline-status';
+export { persistCurrentOfflineSnapshot, persistOfflineSnapshot } from './outlet-copy-writer';
+export {
   checkRequestedRegisterSync,
   closeOfflineStatusPopover,
   configurePosPeerNetwork,
   offlineReadResponse,
+  offlineStatusControlMarkup,
   paintZazaVevoStatus,
   prepareZazaVevoRequest,
   queueOfflineApiMutation,
   readInteractiveLocalPosData,
   refreshZazaVevoPresence,
-  restoreApkSession,
-  reuseLocalRegister,
 } from './pending';
 export { disablePosPeerNetwork } from './pos-peer-network';
 export { offlineCaptureSensitiveKey } from './queue-capture';
+export { finishOfflineBootstrap } from './register-opening';
 export { resumeLegacyCheckoutOnline } from './saved-bill-check';
-export { rememberLegacyOrderMappings } from './saved-order-replay';
+export { rememberLegacyOrderMappings } from './saved-order-delivery';
+export { syncOfflineOrders } from './saved-order-replay';
 export {
   offlineClone,
   queueOfflineSnapshotWrite,
@@ -36,6 +43,11 @@ export {
   saveDeviceSession,
   writeDeviceSnapshot,
 } from './saved-outlet-copy';
+export { checkForSavedOrderSync } from './saved-work-check';
+export { restoreApkSession } from './session-restore';
 export { offlineBindingsMatch, offlineSnapshotBinding } from './snapshot-binding';
-export { resumeSavedPosWork } from './sync-triggers';
+export { offlineSnapshotDocument } from './snapshot-document';
+export { handleOfflineModeStatus } from './status-event';
+export { recoverOfflineSyncSession } from './sync-session';
+export { handlePosOnline, resumeSavedPosWork, watchSavedWork } from './sync-triggers';
 export { observeServerClock, trustedClockNow } from './trusted-clock';

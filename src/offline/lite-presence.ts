@@ -3,6 +3,8 @@ import { nativeLanSupported } from './device-support';
 import { paintZazaVevoStatus, refreshZazaVevoPresence } from './pending';
 
 const CHECK_EVERY_MS = 10_000;
+/** How long an answer of the main register holds. */
+const VOUCHED_MS = 30_000;
 const KEPT_LOGS = 80;
 
 /** This register may sell only beside a main register: the device says so, else the role. */
@@ -10,6 +12,15 @@ export function zazavevoRequired(): boolean {
   const deviceLite = state.offlineMode.status?.deviceLite;
   if (typeof deviceLite === 'boolean' && nativeLanSupported()) return deviceLite;
   return state.boot?.pos_role_policy?.zazavevo_dependency === true;
+}
+
+/** The main register that this one depends on isn't vouching for it now. */
+export function zazavevoOrderBlocked(): boolean {
+  if (!zazavevoRequired()) return false;
+  const { binding, status, checkedAt } = page.zazavevoPresence;
+  const current = `${state.boot?.user.id}:${state.storeId}`;
+  const offlineAlone = state.offlineMode.active && !nativeLanSupported();
+  return offlineAlone || binding !== current || !status?.ready || Date.now() - checkedAt > VOUCHED_MS;
 }
 
 /** Notes a step of the search for a main register, for the person who asks why the register waits. */

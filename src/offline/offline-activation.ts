@@ -1,23 +1,80 @@
-import { showApp } from '../shell/app-shell';
+import type { OfflineModeStatus, OfflineSnapshot } from '../shared/records';
 import { toast } from '../shell/notices';
-import { showPosLock } from '../shell/pos-lock';
-import { posLockRequired } from '../shell/pos-lock-record';
-import { route } from '../shell/router';
-import { state } from '../shell/state';
-import { registerCatalog } from '../subsystems';
-import { checkForSavedOrderSync } from './pending';
+import { rememberedUser, signedOutOnPurpose } from '../shell/remembered-user';
+import { page, state } from '../shell/state';
+import { offlineQueuedOrders } from './device-queues';
+import { localFirstSupported, nativeLanSupported, offlineBridgeAvailable } from './device-support';
+import { zazavevoRequired } from './lite-presence';
+import { workFromCopy } from './offline-pos-data';
+import { refreshOfflineModeStatus, reportOfflineSessionState } from './offline-status';
+import { enterLocalRegister } from './pending';
+import { offlineClone, readDeviceSnapshot } from './saved-outlet-copy';
+import { offlineSnapshotBinding } from './snapshot-binding';
 
-/** Ends a start without the service: the register opens, behind its lock when there is one. */
-export async function finishOfflineBootstrap(): Promise<void> {
-  showApp();
-  if (posLockRequired()) showPosLock(openRegister);
-  else await openRegister();
+const UNAVAILABLE = 'The POS server or validated internet connection is unavailable.';
+
+let activation: Promise<boolean> | undefined;
+
+/**
+ * Switches to the saved copy of the outlet because of a failure; false when the register can't work without the
+ * service. Callers share a switch: a second one would undo on the screen what was sold since the first.
+ */
+export function activateOfflineMode(reason?: unknown): Promise<boolean> {
+  if (state.offlineMode.active) return Promise.resolve(true);
+  activation ??= activate(reason).finally(() => {
+    activation = undefined;
+  });
+  return activation;
 }
 
-async function openRegister(): Promise<void> {
-  history.replaceState(history.state, '', `${location.pathname}${location.search}#pos`);
-  await route();
-  registerCatalog.afterPosPaint(() => void checkForSavedOrderSync());
+async function activate(reason: unknown): Promise<boolean> {
+  const dependsOnMain = zazavevoRequired() && !nativeLanSupported();
+  if (dependsOnMain || !offlineBridgeAvailable() || !mayWorkOffline()) return false;
+  try {
+    await page.offlineSnapshotWrites;
+    const status = await refreshOfflineModeStatus(true);
+    if (!status.enabled || !status.snapshotAvailable) return false;
+    const { snapshot, status: newer } = await readDeviceSnapshot();
+    if (!snapshot || !mayOpen(snapshot)) return false;
+    if (localFirstSupported() && snapshot.localPricingProtocol === 1) {
+      state.boot ??= snapshot.boot;
+      state.storeId = snapshot.storeId;
+      return await enterLocalRegister(snapshot);
+    }
+    return await openSavedCopy(snapshot, newer ?? status, (reason as Error | undefined)?.message);
+  } catch (failure) {
+    state.offlineMode.lastError = (failure as Error).message || 'Could not open the saved offline register.';
+    return false;
+  }
+}
+
+function mayWorkOffline(): boolean {
+  return !signedOutOnPurpose() && state.boot?.session?.offline_allowed !== false;
+}
+
+/** Nobody gets to see the copy of another employee or outlet. */
+function mayOpen({ boot, storeId, posData }: OfflineSnapshot): boolean {
+  const userId = Number(boot?.user?.id);
+  const same = (known: unknown, saved: number) => !Number(known) || Number(known) === saved;
+  return (
+    mayWorkOffline() &&
+    userId > 0 &&
+    boot.session?.offline_allowed !== false &&
+    same(rememberedUser(), userId) &&
+    same(state.boot?.user?.id, userId) &&
+    same(state.storeId, Number(storeId)) &&
+    posData?.cashierProfile?.behavior?.offline_mode_allowed === true
+  );
+}
+
+async function openSavedCopy(snapshot: OfflineSnapshot, status: OfflineModeStatus, reason = ''): Promise<boolean> {
+  const queued = await offlineQueuedOrders(offlineSnapshotBinding(snapshot.boot, snapshot.storeId));
+  if (!mayOpen(snapshot)) return false;
+  Object.assign(state, { boot: offlineClone(snapshot.boot), storeId: snapshot.storeId, cache: {} });
+  Object.assign(state.offlineMode, { status, lastError: reason });
+  workFromCopy(snapshot, queued);
+  void reportOfflineSessionState(true, reason || UNAVAILABLE);
+  return true;
 }
 
 /** Refuses what only the service can do while the register works without it; true when it was refused. */

@@ -42,6 +42,18 @@ export async function reportOfflineSessionState(active: boolean, reason = ''): P
   }
 }
 
+/** Whether the device keeps an enabled copy of this outlet for this user, and the outlet still allows it. */
+export function offlineStatusMatchesSession(status: OfflineModeStatus | null | undefined): boolean {
+  const { enabled, snapshotAvailable, storeId, userId } = status ?? {};
+  return (
+    enabled === true &&
+    snapshotAvailable === true &&
+    state.cashierProfile?.behavior?.offline_mode_allowed === true &&
+    Number(storeId) === Number(state.storeId) &&
+    Number(userId) === Number(state.boot?.user.id)
+  );
+}
+
 /** How many operations wait on the device. */
 export function offlinePendingCount(status: OfflineModeStatus | null = state.offlineMode.status): number {
   const { pendingOperations, pendingOrders = 0, pendingMutations = 0 } = status ?? {};

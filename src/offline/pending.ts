@@ -1,13 +1,8 @@
-import type { OfflineModeStatus } from '../shared/records';
-import type { SyncCheckOptions } from './sync-triggers';
+import type { Markup } from '../shared/html';
+import type { OfflineSnapshot, PosData, ReplayResult } from '../shared/records';
 
-/** Switches to the saved copy of the outlet; false when that isn't possible. No copy is kept yet. */
-export async function activateOfflineMode(_reason?: unknown): Promise<boolean> {
-  return false;
-}
-
-/** Sends what the device saved, once the service can be reached. Nothing is saved yet. */
-export async function checkForSavedOrderSync(_options: SyncCheckOptions = {}): Promise<void> {}
+/** Takes over what the service changed since the register database was last in step with it. */
+export async function catchUpLocalRegister(): Promise<void> {}
 
 /** Does what the service asked this register to do. */
 export async function checkRequestedRegisterSync(): Promise<void> {}
@@ -21,12 +16,27 @@ export async function configurePosPeerNetwork(
   return null;
 }
 
+/** Goes on from the device's register database; false when this copy isn't one. */
+export async function enterLocalRegister(_snapshot: OfflineSnapshot): Promise<boolean> {
+  return false;
+}
+
 /** What the saved copy answers to a read, or nothing; with `accessOnly`, only whether the role may read it. */
 export function offlineReadResponse(_url: string, _accessOnly = false): unknown {
   return undefined;
 }
 
+/** How offline work stands, with its details; nothing while there is none. */
+export function offlineStatusControlMarkup(): Markup | undefined {
+  return undefined;
+}
+
 export function paintZazaVevoStatus(): void {}
+
+/** Copies the outlet into the device's register database, from which the register then works. */
+export async function provisionLocalRegister(_seed?: PosData): Promise<boolean> {
+  throw new Error('This POS cannot keep a register database yet.');
+}
 
 /** What a register that depends on a main register sends along; fails while none vouches for it. */
 export async function prepareZazaVevoRequest(_method: string, _url: string): Promise<string | undefined> {
@@ -37,6 +47,9 @@ export async function prepareZazaVevoRequest(_method: string, _url: string): Pro
 export async function queueOfflineApiMutation(_url: string, _options: RequestInit): Promise<unknown> {
   throw new Error('This APK must be updated before POS changes can be saved offline.');
 }
+
+/** Has the work of the device's register database sent after a pause; `wake` ends the pause after a failure. */
+export function queueLocalSync(_delay = 100, _options: { wake?: boolean | undefined } = {}): void {}
 
 /** Reads from the device's register database, for a screen that waits. */
 export async function readInteractiveLocalPosData<Reply extends object>(
@@ -52,12 +65,10 @@ export async function refreshZazaVevoPresence(
   return undefined;
 }
 
-/** Reopens the register session that the app saved; false when there is none. */
-export async function restoreApkSession(_status: OfflineModeStatus): Promise<boolean> {
-  return false;
-}
+/** Reads the working orders again from the device's register database. */
+export async function reloadLocalWorkingOrders(_options: { catalog?: boolean } = {}): Promise<void> {}
 
-/** After a sign-in, goes on with the device's own register database; false when it has none. */
-export async function reuseLocalRegister(): Promise<boolean> {
-  return false;
+/** Sends the work of the device's register database. */
+export async function syncLocalRegister(_options: { notify?: boolean } = {}): Promise<ReplayResult> {
+  throw new Error('This POS cannot send its register database yet.');
 }

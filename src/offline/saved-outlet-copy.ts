@@ -36,16 +36,14 @@ function withoutRegisterData(snapshot: OfflineSnapshot): OfflineSnapshot {
   return { ...snapshot, posData: { items: [], cashierProfile } as unknown as OfflineSnapshot['posData'] };
 }
 
-/** A copy without the saved views of another outlet or user. */
+/** A copy without the saved views of another outlet or user. It shares the rest: the catalog is long. */
 export function sanitizeOfflineSnapshot<Snapshot extends OfflineSnapshot | null | undefined>(
   snapshot: Snapshot,
 ): Snapshot {
-  if (!snapshot) return snapshot;
-  const copy = offlineClone(snapshot);
-  const views = copy.posData?.offlineViews;
-  if (views && !offlineBindingsMatch(views.binding, offlineSnapshotBinding(copy.boot, copy.storeId)))
-    delete copy.posData.offlineViews;
-  return copy;
+  if (!snapshot?.posData) return snapshot;
+  const { offlineViews, ...posData } = snapshot.posData;
+  const foreign = !offlineBindingsMatch(offlineViews?.binding, offlineSnapshotBinding(snapshot.boot, snapshot.storeId));
+  return { ...snapshot, posData: foreign ? posData : { ...posData, offlineViews } };
 }
 
 /** Runs one write of the saved copy after the other, whatever becomes of those before. */

@@ -1,11 +1,32 @@
+import { page, state } from '../shell/state';
+import { registerCatalog } from '../subsystems';
+import { retryCashierDataAfterReconnect } from './data-update-retry';
+import { localFirstEnabled } from './device-support';
 import { offlinePendingCount } from './offline-status';
-import { checkForSavedOrderSync, checkRequestedRegisterSync } from './pending';
+import { checkRequestedRegisterSync } from './pending';
+import { checkForSavedOrderSync, type SyncCheckOptions } from './saved-work-check';
 
-export interface SyncCheckOptions {
-  /** Start without waiting for the pause after a failure. */
-  wake?: boolean;
-  /** Ask the service even when the device reports nothing to do. */
-  verifyServer?: boolean;
+const CHECK_EVERY_MS = 30_000;
+
+/** Looks after saved work as long as the page lives. */
+export function watchSavedWork(): void {
+  document.addEventListener('visibilitychange', () => {
+    if (document.visibilityState !== 'visible') return;
+    if (!localFirstEnabled()) void registerCatalog.checkNativeImageManifest(true);
+    void resumeSavedPosWork({ wake: true });
+  });
+  setInterval(() => {
+    if (state.offlineMode.active || offlinePendingCount() > 0) void checkForSavedOrderSync();
+    void checkRequestedRegisterSync();
+  }, CHECK_EVERY_MS);
+}
+
+/** The browser's network is back. */
+export function handlePosOnline(): void {
+  page.nativeImagePrefetchKey = '';
+  if (!localFirstEnabled()) void registerCatalog.checkNativeImageManifest(true);
+  void resumeSavedPosWork({ wake: true });
+  retryCashierDataAfterReconnect();
 }
 
 /** Sends what the device saved; when something still waits, asks whether the service wants it. */

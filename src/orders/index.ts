@@ -1,6 +1,7 @@
 export {
   catchUpQrOrders,
   connectOrderPush,
+  refreshPosFromLiveEvent,
   renderLibraryOrders,
   renderOrders,
   startPosQrBacklogAfterPaint,

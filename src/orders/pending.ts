@@ -1,4 +1,6 @@
 import { drawPlaceholder } from '../shell/placeholder-screen';
+import { state } from '../shell/state';
+import { registerCatalog } from '../subsystems';
 
 /** Reads the customers' orders that wait for approval, and announces them. */
 export async function catchUpQrOrders(): Promise<boolean> {
@@ -7,6 +9,11 @@ export async function catchUpQrOrders(): Promise<boolean> {
 
 /** Has the service tell of new orders. */
 export function connectOrderPush(): void {}
+
+/** Draws the register's view again because its data changed elsewhere. */
+export function refreshPosFromLiveEvent(): void {
+  if (state.route === 'pos' && document.visibilityState === 'visible') void registerCatalog.renderPOS();
+}
 
 export async function renderLibraryOrders(): Promise<unknown> {
   return drawPlaceholder('Order');

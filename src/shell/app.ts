@@ -1,12 +1,12 @@
 import { draw } from '../shared/html';
-import { offline } from '../subsystems';
+import { offline, ticket } from '../subsystems';
 import { bootstrap } from './bootstrap';
 import { connectSubsystems } from './connect-subsystems';
 import { $ } from './dom';
 import { openIdentitySwitcher } from './identity-switcher';
 import { setupNavigationInteractions } from './navigation';
 import { changeActiveStore } from './outlet-choice';
-import { dispatchClick } from './pending';
+import { dispatchBridgeEvent, dispatchClick } from './pending';
 import { onPosItemImageError } from './picture-fallback';
 import { followFullscreen } from './pos-fullscreen';
 import { route } from './router';
@@ -25,6 +25,8 @@ export function startApp(): void {
   offline.watchLitePresence();
 
   followFullscreen();
+  ticket.keepFrameSteady();
+  ticket.watchRegisterActivity();
   setupSignIn();
   setupNavigationInteractions();
   $('#store-switcher')!.addEventListener('change', event => void changeActiveStore(event));
@@ -33,7 +35,9 @@ export function startApp(): void {
   updateStoreClock();
   setInterval(updateStoreClock, 1000);
   document.addEventListener('click', dispatchClick);
+  addEventListener('pos-bridge', dispatchBridgeEvent);
   addEventListener('online', () => offline.handlePosOnline());
+  offline.watchSavedWork();
 
   void bootstrap();
 }

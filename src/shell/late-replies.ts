@@ -9,7 +9,14 @@ import { state } from './state';
  *     if (!stillHere()) return;
  */
 export function noteContext(): () => boolean {
-  const { storeId, cache } = state;
+  const { cache } = state;
+  const sameOwner = noteOwner();
+  return () => sameOwner() && state.cache === cache;
+}
+
+/** The same for work that outlives a cache generation: only the outlet and the user count. */
+export function noteOwner(): () => boolean {
+  const { storeId } = state;
   const userId = state.boot?.user.id;
-  return () => state.storeId === storeId && state.boot?.user.id === userId && state.cache === cache;
+  return () => state.storeId === storeId && state.boot?.user.id === userId;
 }

@@ -1,15 +1,10 @@
 import { locale } from './language';
 
-const rupiah = new Intl.NumberFormat('id-ID', { maximumFractionDigits: 0 });
+export { idr } from '../shared/rupiah';
+
 const formatters = new Map<string, Intl.NumberFormat>();
 
 type Amount = number | string | null | undefined;
-
-/** Whole rupiah: Rp12.345, -Rp1.500. */
-export function idr(value: Amount): string {
-  const amount = Math.round(Number(value ?? 0));
-  return `${amount < 0 ? '-' : ''}Rp${rupiah.format(Math.abs(amount))}`;
-}
 
 export function numberFormatter(inLocale: string = locale(), maximumFractionDigits = 2): Intl.NumberFormat {
   const key = `${inLocale}:${maximumFractionDigits}`;

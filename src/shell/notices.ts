@@ -110,9 +110,13 @@ const REGISTER_TITLES: Record<string, string> = {
   'sold-out': 'Sold out',
 };
 
+export function registerViewTitle(view: string): string {
+  return view === 'catalog' ? catalogTerms().catalog : (REGISTER_TITLES[view] ?? 'Register');
+}
+
 function registerSkeleton(markupOf: (view: string) => Markup): Markup {
   const view = state.posView || 'sale';
-  const title = view === 'catalog' ? catalogTerms().catalog : (REGISTER_TITLES[view] ?? 'Register');
+  const title = registerViewTitle(view);
   const skeleton = markupOf(view);
   const content = view === 'orders' ? html`${raw(ticket.cashierTop(title))}${raw(skeleton)}` : skeleton;
   return ticket.cashierShell(view, content, title, undefined, true);

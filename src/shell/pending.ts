@@ -1,3 +1,6 @@
+import type { BridgeEventDetail } from '../bridge/bridge-connection';
+import { bridge, devices, offline, registerCatalog, ticket } from '../subsystems';
+import { toast } from './notices';
 import { togglePosFullscreen } from './pos-fullscreen';
 import { state } from './state';
 
@@ -13,14 +16,55 @@ export function closeHelpSurface(): boolean {
   return false;
 }
 
+/** Does what the app's news asks for. */
+export function dispatchBridgeEvent(event: Event): void {
+  const { type, payload } = (event as CustomEvent<BridgeEventDetail>).detail;
+  if (type === 'pos-resumed') void offline.resumeSavedPosWork({ wake: true });
+  if (type === 'offline-mode-status')
+    offline.handleOfflineModeStatus(payload).catch(failure => {
+      state.offlineMode.lastError = (failure as Error).message;
+    });
+}
+
+const PRESSES: [control: string, action: () => unknown][] = [
+  ['[data-action="toggle-fullscreen"]', togglePosFullscreen],
+  ['[data-action="refresh-pos-page"]', () => bridge.refreshPosPage()],
+  ['[data-action="cashier-settings"]', () => openHash('pos/settings')],
+  ['[data-pos-refresh]', () => registerCatalog.refreshCashierData()],
+  ['[data-pos-drawer]', openDrawer],
+  ['[data-pos-pay]', () => ticket.checkoutCurrentTicket()],
+  ['[data-pos-member-picker]', chooseMember],
+  ['[data-no-store-action]', addStore],
+];
+
 /** Does what the pressed control asks for. */
 export function dispatchClick({ target }: Event): void {
-  const control = (target as Element).closest<HTMLElement>('button, a');
-  if (control?.dataset['action'] === 'toggle-fullscreen') void togglePosFullscreen();
-  if (control?.dataset['noStoreAction'] !== undefined) {
-    state.activeTab['team'] = 'stores';
-    location.hash = 'team';
+  const control = (target as Element).closest('button:enabled, a');
+  const press = control && PRESSES.find(([selector]) => control.matches(selector));
+  void press?.[1]();
+}
+
+function openHash(hash: string): void {
+  location.hash = hash;
+}
+
+async function openDrawer(): Promise<void> {
+  try {
+    await devices.pulseCashDrawer(state.cashierProfile);
+    toast('Cash drawer command sent.');
+  } catch (failure) {
+    toast((failure as Error).message, 'error');
   }
+}
+
+function chooseMember(): void {
+  state.memberPickerReturn = state.posView === 'members' ? 'catalog' : state.posView || 'catalog';
+  openHash('pos/members');
+}
+
+function addStore(): void {
+  state.activeTab['team'] = 'stores';
+  openHash('team');
 }
 
 /** Reads which help the signed-in person wants. */

@@ -46,6 +46,17 @@ export function cachedPosRequest<Value>(
   return pending;
 }
 
+/** Forgets what was read under keys that begin so, and what is still being read. */
+export function dropCachedReads(prefix: string): void {
+  const { cache } = state;
+  const reads = readsOf(cache);
+  for (const key of [...Object.keys(cache), ...reads.keys()]) {
+    if (!key.startsWith(prefix)) continue;
+    delete cache[key];
+    reads.delete(key);
+  }
+}
+
 function readsOf(cache: object): Map<string, TimedRead> {
   let reads = page.posRequestCache.get(cache);
   if (!reads) {

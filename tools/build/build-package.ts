@@ -1,7 +1,7 @@
 import { cpSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join, relative } from 'node:path';
 import { type Zippable, zipSync } from 'fflate';
-import { allowMapTiles, linkedStyles, pageForms, versionAddresses } from './pages';
+import { allowMapTiles, linkedStyles, nameServiceOrigin, pageForms, versionAddresses } from './pages';
 import { buildScripts } from './scripts';
 import { signingKey } from './signing';
 import { byShippedName, filesBelow } from './source-files';
@@ -31,7 +31,10 @@ export async function buildPackage(): Promise<UiManifest> {
   copyShippedFolders(sources);
   for (const [name, source] of pageSources) {
     for (const [form, text] of pageForms(name, source)) {
-      const page = allowMapTiles(text, process.env.KUVO_MAP_TILE_ORIGIN);
+      const page = nameServiceOrigin(
+        allowMapTiles(text, process.env.KUVO_MAP_TILE_ORIGIN),
+        process.env.KUVO_SERVICE_ORIGIN,
+      );
       writeFileSync(join(UI_FOLDER, form), versionAddresses(form, page, UI_FOLDER));
     }
   }

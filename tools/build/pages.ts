@@ -40,3 +40,11 @@ export function allowMapTiles(source: string, origin: string | undefined): strin
     throw new Error('KUVO_MAP_TILE_ORIGIN must be an https origin such as https://tiles.example.com.');
   return source.replace(/img-src ([^;"]+)/, `img-src $1 ${origin}`);
 }
+
+/** The register shares its reads with the Android app only on pages of this origin. */
+export function nameServiceOrigin(source: string, origin: string | undefined): string {
+  if (!origin) return source;
+  if (!/^https?:\/\/[\w.-]+(:\d+)?$/.test(origin))
+    throw new Error('KUVO_SERVICE_ORIGIN must be an origin such as https://pos.example.com.');
+  return source.replace(/ data-service-origin="[^"]*"/, ` data-service-origin="${origin}"`);
+}

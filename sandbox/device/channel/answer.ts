@@ -1,18 +1,16 @@
-import { actionFamilies } from './actions';
+import { actions } from './actions';
 import { DeviceFault } from './device-fault';
+import { takeFault } from './faults';
 
 export type Answer = { ok: true; result: object } | { ok: false; error: object };
-
-type Action = (payload: Record<string, unknown>) => unknown;
-
-const actions = new Map(actionFamilies.flatMap(family => Object.entries(family) as [string, Action][]));
 
 /** Carries out one action of the app. What the app doesn't know, it says so. */
 export async function answer(name: string, payload: Record<string, unknown>): Promise<Answer> {
   try {
-    const action = actions.get(name);
+    const action = (actions as Record<string, ((payload: unknown) => unknown) | undefined>)[name];
     if (!action) throw new DeviceFault('UNKNOWN_ACTION', `This app has no action "${name}".`, { recoverable: false });
-    return { ok: true, result: (await action(payload)) ?? {} };
+    await takeFault(name);
+    return { ok: true, result: ((await action(payload)) as object | undefined) ?? {} };
   } catch (fault) {
     const { code = 'DEVICE_ERROR', message, details, recoverable } = fault as Partial<DeviceFault>;
     return { ok: false, error: { code, message, details, recoverable } };

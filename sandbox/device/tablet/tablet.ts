@@ -1,27 +1,26 @@
+import { savedReports } from '../channel/actions/app';
 import { displayContent } from '../channel/actions/customer-display';
-import { drawerOpenings, outOfPaper, printedPapers } from '../channel/actions/printing';
-import type { DeviceRecord } from '../device-record';
-import { networkOn, switchNetwork } from '../network-state';
+import { shownAlerts } from '../channel/actions/order-alerts';
+import { androidSettings, permissionQuestion } from '../channel/actions/permissions';
+import { drawerOpenings, printedPapers } from '../channel/actions/printing';
+import { reportedCounts } from '../channel/actions/work-queue';
+import { connectAndroidSettings, drawPermissionQuestion } from './android-settings';
 import { fitTablet } from './fit-tablet';
+import { connectInput } from './input';
 import { drawPapers } from './papers';
-import { drawDrawer, drawSecondScreen } from './tray';
+import { show } from './show';
+import { drawAlerts, drawDrawer, drawReports, drawSavedWork, drawSecondScreen, openPanel } from './tray';
 
 fitTablet();
 show(printedPapers, drawPapers);
 show(drawerOpenings, drawDrawer);
 show(displayContent, drawSecondScreen);
-
-const noNetwork = document.querySelector<HTMLInputElement>('#no-network')!;
-noNetwork.checked = !networkOn();
-noNetwork.addEventListener('change', () => switchNetwork(!noNetwork.checked));
-
-const noPaper = document.querySelector<HTMLInputElement>('#out-of-paper')!;
-show(outOfPaper, isOut => {
-  noPaper.checked = isOut;
-});
-noPaper.addEventListener('change', () => outOfPaper.change(() => noPaper.checked));
-
-function show<Value>(record: DeviceRecord<Value>, view: (value: Value) => void): void {
-  record.follow(view);
-  void record.read().then(view);
-}
+show(savedReports, drawReports);
+show(shownAlerts, drawAlerts);
+show(reportedCounts, drawSavedWork);
+show(permissionQuestion, drawPermissionQuestion);
+androidSettings.follow(() => openPanel('android'));
+connectInput();
+connectAndroidSettings();
+for (const tab of document.querySelectorAll<HTMLElement>('[data-panel]'))
+  tab.addEventListener('click', () => openPanel(tab.dataset.panel!));

@@ -7,6 +7,7 @@ import { coupons, promotionsOf, vouchers } from './offers';
 import { ordersOf } from './orders';
 import { company, openingHours, outlets } from './outlets';
 import { feesOf, itemFeesOf, salesTypesOf, seasonalPricesOf } from './pricing';
+import { publicLibrary } from './public-library';
 import { operationReasonsOf, paymentMethods, registerProfileOf, salesRules } from './register';
 import { roles, users } from './staff';
 
@@ -132,6 +133,7 @@ function outletRecords(outlet: (typeof outlets)[number], members: Member[], now:
       'cashier-profiles': settings(registerProfileOf(outlet, catalog)),
       'payment-methods': settings({ methods: paymentMethods }),
       'sales-settings': settings({ rules: salesRules }),
+      'public-libraries': settings(publicLibrary),
       'opening-hours': settings({
         days: openingHours[outlet.id]!.map(([start, end], day) => ({ day, enabled: true, start, end })),
       }),

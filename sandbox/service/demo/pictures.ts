@@ -220,16 +220,20 @@ const warm = new Set(['pot', 'basket', 'bread', 'cake', 'slice', 'bag', 'skewer'
 export function demoPicture(name: string): string | undefined {
   if (name === 'logo') return logo;
   if (name === 'cover') return cover();
-  const [motif = '', colouring = ''] = name.split('-');
-  if (!Object.hasOwn(motifs, motif) || !Object.hasOwn(colourings, colouring)) return undefined;
-  return svg(
-    320,
-    200,
-    backdrop(warm.has(motif)) + ellipse(160, 172, 84, 9, '#173b571f') + motifs[motif]!(...colourings[colouring]!),
+  const drawn = drawing(name);
+  return (
+    drawn && svg(320, 200, backdrop(warm.has(name.split('-')[0]!)) + ellipse(160, 172, 84, 9, '#173b571f') + drawn)
   );
 }
 
-const svg = (width: number, height: number, content: string): string =>
+/** Only what is in the picture, 320 wide and 200 high. */
+export function drawing(name: string): string | undefined {
+  const [motif = '', colouring = ''] = name.split('-');
+  if (!Object.hasOwn(motifs, motif) || !Object.hasOwn(colourings, colouring)) return undefined;
+  return motifs[motif]!(...colourings[colouring]!);
+}
+
+export const svg = (width: number, height: number, content: string): string =>
   `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" width="${width}" height="${height}">${content}</svg>`;
 
 const backdrop = (isWarm: boolean): string =>
@@ -243,10 +247,9 @@ const logo = svg(160, 160, box(0, 0, 160, 160, 36, '#0969b5') + mark);
 /** A counter with some of everything. */
 function cover(): string {
   const shown = ['pot-teh', 'cup-susu', 'glass-kopisusu', 'plate-nasigoreng', 'bread-croissant'];
-  const things = shown.map((name, index) => {
-    const [motif = '', colouring = ''] = name.split('-');
-    return `<g transform="translate(${index * 228 - 46} 96) scale(1.2)">${motifs[motif]!(...colourings[colouring]!)}</g>`;
-  });
+  const things = shown.map(
+    (name, index) => `<g transform="translate(${index * 228 - 46} 96) scale(1.2)">${drawing(name)}</g>`,
+  );
   const wall = `${box(0, 0, 1200, 420, 0, '#e0f2fc')}${box(0, 296, 1200, 124, 0, wood)}${box(0, 296, 1200, 12, 0, '#d8ab7b')}`;
   return svg(1200, 420, wall + things.join(''));
 }

@@ -1,11 +1,13 @@
 import { createHash, randomUUID } from 'node:crypto';
+import type { Context } from 'hono';
 import type { PermissionAction } from '../../../src/shared/records';
 import { companyFor, requireRight, requireStore } from '../access';
 import type { Account } from '../accounts';
 import type { Row } from '../demo/demo-business';
+import { deviceWorkOf, rememberMade, serviceId } from '../device-work';
 import { bodyFields } from '../request-body';
 import { RESOURCE_TYPES, REVALIDATED, type ResourceType } from '../resource-types';
-import { type Family, newRoutes, type Service } from '../service';
+import { type Family, newRoutes, type RequestContext, type Service } from '../service';
 import { notFound, ServiceError } from '../service-error';
 import type { Fields } from '../store/records';
 
@@ -24,7 +26,7 @@ export const resources: Family = service =>
     .get('/api/resources/:type/:id{-?\\d+}', c => {
       const { type, id } = c.req.param();
       allowedType(c.var.account, type, 'read');
-      return c.json({ data: ownRow(service, c.var.account, type, id) });
+      return c.json({ data: ownRow(service, c, type, id) });
     })
     .post('/api/resources/:type', async c => {
       const { account } = c.var;
@@ -33,14 +35,17 @@ export const resources: Family = service =>
       const fields = storedFields(account, await bodyFields(c));
       const company_id = companyFor(account, c.req.query('company_id') ?? fields.company_id);
       const named = publicId ? { public_id: randomUUID() } : {};
-      return c.json({ data: service.records.create(type, { ...fields, ...named, company_id }) }, 201);
+      const data = service.records.create(type, { ...fields, ...named, company_id });
+      const work = deviceWorkOf(c);
+      if (work) rememberMade(service, type, work.deviceId, work.capturedAt, data.id);
+      return c.json({ data }, 201);
     })
     .patch('/api/resources/:type/:id{-?\\d+}', async c => {
       const { account } = c.var;
       const { type, id } = c.req.param();
       allowedType(account, type, 'update');
       const body = await bodyFields(c);
-      const row = ownRow(service, account, type, id);
+      const row = ownRow(service, c, type, id);
       requireVersion(row, body.expected_update_time);
       const { company_id: _kept, ...fields } = storedFields(account, body);
       return c.json({ data: service.records.change(type, row, fields) });
@@ -48,7 +53,7 @@ export const resources: Family = service =>
     .delete('/api/resources/:type/:id{-?\\d+}', c => {
       const { type, id } = c.req.param();
       allowedType(c.var.account, type, 'delete');
-      const row = ownRow(service, c.var.account, type, id);
+      const row = ownRow(service, c, type, id);
       requireVersion(row, c.req.query('expected_update_time'));
       service.records.remove(type, row);
       return c.body(null, 204);
@@ -81,9 +86,9 @@ function pageOf(rows: Row[], page: number, size: number): Fields {
   return { data, meta: { page, page_count: Math.max(1, Math.ceil(rows.length / size)), total: rows.length } };
 }
 
-function ownRow(service: Service, account: Account, type: string, id: string): Row {
-  const row = service.records.get(type, Number(id));
-  if (!row || !reaches(account, type, row)) throw notFound('This record');
+function ownRow(service: Service, c: Context<RequestContext>, type: string, id: string): Row {
+  const row = service.records.get(type, serviceId(service, c, type, Number(id)));
+  if (!row || !reaches(c.var.account, type, row)) throw notFound('This record');
   return row;
 }
 

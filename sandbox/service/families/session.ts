@@ -1,20 +1,23 @@
+import type { Context } from 'hono';
 import type { Boot, Company, Permissions, User } from '../../../src/shared/records';
-import { type Account, isOperator } from '../accounts';
+import { requireRight } from '../access';
+import { isOperator } from '../accounts';
 import type { Row } from '../demo/demo-business';
-import { type Family, newRoutes, type Service } from '../service';
+import { type Family, newRoutes, type RequestContext, type Service } from '../service';
 
 const LANGUAGES = ['id', 'en', 'zh-CN', 'ko', 'ja'];
 
 /** The session record: who is signed in, where they work and what they may do. */
 export const session: Family = service =>
-  newRoutes().get('/api/bootstrap', c => {
-    // Customers' links lead to the browser's address even when the tablet asks.
-    const origin = `http://localhost:${new URL(c.req.url).port}`;
-    return c.json(sessionRecord(service, c.var.account, languageOf(c.req.header('Accept-Language')), origin));
-  });
+  newRoutes()
+    .get('/api/bootstrap', c => c.json(sessionRecord(service, c)))
+    .get('/api/pos-access', c => {
+      requireRight(c.var.account, 'pos', 'read');
+      return c.json({ data: { allowed: true }, bootstrap: sessionRecord(service, c) });
+    });
 
-function sessionRecord(service: Service, account: Account, language: string, origin: string): Boot {
-  const { user, stores, permissions, signIn } = account;
+function sessionRecord(service: Service, c: Context<RequestContext>): Boot {
+  const { user, stores, permissions, signIn } = c.var.account;
   return {
     user: {
       id: user.id,
@@ -39,8 +42,9 @@ function sessionRecord(service: Service, account: Account, language: string, ori
     pos_role_policy: { zazavevo_dependency: dependsOnMainRegister(permissions) },
     pos_cancel_with_approval: 1,
     pos_order_event_poll_v1: 1,
-    public_base_url: origin,
-    language,
+    // Customers' links lead to the browser's address even when the tablet asks.
+    public_base_url: `http://localhost:${new URL(c.req.url).port}`,
+    language: languageOf(c.req.header('Accept-Language')),
     epoch_time: service.now(),
   };
 }

@@ -1,2 +1,5 @@
 export { afterPosPaint } from './after-paint';
-export { canOpenLoadedPosCatalog, checkNativeImageManifest, refreshCashierData, renderPOS } from './pending';
+export { cashierUsesOrderCards } from './order-cards';
+export { canOpenLoadedPosCatalog, checkNativeImageManifest, posData, refreshCashierData, renderPOS } from './pending';
+export { offlineReadOnlyNotice, posMenuAccessScope, refreshLocalPosView } from './register-view-utilities';
+export { posViewDataReady } from './view-data-ready';

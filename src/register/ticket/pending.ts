@@ -1,42 +1,45 @@
-import { Maximize, Minimize } from 'lucide';
-import { draw, html, type Markup, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
+import { draw, html } from '../../shared/html';
+import type { Order } from '../../shared/records';
 import { $ } from '../../shell/dom';
 import { tr } from '../../shell/language';
 import { toast } from '../../shell/notices';
 import { emptyCartMeta, state } from '../../shell/state';
 
-/** The register's frame around a view: for now the view alone. */
-export function cashierShell(
-  _view: string,
-  content: Markup,
-  _title = 'Register',
-  _actions?: Markup,
-  _dockInContent = false,
-): Markup {
-  return html`<div class="register-shell">${raw(content)}</div>`;
-}
-
-/** The register's title bar. */
-export function cashierTop(title: string, actions?: Markup): Markup {
-  return html`<header class="cashier-worktop"><h1>${title}</h1>${raw(actions)}</header>`;
-}
-
 /** Puts the customer display back to its idle stage. No display shows a bill yet. */
 export function resetCustomerReview(): void {}
 
+/** Whether a bill may be paid on this register. None can be yet. */
+export function cashierCheckoutBill(_order: Order | null): boolean {
+  return false;
+}
+
+/** The unpaid bills that can be paid without a ticket. */
+export function cashierCheckoutChoices(_view?: string): Order[] {
+  return [];
+}
+
+/** Opens the payment of the ticket, or of a placed bill. */
+export async function checkoutCurrentTicket(): Promise<void> {
+  toast('This register cannot take payments yet.', 'error');
+}
+
 /** Takes the bill off the customer display. None shows one yet. */
 export function clearCustomerDisplay(): void {}
-
-/** An icon of the register's own set. */
-export function controlIcon(name: string): Markup {
-  return icon(name === 'fullscreen-exit' ? Minimize : Maximize);
-}
 
 /** Keeps the ticket that is being built; false when it would be lost. */
 export function saveCurrentTicketDraft(): boolean {
   if (state.cart.length) toast('This ticket cannot be kept yet. Place the order or empty it first.', 'error');
   return state.cart.length === 0;
+}
+
+/** The ticket's own menu is closed now. */
+export function posSelectedMenuUnavailable(): boolean {
+  return false;
+}
+
+/** Prices the ticket's lines anew; true when a price changed. None has a price yet. */
+export function repriceCart(): boolean {
+  return false;
 }
 
 /** Begins an empty ticket. */

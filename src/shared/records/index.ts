@@ -7,6 +7,7 @@ export type * from './order-event';
 export type * from './payment';
 export type * from './pos-data';
 export type * from './register-profile';
+export type * from './saved-work';
 export type * from './session';
 export type * from './ticket';
 export type * from './values';

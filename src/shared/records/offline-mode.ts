@@ -66,17 +66,19 @@ export interface OfflineModeState {
 
   // sending what was saved
   syncing: boolean;
-  syncPromise: Promise<unknown> | null;
+  syncPromise: Promise<ReplayResult> | null;
   /** Orders whose totals the service changed. */
   adjustments: OrderAdjustment[];
   mappings?: LocalIdMappings;
   mutationSaveQueue?: Promise<unknown>;
-  sessionRecovery?: Promise<unknown> | null;
-  syncRetry?: unknown;
-  checkoutReplay?: unknown;
-  savedSyncCheck?: Promise<unknown> | null;
+  /** User, outlet and company for whom the session is being renewed. */
+  sessionRecovery?: { scope: string; pending: Promise<boolean> } | null;
+  syncRetry?: SyncRetry | null;
+  /** A payment sends its own bill; nothing else may meanwhile. */
+  checkoutReplay?: boolean;
+  savedSyncCheck?: Promise<void> | null;
   requestedSyncCheck?: Promise<unknown> | null;
-  lastRenderedSyncResult?: unknown;
+  lastRenderedSyncResult?: ReplayResult;
   localSyncTimer?: ReturnType<typeof setTimeout>;
   localSyncWake?: boolean;
   localRetryDelay?: number;
@@ -114,6 +116,36 @@ export interface OfflineModeState {
   /** Admin approvals given on the device, by token. */
   approvals?: unknown;
   pricingError?: unknown;
+}
+
+/** What became of saved work that was sent to the service. */
+export interface ReplayResult {
+  /** Taken by the service. */
+  synced: number;
+  syncedOrders?: number;
+  syncedMutations?: number;
+  /** Refused by the service; they stay on the device. */
+  failed?: number;
+  /** Still on the device. */
+  pending: number;
+  /** The service could not be reached. */
+  networkFailed?: boolean;
+  /** The session has ended. */
+  authFailed?: boolean;
+  /** It could not run now. */
+  deferred?: boolean;
+}
+
+/** When sending goes on by itself after a failure. */
+export interface SyncRetry {
+  storeId: number;
+  userId: number;
+  /** Milliseconds; it grows with each failure in a row. */
+  delay: number;
+  after: Epoch;
+  /** The refused change that the rest waits for, and why it was refused. */
+  mutationId?: string;
+  code?: string | undefined;
 }
 
 /** Where the service's records of the outlet stand. */

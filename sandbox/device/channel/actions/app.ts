@@ -1,19 +1,62 @@
-/** What the app says about itself and the tablet. */
+import type { BridgeCapabilities } from '../../../../src/bridge/records';
+import { deviceRecord } from '../../device-record';
+import { DeviceFault } from '../device-fault';
+import { appUpdate, uiPackage } from './updates';
+
+export interface SavedReport {
+  time: number;
+  filename: string;
+  mimeType: string;
+  base64: string;
+}
+
+/** What this build of the app is able to do. */
+export interface AppFeatures {
+  /** It reads the register's data from the service too. */
+  cloudReads: boolean;
+  /** The register can work from a database on the device. */
+  ownDatabase: boolean;
+}
+
+export const savedReports = deviceRecord<SavedReport[]>('saved-reports', []);
+export const appFeatures = deviceRecord<AppFeatures>('app-features', { cloudReads: true, ownDatabase: false });
+
+const KEPT = 10;
+
+/** What the app says about itself and the tablet, and what it does beside the register. */
 export const app = {
-  getCapabilities: () => ({
-    bridgeVersion: 1,
-    posCloudRead: false,
-    posCloudFinanceRead: false,
-    androidApi: 33,
-    androidVersion: '13',
-    manufacturer: 'Sandbox',
-    brand: 'Sandbox',
-    model: 'Tablet 10',
-    device: 'tablet10',
-    localIp: '192.168.1.20',
-    screenWidthPx: 1280,
-    screenHeightPx: 800,
-    densityDpi: 160,
-    proxyServer: '',
-  }),
+  async getCapabilities(): Promise<BridgeCapabilities> {
+    const { cloudReads } = await appFeatures.read();
+    return {
+      bridgeVersion: 1,
+      posCloudRead: cloudReads,
+      posCloudFinanceRead: cloudReads,
+      appUpdate: await appUpdate.read(),
+      uiPackage: await uiPackage.read(),
+      androidApi: 33,
+      androidVersion: '13',
+      manufacturer: 'Sandbox',
+      brand: 'Sandbox',
+      model: 'Tablet 10',
+      device: 'tablet10',
+      localIp: '192.168.10.40',
+      screenWidthPx: 1280,
+      screenHeightPx: 800,
+      densityDpi: 160,
+      proxyServer: '',
+    };
+  },
+
+  /** The app has a connection of its own to the service, with the same sign-in. */
+  async readPosCloud({ path, language, catalog }: { path: string; language: string; catalog: boolean }) {
+    const headers = { 'Accept-Language': language, ...(catalog ? { 'X-POS-Catalog-Revalidate': '1' } : {}) };
+    const reply = await fetch(path, { headers, cache: 'no-store' });
+    if (!reply.ok) throw new DeviceFault('CLOUD_READ_FAILED', `The service answered ${reply.status}.`);
+    return { body: await reply.text(), etag: reply.headers.get('ETag') ?? undefined };
+  },
+
+  async saveReportFile({ filename, mimeType, base64 }: Omit<SavedReport, 'time'>) {
+    await savedReports.change(reports => [{ time: Date.now(), filename, mimeType, base64 }, ...reports].slice(0, KEPT));
+    return { saved: true, bytes: atob(base64).length };
+  },
 };

@@ -1,12 +1,36 @@
+import type { bridgeActions } from '../../../../src/bridge/bridge-actions';
 import { app } from './app';
 import { customerDisplay } from './customer-display';
-import { fullScreen } from './full-screen';
+import { hardware } from './hardware';
+import { localRegister } from './local-register';
+import { nearbyRegisters } from './nearby-registers';
 import { offlineMode } from './offline-mode';
+import { orderAlerts } from './order-alerts';
 import { permissions } from './permissions';
+import { pictures } from './pictures';
 import { printing } from './printing';
+import { savedWork } from './saved-work';
+import { scanners } from './scanners';
+import { screen } from './screen';
+import { updates } from './updates';
 
-/** Operations of the app by their action names; each takes the payload that the page sends. */
-export type ActionFamily = Record<string, (payload: never) => unknown>;
+type BridgeActions = typeof bridgeActions;
+type Reply<Name extends keyof BridgeActions> = NonNullable<BridgeActions[Name]['reply']>;
 
-/** All that the app can do. A new family is a file of its own and one line here. */
-export const actionFamilies: ActionFamily[] = [app, permissions, offlineMode, printing, customerDisplay, fullScreen];
+/** All that the app can do, by action name; each takes the payload that the page sends. */
+export const actions = {
+  ...app,
+  ...customerDisplay,
+  ...hardware,
+  ...localRegister,
+  ...nearbyRegisters,
+  ...offlineMode,
+  ...orderAlerts,
+  ...permissions,
+  ...pictures,
+  ...printing,
+  ...savedWork,
+  ...scanners,
+  ...screen,
+  ...updates,
+} satisfies { [Name in keyof BridgeActions]: (payload: never) => Reply<Name> | Promise<Reply<Name>> };

@@ -3,7 +3,7 @@ import { afterEach, describe, test } from 'node:test';
 import { usePage } from '../../tools/testing/page-globals';
 import { state } from '../shell/state';
 import { connectDoubles } from '../subsystems';
-import { handlePosOnline } from './back-online';
+import { handlePosOnline } from './sync-triggers';
 
 describe('the network is back', () => {
   usePage();

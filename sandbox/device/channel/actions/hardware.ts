@@ -1,0 +1,98 @@
+import { bluetoothPrinterAddress } from '../../../../src/bridge/bluetooth-address';
+import type { BluetoothConnection, FoundDevice, PermissionName, ScanOptions } from '../../../../src/bridge/records';
+import { deviceRecord } from '../../device-record';
+import { sendEvent } from '../connected-pages';
+import { DeviceFault } from '../device-fault';
+import { devicesNearby, findDevice, kindOf } from './devices-nearby';
+import { requirePermission } from './permissions';
+import { allowedUsb, usbName } from './usb-access';
+
+type Target = { device: Partial<FoundDevice> };
+
+const NEEDED: Record<string, PermissionName> = { bluetooth: 'bluetooth', lan: 'localNetwork' };
+
+const pairedHere = deviceRecord<string[]>('paired-bluetooth', []);
+const connected = deviceRecord<string[]>('connected-bluetooth', []);
+
+/** Finds, checks, pairs and connects what is near the tablet. */
+export const hardware = {
+  async scanDevices({ transports = ['usb', 'builtin'], bluetooth }: ScanOptions) {
+    const kinds = [...new Set(transports.map(kindOf))];
+    for (const kind of kinds) if (NEEDED[kind]) await requirePermission(NEEDED[kind]);
+    const [paired, allowed] = [await pairedHere.read(), await allowedUsb.read()];
+    const devices = devicesNearby
+      .filter(({ transport }) => kinds.includes(transport))
+      .map(device => withState(device, paired, allowed))
+      // What isn't paired is heard only while the tablet searches.
+      .filter(({ transport, bonded }) => transport !== 'bluetooth' || bonded || bluetooth?.activeDiscovery);
+    return { devices };
+  },
+
+  async checkDevice({ device }: Target) {
+    const { transport, host, port, latencyMs = 2 } = await present(device);
+    const permissionGranted = transport !== 'usb' || (await allowedUsb.read()).includes(usbName(device));
+    return { reachable: true, latencyMs, host, port, permissionGranted, message: 'Ready' };
+  },
+
+  async pairBluetoothDevice({ device }: Target) {
+    await requirePermission('bluetooth');
+    const { address = '' } = await present(device);
+    await pairedHere.change(addresses => [...new Set([...addresses, address])]);
+    return { paired: true, address };
+  },
+
+  async connectBluetoothDevice({ device }: Target): Promise<BluetoothConnection> {
+    await requirePermission('bluetoothConnect');
+    const { address = '', bonded } = await present(device);
+    if (!bonded && !(await pairedHere.read()).includes(address))
+      throw new DeviceFault('BLUETOOTH_CONNECT_FAILED', 'The printer is not paired with this tablet.', {
+        details: { bonded: false },
+      });
+    return setConnected(address, true);
+  },
+
+  disconnectBluetoothDevice: ({ device }: Target) => setConnected(bluetoothPrinterAddress(device), false),
+
+  async getBluetoothConnectionStatus({ device }: Target): Promise<BluetoothConnection> {
+    const address = bluetoothPrinterAddress(device);
+    return connection(address, (await connected.read()).includes(address));
+  },
+
+  cancelBluetoothDiscovery: () => ({}),
+};
+
+/** The device itself; fails when nothing answers there. */
+export async function present(target: Partial<FoundDevice>): Promise<FoundDevice> {
+  const address = bluetoothPrinterAddress(target);
+  const found = findDevice(kindOf(target.transport) === 'bluetooth' ? { ...target, address } : target);
+  if (found) return found;
+  const [code, message] = MISSING[kindOf(target.transport)] ?? ['PRINTER_UNAVAILABLE', 'The printer does not answer.'];
+  throw new DeviceFault(code, message);
+}
+
+const MISSING: Record<string, [code: string, message: string]> = {
+  bluetooth: ['BLUETOOTH_DEVICE_NOT_FOUND', 'The Bluetooth device was not found.'],
+  usb: ['USB_DEVICE_NOT_FOUND', 'The USB device was not found.'],
+  lan: ['DEVICE_UNREACHABLE', 'Nothing answers at this address.'],
+};
+
+function withState(device: FoundDevice, paired: string[], allowed: string[]): FoundDevice {
+  if (device.transport === 'bluetooth')
+    return { ...device, bonded: device.bonded || paired.includes(device.address!), discovered: !device.bonded };
+  return device.transport === 'usb' ? { ...device, permissionGranted: allowed.includes(usbName(device)) } : device;
+}
+
+async function setConnected(address: string, isConnected: boolean): Promise<BluetoothConnection> {
+  await connected.change(addresses => [
+    ...addresses.filter(other => other !== address),
+    ...(isConnected ? [address] : []),
+  ]);
+  const state = connection(address, isConnected);
+  sendEvent('bluetooth-connection', state);
+  return state;
+}
+
+function connection(address: string, isConnected: boolean): BluetoothConnection {
+  const [state, message] = isConnected ? ['connected', 'Connected'] : ['disconnected', 'Disconnected'];
+  return { address, connected: isConnected, state, message };
+}

@@ -1,0 +1,50 @@
+import type { LocalPosActions } from '../../../../../src/bridge/records';
+import { deviceRecord } from '../../../device-record';
+import { DeviceFault } from '../../device-fault';
+import { deviceId } from '../offline-mode';
+import { registerWork } from '../work-queue';
+
+type Asked<Action extends keyof LocalPosActions> = LocalPosActions[Action][0];
+
+interface Grant {
+  user_id?: number;
+  store_id?: number;
+  expires?: number;
+}
+
+const grant = deviceRecord<Grant | null>('lan-grant', null);
+
+const NO_MAIN = 'No main register answers on this network.';
+
+function noMainRegister(): never {
+  throw new DeviceFault('LOCAL_LAN_NO_MAIN', NO_MAIN);
+}
+
+/** The link between the registers of an outlet. This tablet is a main register and knows of no other. */
+export const lanLink = {
+  'lan-identity': async () => ({ publicKey: `sandbox-${await deviceId()}` }),
+  async 'lan-authorize'({ authorization }: Asked<'lan-authorize'>) {
+    await grant.change(() => authorization as Grant);
+    return {};
+  },
+  async 'lan-authorization'() {
+    const { user_id, store_id, expires } = (await grant.read()) ?? {};
+    return { userId: user_id, storeId: store_id, expires };
+  },
+  /** A main register sends its entries itself, as they are. */
+  async 'lan-forward'({ kind, id }: Asked<'lan-forward'>) {
+    const { orders, mutations } = await registerWork.read();
+    const entry =
+      kind === 'order'
+        ? orders.find(({ clientId }) => clientId === id)?.payload
+        : mutations.find(({ mutationId }) => mutationId === id)?.request;
+    if (!entry) throw new DeviceFault('OFFLINE_ENTRY_MISSING', 'This entry is no longer on the device.');
+    return { request: entry };
+  },
+  'lan-ready': () => ({ ready: false, mainReachable: false, reason: NO_MAIN }),
+  'lan-retry': () => ({}),
+  'lan-notice': () => ({}),
+  'lan-prepare': noMainRegister,
+  'lan-pull': noMainRegister,
+  'lan-proxy': noMainRegister,
+};

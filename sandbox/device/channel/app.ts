@@ -1,0 +1,34 @@
+import { followCustomerDisplay } from './actions/customer-display';
+import { offlineStatus } from './actions/offline-mode';
+import { followScans } from './actions/scanners';
+import { answer } from './answer';
+import { type MessageToApp, remember, send, sendEvent } from './connected-pages';
+import { networkAvailable, setNetwork } from './network';
+
+interface BridgeRequest {
+  id: string;
+  action: string;
+  payload: Record<string, unknown>;
+}
+
+// The app's own process, which all its pages share.
+addEventListener('connect', event => {
+  const port = (event as MessageEvent).ports[0]!;
+  port.onmessage = ({ data }: MessageEvent<MessageToApp>) => {
+    remember(port, data.page);
+    void followNetwork(data.networkAvailable);
+    if (data.text) void reply(port, JSON.parse(data.text));
+  };
+});
+followCustomerDisplay();
+followScans();
+
+async function reply(port: MessagePort, { id, action, payload }: BridgeRequest): Promise<void> {
+  send(port, { text: JSON.stringify({ v: 1, id, ...(await answer(action, payload)) }) });
+}
+
+async function followNetwork(available: boolean): Promise<void> {
+  if (available === networkAvailable()) return;
+  setNetwork(available);
+  sendEvent('offline-mode-status', await offlineStatus());
+}

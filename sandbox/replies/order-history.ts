@@ -1,0 +1,74 @@
+import type { Order } from '../../src/shared/records';
+import { wallClock } from '../../src/shared/wall-clock';
+
+type Query = Record<string, unknown>;
+
+const CLOSED = new Set(['paid', 'completed', 'cancelled']);
+
+/** A page of the order list with what its filters offer; the service and the register's own database answer alike. */
+export function orderHistory(orders: Order[], query: Query) {
+  const timeZone = text(query.timezone) || undefined;
+  const dayOf = ({ create_time }: Order) => wallClock(create_time, timeZone).slice(0, 10);
+  const inStore = orders
+    .filter(({ store_id }) => !query.store_id || store_id === Number(query.store_id))
+    .filter(({ status }) => query.openOnly !== true || !CLOSED.has(status))
+    .sort((a, b) => b.create_time - a.create_time);
+  const latest_date = inStore[0] ? dayOf(inStore[0]) : '';
+  const date = query.date === 'latest' ? latest_date : text(query.date) || 'all';
+  const ofDay = inStore.filter(order => date === 'all' || dayOf(order) === date);
+  const found = ofDay.filter(order => matches(order, query));
+  const size = Math.max(1, Number(query.page_size) || 8);
+  const page_count = Math.max(1, Math.ceil(found.length / size));
+  const page = Math.min(page_count, Math.max(1, Number(query.page) || 1));
+  return {
+    data: found.slice((page - 1) * size, page * size),
+    meta: {
+      date,
+      latest_date,
+      cashiers: unique(ofDay.map(({ staff_name }) => staff_name)),
+      statuses: unique(ofDay.map(({ status }) => status)),
+      channels: salesTypes(ofDay),
+      page,
+      page_count,
+      total: found.length,
+    },
+  };
+}
+
+function matches(order: Order, query: Query): boolean {
+  const wanted = (name: string) => (query[name] === 'all' ? '' : text(query[name]));
+  const closed = CLOSED.has(order.status);
+  const searched = [order.order_number, order.member_name, order.table_name, order.staff_name].join(' ').toLowerCase();
+  return (
+    (!wanted('cashier') || order.staff_name === wanted('cashier')) &&
+    (!wanted('status') || order.status === wanted('status')) &&
+    (!wanted('payment') || paymentState(order) === wanted('payment')) &&
+    (!wanted('sales_type_id') || order.sales_type_id === Number(wanted('sales_type_id'))) &&
+    (!wanted('channel') || order.channel === wanted('channel')) &&
+    (!wanted('flow') || closed === (wanted('flow') === 'paid')) &&
+    searched.includes(text(query.q).trim().toLowerCase())
+  );
+}
+
+function paymentState({ paid_total, grand_total }: Order): string {
+  if (paid_total + 0.009 >= grand_total) return 'paid';
+  return paid_total > 0 ? 'partial' : 'unpaid';
+}
+
+function salesTypes(orders: Order[]) {
+  const known = new Map(
+    orders.map(({ sales_type_id, sales_type_name, channel }) => [
+      sales_type_id ?? channel,
+      { id: sales_type_id ?? null, name: sales_type_name ?? channel, channel },
+    ]),
+  );
+  return [...known.values()];
+}
+
+function text(value: unknown): string {
+  return String(value ?? '');
+}
+
+function unique(values: (string | undefined)[]): string[] {
+  return [...new Set(values)].filter((value): value is string => Boolean(value));
+}

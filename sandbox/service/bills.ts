@@ -1,0 +1,141 @@
+import type {
+  Combo,
+  Item,
+  Option,
+  Order,
+  OrderLine,
+  OrderPayload,
+  OrderPayloadLine,
+  Payment,
+  PaymentMethods,
+  SalesType,
+  Store,
+  Table,
+  Variant,
+} from '../../src/shared/records';
+import type { Account } from './accounts';
+import { billOf } from './demo/bill';
+import type { Row } from './demo/demo-business';
+import { feesOf } from './demo/pricing';
+import type { Service } from './service';
+import { notFound, ServiceError } from './service-error';
+import type { Fields } from './store/records';
+
+export type OrderRow = Order & Row;
+
+/** A line of a new order, or one that is added to a bill. Its id follows from the bill's. */
+export function lineOf({ records }: Service, asked: OrderPayloadLine, id: number): OrderLine {
+  const { item_id, combo_id, custom_item, option_id, variant_ids = [], toppings = [] } = asked;
+  const quantity = Number(asked.quantity);
+  if (!(quantity > 0)) throw new ServiceError(422, 'INVALID_QUANTITY', 'Each item needs a quantity above 0.');
+  const sold = item_id ? records.get<Item & Row>('items', item_id) : records.get<Combo & Row>('combos', combo_id ?? 0);
+  if (!sold && !custom_item) throw notFound('An item of this order');
+  const option = records.get<Option & Row>('options', option_id ?? 0);
+  const variants = records.list<Variant & Row>('variants', { ids: variant_ids });
+
+  const final = variants.find(({ general_price }) => general_price != null)?.general_price;
+  const extra = final == null ? sum(variants.map(({ price_delta }) => Number(price_delta ?? 0))) : 0;
+  const menuPrice = (final ?? option?.general_price ?? sold?.sell_price ?? 0) + extra;
+  const price = asked.unit_price_override ?? menuPrice;
+  const unit_price = asked.is_gift ? 0 : price + sum(toppings.map(topping => topping.price * topping.quantity));
+  return {
+    id,
+    item_id: item_id ?? null,
+    combo_id: combo_id ?? null,
+    is_custom: !!custom_item,
+    item_name: sold?.name ?? custom_item!.name,
+    category_id: sold?.category_id ?? custom_item?.category_id ?? null,
+    option_id: option?.id ?? null,
+    option_name: option?.name ?? '',
+    variant_ids,
+    variant_name: variants.map(({ name }) => name).join(', '),
+    toppings,
+    notes: asked.notes ?? '',
+    quantity,
+    unit_price,
+    line_total: unit_price * quantity,
+    is_gift: asked.is_gift,
+    is_takeaway: asked.is_takeaway,
+    kitchen_hold: asked.kitchen_hold,
+  };
+}
+
+/** What follows from a bill's lines and payments. */
+export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
+  const type = service.records.get<SalesType & Row>('sales-types', order.sales_type_id ?? 0);
+  const outlet = service.records.get<Store & Row>('stores', order.store_id)!;
+  const bill = billOf(order.lines, type ?? ({ fee_ids: [] } as Partial<SalesType> as SalesType), feesOf(outlet));
+  const paid_total = sum(order.payments.filter(({ status }) => status !== 'refunded').map(({ amount }) => amount));
+  const isPaid = paid_total + 0.009 >= bill.grand_total;
+  const status = isPaid ? 'completed' : paid_total > 0 ? 'partially_paid' : order.status;
+  const closed = isPaid && { closed_time: order.closed_time ?? service.now() };
+  return { ...bill, paid_total, outstanding: Math.max(0, bill.grand_total - paid_total), status, ...closed };
+}
+
+export function paymentOf(service: Service, order: OrderRow, asked: Partial<Payment>, { user }: Account): Payment {
+  const settings = service.records.get<PaymentMethods & Row>('payment-methods', order.store_id);
+  const method = settings?.methods.find(({ key }) => key === asked.method_key);
+  const amount = Number(asked.amount);
+  if (!method?.enabled) throw new ServiceError(422, 'PAYMENT_METHOD', 'This payment method is not in use here.');
+  if (!(amount > 0) || amount > Number(order.outstanding) + 0.009)
+    throw new ServiceError(422, 'PAYMENT_AMOUNT', 'The payment is more than what is still to pay.');
+  const id = order.id * 100 + order.payments.length + 1;
+  const tendered_amount = Number(asked.tendered_amount ?? amount);
+  return {
+    id,
+    payment_number: `PAY-${order.store_id}-${id}`,
+    status: 'paid',
+    method: method.type,
+    method_key: method.key,
+    payment_method_name: method.name,
+    payment_method_type: method.type,
+    reference: asked.reference ?? null,
+    amount,
+    tendered_amount,
+    change_amount: Math.max(0, tendered_amount - amount),
+    paid_time: service.now(),
+    create_time: service.now(),
+    created_by: user.id,
+  };
+}
+
+/** A new order, still without its lines. */
+export function headerOf(service: Service, payload: OrderPayload, { user }: Account): Fields {
+  const { records } = service;
+  const { lines: _lines, _offline: stamp, table_id, member_id, ...asked } = payload;
+  const outlet = records.get<Store & Row>('stores', payload.store_id)!;
+  const table = records.get<Table & Row>('tables', Number(table_id ?? 0));
+  return {
+    ...asked,
+    company_id: outlet.company_id,
+    order_number: orderNumber(service, outlet),
+    status: 'confirmed',
+    kitchen_status: 'pending',
+    sales_type_name: records.get('sales-types', payload.sales_type_id ?? 0)?.name ?? '',
+    table_id: table?.id ?? null,
+    table_name: table?.name ?? '',
+    table_ids: table ? [table.id] : [],
+    table_names: table ? [table.name] : [],
+    member_id: member_id ? Number(member_id) : null,
+    assigned_staff_id: user.id,
+    operator_id: user.id,
+    staff_id: user.id,
+    staff_name: user.name,
+    lines: [],
+    payments: [],
+    promotions: [],
+    offline_client_id: stamp?.client_id,
+    offline_device_id: stamp?.device_id,
+    offline_captured_at: stamp?.captured_at,
+  };
+}
+
+/** The demo business ends its days below 300. */
+function orderNumber({ values, now }: Service, { id, name }: Store): string {
+  const day = new Date(now()).toISOString().slice(2, 10).replaceAll('-', '');
+  const count = (values.get<number>('order-count', `${id} ${day}`) ?? 300) + 1;
+  values.set('order-count', `${id} ${day}`, count);
+  return `${name[0]}${day}-${count}`;
+}
+
+const sum = (amounts: number[]): number => amounts.reduce((total, amount) => total + amount, 0);

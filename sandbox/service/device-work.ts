@@ -1,0 +1,63 @@
+import type { Context, MiddlewareHandler } from 'hono';
+import { requireStore } from './access';
+import type { RequestContext, Service } from './service';
+import { ServiceError } from './service-error';
+
+/** One change that a register made while it could not reach the service. */
+export interface DeviceWork {
+  operationId: string;
+  deviceId: string;
+  /** Rises with every change of the device. */
+  sequence: number;
+  capturedAt: number;
+}
+
+const LAST_WORK = 'device-work';
+const UUID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
+
+/** Takes the saved changes of a register only in the order in which they were made. */
+export function inDeviceOrder(service: Service): MiddlewareHandler<RequestContext> {
+  return async (c, next) => {
+    const work = deviceWorkOf(c);
+    if (!work) return next();
+    const store = requireStore(c.var.account, c.req.header('X-Nalvo-Offline-Store-Id'));
+    const numbered = [work.sequence, work.capturedAt].every(value => Number.isSafeInteger(value) && value > 0);
+    if (!store || !numbered || ![work.operationId, work.deviceId].every(id => UUID.test(id)))
+      throw new ServiceError(400, 'INVALID_OFFLINE_OPERATION', 'This saved change does not say where it comes from.');
+
+    const key = `${work.deviceId} ${c.var.account.user.id}`;
+    const last = service.values.get<DeviceWork>(LAST_WORK, key);
+    if (last && last.operationId !== work.operationId && last.sequence >= work.sequence)
+      throw new ServiceError(409, 'OFFLINE_SEQUENCE', 'A later change of this register was already saved.');
+    await next();
+    if (c.res.ok) service.values.set(LAST_WORK, key, work);
+  };
+}
+
+/** Nothing for what a person does right now. */
+export function deviceWorkOf(c: Context<RequestContext>): DeviceWork | undefined {
+  const header = (name: string) => c.req.header(`X-Nalvo-Offline-${name}`) ?? '';
+  if (!header('Operation-Id')) return undefined;
+  return {
+    operationId: header('Operation-Id'),
+    deviceId: header('Device-Id').toLowerCase(),
+    sequence: Number(header('Sequence')),
+    capturedAt: Number(header('Captured-At')),
+  };
+}
+
+/*
+ * A register numbers what it makes itself by the time: minus the milliseconds times 1000, less a random rest.
+ * Later changes of such a record name it by that number.
+ */
+
+export function rememberMade({ values }: Service, kind: string, deviceId: string, madeAt: number, id: number): void {
+  values.set(`made-${kind}`, `${deviceId.toLowerCase()} ${madeAt}`, id);
+}
+
+/** The service's id of a record, whoever named it. */
+export function serviceId({ values }: Service, c: Context<RequestContext>, kind: string, id: number): number {
+  const work = deviceWorkOf(c);
+  if (id > 0 || !work) return id;
+  return values.get<number>(`made-${kind}`, `${work.deviceId} ${Math.floor(-id / 1000)}`) ?? id;
+}

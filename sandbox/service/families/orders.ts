@@ -1,0 +1,149 @@
+import type { Context } from 'hono';
+import type { OrderLine, OrderPayload, OrderPayloadLine, Payment } from '../../../src/shared/records';
+import { requireRight, requireStore } from '../access';
+import type { Account } from '../accounts';
+import { headerOf, lineOf, type OrderRow, paymentOf, totalsOf } from '../bills';
+import { deviceWorkOf, rememberMade, serviceId } from '../device-work';
+import { bodyFields } from '../request-body';
+import { type Family, newRoutes, type RequestContext, type Service } from '../service';
+import { notFound, ServiceError } from '../service-error';
+import type { Fields } from '../store/records';
+
+/** Orders, with their lines and payments. */
+export const orders: Family = service =>
+  newRoutes()
+    .get('/api/orders', c => {
+      const store = requireStore(c.var.account, c.req.query('store_id'));
+      const isWanted = ({ closed_time }: OrderRow) => c.req.query('flow') !== 'open' || !closed_time;
+      return c.json({ data: service.records.list<OrderRow>('orders', { store }).filter(isWanted).reverse() });
+    })
+    .get('/api/orders/:id{-?\\d+}', c => c.json({ data: ownOrder(service, c) }))
+    .get('/api/pos/local-identity', c => {
+      const { store_id, device_id = '', client_id = '' } = c.req.query();
+      const store = requireStore(c.var.account, store_id);
+      return c.json({ data: placedBefore(service, store, device_id, client_id) ?? null });
+    })
+    .post('/api/orders', async c => {
+      requireRight(c.var.account, 'orders', 'create');
+      const payload = (await bodyFields(c)) as unknown as OrderPayload;
+      const store = requireStore(c.var.account, payload.store_id);
+      if (!store || !payload.lines?.length) throw new ServiceError(422, 'ORDER_EMPTY', 'An order needs items.');
+      const { device_id, client_id } = payload._offline ?? {};
+      const known = device_id && client_id && placedBefore(service, store, device_id, client_id);
+      return c.json({ data: known || place(service, payload, c.var.account) }, known ? 200 : 201);
+    })
+    .post('/api/orders/:id{-?\\d+}/lines', c =>
+      changeBill(service, c, (order, { lines }) => {
+        const added = (lines as OrderPayloadLine[]).map((line, index) =>
+          lineOf(service, line, nextLineId(order) + index),
+        );
+        rememberLines(service, c, added);
+        return { lines: [...order.lines, ...added] };
+      }),
+    )
+    .patch('/api/orders/:id{-?\\d+}/lines', c =>
+      changeBill(service, c, (order, { lines }) => {
+        const quantities = new Map(
+          (lines as OrderLine[]).map(({ id, quantity }) => [lineId(service, c, order, id), Number(quantity)]),
+        );
+        const changed = order.lines.map(line => {
+          const quantity = quantities.get(line.id) ?? line.quantity;
+          return { ...line, quantity, line_total: line.unit_price * quantity };
+        });
+        return { lines: changed.filter(({ quantity }) => quantity > 0) };
+      }),
+    )
+    .post('/api/orders/:id{-?\\d+}/payments', c =>
+      changeBill(service, c, (order, body) => ({
+        payments: [...order.payments, paymentOf(service, order, body as Partial<Payment>, c.var.account)],
+      })),
+    )
+    .patch('/api/orders/:id{-?\\d+}', c =>
+      changeBill(service, c, (_order, { expected_update_time: _expected, ...fields }) => fields),
+    )
+    .patch('/api/orders/:id{-?\\d+}/status', c =>
+      changeBill(service, c, (_order, { status }) => ({
+        status: status as OrderRow['status'],
+        ...(status === 'cancelled' && { closed_time: service.now() }),
+      })),
+    );
+
+/** Registers send an order again until they hear a reply; it names itself by who made it. */
+function placedBefore(
+  { records }: Service,
+  store: number | undefined,
+  device: string,
+  client: string,
+): OrderRow | undefined {
+  const same = (left: string | undefined, right: string) => left?.toLowerCase() === right.toLowerCase();
+  return records
+    .list<OrderRow>('orders', { store })
+    .find(order => same(order.offline_client_id, client) && same(order.offline_device_id, device));
+}
+
+function place(service: Service, payload: OrderPayload, account: Account): OrderRow {
+  const { records } = service;
+  return records.together(() => {
+    const order = records.create('orders', headerOf(service, payload, account)) as OrderRow;
+    order.lines = payload.lines.map((line, index) => lineOf(service, line, nextLineId(order) + index));
+    const { device_id, captured_at } = payload._offline ?? {};
+    if (device_id && captured_at) rememberMade(service, 'orders', device_id, captured_at, order.id);
+    return records.change('orders', order, totalsOf(service, order)) as OrderRow;
+  });
+}
+
+/** Changes a bill as long as it is open and nobody else changed it since. */
+async function changeBill(
+  service: Service,
+  c: Context<RequestContext>,
+  next: (order: OrderRow, body: Fields) => Partial<OrderRow>,
+): Promise<Response> {
+  requireRight(c.var.account, 'orders', 'update');
+  const body = await bodyFields(c);
+  const order = ownOrder(service, c);
+  if (order.closed_time) throw new ServiceError(409, 'ORDER_CLOSED', 'This bill is closed.');
+  requireVersion(c, order, body);
+  const changed = { ...order, ...next(order, body) };
+  const work = deviceWorkOf(c);
+  const marks = { last_operation_id: work?.operationId ?? null, device_update_time: work?.capturedAt ?? null };
+  return c.json({ data: service.records.change('orders', changed, { ...totalsOf(service, changed), ...marks }) });
+}
+
+function ownOrder(service: Service, c: Context<RequestContext>): OrderRow {
+  const id = serviceId(service, c, 'orders', Number(c.req.param('id')));
+  const order = service.records.get<OrderRow>('orders', id);
+  if (!order || !c.var.account.stores.some(store => store.id === order.store_id)) throw notFound('This order');
+  return order;
+}
+
+/** A register that worked alone knows the bill by its own last change, not by the service's time of it. */
+function requireVersion(c: Context<RequestContext>, order: OrderRow, body: Fields): void {
+  const { expected_update_time: expected, expected_offline_operation_id: before } = body;
+  if (expected === undefined || expected === null) return;
+  const { device_update_time: changed, offline_captured_at: made, last_operation_id: last } = order;
+  const ownVersion = changed === undefined ? made : changed;
+  const known = deviceWorkOf(c) && ((last && last === before) || Number(expected) === ownVersion);
+  if (!known && Number(expected) !== order.update_time)
+    throw new ServiceError(409, 'ORDER_CHANGED', 'This bill changed on another register. Open it again.');
+}
+
+function nextLineId({ id, lines }: OrderRow): number {
+  return Math.max(id * 1000, ...lines.map(line => line.id)) + 1;
+}
+
+/** The lines that one saved change added have the times right after it. */
+function rememberLines(service: Service, c: Context<RequestContext>, lines: OrderLine[]): void {
+  const work = deviceWorkOf(c);
+  if (!work) return;
+  lines.forEach(({ id }, index) => {
+    rememberMade(service, 'order-lines', work.deviceId, work.capturedAt + index + 1, id);
+  });
+}
+
+/** The first lines of an order made on the device are numbered downwards from the order. */
+function lineId(service: Service, c: Context<RequestContext>, order: OrderRow, id: number): number {
+  if (id > 0) return id;
+  const position = Number(c.req.param('id')) - id;
+  if (position > 0 && position < 1000) return order.id * 1000 + position;
+  return serviceId(service, c, 'order-lines', id);
+}

@@ -1,0 +1,3 @@
+import { startCustomerDisplay } from './customer-display';
+
+startCustomerDisplay();

@@ -1,0 +1,3 @@
+import { followHostViewport } from './host-viewport';
+
+followHostViewport();

@@ -1,0 +1,43 @@
+import type { OfflineModeStatus, SnapshotBinding, StoredMutation, StoredOrder } from '../shared/records';
+import { noteOwner } from '../shell/late-replies';
+import { state } from '../shell/state';
+import { offlineBridgeAvailable } from './device-support';
+import { offlineSnapshotBinding } from './snapshot-binding';
+
+/** Orders of this outlet and user that wait on the device, the oldest first. */
+export async function offlineQueuedOrders(owner: SnapshotBinding = offlineSnapshotBinding()): Promise<StoredOrder[]> {
+  if (!offlineBridgeAvailable()) return [];
+  return entriesOf(owner, async () => {
+    const { orders, status } = await globalThis.POSBridge!.getOfflineOrders();
+    return { entries: orders, status };
+  });
+}
+
+/** Changes of this outlet and user that wait on the device, in the order in which they were made. */
+export async function offlineQueuedMutations(): Promise<StoredMutation[]> {
+  if (!offlineBridgeAvailable() || !('getOfflineMutations' in globalThis.POSBridge!)) return [];
+  const mutations = await entriesOf(offlineSnapshotBinding(), async () => {
+    const { mutations, status } = await globalThis.POSBridge!.getOfflineMutations();
+    return { entries: mutations, status };
+  });
+  return mutations.sort((a, b) => Number(a.sequence) - Number(b.sequence));
+}
+
+interface Queue<Entry> {
+  entries: Entry[] | undefined;
+  status: OfflineModeStatus | undefined;
+}
+
+async function entriesOf<Entry extends StoredOrder | StoredMutation>(
+  owner: SnapshotBinding,
+  read: () => Promise<Queue<Entry>>,
+): Promise<Entry[]> {
+  const sameOwner = noteOwner();
+  const { entries = [], status } = await read();
+  if (!sameOwner()) return [];
+  if (status) state.offlineMode.status = status;
+  // Entries of an older app name no user.
+  return entries.filter(
+    ({ storeId, userId }) => Number(storeId) === owner.storeId && (!userId || Number(userId) === owner.userId),
+  );
+}

@@ -1,0 +1,22 @@
+import { html, type Markup } from '../../shared/html';
+import type { CartMeta } from '../../shared/records';
+import { state } from '../../shell/state';
+import { canReusePosViewData, renderPOS } from './pending';
+
+/** Views show saved data without a word: work goes on as always. */
+export function offlineReadOnlyNotice(_copy: string): Markup {
+  return html``;
+}
+
+const LOCAL_VIEWS = ['tables', 'orders', 'sale'];
+
+/** Draws the register again after a change on this device, from loaded data where that will do. */
+export function refreshLocalPosView(): Promise<unknown> {
+  return renderPOS(false, LOCAL_VIEWS.includes(state.posView) && canReusePosViewData());
+}
+
+/** What decides which products the ticket may have: its channel, sales type and member. */
+export function posMenuAccessScope(): string {
+  const { channel, sales_type_id, member_id }: Partial<CartMeta> = state.cartMeta ?? {};
+  return JSON.stringify([channel || 'dine_in', Number(sales_type_id) || null, Number(member_id) || null]);
+}

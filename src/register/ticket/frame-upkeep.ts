@@ -1,0 +1,16 @@
+import { $ } from '../../shell/dom';
+import { updateStoreClock } from '../../shell/store-clock';
+
+/** Every view draws the frame anew: its clock must show the time at once, and its tools stay where they were scrolled to. */
+export function keepFrameSteady(): void {
+  let place = { left: 0, top: 0 };
+  const remember = ({ target }: Event) => {
+    if (target instanceof Element && target.matches('.rail-tools'))
+      place = { left: target.scrollLeft, top: target.scrollTop };
+  };
+  document.addEventListener('scroll', remember, { capture: true, passive: true });
+  new MutationObserver(() => {
+    updateStoreClock();
+    $('.rail-tools')?.scrollTo(place);
+  }).observe($('#main-content')!, { childList: true });
+}

@@ -1,0 +1,58 @@
+import { html, type Markup, raw } from '../../shared/html';
+import { currentStore } from '../../shell/current-outlet';
+import { tr } from '../../shell/language';
+import { initials } from '../../shell/name-text';
+import { cashierDataRefreshLabel } from '../../shell/register-texts';
+import { state } from '../../shell/state';
+import { offline } from '../../subsystems';
+import { controlIcon } from './control-icons';
+import { offeredNavItems } from './register-views';
+
+/** The register's tools, at its left edge. */
+export function cashierRail(active: string): Markup {
+  const items = offeredNavItems().map(({ view, label }) =>
+    view === 'refresh' ? refreshButton() : railLink(view, tr(label), isActive(view, active)),
+  );
+  return html`<aside class="cashier-rail">
+    ${raw(brand())}
+    <nav class="rail-tools" aria-label="${tr('Cashier tools')}">${raw(items)}</nav>
+    ${raw(userButton())}
+  </aside>`;
+}
+
+const SELLING_VIEWS = ['sale', 'tables', 'catalog'];
+
+/** Picking products is part of the cashier's work: its tool stays marked. */
+function isActive(view: string, active: string): boolean {
+  return view === active || (SELLING_VIEWS.includes(view) && SELLING_VIEWS.includes(active));
+}
+
+function railLink(view: string, label: string, active: boolean): Markup {
+  const shape = view === 'sale' ? 'tables' : view === 'members' ? 'person' : view;
+  const current = active && html` aria-current="page"`;
+  return html`<a class="rail-tool${active && ' active'}" href="#pos/${view}" aria-label="${label}"${raw(current)}>${raw(controlIcon(shape))}<span>${label}</span></a>`;
+}
+
+function refreshButton(): Markup {
+  const busy = !!state.offlineMode.dataRefreshInFlight;
+  const marks = [busy && html` aria-busy="true"`, (busy || !!state.posRefreshing) && html` disabled`];
+  return html`<button type="button" class="rail-tool" data-pos-refresh aria-label="${tr('Data update')}"${raw(marks)}>${raw(controlIcon('refresh'))}<span>${cashierDataRefreshLabel(busy)}</span></button>`;
+}
+
+function brand(): Markup {
+  const store = currentStore();
+  return html`<div class="rail-brand">
+    <img class="rail-logo" src="${store?.logo_url || '/assets/logo.svg'}" alt="${store?.name || 'Kuvo POS'}" width="44" height="44">
+    ${raw(offline.offlineStatusControlMarkup() || html`<span class="badge good rail-open">${tr('OPEN')}</span>`)}
+  </div>`;
+}
+
+function userButton(): Markup {
+  const name = state.boot?.user.name;
+  const store = currentStore();
+  return html`<button type="button" class="rail-user" data-action="cashier-settings" aria-label="${tr('Open POS settings')}">
+    <span class="rail-avatar" data-no-translate>${initials(name)}</span>
+    <strong class="rail-person" data-no-translate>${name}</strong>
+    <span class="rail-outlet"${raw(!!store && html` data-no-translate`)}>${store?.name || tr('Store')}</span>
+  </button>`;
+}

@@ -1,0 +1,43 @@
+import type { Member } from '../../shared/records';
+import { state } from '../../shell/state';
+import { registerCatalog, ticket } from '../../subsystems';
+
+/** The members that the view shows, and for whom they were loaded. */
+interface MemberViewData {
+  storeId: number;
+  userId: number;
+  members: Member[];
+}
+
+let viewData: MemberViewData | null = null;
+let portraits: IntersectionObserver | null = null;
+
+/** The members view keeps its list here after each load. */
+export function keepCashierMembers(data: MemberViewData): void {
+  viewData = data;
+}
+
+/** The members view on screen, so that others can draw it again without a load. */
+export function currentCashierMembers(): MemberViewData | undefined {
+  if (!viewData || state.route !== 'pos' || state.posView !== 'members') return undefined;
+  const current = viewData.storeId === Number(state.storeId) && viewData.userId === Number(state.boot?.user.id);
+  return current ? viewData : undefined;
+}
+
+/** Loads portraits as they scroll into view, until the view is drawn again. */
+export function keepMemberPortraits(observer: IntersectionObserver): void {
+  portraits = observer;
+}
+
+export function stopCashierMemberPortraits(): void {
+  portraits?.disconnect();
+  portraits = null;
+}
+
+/** After a change to a member: shows the member as the service has it now, and prices the ticket accordingly. */
+export async function refreshMemberActions(memberId: number | string): Promise<void> {
+  state.cache = {};
+  state.cashierSelectedMemberId = Number(memberId);
+  await registerCatalog.renderPOS(true);
+  ticket.repriceCart();
+}

@@ -1,0 +1,7 @@
+import { html, type Markup } from '../../shared/html';
+import { tr } from '../../shell/language';
+
+/** The receipt page, waiting for documents to show without printing them. */
+export function sharedPrintPreviewFrame(id: string, label = 'Exact print preview'): Markup {
+  return html`<iframe id="${id}" src="/receipt.html?preview=1" title="${tr(label)}"></iframe>`;
+}
