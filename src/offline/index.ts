@@ -1,6 +1,7 @@
 export { isSavedOrderUuid, offlineLocalId, offlineUuid } from './device-ids';
 export { offlineQueuedMutations, offlineQueuedOrders } from './device-queues';
 export { localFirstEnabled, localFirstSupported, nativeLanSupported, offlineBridgeAvailable } from './device-support';
+export { confirmDisableOfflineMode } from './disable-question';
 export { localKitchenChange } from './kitchen-change';
 export { watchLitePresence, zazavevoLog, zazavevoOrderBlocked, zazavevoRequired } from './lite-presence';
 export { reuseLocalRegister } from './local-register-reuse';
@@ -16,13 +17,17 @@ export {
   refreshOfflineModeStatus,
   reportOfflineSessionState,
 } from './offline-status';
+export { offlineStatusControlMarkup, paintOfflineStatus } from './offline-status-markup';
+export {
+  closeOfflineStatusOnEscape,
+  closeOfflineStatusPopover,
+  toggleOfflineStatusPopover,
+} from './offline-status-popover';
 export { persistCurrentOfflineSnapshot, persistOfflineSnapshot } from './outlet-copy-writer';
 export {
   checkRequestedRegisterSync,
-  closeOfflineStatusPopover,
   configurePosPeerNetwork,
   offlineReadResponse,
-  offlineStatusControlMarkup,
   paintZazaVevoStatus,
   prepareZazaVevoRequest,
   queueOfflineApiMutation,
@@ -32,7 +37,7 @@ export {
 export { disablePosPeerNetwork } from './pos-peer-network';
 export { offlineCaptureSensitiveKey } from './queue-capture';
 export { finishOfflineBootstrap } from './register-opening';
-export { resumeLegacyCheckoutOnline } from './saved-bill-check';
+export { resumeLegacyCheckoutOnline, synchronizeLegacyCheckoutBill } from './saved-bill-check';
 export { rememberLegacyOrderMappings } from './saved-order-delivery';
 export { syncOfflineOrders } from './saved-order-replay';
 export {
@@ -48,6 +53,7 @@ export { restoreApkSession } from './session-restore';
 export { offlineBindingsMatch, offlineSnapshotBinding } from './snapshot-binding';
 export { offlineSnapshotDocument } from './snapshot-document';
 export { handleOfflineModeStatus } from './status-event';
+export { syncSavedWorkNow } from './sync-now';
 export { recoverOfflineSyncSession } from './sync-session';
 export { handlePosOnline, resumeSavedPosWork, watchSavedWork } from './sync-triggers';
 export { observeServerClock, trustedClockNow } from './trusted-clock';

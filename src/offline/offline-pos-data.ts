@@ -3,6 +3,7 @@ import { state } from '../shell/state';
 import { offlineQueuedOrders } from './device-queues';
 import { localFirstEnabled } from './device-support';
 import { offlineData } from './offline-data';
+import { paintOfflineStatus } from './offline-status-markup';
 import { sanitizeOfflineSnapshot } from './saved-outlet-copy';
 import { belongsHere } from './snapshot-document';
 
@@ -35,6 +36,7 @@ export function workFromCopy(snapshot: OfflineSnapshot, queued: StoredOrder[]): 
   const data = withQueuedOrders(snapshot, queued);
   Object.assign(state.offlineMode, { snapshot: sanitizeOfflineSnapshot(snapshot), active: true });
   Object.assign(state, { posData: data, cashierProfile: data.cashierProfile });
+  paintOfflineStatus();
 }
 
 /** Each order once: the device's own stands in the queue, perhaps in the copy, and perhaps there as the service's. */

@@ -4,6 +4,7 @@ import { page, state } from '../shell/state';
 import { localFirstEnabled, localFirstSupported, offlineBridgeAvailable } from './device-support';
 import { offlineData } from './offline-data';
 import { offlineStatusMatchesSession, refreshOfflineModeStatus } from './offline-status';
+import { paintOfflineStatus } from './offline-status-markup';
 import { provisionLocalRegister } from './pending';
 import {
   queueOfflineSnapshotWrite,
@@ -109,6 +110,7 @@ export async function persistCurrentOfflineSnapshot(): Promise<boolean> {
     if (!data) return false;
     const document = offlineSnapshotDocument(data);
     await writeCopy(document, sameOwner);
+    paintOfflineStatus();
     const { defaultEnabled } = state.offlineMode.status ?? {};
     if (defaultEnabled === true && 'savePosSession' in globalThis.POSBridge!) await saveDeviceSession(document);
     return true;

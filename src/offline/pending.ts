@@ -1,4 +1,3 @@
-import type { Markup } from '../shared/html';
 import type { OfflineSnapshot, PosData, ReplayResult } from '../shared/records';
 
 /** Takes over what the service changed since the register database was last in step with it. */
@@ -6,8 +5,6 @@ export async function catchUpLocalRegister(): Promise<void> {}
 
 /** Does what the service asked this register to do. */
 export async function checkRequestedRegisterSync(): Promise<void> {}
-
-export function closeOfflineStatusPopover(_returnFocus = false): void {}
 
 /** Lets the outlet's registers find each other. */
 export async function configurePosPeerNetwork(
@@ -23,11 +20,6 @@ export async function enterLocalRegister(_snapshot: OfflineSnapshot): Promise<bo
 
 /** What the saved copy answers to a read, or nothing; with `accessOnly`, only whether the role may read it. */
 export function offlineReadResponse(_url: string, _accessOnly = false): unknown {
-  return undefined;
-}
-
-/** How offline work stands, with its details; nothing while there is none. */
-export function offlineStatusControlMarkup(): Markup | undefined {
   return undefined;
 }
 

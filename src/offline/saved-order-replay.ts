@@ -3,6 +3,7 @@ import { noteOwner } from '../shell/late-replies';
 import { state } from '../shell/state';
 import { localFirstEnabled, offlineBridgeAvailable } from './device-support';
 import { offlinePendingCount } from './offline-status';
+import { paintOfflineStatus } from './offline-status-markup';
 import { syncLocalRegister } from './pending';
 import { sendChanges } from './replay-changes';
 import { sendOrders } from './replay-orders';
@@ -38,12 +39,14 @@ export async function syncOfflineOrders(options: ReplayOptions = {}): Promise<Re
   }
   offlineMode.syncPromise ??= replay(run, notify).finally(() => {
     Object.assign(offlineMode, { syncing: false, syncPromise: null });
+    paintOfflineStatus();
   });
   return offlineMode.syncPromise;
 }
 
 async function replay(run: ReplayRun, notify: boolean): Promise<ReplayResult> {
   state.offlineMode.syncing = true;
+  paintOfflineStatus();
   const end = await sendSavedWork(run);
   return (end !== 'deferred' && (await concludeReplay(run, notify))) || deferred();
 }

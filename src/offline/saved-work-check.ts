@@ -5,6 +5,7 @@ import { state } from '../shell/state';
 import { orders } from '../subsystems';
 import { localFirstEnabled, offlineBridgeAvailable } from './device-support';
 import { offlinePendingCount, refreshOfflineModeStatus, reportOfflineSessionState } from './offline-status';
+import { paintOfflineStatus } from './offline-status-markup';
 import { queueLocalSync } from './pending';
 import { syncOfflineOrders } from './saved-order-replay';
 import { recoverOfflineSyncSession } from './sync-session';
@@ -82,6 +83,7 @@ export async function syncSavedOrdersWhenConnected(
     if (!renewed || !isCurrent() || !nothingWaits() || offlineMode.status?.storageError || !isIdle()) return;
     offlineMode.active = false;
     void reportOfflineSessionState(false);
+    paintOfflineStatus();
     if (render) orders.refreshPosFromLiveEvent();
     return;
   }

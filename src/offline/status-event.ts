@@ -7,6 +7,7 @@ import { retryCashierDataAfterReconnect } from './data-update-retry';
 import { localFirstEnabled } from './device-support';
 import { activateOfflineMode } from './offline-activation';
 import { offlinePendingCount } from './offline-status';
+import { paintOfflineStatus } from './offline-status-markup';
 import { queueLocalSync } from './pending';
 import { syncSavedOrdersWhenConnected } from './saved-work-check';
 
@@ -19,6 +20,7 @@ export async function handleOfflineModeStatus(reported: OfflineModeStatus): Prom
   const status = await verifiedPosNetworkStatus(reported, { background: hasDatabase });
   if (!isCurrent()) return;
   offlineMode.status = status;
+  paintOfflineStatus();
 
   if (hasDatabase) offlineMode.clockReceivedAt = performance.now();
   else await activateWithoutNetwork(status, isCurrent);

@@ -36,6 +36,7 @@ export function startApp(): void {
   setInterval(updateStoreClock, 1000);
   document.addEventListener('click', dispatchClick);
   addEventListener('pos-bridge', dispatchBridgeEvent);
+  document.addEventListener('keydown', offline.closeOfflineStatusOnEscape);
   addEventListener('online', () => offline.handlePosOnline());
   offline.watchSavedWork();
 

@@ -26,7 +26,10 @@ export function dispatchBridgeEvent(event: Event): void {
     });
 }
 
-const PRESSES: [control: string, action: () => unknown][] = [
+const PRESSES: [control: string, action: (control: HTMLButtonElement) => unknown][] = [
+  ['[data-offline-status-toggle]', () => offline.toggleOfflineStatusPopover()],
+  ['[data-offline-status-close]', () => offline.closeOfflineStatusPopover(true)],
+  ['[data-offline-sync-now]', button => offline.syncSavedWorkNow(button)],
   ['[data-action="toggle-fullscreen"]', togglePosFullscreen],
   ['[data-action="refresh-pos-page"]', () => bridge.refreshPosPage()],
   ['[data-action="cashier-settings"]', () => openHash('pos/settings')],
@@ -39,9 +42,10 @@ const PRESSES: [control: string, action: () => unknown][] = [
 
 /** Does what the pressed control asks for. */
 export function dispatchClick({ target }: Event): void {
-  const control = (target as Element).closest('button:enabled, a');
+  if (!(target as Element).closest('.cashier-offline-status')) offline.closeOfflineStatusPopover();
+  const control = (target as Element).closest<HTMLButtonElement>('button:enabled, a');
   const press = control && PRESSES.find(([selector]) => control.matches(selector));
-  void press?.[1]();
+  if (press) void press[1](control);
 }
 
 function openHash(hash: string): void {

@@ -43,7 +43,8 @@ function brand(): Markup {
   const store = currentStore();
   return html`<div class="rail-brand">
     <img class="rail-logo" src="${store?.logo_url || '/assets/logo.svg'}" alt="${store?.name || 'Kuvo POS'}" width="44" height="44">
-    ${raw(offline.offlineStatusControlMarkup() || html`<span class="badge good rail-open">${tr('OPEN')}</span>`)}
+    <div class="rail-offline" data-offline-status>${raw(offline.offlineStatusControlMarkup())}</div>
+    <span class="badge good rail-open">${tr('OPEN')}</span>
   </div>`;
 }
 
