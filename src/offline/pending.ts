@@ -35,11 +35,6 @@ export async function prepareZazaVevoRequest(_method: string, _url: string): Pro
   return undefined;
 }
 
-/** Applies a write on the device and keeps it for the service. */
-export async function queueOfflineApiMutation(_url: string, _options: RequestInit): Promise<unknown> {
-  throw new Error('This APK must be updated before POS changes can be saved offline.');
-}
-
 /** Has the work of the device's register database sent after a pause; `wake` ends the pause after a failure. */
 export function queueLocalSync(_delay = 100, _options: { wake?: boolean | undefined } = {}): void {}
 
@@ -64,3 +59,6 @@ export async function reloadLocalWorkingOrders(_options: { catalog?: boolean } =
 export async function syncLocalRegister(_options: { notify?: boolean } = {}): Promise<ReplayResult> {
   throw new Error('This POS cannot send its register database yet.');
 }
+
+/** Leaves out of the register data the orders that only its history needs. */
+export function trimLocalWorkingOrders(_data: PosData): void {}

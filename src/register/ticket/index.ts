@@ -3,11 +3,14 @@ export { controlIcon } from './control-icons';
 export { keepFrameSteady } from './frame-upkeep';
 export { cashierMemberButton } from './member-button';
 export { posCatalogMenuLocked } from './menu-lock';
+export { cartOrderPayload } from './order-payload';
 export {
+  buildOfflineLocalOrder,
   checkoutCurrentTicket,
   clearCustomerDisplay,
   renderNoStore,
   repriceCart,
+  repriceLocalOrder,
   resetCurrentTicket,
   resetCustomerReview,
   saveCurrentTicketDraft,

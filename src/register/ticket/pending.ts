@@ -1,9 +1,14 @@
 import { draw, html } from '../../shared/html';
-import type { Order } from '../../shared/records';
+import type { Order, OrderLine, OrderPayload } from '../../shared/records';
 import { $ } from '../../shell/dom';
 import { tr } from '../../shell/language';
 import { toast } from '../../shell/notices';
 import { emptyCartMeta, state } from '../../shell/state';
+
+/** The order that the device makes of the ticket, with its own ids and prices. */
+export function buildOfflineLocalOrder(_payload: OrderPayload, _clientId: string, _capturedAt: number): Order {
+  throw new Error('This register cannot price orders by itself yet.');
+}
 
 /** Puts the customer display back to its idle stage. No display shows a bill yet. */
 export function resetCustomerReview(): void {}
@@ -40,6 +45,11 @@ export function posSelectedMenuUnavailable(): boolean {
 /** Prices the ticket's lines anew; true when a price changed. None has a price yet. */
 export function repriceCart(): boolean {
   return false;
+}
+
+/** Prices a placed order anew, with these lines. */
+export function repriceLocalOrder(_order: Order, _lines: OrderLine[]): Order {
+  throw new Error('This register cannot price orders by itself yet.');
 }
 
 /** Begins an empty ticket. */
