@@ -1,4 +1,5 @@
 import { toast } from '../shell/notices';
+import { signInAgain } from '../shell/session-renewal';
 import { state } from '../shell/state';
 import { registerCatalog } from '../subsystems';
 import { localFirstEnabled } from './device-support';
@@ -12,6 +13,7 @@ export async function syncSavedWorkNow(button: HTMLButtonElement): Promise<void>
       force: true,
       notify: true,
     });
+    if (authFailed) signInForSavedWork();
     if (networkFailed || authFailed || failed || deferred || pending) return;
     if (!localFirstEnabled()) state.offlineMode.active = false;
     state.cache = {};
@@ -22,4 +24,10 @@ export async function syncSavedWorkNow(button: HTMLButtonElement): Promise<void>
   } finally {
     button.disabled = false;
   }
+}
+
+/** Without a session the saved work would stay here for good, and signing in takes a register that isn't offline. */
+function signInForSavedWork(): void {
+  state.offlineMode.active = false;
+  signInAgain();
 }

@@ -17,6 +17,7 @@ export async function openFirstScreen(chooseContext: boolean, mode: WorkMode): P
   await route();
   void refreshNotificationCount();
   if (onDevice) {
+    void offline.resumeSavedPosWork({ wake: true });
     if (can('pos')) void offline.configurePosPeerNetwork({ requestPermission: false, discover: true });
     return;
   }

@@ -24,6 +24,8 @@ export function signInAgain(tab?: AuthTab): void {
 }
 
 export function sessionRenewed(): void {
+  // What was saved needn't wait for the pause after the last refusal.
+  if (renewing) state.offlineMode.syncRetry = null;
   renewing = false;
 }
 
@@ -38,7 +40,7 @@ export function renewsSession(action: AccountChange, { url = '', body }: Account
 /** Ends a new session when the work that waits is another employee's; true when it did. */
 export async function sendAwayOtherEmployee(userId: number): Promise<boolean> {
   const owner = rememberedUser();
-  if (!offline.localFirstSupported() || offline.offlinePendingCount() === 0) return false;
+  if (offline.offlinePendingCount() === 0) return false;
   if (!owner || owner === String(userId)) return false;
   sendingAway = true;
   // Without an answer the session stays, and the next start comes by here again.
