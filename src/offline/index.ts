@@ -28,7 +28,6 @@ export { persistCurrentOfflineSnapshot, persistOfflineSnapshot } from './outlet-
 export {
   checkRequestedRegisterSync,
   configurePosPeerNetwork,
-  offlineReadResponse,
   paintZazaVevoStatus,
   prepareZazaVevoRequest,
   readInteractiveLocalPosData,
@@ -36,6 +35,8 @@ export {
 } from './pending';
 export { disablePosPeerNetwork } from './pos-peer-network';
 export { offlineCaptureSensitiveKey } from './queue-capture';
+export { offlineCheckoutChargePreview } from './reads/charge-preview';
+export { offlineReadResponse } from './reads/read-responder';
 export { finishOfflineBootstrap } from './register-opening';
 export { resumeLegacyCheckoutOnline, synchronizeLegacyCheckoutBill } from './saved-bill-check';
 export { rememberLegacyOrderMappings } from './saved-order-delivery';

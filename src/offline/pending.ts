@@ -18,11 +18,6 @@ export async function enterLocalRegister(_snapshot: OfflineSnapshot): Promise<bo
   return false;
 }
 
-/** What the saved copy answers to a read, or nothing; with `accessOnly`, only whether the role may read it. */
-export function offlineReadResponse(_url: string, _accessOnly = false): unknown {
-  return undefined;
-}
-
 export function paintZazaVevoStatus(): void {}
 
 /** Copies the outlet into the device's register database, from which the register then works. */

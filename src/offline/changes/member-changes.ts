@@ -3,8 +3,8 @@ import { isOff } from '../../shared/flags';
 import { money } from '../../shared/money';
 import type { Member, MemberCardAccount, OfflineViews, TopupPlan } from '../../shared/records';
 import { loyalty } from '../../subsystems';
+import { addPoints, isPlanFor, withCardBalance } from '../member-balances';
 import type { ChangeReply, Fields, OfflineChange } from './change';
-import { addPoints, withCardBalance } from './member-balances';
 
 const LARGEST_TOPUP = 1_000_000_000;
 
@@ -29,6 +29,7 @@ export function topUp(change: OfflineChange): ChangeReply {
   return { data: { account, plan, transaction, offline_pending: true } };
 }
 
+/** Without an id for an amount that the cashier entered. */
 type Plan = Pick<TopupPlan, 'pay_amount' | 'credit_amount' | 'bonus_points' | 'card_type_ids' | 'card_type_id'> & {
   id: number | null;
 };
@@ -49,14 +50,13 @@ function ownAmount(amount: number): Plan {
 
 /** The card that was named, else the only one that can take the plan. */
 function chosenCard(member: Member | undefined, plan: Plan, id: number): MemberCardAccount | undefined {
-  const types = plan.card_type_ids ?? (plan.card_type_id ? [plan.card_type_id] : []);
   const eligible = (member?.member_cards ?? []).filter(
     card =>
       !isOff(card.eligible) &&
       !isOff(card.active) &&
       !card.frozen &&
       card.prepaid_enabled &&
-      (plan.id === null || types.map(Number).includes(Number(card.card_type_id))),
+      (plan.id === null || isPlanFor(plan, card)),
   );
   return id ? eligible.find(card => Number(card.id) === id) : eligible.length === 1 ? eligible[0] : undefined;
 }

@@ -1,13 +1,11 @@
 import assert from 'node:assert/strict';
-import { afterEach, beforeEach, describe, test } from 'node:test';
-import { useOfflineDevice } from '../../../tools/testing/offline-device';
+import { describe, test } from 'node:test';
+import { useOfflineChanges, useRegisterDatabase } from '../../../tools/testing/offline-changes';
 import { usePage } from '../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../tools/testing/register-data';
 import type { Order } from '../../shared/records';
 import { state } from '../../shell/state';
-import { connectDoubles } from '../../subsystems';
 import { offlineMutationRules } from './change-rules';
-import { queueOfflineApiMutation } from './mutation-queue';
 
 const ADJUSTMENT = 'PATCH /api/orders/101/checkout-adjustments';
 
@@ -46,31 +44,9 @@ const WRITES: [request: string, body?: object][] = [
   ['PUT /api/receipt-profile', { layout: { templates: { lobby: { checker: true } } } }],
 ];
 
-function queue(request: string, body: unknown = {}, more: object = {}): Promise<{ data: Record<string, unknown> }> {
-  const [method, url] = request.split(' ') as [string, string];
-  const options = { method, body: typeof body === 'string' ? body : JSON.stringify(body), ...more };
-  return queueOfflineApiMutation(url, options) as Promise<{ data: Record<string, unknown> }>;
-}
-
 describe('changes without the service', () => {
   usePage();
-  const device = useOfflineDevice();
-  beforeEach(() => {
-    state.posData = registerData();
-    state.cashierProfile = state.posData.cashierProfile;
-    state.offlineMode.active = true;
-    state.boot!.permissions = { orders: { update: true } };
-    connectDoubles({
-      ticket: { cartOrderPayload: () => ({ lines: [] }) as never },
-      loyalty: { randomMemberCardNumber: () => '123456789012' },
-      workspace: { cashierShiftBelongsTo: () => false },
-    });
-    const separated = savedOrder({ id: -1 });
-    globalThis.NalvoCheckoutSplit = {
-      offlinePreview: source => ({ source: { ...source!, grand_total: 1 }, separated }),
-    };
-  });
-  afterEach(() => Reflect.deleteProperty(globalThis, 'NalvoCheckoutSplit'));
+  const { device, queue } = useOfflineChanges();
 
   test('show at once and wait on the device; each kind is undone when the device refuses it', async () => {
     assert.equal(WRITES.length, offlineMutationRules.length);
@@ -187,13 +163,7 @@ describe('changes without the service', () => {
   });
 
   describe('on a register that works from its own database', () => {
-    beforeEach(() => {
-      globalThis.KuvoLocalPos = {} as never;
-      Object.assign(globalThis.POSBridge!, { localPosData: async () => ({}) });
-      device.status.localDatabase = 1;
-      Object.assign(state.offlineMode, { localFirst: true, status: device.status });
-    });
-    afterEach(() => Reflect.deleteProperty(globalThis, 'KuvoLocalPos'));
+    useRegisterDatabase(device);
 
     test('tell the database what they did, and carry what the session would say', async () => {
       state.offlineMode.approvals = { 'local-admin:1': { scope: 'order_cancel', order_id: 101 } };

@@ -11,9 +11,9 @@ import type {
   PointRules,
 } from '../../shared/records';
 import { state } from '../../shell/state';
+import { addPoints, availablePoints, withCardBalance } from '../member-balances';
 import { offlineFindOrder } from '../offline-data';
 import { type ChangeReply, type OfflineChange, stamp } from './change';
-import { addPoints, availablePoints, withCardBalance } from './member-balances';
 import { CASH_TIP, CLOSED, manualFeeRow, openAmount } from './saved-bills';
 
 /** Sums that differ by less are the same. */

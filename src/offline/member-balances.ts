@@ -1,5 +1,5 @@
-import { money, sum } from '../../shared/money';
-import type { Member, MemberCardAccount } from '../../shared/records';
+import { money, sum } from '../shared/money';
+import type { Member, MemberCardAccount, TopupPlan } from '../shared/records';
 
 /** What the member may spend at this outlet. */
 export function availablePoints({ available_points, points_balance }: Member): number {
@@ -22,4 +22,12 @@ export function withCardBalance(member: Member, card: MemberCardAccount, balance
   const member_card = member.member_card?.id === card.id ? charged : member.member_card;
   Object.assign(member, { member_cards, stored_value_balance }, member_card && { member_card });
   return charged;
+}
+
+/** Whether a top-up plan is for this kind of card. */
+export function isPlanFor(
+  { card_type_ids, card_type_id }: Pick<TopupPlan, 'card_type_ids' | 'card_type_id'>,
+  card: MemberCardAccount,
+): boolean {
+  return (card_type_ids ?? [card_type_id]).some(type => Number(type) === Number(card.card_type_id));
 }
