@@ -1,24 +1,89 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
+import type { Frame, Page } from 'playwright-core';
+import type { Order } from '../src/shared/records';
 import { useProgram } from './program';
+import { openRegister, placeOrder, signIn } from './register';
 
 describe('selling without a network', () => {
   const program = useProgram();
 
-  test('the register opens from its saved copy', async () => {
-    const { device, register } = await program.tablet();
-    const { email, password } = program.sandbox.accounts.find(({ email }) => email.startsWith('sari@'))!;
-    await register.locator('#login-form [name="email"]').fill(email);
-    await register.locator('#login-form [name="password"]').fill(password);
-    await register.locator('#login-form [type="submit"]').click();
-    await register.locator('.cashier-rail').waitFor();
-    await device.waitForTimeout(3000);
-    await device.locator('#no-network').check();
-    await device.waitForTimeout(1500);
-    await device.screenshot({ path: '/tmp/off1.png' });
-    await register.locator('[data-offline-status-toggle]').click();
-    await device.waitForTimeout(500);
-    await device.screenshot({ path: '/tmp/off2.png' });
-    assert.ok(true);
+  /** The tablet as it starts again, with the app that it had. */
+  async function restart(device: Page): Promise<Frame> {
+    await device.reload();
+    const screen = await device.waitForSelector('#screen');
+    return (await screen.contentFrame())!;
+  }
+
+  const noNetwork = (device: Page, off: boolean) => device.locator('#no-network').setChecked(off);
+  const status = (register: Frame) => register.locator('[data-offline-status-toggle]');
+
+  async function ordersWith(note: string): Promise<Order[]> {
+    const { browserUrl, accounts } = program.sandbox;
+    const { email, password } = accounts[0]!;
+    const login = await fetch(`${browserUrl}/auth/login`, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body: JSON.stringify({ email, password }),
+    });
+    const cookie = login.headers.get('Set-Cookie')!.split(';')[0]!;
+    const reply = await fetch(`${browserUrl}/api/orders?store_id=1`, { headers: { Cookie: cookie } });
+    const { data } = (await reply.json()) as { data: Order[] };
+    return data.filter(({ notes }) => notes === note);
+  }
+
+  test('the register starts without the service, sells on, and hands everything over when the network is back', async () => {
+    const { device } = await openRegister(program, 'sari');
+    await noNetwork(device, true);
+    const register = await restart(device);
+    await status(register).getByText('OFFLINE').waitFor();
+    const client = await placeOrder(register, 'started offline');
+    await placeOrder(register, 'started offline');
+    await status(register).getByText('2').waitFor();
+
+    const again = await restart(device);
+    await status(again).getByText('2').waitFor();
+    assert.equal((await ordersWith('started offline')).length, 0);
+    await noNetwork(device, false);
+    await again.locator('.rail-open').waitFor();
+    const taken = await ordersWith('started offline');
+    assert.equal(taken.length, 2);
+    assert.ok(taken.some(order => order.offline_client_id === client));
+  });
+
+  test('a sale whose reply is lost is there once; one that is refused for good stays, and the cashier sees it', async () => {
+    const { device, register } = await openRegister(program, 'hendra');
+    program.sandbox.addFault({ match: '^POST /api/orders$', cut: 'after', times: 1 });
+    await placeOrder(register, 'reply lost');
+    await status(register).getByText('OFFLINE').waitFor();
+    await status(register).click();
+    await register.locator('.rail-open').waitFor();
+    assert.equal((await ordersWith('reply lost')).length, 1);
+
+    await noNetwork(device, true);
+    await placeOrder(register, 'refused');
+    await placeOrder(register, 'after the refused');
+    const fail = { status: 422, code: 'ITEM_SOLD_OUT', message: 'This item is sold out.' };
+    program.sandbox.addFault({ match: '^POST /api/orders$', fail, times: 1 });
+    await noNetwork(device, false);
+    await status(register).getByText('SYNC ISSUE').waitFor();
+    assert.equal((await ordersWith('after the refused')).length, 1);
+    await status(register).click();
+    await register.locator('.rail-open').waitFor();
+    assert.equal((await ordersWith('refused')).length, 1);
+  });
+
+  test('an expired session keeps the sales, and signing in again sends them', async () => {
+    const { device, register } = await openRegister(program, 'wulan');
+    await noNetwork(device, true);
+    await placeOrder(register, 'session expired');
+    await device.context().clearCookies({ name: 'kuvo_session' });
+    await noNetwork(device, false);
+    await status(register).click();
+    await register.getByRole('button', { name: 'Try sync now' }).click();
+    await register.locator('#login-form').waitFor();
+    await signIn(program, register, 'wulan');
+    await register.locator('.rail-open').waitFor();
+    assert.equal((await ordersWith('session expired')).length, 1);
   });
 });

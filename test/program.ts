@@ -14,7 +14,7 @@ export interface Program {
   /** A desktop browser window with a sign-in of its own. */
   desktop(): Promise<Page>;
   /** The simulated tablet: its outer page with the tray, and the register in its frame. */
-  tablet(): Promise<Tablet>;
+  tablet(prepare?: (device: Page) => Promise<void>): Promise<Tablet>;
   /** A window of another size, for the customers' pages. */
   window(options: Parameters<Browser['newContext']>[0]): Promise<Page>;
 }
@@ -33,8 +33,9 @@ export function useProgram(options: Partial<SandboxOptions> = {}): Program {
   }
 
   program.desktop = () => open({ viewport: { width: 1440, height: 900 } });
-  program.tablet = async () => {
+  program.tablet = async prepare => {
     const device = await open({ viewport: { width: 1640, height: 900 }, hasTouch: true });
+    await prepare?.(device);
     await device.goto(program.sandbox.tabletUrl);
     const frame = await device.waitForSelector('iframe');
     return { device, register: (await frame.contentFrame())! };
