@@ -121,6 +121,12 @@ describe('changes without the service', () => {
       [101, 1],
       [-1, 36_000],
     ]);
+
+    meanwhile = () => {
+      state.posData = registerData({ offlineViews: undefined });
+    };
+    await queue('POST /api/register-shifts', {});
+    assert.equal(device.snapshot!.posData.offlineViews!.registerShifts!.length, 1);
   });
 
   test('of one bill name the change before them', async () => {

@@ -11,6 +11,7 @@ import { offlineData } from '../offline-data';
 import { refreshOfflineModeStatus } from '../offline-status';
 import { persistCurrentOfflineSnapshot } from '../outlet-copy-writer';
 import { queueLocalSync, trimLocalWorkingOrders } from '../pending';
+import { savedViews } from '../saved-views';
 import { trustedClockNow } from '../trusted-clock';
 import { type ChangeCapture, capture, changes, rollback } from './change-capture';
 import type { WaitingWrite } from './mutation-queue';
@@ -41,9 +42,9 @@ export async function saveChange(write: WaitingWrite, sameOwner: () => boolean):
     if (stored.status) state.offlineMode.status = stored.status;
     const current = offlineData();
     // A screen may have put the register data together anew while the device wrote.
-    if (current && current !== data) applyLocalChanges(current, done ?? []);
+    if (current && current !== data) layOver(current, done);
     // The main register may have made something else of it.
-    if (current && stored.lanAccepted) applyLocalChanges(current, stored.changes ?? []);
+    if (current && stored.lanAccepted) layOver(current, stored.changes);
     await keepData(current);
     return (stored.lanAccepted && stored.entry?.optimistic) || entry.optimistic;
   } catch (failure) {
@@ -87,6 +88,11 @@ function placementId({ clientId }: TablePlacement): string {
 function nameChangeBefore(body: WaitingWrite['body'], order: Order | undefined): void {
   delete body.expected_offline_operation_id;
   if (order?.offline_guard_operation_id) body.expected_offline_operation_id = order.offline_guard_operation_id;
+}
+
+function layOver(data: PosData, done: LocalChange[] = []): void {
+  if (done.some(({ section }) => section.startsWith('views.'))) savedViews(data);
+  applyLocalChanges(data, done);
 }
 
 function takeBack(before: ChangeCapture, done: LocalChange[], places: (PosData | undefined)[]): void {
