@@ -1,16 +1,13 @@
 import { CodedError } from '../../shared/coded-error';
 import type { Order, OrderLine, OrderPayload, OrderPayloadLine } from '../../shared/records';
 import { ticket } from '../../subsystems';
-
 import { offlineUuid } from '../device-ids';
 import { offlineFindOrder } from '../offline-data';
 import { type ChangeReply, type OfflineChange, stamp } from './change';
 import { kitchenChangesOf, newQuantities, withKitchenChanges, withQuantity } from './line-quantities';
 import { isOutdated, UNPAID } from './saved-bills';
 
-/*
- * A register that works from its own database prices a placed bill anew, as the service would.
- */
+// A register that works from its own database prices a placed bill anew, as the service would.
 
 export function addLocalLines(change: OfflineChange): ChangeReply {
   const order = changeableOrder(change);
@@ -21,13 +18,7 @@ export function addLocalLines(change: OfflineChange): ChangeReply {
     offlineUuid(),
     change.capturedAt,
   );
-  const added = ordered.lines.map(line => ({ ...line, order_id: order.id }));
-  priceAnew(
-    change,
-    order,
-    [...order.lines, ...added],
-    added.map(({ id }) => id),
-  );
+  priceAnew(change, order, { added: ordered.lines.map(line => ({ ...line, order_id: order.id })) });
   return { data: order };
 }
 
@@ -37,12 +28,7 @@ export function changeLocalLines(change: OfflineChange): ChangeReply {
   const known = order.lines.map(({ id }) => Number(id));
   if ([...quantities.keys()].some(id => !known.includes(id))) throw new Error('Review the changed item quantity.');
   const kitchenChanges = kitchenChangesOf(order.lines, quantities);
-  priceAnew(
-    change,
-    order,
-    order.lines.map(line => withQuantity(line, quantities)),
-    [],
-  );
+  priceAnew(change, order, { kept: order.lines.map(line => withQuantity(line, quantities)) });
   return { data: withKitchenChanges(order, kitchenChanges) };
 }
 
@@ -61,9 +47,14 @@ function requireTicketLines({ lines }: OrderPayload, asked: OrderPayloadLine[]):
     throw new CodedError('LOCAL_PRICE_REVIEW_REQUIRED', 'Reopen the item selection before adding these items.');
 }
 
-function priceAnew(change: OfflineChange, order: Order, lines: OrderLine[], added: number[]): void {
-  const ordered = lines.filter(({ quantity }) => quantity > 0);
-  if (!ordered.length) throw new Error('Use Cancel order to cancel the whole bill.');
-  ticket.repriceLocalOrder(order, ordered);
-  Object.assign(order, stamp(change), { kitchen_print: { mode: 'offline', line_ids: added } });
+function priceAnew(
+  change: OfflineChange,
+  order: Order,
+  { kept = order.lines, added = [] }: { kept?: OrderLine[]; added?: OrderLine[] },
+): void {
+  const lines = [...kept, ...added].filter(({ quantity }) => quantity > 0);
+  if (!lines.length) throw new Error('Use Cancel order to cancel the whole bill.');
+  ticket.repriceLocalOrder(order, lines);
+  const kitchen_print = { mode: 'offline', line_ids: added.map(({ id }) => id) };
+  Object.assign(order, stamp(change), { kitchen_print });
 }

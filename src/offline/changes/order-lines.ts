@@ -17,7 +17,7 @@ export function addOrderLines(change: OfflineChange): ChangeReply {
   const order = offlineFindOrder(change.id);
   if (!order) return { data: unknownRecord(change) };
   refuseWithoutPricing(order);
-  const asked = change.body.lines as OrderPayloadLine[];
+  const asked = (change.body.lines ?? []) as OrderPayloadLine[];
   const fromTicket = ticketLines(asked);
   const added = asked.map((line, index) => ({
     ...menuLine(change.data, line),

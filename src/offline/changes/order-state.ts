@@ -56,7 +56,7 @@ export function changeKitchenStatus(change: OfflineChange): ChangeReply {
 
 export function changeDeliveryStatus(change: OfflineChange): ChangeReply {
   const { data, id, body } = change;
-  const order = data.orders.find(({ delivery_id, ...order }) => [delivery_id, order.id].map(Number).includes(id));
+  const order = data.orders.find(order => [order.delivery_id, order.id].map(Number).includes(id));
   if (!order) return { data: unknownRecord(change) };
   const delivery_status = (body.status as string | undefined) ?? order.delivery_status;
   return { data: Object.assign(order, delivery_status && { delivery_status }, stamp(change)) };
