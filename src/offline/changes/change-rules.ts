@@ -1,6 +1,6 @@
 import { createExpenseType, recordEntry } from './bookkeeping';
 import type { ChangeReply, Fields, OfflineChange } from './change';
-import type { Section } from './change-capture';
+import type { Section } from './change-log';
 import { adjustCheckout } from './checkout-adjustments';
 import { changeMemberCard, giveGift, numberCard, topUp } from './member-changes';
 import { addOrderLines, changeOrderLines } from './order-lines';

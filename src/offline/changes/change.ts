@@ -1,4 +1,6 @@
-import type { PosData } from '../../shared/records';
+import type { Order, PosData } from '../../shared/records';
+import { offlineFindOrder } from '../offline-data';
+import type { ChangeLog } from './change-log';
 
 export type Fields = Record<string, unknown>;
 
@@ -13,6 +15,8 @@ export interface OfflineChange {
   mutationId: string;
   /** For the record that the change creates. */
   localId: number;
+  /** Hands out a saved record for changing: as it is now, it can be put back. */
+  edit: ChangeLog['edit'];
 }
 
 /** In the form of the service's; nothing where the service answers without content. */
@@ -49,7 +53,13 @@ export function changedRecord<Row extends { id: number }>(
   change: OfflineChange,
 ): Row | undefined {
   const row = rows?.find(({ id }) => Number(id) === change.id);
-  return row && Object.assign(row, recordFields(change.body), stamp(change));
+  return row && Object.assign(change.edit(row), recordFields(change.body), stamp(change));
+}
+
+/** The bill that the address names, for changing. */
+export function namedOrder({ id, edit }: OfflineChange): Order | undefined {
+  const order = offlineFindOrder(id);
+  return order && edit(order);
 }
 
 /** Stands in for a record that the device doesn't have. */

@@ -8,7 +8,8 @@ import { CASH_TIP, discountsCoverCharges, isOutdated, manualFeeRow, openAmount, 
 
 /** Charges of a bill ahead of its first payment. */
 export function adjustCheckout(change: OfflineChange): ChangeReply {
-  const order = change.data.orders.find(({ id }) => Number(id) === change.id);
+  const saved = change.data.orders.find(({ id }) => Number(id) === change.id);
+  const order = saved && change.edit(saved);
   const action = String(change.body.action ?? '').trim();
   return { data: action === 'default_fees' ? refreshFees(change, order) : changeCharges(change, order, action) };
 }

@@ -2,8 +2,7 @@ import { CodedError } from '../../shared/coded-error';
 import type { Order, OrderLine, OrderPayload, OrderPayloadLine } from '../../shared/records';
 import { ticket } from '../../subsystems';
 import { offlineUuid } from '../device-ids';
-import { offlineFindOrder } from '../offline-data';
-import { type ChangeReply, type OfflineChange, stamp } from './change';
+import { type ChangeReply, namedOrder, type OfflineChange, stamp } from './change';
 import { kitchenChangesOf, newQuantities, withKitchenChanges, withQuantity } from './line-quantities';
 import { isOutdated, UNPAID } from './saved-bills';
 
@@ -32,11 +31,11 @@ export function changeLocalLines(change: OfflineChange): ChangeReply {
   return { data: withKitchenChanges(order, kitchenChanges) };
 }
 
-function changeableOrder({ id, body }: OfflineChange): Order {
-  const order = offlineFindOrder(id);
+function changeableOrder(change: OfflineChange): Order {
+  const order = namedOrder(change);
   if (!order || !UNPAID.includes(order.status) || Number(order.paid_total) > 0)
     throw new Error('Change items before recording a payment.');
-  if (isOutdated(order, body.expected_update_time))
+  if (isOutdated(order, change.body.expected_update_time))
     throw new Error('This bill changed. Reopen it before changing its items.');
   return order;
 }

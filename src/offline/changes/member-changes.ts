@@ -96,8 +96,9 @@ function newCard({ data, body, localId, mutationId }: OfflineChange, member: Mem
   };
 }
 
-function memberOf({ data, id }: OfflineChange): Member | undefined {
-  return data.members?.find(member => Number(member.id) === id);
+function memberOf({ data, id, edit }: OfflineChange): Member | undefined {
+  const member = data.members?.find(member => Number(member.id) === id);
+  return member && edit(member);
 }
 
 function programsOf({ offlineViews }: OfflineChange['data']): NonNullable<OfflineViews['memberPrograms']> {

@@ -5,8 +5,7 @@ import { state } from '../../shell/state';
 import { ticket } from '../../subsystems';
 import { offlineLocalId } from '../device-ids';
 import { localFirstEnabled } from '../device-support';
-import { offlineFindOrder } from '../offline-data';
-import { type ChangeReply, type OfflineChange, stamp, unknownRecord } from './change';
+import { type ChangeReply, namedOrder, type OfflineChange, stamp, unknownRecord } from './change';
 import { kitchenChangesOf, newQuantities, withKitchenChanges, withQuantity } from './line-quantities';
 import { addLocalLines, changeLocalLines } from './local-order-lines';
 import { discountsCoverCharges, totalsWith } from './saved-bills';
@@ -14,7 +13,7 @@ import { discountsCoverCharges, totalsWith } from './saved-bills';
 /** More items on a placed bill. */
 export function addOrderLines(change: OfflineChange): ChangeReply {
   if (localFirstEnabled()) return addLocalLines(change);
-  const order = offlineFindOrder(change.id);
+  const order = namedOrder(change);
   if (!order) return { data: unknownRecord(change) };
   refuseWithoutPricing(order);
   const asked = (change.body.lines ?? []) as OrderPayloadLine[];
@@ -33,7 +32,7 @@ export function addOrderLines(change: OfflineChange): ChangeReply {
 /** Other quantities of a placed bill's items; 0 takes an item off. */
 export function changeOrderLines(change: OfflineChange): ChangeReply {
   if (localFirstEnabled()) return changeLocalLines(change);
-  const order = offlineFindOrder(change.id);
+  const order = namedOrder(change);
   if (!order) return { data: unknownRecord(change) };
   refuseWithoutPricing(order);
   const quantities = newQuantities(change.body);

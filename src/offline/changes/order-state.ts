@@ -2,8 +2,7 @@ import type { Order } from '../../shared/records';
 import { can } from '../../shell/permissions';
 import { offlineLocalId } from '../device-ids';
 import { localFirstEnabled } from '../device-support';
-import { offlineFindOrder } from '../offline-data';
-import { type ChangeReply, type OfflineChange, recordFields, stamp, unknownRecord } from './change';
+import { type ChangeReply, namedOrder, type OfflineChange, recordFields, stamp, unknownRecord } from './change';
 import { moveOrder } from './table-move';
 
 /** The kitchen gets what it was to wait for. */
@@ -18,7 +17,7 @@ export function fireHeldItems(change: OfflineChange): ChangeReply {
 
 /** Part of a bill becomes a bill of its own. */
 export function splitOrder(change: OfflineChange): ChangeReply {
-  const { data, id, body, capturedAt, mutationId, localId } = change;
+  const { data, id, body, capturedAt, mutationId, localId, edit } = change;
   const source = data.orders.find(order => Number(order.id) === id);
   const preview = globalThis.NalvoCheckoutSplit?.offlinePreview;
   if (!preview)
@@ -36,7 +35,7 @@ export function splitOrder(change: OfflineChange): ChangeReply {
     mutationId,
     localLineId: index => offlineLocalId(capturedAt + index + 1),
   });
-  Object.assign(source!, bills.source);
+  Object.assign(edit(source!), bills.source);
   data.orders.unshift(bills.separated);
   return { data: { source, separated: bills.separated } };
 }
@@ -55,14 +54,14 @@ export function changeKitchenStatus(change: OfflineChange): ChangeReply {
 }
 
 export function changeDeliveryStatus(change: OfflineChange): ChangeReply {
-  const { data, id, body } = change;
+  const { data, id, body, edit } = change;
   const order = data.orders.find(order => [order.delivery_id, order.id].map(Number).includes(id));
   if (!order) return { data: unknownRecord(change) };
   const delivery_status = (body.status as string | undefined) ?? order.delivery_status;
-  return { data: Object.assign(order, delivery_status && { delivery_status }, stamp(change)) };
+  return { data: Object.assign(edit(order), delivery_status && { delivery_status }, stamp(change)) };
 }
 
 function changeOrder(change: OfflineChange, fieldsOf: (order: Order) => Partial<Order>): ChangeReply {
-  const order = offlineFindOrder(change.id);
+  const order = namedOrder(change);
   return { data: order ? Object.assign(order, fieldsOf(order), stamp(change)) : unknownRecord(change) };
 }

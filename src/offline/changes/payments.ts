@@ -2,8 +2,7 @@ import { money } from '../../shared/money';
 import type { Order, Payment, PaymentType } from '../../shared/records';
 import { state } from '../../shell/state';
 import { addPoints, withCardBalance } from '../member-balances';
-import { offlineFindOrder } from '../offline-data';
-import { type ChangeReply, type OfflineChange, stamp } from './change';
+import { type ChangeReply, namedOrder, type OfflineChange, stamp } from './change';
 import { CASH_TIP, manualFeeRow, openAmount } from './saved-bills';
 import { acceptedTender, type Tender, TOLERANCE } from './tender';
 
@@ -11,7 +10,7 @@ const RECORDED_TYPES: readonly PaymentType[] = ['cash', 'card', 'qris', 'transfe
 
 /** A payment of a placed bill. */
 export function payOrder(change: OfflineChange): ChangeReply {
-  const order = offlineFindOrder(change.id);
+  const order = namedOrder(change);
   if (!order) throw new Error('Refresh this order before recording payment.');
   const tender = acceptedTender(change, order);
   const { member, card, amount, points, pointsAmount, cashTip } = tender;
@@ -23,8 +22,8 @@ export function payOrder(change: OfflineChange): ChangeReply {
   if (outstanding <= TOLERANCE) settle(order);
   else if (paid_total > 0) order.status = 'partially_paid';
 
-  if (member && points) addPoints(member, -points);
-  if (member && card) withCardBalance(member, card, money(card.balance - amount));
+  if (member && points) addPoints(change.edit(member), -points);
+  if (member && card) withCardBalance(change.edit(member), card, money(card.balance - amount));
   return { data: order };
 }
 

@@ -41,5 +41,5 @@ export function closeShift(change: OfflineChange): ChangeReply {
   if (!shift) return { data: { ...unknownRecord(change), end_time: capturedAt } };
   const counted_cash = Number(body.counted_cash ?? body.closing_cash ?? 0);
   const closing = { counted_cash, closing_cash: counted_cash, note: String(body.note ?? ''), end_time: capturedAt };
-  return { data: Object.assign(shift, closing, stamp(change)) };
+  return { data: Object.assign(change.edit(shift), closing, stamp(change)) };
 }

@@ -13,7 +13,7 @@ import { persistCurrentOfflineSnapshot } from '../outlet-copy-writer';
 import { queueLocalSync, trimLocalWorkingOrders } from '../pending';
 import { savedViews } from '../saved-views';
 import { trustedClockNow } from '../trusted-clock';
-import { type ChangeCapture, capture, changes, rollback } from './change-capture';
+import { ChangeLog } from './change-log';
 import type { WaitingWrite } from './mutation-queue';
 
 type Reply = QueuedMutation['optimistic'];
@@ -23,11 +23,11 @@ export async function saveChange(write: WaitingWrite, sameOwner: () => boolean):
   // Whoever asked has left meanwhile; the register data is somebody else's.
   if (!sameOwner()) throw requestCancelled();
   const data = offlineData();
-  const before = data && capture(data, write.rule.touches);
+  const log = data && new ChangeLog(data, write.rule.touches);
   let done: LocalChange[] | undefined;
   try {
-    const entry = applyNow(write, data);
-    done = before && changes(before, data);
+    const entry = applyNow(write, data, log);
+    done = log?.changes();
     const stored = await globalThis.POSBridge!.enqueueOfflineMutation({
       ...entry,
       ...(localFirstEnabled() && done && { projection: done }),
@@ -48,13 +48,13 @@ export async function saveChange(write: WaitingWrite, sameOwner: () => boolean):
     await keepData(current);
     return (stored.lanAccepted && stored.entry?.optimistic) || entry.optimistic;
   } catch (failure) {
-    if (before) takeBack(before, done ?? changes(before, data), sameOwner() ? [data, offlineData()] : [data]);
+    if (log) takeBack(log, done ?? log.changes(), sameOwner() ? [data, offlineData()!] : [data]);
     if (Number(state.offlineMode.status?.localLan) === 1) await refreshOfflineModeStatus(true);
     throw failure;
   }
 }
 
-function applyNow(write: WaitingWrite, data: PosData | undefined): QueuedMutation {
+function applyNow(write: WaitingWrite, data?: PosData, log?: ChangeLog): QueuedMutation {
   const { rule, method, url, path, id, body, tablePlacement } = write;
   const local = localFirstEnabled();
   const mutationId = tablePlacement ? placementId(tablePlacement) : offlineUuid();
@@ -65,10 +65,10 @@ function applyNow(write: WaitingWrite, data: PosData | undefined): QueuedMutatio
   if (guarded) nameChangeBefore(body, order);
 
   const localId = offlineLocalId(capturedAt);
-  const optimistic = data
-    ? rule.apply({ data, id, body, capturedAt, mutationId, localId })
+  const optimistic = log
+    ? rule.apply({ data: data!, id, body, capturedAt, mutationId, localId, edit: log.edit })
     : { data: { offline_pending: true, offline_mutation_id: mutationId } };
-  if (guarded && order) order.offline_guard_operation_id = mutationId;
+  if (guarded && order) log!.edit(order).offline_guard_operation_id = mutationId;
   return {
     mutationId,
     capturedAt,
@@ -95,10 +95,9 @@ function layOver(data: PosData, done: LocalChange[] = []): void {
   applyLocalChanges(data, done);
 }
 
-function takeBack(before: ChangeCapture, done: LocalChange[], places: (PosData | undefined)[]): void {
-  for (const data of new Set(places)) if (data) rollback(before, data, done);
-  if (done.some(({ section }) => section === 'data.cashierProfile'))
-    state.cashierProfile = places[0]?.cashierProfile ?? null;
+function takeBack(log: ChangeLog, done: LocalChange[], places: PosData[]): void {
+  log.rollback(done, new Set(places));
+  if (done.some(({ section }) => section === 'data.cashierProfile')) state.cashierProfile = places[0]!.cashierProfile;
 }
 
 /** The register works on from the changed data, after a restart too. */

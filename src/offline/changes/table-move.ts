@@ -4,8 +4,7 @@ import { tr } from '../../shell/language';
 import { state } from '../../shell/state';
 import { ticket } from '../../subsystems';
 import { localFirstEnabled } from '../device-support';
-import { offlineFindOrder } from '../offline-data';
-import { type ChangeReply, type OfflineChange, recordFields } from './change';
+import { type ChangeReply, namedOrder, type OfflineChange, recordFields } from './change';
 import { CLOSED, isOutdated } from './saved-bills';
 
 /** A placed bill goes to another table, or from a table to another channel. */
@@ -36,11 +35,11 @@ export function moveOrder(change: OfflineChange): ChangeReply {
   return { data: Object.assign(order, updated) };
 }
 
-function movableOrder({ id, body }: OfflineChange): Order {
-  const order = offlineFindOrder(id);
+function movableOrder(change: OfflineChange): Order {
+  const order = namedOrder(change);
   if (!order || !isHere(order)) throw new Error(tr('Order not found in this outlet.'));
   if (!isOpen(order)) throw new Error(tr('Closed orders cannot be edited.'));
-  if (isOutdated(order, body.expected_update_time))
+  if (isOutdated(order, change.body.expected_update_time))
     throw new Error(tr('This order changed on another screen. Refresh it before editing.'));
   return order;
 }
