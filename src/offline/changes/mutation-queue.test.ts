@@ -5,6 +5,7 @@ import { usePage } from '../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../tools/testing/register-data';
 import type { Order } from '../../shared/records';
 import { state } from '../../shell/state';
+import { activateOfflineMode } from '../offline-activation';
 import { offlineMutationRules } from './change-rules';
 
 const ADJUSTMENT = 'PATCH /api/orders/101/checkout-adjustments';
@@ -166,6 +167,12 @@ describe('changes without the service', () => {
     const { data } = await queue('PATCH /api/orders/101/status', { status: 'ready' });
     assert.deepEqual([data.status, device.mutations.length], ['ready', 1]);
     assert.equal(state.offlineMode.lastError, 'The disk is slow.');
+
+    // The app stops here, and starts again.
+    device.snapshot = { storeId: 7, boot: state.boot, posData: registerData() } as never;
+    state.offlineMode.active = false;
+    assert.equal(await activateOfflineMode(), true);
+    assert.equal(state.posData!.orders[0]!.status, 'ready');
   });
 
   describe('on a register that works from its own database', () => {
