@@ -66,6 +66,8 @@ export interface Order extends DeviceMarks {
   vouchers?: AppliedOffer[];
   coupons?: AppliedOffer[];
   operation_reasons?: RecordedReason[];
+  /** What a cancelled order took back from the kitchen. */
+  cancellation?: Pick<KitchenRevision, 'changes' | 'reason'> | null;
 
   // money
   subtotal: number;
@@ -273,6 +275,22 @@ export interface KitchenPrint {
   line_ids?: number[];
   /** A queued print that this register must do itself. */
   local_required?: Flag;
+}
+
+/** What the kitchen has to learn about a placed order. */
+export interface KitchenRevision {
+  type: 'change' | 'cancellation';
+  changes: KitchenChange[];
+  /** Why the order was cancelled. */
+  reason?: string;
+}
+
+/** A changed line, with the line's own fields as they are now. */
+export interface KitchenChange extends Partial<OrderLine> {
+  line_id: number;
+  previous_quantity?: number;
+  /** How many more than before; fewer when negative. */
+  delta?: number;
 }
 
 /** Left on an order by the device that made or changed it. */
