@@ -7,6 +7,7 @@ import type {
   LocalIdMappings,
   OfflineSnapshot,
   Order,
+  OrderLine,
   PosData,
 } from './shared/records';
 
@@ -23,7 +24,6 @@ interface SplitPreviewOptions {
   localId: number;
   localLineId(index: number): number;
 }
-import type { LocalChange, LocalIdMappings, OfflineSnapshot, Order, OrderLine } from './shared/records';
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
@@ -55,6 +55,8 @@ declare global {
   /* Splitting a bill. */
   var NalvoCheckoutSplit:
     | {
+        /** The least of a line that one guest can take. */
+        quantityStep(line: OrderLine): number;
         /** Both bills after a split, priced on the device; fails where only the service can price them. */
         offlinePreview(
           order: Order | undefined,
@@ -67,14 +69,6 @@ declare global {
 
   /* The queue of print jobs, which belong to a user and an outlet. */
   var NalvoPrint: { configure(owner: { storeId?: number | null; userId?: number }): void } | undefined;
-
-  /* Splits a bill among its guests. */
-  var NalvoCheckoutSplit:
-    | {
-        /** The least of a line that one guest can take. */
-        quantityStep(line: OrderLine): number;
-      }
-    | undefined;
 
   /* How an order was paid. */
   var NalvoOrderPayments:

@@ -28,6 +28,7 @@ export function useOfflineChanges(): OfflineChanges {
       },
     });
     globalThis.NalvoCheckoutSplit = {
+      quantityStep: () => 1,
       offlinePreview: source => ({ source: { ...source!, grand_total: 1 }, separated: savedOrder({ id: -1 }) }),
     };
   });

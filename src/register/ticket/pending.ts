@@ -1,31 +1,12 @@
-import { draw, html } from '../../shared/html';
-import type { Order, OrderLine, OrderPayload } from '../../shared/records';
-import { $ } from '../../shell/dom';
-import { tr } from '../../shell/language';
+import type { Order, OrderLine, OrderPayload, TicketDraft } from '../../shared/records';
 import { toast } from '../../shell/notices';
 import { emptyCartMeta, state } from '../../shell/state';
+import { resetCustomerReview } from './customer-display-publishing';
 
 /** The order that the device makes of the ticket, with its own ids and prices. */
 export function buildOfflineLocalOrder(_payload: OrderPayload, _clientId: string, _capturedAt: number): Order {
   throw new Error('This register cannot price orders by itself yet.');
 }
-
-/** Puts the customer display back to its idle stage. No display shows a bill yet. */
-export function resetCustomerReview(): void {}
-
-/** Whether a bill may be paid on this register. None can be yet. */
-export function cashierCheckoutBill(_order: Order | null): boolean {
-  return false;
-}
-
-/** The unpaid bills that can be paid without a ticket. */
-export function cashierCheckoutChoices(_view?: string): Order[] {
-  return [];
-}
-import type { TicketDraft } from '../../shared/records';
-import { toast } from '../../shell/notices';
-import { emptyCartMeta, state } from '../../shell/state';
-import { resetCustomerReview } from './customer-display-publishing';
 
 /** Opens the payment of the ticket, or of a placed bill. */
 export async function checkoutCurrentTicket(): Promise<void> {
