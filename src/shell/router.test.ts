@@ -3,6 +3,7 @@ import { beforeEach, describe, type TestContext, test } from 'node:test';
 import { answerRequests, drawMainPage, MAIN_PAGE, toasts } from '../../tools/testing/main-page';
 import { usePage } from '../../tools/testing/page-globals';
 import { sessionOf } from '../../tools/testing/session';
+import * as framework from '../backoffice/framework';
 import * as offline from '../offline';
 import * as orders from '../orders';
 import * as ticket from '../register/ticket';
@@ -54,7 +55,7 @@ describe('the router', () => {
         'renderBookkeeping',
         'renderReceivables',
       ),
-      framework: { ...screens('renderCatalog', 'renderClassic'), recordUsage: () => undefined },
+      framework: { ...framework, ...screens('renderCatalog', 'renderClassic'), recordUsage: () => undefined },
       settings: screens('renderTeam', 'renderSettings', 'renderSettingsView', 'renderStoreQrCode'),
       consoles: screens('renderUsageAnalytics'),
     });

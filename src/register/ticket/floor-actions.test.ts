@@ -24,7 +24,10 @@ describe('the floor', () => {
   usePage('<div id="toast-stack"></div><main id="main-content"></main><div id="modal-root"></div>');
   const calls: string[] = [];
   const bill = { id: 31, paid_total: 0, grand_total: 50, order_number: 'MTG-31' } as Order;
-  const salesTypes = [{ id: 1, channel: 'dine_in', active: 1, status: 'active' }];
+  const salesTypes = [
+    { id: 2, channel: 'dine_in', active: 0, status: 'active', platform: 'breakfast' },
+    { id: 1, channel: 'dine_in', active: 1, status: 'active' },
+  ];
 
   beforeEach(() => {
     calls.length = 0;
@@ -105,9 +108,11 @@ describe('the floor', () => {
     const { channel, table_id, sales_type_id } = state.cartMeta;
     assert.deepEqual([channel, table_id, sales_type_id, location.hash], ['dine_in', '4', 1, '#pos/catalog']);
 
+    // Its menu has closed since.
     state.cart = [{ name: 'Kopi', quantity: 1, unitPrice: 1 }];
+    state.cartMeta.sales_type_id = 2;
     await selectCashierTable('4');
-    assert.deepEqual([state.cart.length, calls], [1, ['draw']]);
+    assert.deepEqual([state.cart.length, state.cartMeta.sales_type_id, calls], [1, 2, ['draw']]);
 
     state.posData!.salesTypes = [];
     await selectCashierTable(5);

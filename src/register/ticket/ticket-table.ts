@@ -1,18 +1,17 @@
-import type { SalesType } from '../../shared/records';
+import type { CartMeta, SalesType } from '../../shared/records';
 import { toast } from '../../shell/notices';
 import { can } from '../../shell/permissions';
 import { state } from '../../shell/state';
 import { cashierSavedDrafts, resetCurrentTicket, resumeCashierDraft, saveCurrentTicketDraft } from './pending';
 import { openRegisterView, repaintRegister } from './register-navigation';
-import { salesTypeRows } from './ticket-sales-type';
+import { ensureSalesTypeSelection, salesTypeRows } from './ticket-sales-type';
 import { isPlacing } from './ticket-state';
 
 /** Starts the ticket of a table, or goes on with the one that it has. */
 export async function selectCashierTable(tableId: number | string): Promise<void> {
   if (isPlacing()) return;
   const table = String(tableId);
-  const isOfTable = (meta: { channel: string; table_id: string | number }) =>
-    meta.channel === 'dine_in' && String(meta.table_id) === table;
+  const isOfTable = ({ channel, table_id }: CartMeta) => channel === 'dine_in' && String(table_id) === table;
 
   const draft = cashierSavedDrafts().find(({ meta }) => isOfTable(meta));
   if (draft) {
@@ -26,11 +25,13 @@ export async function selectCashierTable(tableId: number | string): Promise<void
     toast('Configure an active dine-in Sales Type in back office.', 'error');
     return;
   }
+  // The table's own ticket stays as it is: its lines may be priced by a menu that has closed since.
   if (!isOfTable(state.cartMeta) || state.editingOrderId) {
     if (!saveCurrentTicketDraft()) return;
     resetCurrentTicket();
+    Object.assign(state.cartMeta, { channel: 'dine_in', table_id: table, sales_type_id: Number(salesType.id) });
   }
-  Object.assign(state.cartMeta, { channel: 'dine_in', table_id: table, sales_type_id: Number(salesType.id) });
+  ensureSalesTypeSelection(state.posData!);
   if (can('orders', 'create')) openRegisterView('catalog');
   else repaintRegister();
 }

@@ -1,5 +1,6 @@
 import { html, type Markup } from '../../shared/html';
 import type { Order, PosData } from '../../shared/records';
+import { toast } from '../../shell/notices';
 import { api, type RequestOptions } from '../../shell/request';
 
 /** The money of one shift. */
@@ -21,7 +22,7 @@ export async function loadCashierShiftSummary(
 
 /** Asks why a placed bill is cancelled, and cancels it. */
 export async function openOrderCancellation(_order: Order): Promise<void> {
-  throw new Error('Orders cannot be cancelled here yet.');
+  toast('Orders cannot be cancelled here yet.', 'error');
 }
 
 /** Shows a saved handover in a dialog. */
