@@ -1,4 +1,4 @@
-import type { BluetoothAddress } from './records';
+import type { BluetoothAddress } from './bridge-records';
 
 const PAIRS = /^([0-9A-F]{2}:){5}[0-9A-F]{2}$/;
 const DIGITS = /^[0-9A-F]{12}$/;

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import { bluetoothPrinterAddress } from './bluetooth-address';
 import { type BridgeOperations, bridgeOperations } from './bridge-actions';
-import type { BluetoothAddress, PrinterTarget } from './records';
+import type { BluetoothAddress, PrinterTarget } from './bridge-records';
 
 const LAN: PrinterTarget = { transport: 'tcp', host: '192.168.1.50', port: 9100 };
 const BLUETOOTH = { transport: 'Bluetooth', address: 'AA:BB:CC:DD:EE:FF' } as unknown as PrinterTarget;

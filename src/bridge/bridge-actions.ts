@@ -38,7 +38,7 @@ import type {
   StatusReply,
   UiPackageCheck,
   UiPackageStatus,
-} from './records';
+} from './bridge-records';
 
 /** How an operation is sent, under its own name as the action. */
 interface BridgeAction<Given extends unknown[], Reply extends object> {

@@ -1,6 +1,6 @@
 import type { SendRequest } from './bridge-actions';
+import type { BridgeCapabilities } from './bridge-records';
 import { isReadablePath } from './readable-paths';
-import type { BridgeCapabilities } from './records';
 
 /** Register reads for which the app helps out when the page's own request is slow or fails. */
 export interface CloudReads {

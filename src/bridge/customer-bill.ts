@@ -1,6 +1,6 @@
 import { html, type Markup, raw } from '../shared/html';
 import { idr } from '../shared/rupiah';
-import type { CustomerDisplayLine, CustomerDisplaySnapshot } from './records';
+import type { CustomerDisplayLine, CustomerDisplaySnapshot } from './bridge-records';
 
 const STAGES = {
   checkout: ['Checkout', 'Please review the total before payment.'],

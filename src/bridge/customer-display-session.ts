@@ -1,3 +1,4 @@
+import type { CustomerDisplayContent, CustomerDisplaySnapshot } from './bridge-records';
 import {
   type CustomerDisplayInput,
   normalizeCustomerSnapshot,
@@ -7,7 +8,6 @@ import {
 import type { DisplayAssignment } from './display-assignment';
 import { displayUrl, openDisplay, type ScreenDescription, type ScreenHost } from './display-screens';
 import type { POSBridge } from './pos-bridge';
-import type { CustomerDisplayContent, CustomerDisplaySnapshot } from './records';
 
 type DisplayBridge = Pick<
   POSBridge,

@@ -1,11 +1,11 @@
 import { draw } from '../shared/html';
 import type { BridgeEventDetail } from './bridge-connection';
+import type { CustomerDisplaySnapshot } from './bridge-records';
 import { billView, clockTime } from './customer-bill';
 import { displayShell, PRODUCT_LOGO } from './customer-display-shell';
 import { createIdleShow } from './idle-show';
 import type { PublicLibrary } from './idle-slides';
 import { keepLibrary, keptLibrary, readLibrary } from './public-library';
-import type { CustomerDisplaySnapshot } from './records';
 
 const PRODUCT = 'Kuvo POS';
 

@@ -1,5 +1,5 @@
+import type { CustomerDisplayLine, CustomerDisplaySnapshot } from './bridge-records';
 import { encodedStoreKey } from './display-assignment';
-import type { CustomerDisplayLine, CustomerDisplaySnapshot } from './records';
 
 /** What a writer gives: any of the fields, checked before anybody sees them. */
 export type CustomerDisplayInput = { [Field in keyof CustomerDisplaySnapshot]?: unknown };

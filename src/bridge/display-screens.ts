@@ -1,6 +1,6 @@
+import type { FoundDevice } from './bridge-records';
 import type { DisplayPurpose } from './display-assignment';
 import type { POSBridge } from './pos-bridge';
-import type { FoundDevice } from './records';
 
 export interface ScreenDescription {
   /** Finds the same screen again on the next day. */

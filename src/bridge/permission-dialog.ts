@@ -1,6 +1,6 @@
 import { draw, html, raw } from '../shared/html';
 import type { BridgeOperations } from './bridge-actions';
-import type { PermissionName, PermissionResult } from './records';
+import type { PermissionName, PermissionResult } from './bridge-records';
 
 /** Any failure or event that names permissions, in itself or in its details. */
 export interface PermissionRequest {

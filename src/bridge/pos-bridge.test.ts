@@ -3,8 +3,8 @@ import { afterEach, beforeEach, describe, mock, test } from 'node:test';
 import { setImmediate as settled } from 'node:timers/promises';
 import { usePage } from '../../tools/testing/page-globals';
 import type { BridgeEventDetail } from './bridge-connection';
+import type { PrinterTarget } from './bridge-records';
 import { createPosBridge, type POSBridge } from './pos-bridge';
-import type { PrinterTarget } from './records';
 
 const LAN_PRINTER: PrinterTarget = { transport: 'tcp', host: '192.168.1.50', port: 9100 };
 const INJECTED = [

@@ -1,10 +1,10 @@
 import { bluetoothPrinterAddress } from './bluetooth-address';
 import { type BridgeOperations, bridgeOperations } from './bridge-actions';
 import { connectBridge } from './bridge-connection';
+import type { BluetoothAddress, BridgeCapabilities } from './bridge-records';
 import { type CloudReads, createCloudReads } from './cloud-read';
 import { openPermissionDialog, type PermissionRequest } from './permission-dialog';
 import { POSBridgeError } from './pos-bridge-error';
-import type { BluetoothAddress, BridgeCapabilities } from './records';
 import { type SavedFile, saveFile } from './save-file';
 
 /** The pages' road to the Android register app. In a browser every operation fails at once. */

@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { beforeEach, describe, mock, test } from 'node:test';
 import { setImmediate as settled } from 'node:timers/promises';
+import type { CustomerDisplayContent } from './bridge-records';
 import type { DisplayHost } from './customer-display-session';
 import * as manager from './pos-screen-manager';
-import type { CustomerDisplayContent } from './records';
 
 const MINUTE = 60_000;
 

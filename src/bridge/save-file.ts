@@ -1,3 +1,4 @@
+import { toBase64 } from '../shared/base64';
 import type { SendRequest } from './bridge-actions';
 import { POSBridgeError } from './pos-bridge-error';
 
@@ -28,12 +29,7 @@ export async function saveFile(
 
 async function base64Of(file: Blob): Promise<string> {
   try {
-    const bytes = new Uint8Array(await file.arrayBuffer());
-    let text = '';
-    // A call takes only so many arguments.
-    for (let start = 0; start < bytes.length; start += 0x8000)
-      text += String.fromCharCode.apply(null, bytes.subarray(start, start + 0x8000) as unknown as number[]);
-    return btoa(text);
+    return toBase64(new Uint8Array(await file.arrayBuffer()));
   } catch {
     throw new POSBridgeError('EXPORT_READ_FAILED', 'Could not prepare the report.');
   }

@@ -1,4 +1,4 @@
-import type { PrinterTarget } from '../bridge/records';
+import type { PrinterTarget } from '../bridge/bridge-records';
 import type { CashierProfile, PrinterDevice } from '../shared/records';
 
 /** How the app reaches a printer; nothing when it can't. No printer is connected yet. */

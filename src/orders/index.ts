@@ -1,4 +1,5 @@
 export {
+  cancelOrder,
   catchUpQrOrders,
   connectOrderPush,
   refreshPosFromLiveEvent,

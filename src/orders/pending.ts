@@ -1,6 +1,13 @@
+import type { Order } from '../shared/records';
+import { toast } from '../shell/notices';
 import { drawPlaceholder } from '../shell/placeholder-screen';
 import { state } from '../shell/state';
 import { registerCatalog } from '../subsystems';
+
+/** Cancels an order once it was looked at again: it may have been paid since. */
+export async function cancelOrder(_id: number, _button: HTMLElement | null, _shown: Order): Promise<void> {
+  toast('Orders cannot be cancelled here yet.', 'error');
+}
 
 /** Reads the customers' orders that wait for approval, and announces them. */
 export async function catchUpQrOrders(): Promise<boolean> {

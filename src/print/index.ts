@@ -1,1 +1,2 @@
-export {};
+export type * from './print-model';
+export type * from './receipt-data';

@@ -38,3 +38,10 @@ export function html(parts: TemplateStringsArray, ...values: (Text | RawMarkup)[
 export function draw(host: Element, markup: Markup): void {
   host.innerHTML = markup;
 }
+
+/** Markup as nodes, for a place between others. */
+export function nodesOf(markup: Markup): DocumentFragment {
+  const template = document.createElement('template');
+  draw(template, markup);
+  return template.content;
+}

@@ -10,6 +10,11 @@ export function optionCaption(option: { name: string } | null | undefined): stri
   return isDefaultOption(option) ? '' : (option?.name ?? '');
 }
 
+/** The same of an order line, which knows its option by name. */
+export function lineOptionCaption({ option_name }: { option_name?: string | null }): string {
+  return optionCaption({ name: option_name ?? '' });
+}
+
 export function isDefaultOption(option: { name: string } | null | undefined): boolean {
   return option?.name.trim().toLowerCase() === 'default_sku_name';
 }

@@ -13,8 +13,23 @@ export function toEpoch(value: TimeValue): number {
   return new Date(digits ? Number(text) : text).getTime();
 }
 
+const HOUR = 3_600_000;
+
+/** Indonesia's zones, in hours from UTC: no clock there has been set anew since 1988. */
+const INDONESIAN_HOURS: Record<string, number | undefined> = {
+  'Asia/Jakarta': 7,
+  'Asia/Pontianak': 7,
+  'Asia/Makassar': 8,
+  'Asia/Jayapura': 9,
+};
+const SINCE = Date.UTC(1988, 0, 2);
+const UNTIL = Date.UTC(9999, 0);
+
 /** What a clock on the wall of that zone shows: YYYY-MM-DDTHH:mm:ss. Without a zone, the device's own. */
 export function wallClock(epoch: number, timeZone?: string): string {
+  // The platform's first formatter takes longer to make than a whole receipt.
+  const hours = timeZone && INDONESIAN_HOURS[timeZone];
+  if (hours && epoch >= SINCE && epoch < UNTIL) return new Date(epoch + hours * HOUR).toISOString().slice(0, 19);
   const formatter = cachedDateTimeFormatter(
     {
       timeZone,

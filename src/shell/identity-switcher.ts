@@ -38,11 +38,13 @@ interface Membership {
 
 /** Offers the work view and the customer views. Who is no customer anywhere can go straight to work. */
 export async function openIdentitySwitcher(skipWhenWorkOnly = false): Promise<void> {
+  const { hash } = location;
   try {
     const contexts = await api<IdentityContexts>('/auth/contexts');
     state.identityContexts = contexts;
-    if (skipWhenWorkOnly && !contexts.memberships.length) await useWorkContext(contexts.work);
-    else showSwitcher(contexts);
+    if (!skipWhenWorkOnly || contexts.memberships.length) showSwitcher(contexts);
+    // Whoever has gone on to another screen meanwhile is at work already.
+    else if (location.hash === hash) await useWorkContext(contexts.work);
   } catch (failure) {
     toast((failure as Error).message, 'error');
   }

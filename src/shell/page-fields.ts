@@ -52,6 +52,10 @@ export interface PageValues {
   /** The tones of each customer order that still sound. */
   qrOrderAlarmTones: Map<OrderEvent, unknown>;
   paymentSettingsSyncRevision: number;
+
+  // backoffice/reports
+  /** Dashboards begun; only the newest is drawn. */
+  dashboardRenderRequest: number;
 }
 
 export interface TimedRead {

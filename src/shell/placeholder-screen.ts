@@ -12,11 +12,13 @@ export async function drawPlaceholder(title: string): Promise<void> {
   draw(
     $('#main-content')!,
     html`<header class="page-head">
-        <h1>${tr(title)}</h1>
-        ${raw(store && html`<p class="quiet" data-no-translate>${storeTitle(store)}</p>`)}
+        <div>
+          <h1>${tr(title)}</h1>
+          ${raw(store && html`<p class="quiet" data-no-translate>${storeTitle(store)}</p>`)}
+        </div>
       </header>
       <section class="card empty placeholder">
-        ${raw(icon(Blocks))}
+        <span class="placeholder-sign">${raw(icon(Blocks))}</span>
         <p>${tr('This screen is not available yet.')}</p>
       </section>`,
   );

@@ -58,10 +58,12 @@ export function showRegisterForbidden(): void {
   host.setAttribute('aria-busy', 'false');
   draw(
     host,
-    html`<section class="card empty">
+    html`<section class="card empty route-error">
       <h1>${tr('POS access required')}</h1>
       <p>${tr('This account does not have permission to use the cashier POS on this device.')}</p>
-      <button type="button" class="button" id="native-pos-sign-out">${tr('Sign out')}</button>
+      <div class="route-error-ways">
+        <button type="button" class="button" id="native-pos-sign-out">${tr('Sign out')}</button>
+      </div>
     </section>`,
   );
   $('#native-pos-sign-out')!.addEventListener('click', event => void signOutWorkAccount(event));

@@ -1,5 +1,5 @@
 import type { Company } from '../shared/records';
-import { framework, orders, registerCatalog, settings, ticket } from '../subsystems';
+import { framework, orders, registerCatalog, settings } from '../subsystems';
 import { androidPosHost } from './android-host';
 import type { ApiError } from './api-error';
 import { currentStore } from './current-outlet';
@@ -97,7 +97,7 @@ async function drawScreen(screen: Route, navigation: Navigation): Promise<void> 
   const endLoading = loading(changesView && !reuseCatalog);
   try {
     if (!state.storeId && !screen.withoutOutlet) {
-      ticket.renderNoStore();
+      framework.renderNoStore();
       complete(run, host);
       return;
     }

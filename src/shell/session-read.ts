@@ -3,7 +3,7 @@ import { offline } from '../subsystems';
 import { androidPosHost } from './android-host';
 import type { ApiError } from './api-error';
 import { rememberedUser } from './remembered-user';
-import { api } from './request';
+import { api, type RequestOptions } from './request';
 import { state } from './state';
 
 const SOON = 4500;
@@ -12,10 +12,12 @@ const PATIENT = 12_000;
 /** Reads the session. A register without saved data to fall back on asks a second time. */
 export async function readSession(status: OfflineModeStatus | undefined): Promise<Boot> {
   const hasFallback = !!status?.enabled && !!status.snapshotAvailable;
-  const read = () =>
-    androidPosHost()
-      ? api<Boot>('/api/bootstrap', { timeoutMs: SOON, cache: 'no-store' })
-      : api<Boot>('/api/bootstrap', { timeoutMs: hasFallback ? SOON : PATIENT });
+  const options: RequestOptions = androidPosHost()
+    ? { timeoutMs: SOON, cache: 'no-store' }
+    : { timeoutMs: hasFallback ? SOON : PATIENT };
+  // The device would answer with the session that has ended.
+  if (offline.localFirstEnabled()) options.offlineReplay = true;
+  const read = () => api<Boot>('/api/bootstrap', options);
   try {
     return await read();
   } catch (failure) {

@@ -1,6 +1,4 @@
-import { ArrowRight } from 'lucide';
 import { html, type Markup, raw } from '../shared/html';
-import { icon } from '../shared/icon';
 import type { AuthTab } from './auth-screen';
 import { businessTypeOptions } from './business-terms';
 
@@ -57,8 +55,8 @@ function heading(eyebrow: string, title: string, introduction: Markup): Markup {
   </header>`;
 }
 
-function submitButton(label: string, withArrow = false): Markup {
-  return html`<button type="submit" class="button primary"><span>${label}</span>${raw(withArrow && icon(ArrowRight))}</button>`;
+function submitButton(label: string): Markup {
+  return html`<button type="submit" class="button primary">${label}</button>`;
 }
 
 const PROGRESS = html`<p class="auth-progress" data-auth-progress role="status" hidden></p>`;
@@ -93,7 +91,7 @@ function loginForm(): Markup {
       }),
     )}
     <button type="button" class="button hidden" data-auth-html-keyboard>Built-in keyboard</button>
-    ${raw(submitButton('Sign in', true))}
+    ${raw(submitButton('Sign in →'))}
     ${raw(PROGRESS)}
     <div class="auth-links">
       <button type="button" class="link-button" id="otp-request">Use an email OTP instead</button>
@@ -152,7 +150,7 @@ function signupForm(): Markup {
         autocomplete: 'new-password',
       }),
     )}
-    ${raw(submitButton('Create company', true))}`;
+    ${raw(submitButton('Create company →'))}`;
 }
 
 function otpForm(): Markup {
@@ -188,7 +186,7 @@ function forgotPasswordForm(): Markup {
         autocomplete: 'email',
       }),
     )}
-    ${raw(submitButton('Send reset code', true))}
+    ${raw(submitButton('Send reset code →'))}
     ${raw(BACK)}`;
 }
 

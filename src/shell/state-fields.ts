@@ -133,7 +133,8 @@ interface FloorState {
   cashierTableOrder: Order | null;
   /** Quantities of the bill being changed, by line. */
   cashierTableEdit: { orderId: number; expectedUpdateTime?: number; quantities: Record<string, number> } | null;
-  cashierTableOperations: unknown;
+  /** The order whose operations are open. */
+  cashierTableOperations: number | null;
   cashierPrintSelection?: { orderId: number; tableId: number } | null;
   /** The outlet whose old orders are unfolded. */
   cashierOlderOrdersOpen?: number | null;

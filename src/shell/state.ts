@@ -148,4 +148,6 @@ export const page: PageValues = {
   orderPushSoundEnds: 0,
   qrOrderAlarmTones: new Map(),
   paymentSettingsSyncRevision: 0,
+
+  dashboardRenderRequest: 0,
 };

@@ -1,5 +1,6 @@
 import type { Mail } from '../../sandbox/sandbox';
 import { startSandbox } from '../../sandbox/server';
+import { outlets } from '../../sandbox/service/demo/outlets';
 import { buildPackage } from '../build/build-package';
 import { readOptions } from '../options';
 
@@ -15,6 +16,7 @@ export default async function start(words: string[]): Promise<void> {
   const rows = [
     ['Back office and register in a browser', `${sandbox.browserUrl}/app`],
     ['Register on a simulated Android tablet', sandbox.tabletUrl],
+    ['Screen that faces the customer', `${sandbox.browserUrl}/customer-display/${outlets[0]!.public_id}`],
   ];
   const width = Math.max(...rows.map(([title]) => title!.length), ...sandbox.accounts.map(({ title }) => title.length));
   const line = (title: string, ...rest: string[]) => `  ${title.padEnd(width)}  ${rest.join('  ')}`;

@@ -1,3 +1,4 @@
+import { followOffers } from './actions/app-updates';
 import { followCustomerDisplay } from './actions/customer-display';
 import { offlineStatus } from './actions/offline-mode';
 import { followScans } from './actions/scanners';
@@ -22,6 +23,7 @@ addEventListener('connect', event => {
 });
 followCustomerDisplay();
 followScans();
+followOffers();
 
 async function reply(port: MessagePort, { id, action, payload }: BridgeRequest): Promise<void> {
   send(port, { text: JSON.stringify({ v: 1, id, ...(await answer(action, payload)) }) });

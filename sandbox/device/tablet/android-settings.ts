@@ -1,8 +1,9 @@
-import type { PermissionName } from '../../../src/bridge/records';
+import type { PermissionName } from '../../../src/bridge/bridge-records';
 import { draw, html, raw } from '../../../src/shared/html';
 import { appFeatures } from '../channel/actions/app';
+import { offeredVersion, updateRefused } from '../channel/actions/app-updates';
 import { deniedPermissions, PERMISSION_NAMES, permissionQuestion } from '../channel/actions/permissions';
-import { offeredVersion, updateRefused } from '../channel/actions/updates';
+import { systemKeyboard } from '../channel/actions/screen';
 import { connectSwitch } from './show';
 
 const LABELS: Record<PermissionName, string> = {
@@ -30,6 +31,7 @@ export function connectAndroidSettings(): void {
       denied => !denied.includes(name),
       (denied, on) => (on ? denied.filter(other => other !== name) : [...denied, name]),
     );
+  connectSwitch('system-keyboard', systemKeyboard, Boolean, (_appears, on) => on);
   const newer = { version: '2.0.0', code: 200 };
   connectSwitch('offered-version', offeredVersion, Boolean, (_version, on) => (on ? newer : null));
   connectSwitch('update-refused', updateRefused, Boolean, (_refused, on) => on);

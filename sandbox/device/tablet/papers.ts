@@ -1,4 +1,4 @@
-import type { PrinterTarget } from '../../../src/bridge/records';
+import type { PrinterTarget } from '../../../src/bridge/bridge-records';
 import { draw, html, type Markup, raw } from '../../../src/shared/html';
 import type { PrintedPaper } from '../channel/actions/printing';
 import { clock } from './tray';

@@ -1,4 +1,4 @@
-import type { CustomerDisplayContent, OrderNotification } from '../../../src/bridge/records';
+import type { CustomerDisplayContent, OrderNotification } from '../../../src/bridge/bridge-records';
 import { draw, html, type Markup, raw } from '../../../src/shared/html';
 import { idr } from '../../../src/shared/rupiah';
 import type { SavedReport } from '../channel/actions/app';

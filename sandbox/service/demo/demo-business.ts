@@ -133,7 +133,7 @@ function outletRecords(outlet: (typeof outlets)[number], members: Member[], now:
       'cashier-profiles': settings(registerProfileOf(outlet, catalog)),
       'payment-methods': settings({ methods: paymentMethods }),
       'sales-settings': settings({ rules: salesRules }),
-      'public-libraries': settings(publicLibrary),
+      'public-libraries': settings({ library: publicLibrary }),
       'opening-hours': settings({
         days: openingHours[outlet.id]!.map(([start, end], day) => ({ day, enabled: true, start, end })),
       }),

@@ -179,7 +179,7 @@ function orderOf(
     update_time: fate === 'served' ? time : left,
     closed_time: fate === 'served' ? null : left,
 
-    channel: dineIn ? 'dine_in' : type.category === 'delivery' ? 'delivery' : 'pickup',
+    channel: type.channel,
     sales_type_id: type.id,
     sales_type_name: type.name,
     table_id: table?.id ?? null,

@@ -71,6 +71,7 @@ export function salesTypesOf(outlet: Store, catalog: Catalog): SalesType[] {
     id: first + position,
     name,
     category,
+    channel: category === 'take_away' ? 'pickup' : category,
     platform: '',
     active: true,
     status: 'active',

@@ -54,8 +54,8 @@ const VIEWS: Record<string, string> = {
 };
 
 function workOf(service: Service, { user }: Account): object {
-  const mode = user.role === 'staff' ? String(user.work_mode ?? 'cashier') : 'backoffice';
-  const view = mode in VIEWS ? mode : 'cashier';
+  const mode = user.role === 'staff' ? String(user.work_mode ?? 'cashier') : 'auto';
+  const view = mode in VIEWS ? mode : 'backoffice';
   const company = service.records.get<Company & Row>('companies', user.company_id);
   return { company_name: company?.brand_name ?? 'Kuvo POS', role: user.role, view, url: VIEWS[view] };
 }

@@ -9,9 +9,8 @@ export const publicLibrary: Family = service =>
   newRoutes()
     .get('/api/public/store/:publicId/public-library', c => {
       const store = service.records.list<Store & Row>('stores').find(row => row.public_id === c.req.param('publicId'));
-      const kept = store && service.records.get('public-libraries', store.id);
-      if (!kept) throw notFound('This outlet');
-      const { id: _id, store_id: _store, company_id: _company, create_time, update_time, ...library } = kept;
+      const library = store && service.records.get('public-libraries', store.id)?.library;
+      if (!library) throw notFound('This outlet');
       const { name, brand_name, timezone, logo_url } = store;
       return c.json({ data: { store: { name, brand_name, timezone }, logo: logo_url ?? '', library } });
     })

@@ -1,7 +1,8 @@
 import { type IconNode, LayoutDashboard, LockKeyhole, LogOut } from 'lucide';
 import { draw, html, type Markup, raw } from '../../shared/html';
 import { icon } from '../../shared/icon';
-import type { PosData } from '../../shared/records';
+import { sum } from '../../shared/money';
+import type { PosData, TicketTotals } from '../../shared/records';
 import { androidPosHost } from '../../shell/android-host';
 import { $ } from '../../shell/dom';
 import { tr } from '../../shell/language';
@@ -37,6 +38,12 @@ export async function posData(force = false): Promise<PosData> {
 /** Updates the register's data, as the button of its rail does. */
 export async function refreshCashierData(): Promise<void> {
   await renderPOS(true);
+}
+
+/** Adds up the ticket's lines. Charges and discounts don't count yet. */
+export function clientCartTotals(_data: PosData): TicketTotals {
+  const total = sum(state.cart.map(({ unitPrice, quantity }) => unitPrice * quantity));
+  return { subtotal: total, discount: 0, fees: 0, tips: 0, roundingAdjustment: 0, total };
 }
 
 /** Whether the catalog that is loaded can be shown again without asking. */

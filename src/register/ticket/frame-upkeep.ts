@@ -1,6 +1,8 @@
 import { $ } from '../../shell/dom';
 import { updateStoreClock } from '../../shell/store-clock';
 
+export const PRODUCT_LOGO = '/assets/logo.svg';
+
 /** Every view draws the frame anew: its clock must show the time at once, and its tools stay where they were scrolled to. */
 export function keepFrameSteady(): void {
   let place = { left: 0, top: 0 };
@@ -9,8 +11,15 @@ export function keepFrameSteady(): void {
       place = { left: target.scrollLeft, top: target.scrollTop };
   };
   document.addEventListener('scroll', remember, { capture: true, passive: true });
+  document.addEventListener('error', replaceMissingLogo, true);
   new MutationObserver(() => {
     updateStoreClock();
     $('.rail-tools')?.scrollTo(place);
   }).observe($('#main-content')!, { childList: true });
+}
+
+/** Without the network an outlet's logo may not load. */
+function replaceMissingLogo({ target }: Event): void {
+  if (!(target instanceof HTMLImageElement) || !target.matches('.rail-logo')) return;
+  if (target.getAttribute('src') !== PRODUCT_LOGO) target.src = PRODUCT_LOGO;
 }

@@ -1,17 +1,42 @@
 export { dropPosSettingsApproval, posSettingsEditable } from './admin-approvals';
+export { cashierCheckoutChoices, chooseCashierBill } from './checkout-choices';
 export { controlIcon } from './control-icons';
+export {
+  cashierDisplayStoreKey,
+  clearCustomerDisplay,
+  customerDisplayController,
+  customerDisplayEnabled,
+  publishCustomerCart,
+  publishCustomerOrder,
+  publishCustomerSnapshot,
+  resetCustomerReview,
+} from './customer-display-publishing';
+export {
+  bindCashierOlderOrders,
+  openPlacedOrderCancellation,
+  repaintCashierFloor,
+  toggleTableOrderOperations,
+} from './floor-actions';
+export { cashierTableShape, guestQrLifetime } from './floor-labels';
 export { keepFrameSteady } from './frame-upkeep';
 export { cashierMemberButton } from './member-button';
 export { posCatalogMenuLocked } from './menu-lock';
 export {
+  cashierSavedDrafts,
   checkoutCurrentTicket,
-  clearCustomerDisplay,
-  renderNoStore,
   repriceCart,
   resetCurrentTicket,
-  resetCustomerReview,
+  resumeCashierDraft,
   saveCurrentTicketDraft,
 } from './pending';
+export {
+  cancellationHasPayment,
+  canSplitPlacedOrder,
+  cashierBoardUnpaidOrders,
+  cashierCheckoutBill,
+  cashierUnpaidOrder,
+  tableOpenOrder,
+} from './placed-order-rules';
 export { watchRegisterActivity } from './register-auto-lock';
 export {
   cashierDock,
@@ -22,3 +47,13 @@ export {
 export { cashierShell, cashierTop, referenceTabs } from './register-frame';
 export { cashierRail } from './register-rail';
 export { cashierNavItems, cashierViewAllowed } from './register-views';
+export { mountCashierTableNameSort } from './table-name-sort';
+export {
+  cashierTicketSalesType,
+  ensureSalesTypeSelection,
+  salesTypeRows,
+  selectedSalesTypeName,
+  selectPosOrderChannel,
+  selectPosSalesType,
+} from './ticket-sales-type';
+export { selectCashierTable } from './ticket-table';

@@ -1,30 +1,23 @@
-import { draw, html } from '../../shared/html';
-import type { Order } from '../../shared/records';
-import { $ } from '../../shell/dom';
-import { tr } from '../../shell/language';
+import type { TicketDraft } from '../../shared/records';
 import { toast } from '../../shell/notices';
 import { emptyCartMeta, state } from '../../shell/state';
-
-/** Puts the customer display back to its idle stage. No display shows a bill yet. */
-export function resetCustomerReview(): void {}
-
-/** Whether a bill may be paid on this register. None can be yet. */
-export function cashierCheckoutBill(_order: Order | null): boolean {
-  return false;
-}
-
-/** The unpaid bills that can be paid without a ticket. */
-export function cashierCheckoutChoices(_view?: string): Order[] {
-  return [];
-}
+import { resetCustomerReview } from './customer-display-publishing';
 
 /** Opens the payment of the ticket, or of a placed bill. */
 export async function checkoutCurrentTicket(): Promise<void> {
   toast('This register cannot take payments yet.', 'error');
 }
 
-/** Takes the bill off the customer display. None shows one yet. */
-export function clearCustomerDisplay(): void {}
+/** The unplaced tickets that this register keeps. It keeps none yet. */
+export function cashierSavedDrafts(): TicketDraft[] {
+  return [];
+}
+
+/** Makes a kept ticket the current one; false when it can't be. */
+export async function resumeCashierDraft(_id: string): Promise<boolean> {
+  toast('Kept tickets cannot be opened yet.', 'error');
+  return false;
+}
 
 /** Keeps the ticket that is being built; false when it would be lost. */
 export function saveCurrentTicketDraft(): boolean {
@@ -43,19 +36,9 @@ export function repriceCart(): boolean {
 }
 
 /** Begins an empty ticket. */
-export function resetCurrentTicket(_resetDisplay = true): void {
+export function resetCurrentTicket(resetDisplay = true): void {
+  if (resetDisplay) resetCustomerReview();
   state.cart.length = 0;
   state.cartMeta = emptyCartMeta();
-}
-
-/** For a company without an outlet. */
-export function renderNoStore(): void {
-  draw(
-    $('#main-content')!,
-    html`<section class="card empty">
-      <h1>${tr('Add your first store')}</h1>
-      <p>${tr('Your company is ready. Open Team & stores to create a location.')}</p>
-      <button type="button" class="button primary" data-no-store-action>${tr('Add a store')}</button>
-    </section>`,
-  );
+  Object.assign(state, { editingOrderId: null, order: null, cashierTableOrder: null });
 }

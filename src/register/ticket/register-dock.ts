@@ -1,11 +1,14 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, nodesOf, raw } from '../../shared/html';
 import { $, $$ } from '../../shell/dom';
 import { tr } from '../../shell/language';
 import { can } from '../../shell/permissions';
 import { state } from '../../shell/state';
 import { offline } from '../../subsystems';
+import { cashierCheckoutChoices } from './checkout-choices';
 import { controlIcon } from './control-icons';
-import { cashierCheckoutBill, cashierCheckoutChoices, posSelectedMenuUnavailable } from './pending';
+import { posSelectedMenuUnavailable } from './pending';
+import { cashierCheckoutBill } from './placed-order-rules';
+import { isPlacing } from './ticket-state';
 
 export interface DockActionState {
   visible: boolean;
@@ -38,10 +41,6 @@ function hasSomethingToPay(view: string): boolean {
   return cashierCheckoutBill(state.order) || cashierCheckoutChoices(view).length > 0;
 }
 
-function isPlacing(): boolean {
-  return !!state.submittingOrder || !!state.checkoutOpening;
-}
-
 export function cashierDockPrimaryAction(view: string = state.posView): Markup {
   const { visible, label, disabled } = cashierDockActionState(view);
   if (!visible) return html``;
@@ -56,7 +55,7 @@ export function refreshCashierDockAction(): void {
     const pay = $<HTMLButtonElement>('[data-pos-pay]', dock);
     if (!visible) pay?.remove();
     else if (pay) pay.disabled = disabled || offline.zazavevoOrderBlocked();
-    else dock.append(rendered(cashierDockPrimaryAction()));
+    else dock.append(nodesOf(cashierDockPrimaryAction()));
   }
 
   const cannotPlace = !state.cart.length || !can('orders', 'create');
@@ -66,10 +65,4 @@ export function refreshCashierDockAction(): void {
     place.disabled = cannotPlace || !!waits;
   }
   for (const hold of $$<HTMLButtonElement>('[data-action="hold-order"]')) hold.disabled = cannotPlace || isPlacing();
-}
-
-function rendered(markup: Markup): DocumentFragment {
-  const template = document.createElement('template');
-  draw(template, markup);
-  return template.content;
 }

@@ -8,6 +8,7 @@ import { connectSubsystems } from '../../shell/connect-subsystems';
 import { $, $$ } from '../../shell/dom';
 import { page, state } from '../../shell/state';
 import { controlIcon } from './control-icons';
+import { keepFrameSteady } from './frame-upkeep';
 import { cashierMemberButton } from './member-button';
 import { cashierDock, refreshCashierDockAction } from './register-dock';
 import { cashierShell, cashierTop } from './register-frame';
@@ -90,6 +91,18 @@ describe("the register's frame", () => {
     const refresh = $<HTMLButtonElement>('[data-pos-refresh]')!;
     assert.deepEqual([refresh.disabled, refresh.getAttribute('aria-busy')], [true, 'true']);
     assert.equal(refresh.textContent, 'Updating data…');
+  });
+
+  test('a new frame shows the time at once, and the product logo where the outlet has none to show', async () => {
+    keepFrameSteady();
+    state.storeId = 7;
+    state.boot!.stores[0]!.logo_url = '/uploads/gone.png';
+    draw(host(), cashierShell('shift', html``));
+    await Promise.resolve();
+    assert.match($('#register-clock')!.textContent!, /:\d\d$/);
+    const logo = $<HTMLImageElement>('.rail-logo')!;
+    logo.dispatchEvent(new Event('error'));
+    assert.equal(logo.getAttribute('src'), '/assets/logo.svg');
   });
 
   test('each view has one title bar and one dock, the orders view its own', () => {

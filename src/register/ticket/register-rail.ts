@@ -6,6 +6,7 @@ import { cashierDataRefreshLabel } from '../../shell/register-texts';
 import { state } from '../../shell/state';
 import { offline } from '../../subsystems';
 import { controlIcon } from './control-icons';
+import { PRODUCT_LOGO } from './frame-upkeep';
 import { offeredNavItems } from './register-views';
 
 /** The register's tools, at its left edge. */
@@ -42,7 +43,7 @@ function refreshButton(): Markup {
 function brand(): Markup {
   const store = currentStore();
   return html`<div class="rail-brand">
-    <img class="rail-logo" src="${store?.logo_url || '/assets/logo.svg'}" alt="${store?.name || 'Kuvo POS'}" width="44" height="44">
+    <img class="rail-logo" src="${store?.logo_url || PRODUCT_LOGO}" alt="${store?.name || 'Kuvo POS'}" width="44" height="44">
     <div class="rail-offline" data-offline-status>${raw(offline.offlineStatusControlMarkup())}</div>
     <span class="badge good rail-open">${tr('OPEN')}</span>
   </div>`;

@@ -306,8 +306,8 @@ export interface SalesType {
   id: number;
   name: string;
   category: SalesCategory;
-  /** Older rows name their category here. */
-  channel?: string;
+  /** How the register serves its orders. What guests take away, they pick up. */
+  channel: Channel;
   /** Empty for a direct sale. */
   platform?: string;
   active: Flag;
@@ -377,6 +377,8 @@ export interface Table {
   table_group_id?: number | null;
   table_group_unavailable?: Flag;
   capacity?: number;
+  /** The older name of `capacity`. */
+  max_guests?: number;
   /** Replaces the extra fees of dine-in orders. */
   surcharge_enabled?: Flag;
   surcharge_calculation?: Calculation;

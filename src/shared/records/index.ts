@@ -1,4 +1,5 @@
 export type * from './catalog';
+export type * from './charge';
 export type * from './member';
 export type * from './offline-mode';
 export type * from './order';

@@ -63,9 +63,11 @@ export interface Order extends DeviceMarks {
   /** Charges in the order in which they were applied. */
   fees: AppliedFee[];
   promotions: AppliedPromotion[];
-  vouchers?: unknown[];
-  coupons?: unknown[];
+  vouchers?: AppliedOffer[];
+  coupons?: AppliedOffer[];
   operation_reasons?: RecordedReason[];
+  /** What a cancelled order took back from the kitchen. */
+  cancellation?: Pick<KitchenRevision, 'changes' | 'reason'> | null;
 
   // money
   subtotal: number;
@@ -209,6 +211,14 @@ export interface AppliedPromotion {
   discount_amount: number;
 }
 
+/** A voucher or coupon that the order redeemed. */
+export interface AppliedOffer {
+  id?: number;
+  coupon_id?: number;
+  name?: string;
+  discount_amount: number;
+}
+
 /** One kind of discount. The first row also says how discounts and charges meet. */
 export interface DiscountRow {
   kind: string;
@@ -265,6 +275,22 @@ export interface KitchenPrint {
   line_ids?: number[];
   /** A queued print that this register must do itself. */
   local_required?: Flag;
+}
+
+/** What the kitchen has to learn about a placed order. */
+export interface KitchenRevision {
+  type: 'change' | 'cancellation';
+  changes: KitchenChange[];
+  /** Why the order was cancelled. */
+  reason?: string;
+}
+
+/** A changed line, with the line's own fields as they are now. */
+export interface KitchenChange extends Partial<OrderLine> {
+  line_id: number;
+  previous_quantity?: number;
+  /** How many more than before; fewer when negative. */
+  delta?: number;
 }
 
 /** Left on an order by the device that made or changed it. */

@@ -31,6 +31,7 @@ export interface Payment {
 
   paid_time?: Epoch;
   create_time?: Epoch;
+  delete_time?: Epoch | null;
   created_by?: number | null;
   offline_pending?: boolean;
 }

@@ -63,6 +63,17 @@ export interface ComboSelection {
   notes?: string;
 }
 
+/** What the ticket being built comes to. */
+export interface TicketTotals {
+  subtotal: number;
+  discount: number;
+  /** With the taxes that come on top of the prices. */
+  fees: number;
+  tips: number;
+  roundingAdjustment: number;
+  total: number;
+}
+
 /** The header of the ticket being built. */
 export interface CartMeta {
   channel: Channel;

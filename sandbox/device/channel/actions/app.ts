@@ -1,7 +1,8 @@
-import type { BridgeCapabilities } from '../../../../src/bridge/records';
+import type { BridgeCapabilities } from '../../../../src/bridge/bridge-records';
 import { deviceRecord } from '../../device-record';
 import { DeviceFault } from '../device-fault';
-import { appUpdate, uiPackage } from './updates';
+import { appUpdate } from './app-updates';
+import { noteStart, uiPackage } from './ui-package';
 
 export interface SavedReport {
   time: number;
@@ -25,14 +26,15 @@ const KEPT = 10;
 
 /** What the app says about itself and the tablet, and what it does beside the register. */
 export const app = {
-  async getCapabilities(): Promise<BridgeCapabilities> {
+  async getCapabilities({ startup = false }): Promise<BridgeCapabilities> {
+    if (startup) void noteStart();
     const { cloudReads } = await appFeatures.read();
     return {
       bridgeVersion: 1,
       posCloudRead: cloudReads,
       posCloudFinanceRead: cloudReads,
       appUpdate: await appUpdate.read(),
-      uiPackage: await uiPackage.read(),
+      uiPackage: await uiPackage.getUiPackageStatus(),
       androidApi: 33,
       androidVersion: '13',
       manufacturer: 'Sandbox',

@@ -1,4 +1,4 @@
-import type { CustomerDisplayContent } from '../../../../src/bridge/records';
+import type { CustomerDisplayContent } from '../../../../src/bridge/bridge-records';
 import { deviceRecord } from '../../device-record';
 import { isCustomerDisplay, sendEvent } from '../connected-pages';
 

@@ -1,4 +1,4 @@
-import type { FoundDevice } from '../../../../src/bridge/records';
+import type { FoundDevice } from '../../../../src/bridge/bridge-records';
 
 /** All that is connected to the tablet or within its reach. The LAN printers are those of the demo outlets. */
 export const devicesNearby: FoundDevice[] = [

@@ -1,5 +1,10 @@
 import { bluetoothPrinterAddress } from '../../../../src/bridge/bluetooth-address';
-import type { BluetoothConnection, FoundDevice, PermissionName, ScanOptions } from '../../../../src/bridge/records';
+import type {
+  BluetoothConnection,
+  FoundDevice,
+  PermissionName,
+  ScanOptions,
+} from '../../../../src/bridge/bridge-records';
 import { deviceRecord } from '../../device-record';
 import { sendEvent } from '../connected-pages';
 import { DeviceFault } from '../device-fault';

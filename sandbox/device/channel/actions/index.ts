@@ -1,5 +1,6 @@
 import type { bridgeActions } from '../../../../src/bridge/bridge-actions';
 import { app } from './app';
+import { appUpdates } from './app-updates';
 import { customerDisplay } from './customer-display';
 import { hardware } from './hardware';
 import { localRegister } from './local-register';
@@ -12,7 +13,7 @@ import { printing } from './printing';
 import { savedWork } from './saved-work';
 import { scanners } from './scanners';
 import { screen } from './screen';
-import { updates } from './updates';
+import { uiPackage } from './ui-package';
 
 type BridgeActions = typeof bridgeActions;
 type Reply<Name extends keyof BridgeActions> = NonNullable<BridgeActions[Name]['reply']>;
@@ -20,6 +21,7 @@ type Reply<Name extends keyof BridgeActions> = NonNullable<BridgeActions[Name]['
 /** All that the app can do, by action name; each takes the payload that the page sends. */
 export const actions = {
   ...app,
+  ...appUpdates,
   ...customerDisplay,
   ...hardware,
   ...localRegister,
@@ -32,5 +34,5 @@ export const actions = {
   ...savedWork,
   ...scanners,
   ...screen,
-  ...updates,
+  ...uiPackage,
 } satisfies { [Name in keyof BridgeActions]: (payload: never) => Reply<Name> | Promise<Reply<Name>> };

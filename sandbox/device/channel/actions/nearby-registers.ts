@@ -1,4 +1,4 @@
-import type { PosPeer, PosPeerOptions, PosPeerStatus } from '../../../../src/bridge/records';
+import type { PosPeer, PosPeerOptions, PosPeerStatus } from '../../../../src/bridge/bridge-records';
 import { deviceRecord } from '../../device-record';
 import { sendEvent } from '../connected-pages';
 import { deviceId } from './offline-mode';

@@ -4,7 +4,7 @@ import type {
   PinCheck,
   SnapshotReply,
   StatusReply,
-} from '../../../../src/bridge/records';
+} from '../../../../src/bridge/bridge-records';
 import type { OfflineModeStatus, OfflineSnapshot } from '../../../../src/shared/records';
 import { deviceRecord } from '../../device-record';
 import { DeviceFault } from '../device-fault';

@@ -1,4 +1,4 @@
-import type { OrderNotification } from '../../../../src/bridge/records';
+import type { OrderNotification } from '../../../../src/bridge/bridge-records';
 import { deviceRecord } from '../../device-record';
 import { deniedPermissions } from './permissions';
 

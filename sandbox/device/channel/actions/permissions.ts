@@ -1,4 +1,9 @@
-import type { FoundDevice, PermissionMap, PermissionName, PermissionResult } from '../../../../src/bridge/records';
+import type {
+  FoundDevice,
+  PermissionMap,
+  PermissionName,
+  PermissionResult,
+} from '../../../../src/bridge/bridge-records';
 import { deviceRecord } from '../../device-record';
 import { DeviceFault } from '../device-fault';
 import { allowedUsb, usbName } from './usb-access';

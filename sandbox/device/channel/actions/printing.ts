@@ -1,4 +1,4 @@
-import type { DrawerPulse, PrinterTarget, PrintJob } from '../../../../src/bridge/records';
+import type { DrawerPulse, PrinterTarget, PrintJob } from '../../../../src/bridge/bridge-records';
 import { deviceRecord } from '../../device-record';
 import { DeviceFault } from '../device-fault';
 import { present } from './hardware';

@@ -6,7 +6,7 @@ import type {
   QueuePage,
   Resolution,
   StatusReply,
-} from '../../../../src/bridge/records';
+} from '../../../../src/bridge/bridge-records';
 import type { QueuedMutation, QueuedOrder } from '../../../../src/shared/records';
 import { DeviceFault } from '../device-fault';
 import { appFeatures } from './app';

@@ -1,4 +1,9 @@
-import type { BarcodeScan, BarcodeScannerStatus, LanScanner, ScannerOptions } from '../../../../src/bridge/records';
+import type {
+  BarcodeScan,
+  BarcodeScannerStatus,
+  LanScanner,
+  ScannerOptions,
+} from '../../../../src/bridge/bridge-records';
 import { deviceRecord } from '../../device-record';
 import { sendEvent } from '../connected-pages';
 import { deniedPermissions, requirePermission } from './permissions';

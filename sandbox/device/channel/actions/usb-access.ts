@@ -1,4 +1,4 @@
-import type { FoundDevice } from '../../../../src/bridge/records';
+import type { FoundDevice } from '../../../../src/bridge/bridge-records';
 import { deviceRecord } from '../../device-record';
 
 /** The USB devices that the app may use. */

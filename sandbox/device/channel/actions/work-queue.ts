@@ -1,4 +1,4 @@
-import type { PlacementDraft } from '../../../../src/bridge/records';
+import type { PlacementDraft } from '../../../../src/bridge/bridge-records';
 import type { LocalChange, LocalIdMappings, Order, StoredMutation, StoredOrder } from '../../../../src/shared/records';
 import { deviceRecord } from '../../device-record';
 

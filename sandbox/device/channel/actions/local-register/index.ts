@@ -1,4 +1,4 @@
-import type { LocalPosActions, LocalPosReply } from '../../../../../src/bridge/records';
+import type { LocalPosActions, LocalPosReply } from '../../../../../src/bridge/bridge-records';
 import { DeviceFault } from '../../device-fault';
 import { offlineStatus } from '../offline-mode';
 import { lanLink } from './lan-link';

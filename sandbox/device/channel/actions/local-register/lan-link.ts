@@ -1,4 +1,4 @@
-import type { LocalPosActions } from '../../../../../src/bridge/records';
+import type { LocalPosActions } from '../../../../../src/bridge/bridge-records';
 import { deviceRecord } from '../../../device-record';
 import { DeviceFault } from '../../device-fault';
 import { deviceId } from '../offline-mode';

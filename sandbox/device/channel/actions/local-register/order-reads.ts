@@ -1,4 +1,4 @@
-import type { LocalPosActions } from '../../../../../src/bridge/records';
+import type { LocalPosActions } from '../../../../../src/bridge/bridge-records';
 import { orderHistory } from '../../../../replies/order-history';
 import { shiftSummary } from '../../../../replies/shift-summary';
 import { registerWork } from '../work-queue';

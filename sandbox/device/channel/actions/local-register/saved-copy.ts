@@ -1,4 +1,4 @@
-import type { LocalCopyHeader, LocalPosActions, SectionSizes } from '../../../../../src/bridge/records';
+import type { LocalCopyHeader, LocalPosActions, SectionSizes } from '../../../../../src/bridge/bridge-records';
 import type { Order } from '../../../../../src/shared/records';
 import { deviceRecord, readEntry, removeEntries, writeEntry } from '../../../device-record';
 import { DeviceFault } from '../../device-fault';

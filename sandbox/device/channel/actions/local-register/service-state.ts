@@ -1,4 +1,4 @@
-import type { LocalPosActions, PlacementDraft } from '../../../../../src/bridge/records';
+import type { LocalPosActions, PlacementDraft } from '../../../../../src/bridge/bridge-records';
 import type { LocalRevision } from '../../../../../src/shared/records';
 import { deviceRecord } from '../../../device-record';
 import { readDocument, writeDocument } from '../outlet-documents';

@@ -1,4 +1,4 @@
-import type { AppUpdateStatus, UiPackageCheck, UiPackageStatus } from '../../../../src/bridge/records';
+import type { AppUpdateStatus } from '../../../../src/bridge/bridge-records';
 import { deviceRecord } from '../../device-record';
 import { reloadRegister, sendEvent } from '../connected-pages';
 
@@ -21,20 +21,29 @@ export const appUpdate = deviceRecord<AppUpdateStatus>('app-update', {
 export const offeredVersion = deviceRecord<{ version: string; code: number } | null>('offered-version', null);
 /** Android's installer stops every update. */
 export const updateRefused = deviceRecord('update-refused', false);
-export const uiPackage = deviceRecord<UiPackageStatus>('ui-package', {
-  activeVersion: 'ui-00000000000000000000',
-  downloadedVersion: '',
-  updateEnabled: true,
-  reloadSupported: true,
-  checking: false,
-  lastError: '',
-});
 
 async function change(next: (status: AppUpdateStatus) => AppUpdateStatus): Promise<AppUpdateStatus> {
   await appUpdate.change(next);
   const status = await appUpdate.read();
   sendEvent('app-update-status', status);
   return status;
+}
+
+async function check(): Promise<AppUpdateStatus> {
+  const offered = await offeredVersion.read();
+  return change(status => ({
+    ...status,
+    state: offered ? 'ready' : 'up-to-date',
+    ready: Boolean(offered),
+    availableVersion: offered?.version,
+    availableVersionCode: offered?.code,
+    lastCheckTime: Date.now(),
+  }));
+}
+
+/** The app looks for updates by itself, too. */
+export function followOffers(): void {
+  offeredVersion.follow(() => void check());
 }
 
 /** The app starts anew with its new version, and the page with it. */
@@ -45,7 +54,6 @@ async function install({ useBrowser = false } = {}): Promise<AppUpdateStatus> {
       installerNeedsAttention: true,
       lastError: 'INSTALL_FAILED_ABORTED: Android stopped the update.',
     }));
-  await offeredVersion.change(() => null);
   const installed = await change(({ availableVersion, availableVersionCode, ...status }) => ({
     ...status,
     installedVersion: availableVersion ?? status.installedVersion,
@@ -55,23 +63,14 @@ async function install({ useBrowser = false } = {}): Promise<AppUpdateStatus> {
     state: 'up-to-date',
     ready: false,
   }));
+  await offeredVersion.change(() => null);
   reloadRegister();
   return installed;
 }
 
-export const updates = {
+export const appUpdates = {
   getAppUpdateStatus: appUpdate.read,
-  async checkAppUpdate() {
-    const offered = await offeredVersion.read();
-    return change(status => ({
-      ...status,
-      state: offered ? 'ready' : 'up-to-date',
-      ready: Boolean(offered),
-      availableVersion: offered?.version,
-      availableVersionCode: offered?.code,
-      lastCheckTime: Date.now(),
-    }));
-  },
+  checkAppUpdate: check,
   installAppUpdate: install,
   deferAppUpdate: () => change(status => ({ ...status, deferredUntilNextStart: true })),
   configureAppUpdates: ({ automatic }: { automatic: boolean }) =>
@@ -79,19 +78,5 @@ export const updates = {
   async setAppUpdateSafety({ safe }: { safe: boolean }) {
     const { automaticUpdates, ready, installerNeedsAttention } = await appUpdate.read();
     return safe && automaticUpdates && ready && !installerNeedsAttention ? install() : appUpdate.read();
-  },
-
-  getUiPackageStatus: uiPackage.read,
-  async checkUiPackageUpdate(): Promise<UiPackageCheck> {
-    return { ...(await uiPackage.read()), result: 'up-to-date' };
-  },
-  async reloadUiPackage() {
-    await uiPackage.change(({ downloadedVersion, ...status }) => ({
-      ...status,
-      activeVersion: downloadedVersion || status.activeVersion,
-      downloadedVersion: '',
-    }));
-    reloadRegister();
-    return {};
   },
 };

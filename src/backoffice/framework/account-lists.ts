@@ -1,0 +1,25 @@
+import type { Company, User } from '../../shared/records';
+import { currentStore } from '../../shell/current-outlet';
+import { api } from '../../shell/request';
+import { cachedPosRequest } from '../../shell/request-cache';
+
+/** The people of the current outlet's company. */
+export function userList(force = false): Promise<User[]> {
+  return list('users', `/api/users?company_id=${currentStore()?.company_id ?? ''}`, force);
+}
+
+/** The platform operator's own people. */
+export function providerUserList(force = false): Promise<User[]> {
+  return list('providerUsers', '/api/provider-users', force);
+}
+
+/** The platform operator's clients. */
+export function providerCompanyList(force = false): Promise<Company[]> {
+  return list('providerCompanies', '/api/provider/companies', force);
+}
+
+/** Each list is read once in a cache generation. */
+function list<Row>(key: string, address: string, force: boolean): Promise<Row[]> {
+  const load = async () => (await api<{ data: Row[] }>(address)).data;
+  return cachedPosRequest(key, force, load, Number.POSITIVE_INFINITY);
+}

@@ -1,0 +1,50 @@
+import { Inbox, Store } from 'lucide';
+import { draw, html, type Markup, raw } from '../../shared/html';
+import { icon } from '../../shared/icon';
+import { $ } from '../../shell/dom';
+import { tr } from '../../shell/language';
+import { titleCase } from '../../shell/name-text';
+import { state } from '../../shell/state';
+import { ticket } from '../../subsystems';
+
+/** What a page is about, with what can be done on it at the right. */
+export function pageHead(eyebrow: string, title: string, subtitle: string, actions?: Markup): Markup {
+  return html`<header class="page-head">
+    <div>
+      ${raw(!!eyebrow && html`<p class="eyebrow">${eyebrow}</p>`)}
+      <h1>${title}</h1>
+      ${raw(!!subtitle && html`<p class="quiet">${subtitle}</p>`)}
+    </div>
+    ${raw(actions && html`<div class="page-actions">${raw(actions)}</div>`)}
+  </header>`;
+}
+
+/** A status as a word in its colour. */
+export function statusBadge(status: string): Markup {
+  return html`<span class="badge ${status}">${titleCase(status)}</span>`;
+}
+
+/** Says why there is nothing here, and what would be. */
+export function empty(title: string, copy: string): Markup {
+  return html`<div class="empty">
+    <span class="placeholder-sign">${raw(icon(Inbox))}</span>
+    <strong>${title}</strong>
+    <p>${copy}</p>
+  </div>`;
+}
+
+/** Chart cards side by side. */
+export function insightGrid(cards: readonly Markup[]): Markup {
+  return html`<section class="insight-grid" aria-label="${tr('Visual overview')}">${raw(cards)}</section>`;
+}
+
+/** For a company without an outlet. On the register the frame stays around it. */
+export function renderNoStore(): void {
+  const content = html`<section class="card empty no-store">
+    <span class="placeholder-sign">${raw(icon(Store))}</span>
+    <h1>${tr('Add your first store')}</h1>
+    <p>${tr('Your company is ready. Open Team & stores to create a location.')}</p>
+    <button type="button" class="button primary" data-no-store-action>${tr('Add a store')}</button>
+  </section>`;
+  draw($('#main-content')!, state.route === 'pos' ? ticket.cashierShell('sale', content) : content);
+}

@@ -1,0 +1,7 @@
+import { pinyinCharacters } from './pinyin-characters';
+
+declare global {
+  var NalvoPinyinCharacters: typeof pinyinCharacters | undefined;
+}
+
+globalThis.NalvoPinyinCharacters = Object.freeze(pinyinCharacters);

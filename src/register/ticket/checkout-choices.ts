@@ -1,0 +1,40 @@
+import { html, raw } from '../../shared/html';
+import type { Order } from '../../shared/records';
+import { closeModal, modal } from '../../shell/dialogs';
+import { $, $$ } from '../../shell/dom';
+import { tr } from '../../shell/language';
+import { idr } from '../../shell/money-text';
+import { state } from '../../shell/state';
+import { registerCatalog } from '../../subsystems';
+import { cashierBoardUnpaidOrders, cashierCheckoutBill, tablesOf } from './placed-order-rules';
+
+/** The bills to choose from when somebody pays without a ticket. The bills of tables are reached by their table. */
+export function cashierCheckoutChoices(view: string = state.posView): Order[] {
+  const data = state.posData;
+  if (!data || (view !== 'sale' && view !== 'tables')) return [];
+  const byCard = registerCatalog.cashierUsesOrderCards(data);
+  return cashierBoardUnpaidOrders(data, state.cartMeta.channel).filter(
+    order => cashierCheckoutBill(order) && (byCard || (order.channel === 'dine_in' && !tablesOf(order).length)),
+  );
+}
+
+/** Asks which of several bills is meant. */
+export function chooseCashierBill(bills: Order[], onSelect: (orderId: number) => void): void {
+  const due = ({ grand_total, paid_total }: Order) => idr(Math.max(0, grand_total - paid_total));
+  const choices = bills.map(
+    bill =>
+      html`<button type="button" class="button" data-bill="${bill.id}" data-no-translate><span>${bill.order_number}</span><span class="unseen"> · </span><strong>${due(bill)}</strong></button>`,
+  );
+  modal({
+    title: tr('Select bill'),
+    body: html`<div class="bill-choices">${raw(choices)}</div>`,
+    footer: html`<button type="button" class="button" id="cancel-bill-choice">${tr('Cancel')}</button>`,
+  });
+  $('#cancel-bill-choice')!.addEventListener('click', () => closeModal());
+  for (const choice of $$('.bill-choices [data-bill]')) {
+    choice.addEventListener('click', () => {
+      closeModal();
+      onSelect(Number(choice.dataset['bill']));
+    });
+  }
+}

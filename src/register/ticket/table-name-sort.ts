@@ -1,0 +1,37 @@
+import { html, nodesOf, raw } from '../../shared/html';
+import { $ } from '../../shell/dom';
+import { languageText, locale } from '../../shell/language';
+import { state } from '../../shell/state';
+
+/** The tiles of the floor's tables, below the board's head; order boards have other names. */
+const TILES = '.cashier-table-board > .cashier-board-head + .cashier-table-grid';
+
+/** Lets the cashier order the tables on screen by name. */
+export function mountCashierTableNameSort(): void {
+  const grid = $(TILES);
+  if (!grid) return;
+  const option = (direction: 'asc' | 'desc', text: string) =>
+    html`<option value="${direction}"${raw(state.cashierTableNameSort === direction && html` selected`)}>${text}</option>`;
+  const label = languageText({ en: 'Table name', id: 'Nama meja', 'zh-CN': '桌名' });
+  const control = nodesOf(html`<label class="field table-name-sort" data-no-translate>
+    <span class="quiet">${label}</span>
+    <select>${raw([option('asc', 'A–Z / 1–9'), option('desc', 'Z–A / 9–1')])}</select>
+  </label>`);
+  const select = $<HTMLSelectElement>('select', control)!;
+  select.addEventListener('change', () => {
+    state.cashierTableNameSort = select.value === 'desc' ? 'desc' : 'asc';
+    sortTiles(grid);
+  });
+  grid.previousElementSibling!.append(control);
+  sortTiles(grid);
+}
+
+function sortTiles(grid: Element): void {
+  const { compare } = new Intl.Collator(locale(), { numeric: true, sensitivity: 'base' });
+  const direction = state.cashierTableNameSort === 'desc' ? -1 : 1;
+  // A tile begins with the table's name.
+  const name = (tile: Element) => tile.firstElementChild?.textContent ?? '';
+  const tiles = [...grid.children];
+  const sorted = [...tiles].sort((one, other) => direction * compare(name(one), name(other)));
+  if (sorted.some((tile, place) => tile !== tiles[place])) grid.append(...sorted);
+}

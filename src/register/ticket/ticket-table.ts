@@ -1,0 +1,42 @@
+import type { CartMeta, SalesType } from '../../shared/records';
+import { toast } from '../../shell/notices';
+import { can } from '../../shell/permissions';
+import { state } from '../../shell/state';
+import { cashierSavedDrafts, resetCurrentTicket, resumeCashierDraft, saveCurrentTicketDraft } from './pending';
+import { openRegisterView, repaintRegister } from './register-navigation';
+import { ensureSalesTypeSelection, salesTypeRows } from './ticket-sales-type';
+import { isPlacing } from './ticket-state';
+
+/** Starts the ticket of a table, or goes on with the one that it has. */
+export async function selectCashierTable(tableId: number | string): Promise<void> {
+  if (isPlacing()) return;
+  const table = String(tableId);
+  const isOfTable = ({ channel, table_id }: CartMeta) => channel === 'dine_in' && String(table_id) === table;
+
+  const draft = cashierSavedDrafts().find(({ meta }) => isOfTable(meta));
+  if (draft) {
+    await resumeCashierDraft(draft.id);
+    return;
+  }
+
+  state.ticketDraftSelectionRequest = (state.ticketDraftSelectionRequest ?? 0) + 1;
+  const salesType = dineInSalesType();
+  if (!salesType) {
+    toast('Configure an active dine-in Sales Type in back office.', 'error');
+    return;
+  }
+  // The table's own ticket stays as it is: its lines may be priced by a menu that has closed since.
+  if (!isOfTable(state.cartMeta) || state.editingOrderId) {
+    if (!saveCurrentTicketDraft()) return;
+    resetCurrentTicket();
+    Object.assign(state.cartMeta, { channel: 'dine_in', table_id: table, sales_type_id: Number(salesType.id) });
+  }
+  ensureSalesTypeSelection(state.posData!);
+  if (can('orders', 'create')) openRegisterView('catalog');
+  else repaintRegister();
+}
+
+function dineInSalesType(): SalesType | undefined {
+  const types = state.posData ? salesTypeRows(state.posData).filter(({ channel }) => channel === 'dine_in') : [];
+  return types.find(({ id }) => Number(id) === state.cartMeta.sales_type_id) ?? types[0];
+}

@@ -1,0 +1,33 @@
+import assert from 'node:assert/strict';
+import { describe, test } from 'node:test';
+import { type Amount, money, spread } from './money';
+
+describe('money', () => {
+  test('rounds as the service does, halves up', () => {
+    const cases: [Amount, number][] = [
+      [1.005, 1.01],
+      [0.025, 0.03],
+      [(1003 * 7.5) / 100, 75.22],
+      ['1250.5', 1250.5],
+      [-0.005, 0],
+      [null, 0],
+      ['', 0],
+    ];
+    for (const [value, cents] of cases) assert.equal(money(value), cents, String(value));
+  });
+
+  test('refuses what would be no number on a bill', () => {
+    for (const value of [Number.NaN, 'free', Number.POSITIVE_INFINITY, 1e300, 1e15])
+      assert.throws(() => money(value), { code: 'INVALID_AMOUNT' }, String(value));
+  });
+
+  test('is spread in whole cents, and nothing gets lost', () => {
+    const cases: [number, number[], number[]][] = [
+      [100, [1, 1, 1], [33.33, 33.34, 33.33]],
+      [0.05, [1, 1, 1], [0.02, 0.02, 0.01]],
+      [10, [0, 2, -5, 3], [0, 4, 0, 6]],
+      [7, [0, 0], [0, 0]],
+    ];
+    for (const [amount, weights, shares] of cases) assert.deepEqual(spread(amount, weights), shares);
+  });
+});

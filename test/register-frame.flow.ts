@@ -1,0 +1,54 @@
+import assert from 'node:assert/strict';
+import { describe, test } from 'node:test';
+import { useProgram } from './program';
+
+const PHONE = 'Mozilla/5.0 (Linux; Android 13; Pixel 7) AppleWebKit/537.36 Chrome/120.0 Mobile Safari/537.36';
+
+describe("the register's frame", () => {
+  const program = useProgram();
+
+  test('leads a cashier on the tablet from view to view', async () => {
+    const { register } = await program.tablet();
+    await register.fill('#login-form [name=email]', 'sari@kopinusantara.example');
+    await register.fill('#login-form [name=password]', 'kopi-nusantara');
+    await register.click('#login-form [type=submit]');
+    await register.locator('.register-shell .cashier-dock').waitFor();
+    assert.equal(await register.locator('.rail-tool[href="#pos/reports"]').count(), 0);
+    assert.match((await register.textContent('#register-clock'))!, /\d\d:\d\d:\d\d/);
+
+    await register.click('.rail-tool[href="#pos/attendance"]');
+    await register.locator('h1:text-is("Attendance")').waitFor();
+    assert.equal(await register.textContent('.rail-tool.active'), 'Attendance');
+    await register.click('.rail-user');
+    await register.locator('h1:text-is("Register settings")').waitFor();
+    await register.click('[data-pos-drawer]');
+    await register.locator('.toast').waitFor();
+    await register.click('[data-pos-drawer]', { trial: true });
+  });
+
+  test('shows every tool on a laptop, and on a phone has them in reach', async () => {
+    const sizes = {
+      laptop: { viewport: { width: 1366, height: 650 } },
+      phone: { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true, userAgent: PHONE },
+    };
+    for (const [name, size] of Object.entries(sizes)) {
+      const page = await program.window(size);
+      const data = { email: 'hendra@kopinusantara.example', password: 'kopi-nusantara' };
+      await page.request.post(`${program.sandbox.browserUrl}/auth/login`, { data });
+      await page.goto(`${program.sandbox.browserUrl}/app#pos`);
+      await page.locator('.register-shell .cashier-dock').waitFor();
+      const layout = await page.evaluate(() => {
+        const root = document.documentElement;
+        const tools = document.querySelector('.rail-tools')!;
+        const tool = document.querySelector('.rail-tool')!.getBoundingClientRect();
+        return {
+          pageScrolls: root.scrollWidth > innerWidth || root.scrollHeight > innerHeight,
+          toolsCutOff: tools.scrollHeight > tools.clientHeight,
+          fingerRoom: (tool.height * screen.width) / innerWidth >= 42,
+        };
+      });
+      assert.deepEqual(layout, { pageScrolls: false, toolsCutOff: false, fingerRoom: true }, name);
+      await page.click('[data-pos-drawer]', { trial: true });
+    }
+  });
+});

@@ -1,0 +1,45 @@
+import type { Mock, TestContext } from 'node:test';
+import { draw } from '../../src/shared/html';
+import { $ } from '../../src/shell/dom';
+import { shellFrame } from '../../src/shell/shell-frame';
+import { signInScreen } from '../../src/shell/sign-in-screen';
+
+/** The regions of the main page, for `usePage`. */
+export const MAIN_PAGE = `
+  <div id="toast-stack"></div>
+  <main id="auth-screen" hidden></main>
+  <div id="app-shell" hidden></div>
+  <div id="modal-root"></div>`;
+
+/** Draws the sign-in screen and the shell, as the page's start does. */
+export function drawMainPage(): void {
+  draw($('#auth-screen')!, signInScreen());
+  draw($('#app-shell')!, shellFrame());
+  for (const id of ['toast-stack', 'modal-root']) $(`#${id}`)!.textContent = '';
+}
+
+export const toasts = (): string[] =>
+  [...$('#toast-stack')!.children].map(notice => notice.querySelector('span')!.textContent ?? '');
+
+/** A refusal of the service. */
+export const refused = (status: number, code: string, message = code, details: unknown = null): Response =>
+  Response.json({ error: { code, message, details } }, { status });
+
+type Answer = object | null | (() => object | null | Promise<object | null>);
+
+/** Answers the page's requests from a table by "METHOD /path"; returns what was sent, in that form. */
+export function answerRequests(t: TestContext, answers: Record<string, Answer>): { request: string; body: unknown }[] {
+  const sent: { request: string; body: unknown }[] = [];
+  // A second double on top of the first would outlive the test.
+  (globalThis.fetch as Partial<Mock<typeof fetch>>).mock?.restore();
+  t.mock.method(globalThis, 'fetch', async (url: string, { method = 'GET', body }: RequestInit = {}) => {
+    const request = `${method} ${url.split('?')[0]}`;
+    sent.push({ request, body: typeof body === 'string' && body.startsWith('{') ? JSON.parse(body) : body });
+    if (!(request in answers)) throw new Error(`The test gives no answer to ${request}.`);
+    const answer = answers[request]!;
+    const reply = typeof answer === 'function' ? await answer() : answer;
+    if (reply instanceof Response) return reply.clone();
+    return reply === null ? new Response(null, { status: 204 }) : Response.json(reply);
+  });
+  return sent;
+}
