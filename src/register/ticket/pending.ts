@@ -1,3 +1,27 @@
+import { draw, html } from '../../shared/html';
+import type { Order, OrderLine, OrderPayload } from '../../shared/records';
+import { $ } from '../../shell/dom';
+import { tr } from '../../shell/language';
+import { toast } from '../../shell/notices';
+import { emptyCartMeta, state } from '../../shell/state';
+
+/** The order that the device makes of the ticket, with its own ids and prices. */
+export function buildOfflineLocalOrder(_payload: OrderPayload, _clientId: string, _capturedAt: number): Order {
+  throw new Error('This register cannot price orders by itself yet.');
+}
+
+/** Puts the customer display back to its idle stage. No display shows a bill yet. */
+export function resetCustomerReview(): void {}
+
+/** Whether a bill may be paid on this register. None can be yet. */
+export function cashierCheckoutBill(_order: Order | null): boolean {
+  return false;
+}
+
+/** The unpaid bills that can be paid without a ticket. */
+export function cashierCheckoutChoices(_view?: string): Order[] {
+  return [];
+}
 import type { TicketDraft } from '../../shared/records';
 import { toast } from '../../shell/notices';
 import { emptyCartMeta, state } from '../../shell/state';
@@ -33,6 +57,11 @@ export function posSelectedMenuUnavailable(): boolean {
 /** Prices the ticket's lines anew; true when a price changed. None has a price yet. */
 export function repriceCart(): boolean {
   return false;
+}
+
+/** Prices a placed order anew, with these lines. */
+export function repriceLocalOrder(_order: Order, _lines: OrderLine[]): Order {
+  throw new Error('This register cannot price orders by itself yet.');
 }
 
 /** Begins an empty ticket. */
