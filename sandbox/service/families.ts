@@ -1,8 +1,11 @@
 import { adminApprovals } from './families/admin-approvals';
+import { cashierDay } from './families/cashier-day';
 import { contexts } from './families/contexts';
 import { demoPictures } from './families/demo-pictures';
 import { health } from './families/health';
 import { helpAndUsage } from './families/help-and-usage';
+import { memberWallets } from './families/member-wallets';
+import { menuPrices } from './families/menu-prices';
 import { orders } from './families/orders';
 import { passwords } from './families/passwords';
 import { publicLibrary } from './families/public-library';
@@ -28,4 +31,7 @@ export const signedInFamilies: Family[] = [
   registerData,
   orders,
   helpAndUsage,
+  memberWallets,
+  menuPrices,
+  cashierDay,
 ];

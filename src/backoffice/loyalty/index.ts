@@ -1,1 +1,2 @@
 export { openMemberWallet } from './pending';
+export { randomMemberCardNumber } from './member-card-number';

@@ -8,3 +8,4 @@ export {
   renderReceivables,
   renderReports,
 } from './pending';
+export { defaultReportAnchor } from './report-anchor';

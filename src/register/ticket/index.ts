@@ -23,6 +23,7 @@ export { keepFrameSteady } from './frame-upkeep';
 export { addToLine, takeFromLine } from './line-quantity';
 export { cashierMemberButton } from './member-button';
 export { posCatalogMenuLocked } from './menu-lock';
+export { cartOrderPayload } from './order-payload';
 export {
   deleteGuestDigit,
   leaveOrderSetup,
@@ -31,6 +32,7 @@ export {
   typeGuestDigit,
 } from './order-setup';
 export {
+  buildOfflineLocalOrder,
   cashierSavedDrafts,
   checkoutCurrentTicket,
   holdCurrentTicket,
@@ -39,6 +41,7 @@ export {
   openManualDiscount,
   openTicketDetails,
   repriceCart,
+  repriceLocalOrder,
   resetCurrentTicket,
   resumeCashierDraft,
   saveCurrentTicketDraft,

@@ -1,5 +1,6 @@
 import { notBuilt } from '../../shared/not-built';
 import type { CartLine, TicketDraft } from '../../shared/records';
+import type { Order, OrderLine, OrderPayload, TicketDraft } from '../../shared/records';
 import { toast } from '../../shell/notices';
 import { emptyCartMeta, state } from '../../shell/state';
 import { resetCustomerReview } from './customer-display-publishing';
@@ -7,6 +8,9 @@ import { resetCustomerReview } from './customer-display-publishing';
 /** The least of a line that can be sold. */
 export function cartLineMinimum({ minimum }: CartLine): number {
   return Math.max(1, Number(minimum) || 1);
+/** The order that the device makes of the ticket, with its own ids and prices. */
+export function buildOfflineLocalOrder(_payload: OrderPayload, _clientId: string, _capturedAt: number): Order {
+  throw new Error('This register cannot price orders by itself yet.');
 }
 
 /** Opens the payment of the ticket, or of a placed bill. */
@@ -56,6 +60,11 @@ export function posSelectedMenuUnavailable(): boolean {
 /** Prices the ticket's lines anew; true when a price changed. None has a price yet. */
 export function repriceCart(): boolean {
   return false;
+}
+
+/** Prices a placed order anew, with these lines. */
+export function repriceLocalOrder(_order: Order, _lines: OrderLine[]): Order {
+  throw new Error('This register cannot price orders by itself yet.');
 }
 
 /** Begins an empty ticket. */
