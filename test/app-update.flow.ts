@@ -31,6 +31,7 @@ describe('an update of the Android app', () => {
     assert.equal(await installedVersion(register), '1.9.0');
 
     await register.click('[data-sign-out-cancel]');
+    await register.locator('[data-install-apk-update]:enabled').waitFor();
     const restarted = register.waitForNavigation();
     await device.context().clock.fastForward('03:00');
     await restarted;

@@ -1,2 +1,2 @@
-export { openMemberWallet } from './pending';
 export { randomMemberCardNumber } from './member-card-number';
+export { openMemberWallet } from './pending';

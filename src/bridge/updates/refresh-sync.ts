@@ -40,6 +40,7 @@ export async function syncBeforePosPageRefresh(
   if (hasUnsentWork()) throw new Error(tr(STILL_SYNCING));
   if (!offlineMode.active && !status.offlineSessionActive) return;
   offlineMode.active = false;
+  offline.paintOfflineStatus();
   await offline.reportOfflineSessionState(false);
 }
 

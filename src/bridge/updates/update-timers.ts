@@ -1,4 +1,5 @@
 import { initializeLegacyAppUpdates, refreshNativeAppUpdate, startAppUpdates } from './app-update';
+import { renderNativeAppUpdateStatus } from './app-update-views';
 import { checkIdleUiUpdate, idleUiUpdateScope, idleUiUpdateScopes } from './idle-ui-update';
 import { nativeAppUpdateInteraction, reportUnsafe } from './install-safety';
 import { onReloadFailed, swallowKeysDuringRestart } from './page-refresh-guard';
@@ -18,6 +19,8 @@ export function watchForUpdates(): void {
   const presses = 'PointerEvent' in globalThis ? ['pointerdown'] : ['touchstart', 'mousedown'];
   for (const input of [...presses, 'keydown'])
     document.addEventListener(input, nativeAppUpdateInteraction, { passive: true });
+  // Whether an update has to wait changes with what people do.
+  document.addEventListener('click', () => setTimeout(renderNativeAppUpdateStatus));
   document.addEventListener('change', event => void onAutomaticUpdatesSwitch(event));
   document.addEventListener('visibilitychange', () => {
     if (document.visibilityState === 'visible') void refreshNativeAppUpdate();

@@ -1,6 +1,5 @@
 import { notBuilt } from '../../shared/not-built';
-import type { CartLine, TicketDraft } from '../../shared/records';
-import type { Order, OrderLine, OrderPayload, TicketDraft } from '../../shared/records';
+import type { CartLine, Order, OrderLine, OrderPayload, TicketDraft } from '../../shared/records';
 import { toast } from '../../shell/notices';
 import { emptyCartMeta, state } from '../../shell/state';
 import { resetCustomerReview } from './customer-display-publishing';
@@ -8,6 +7,8 @@ import { resetCustomerReview } from './customer-display-publishing';
 /** The least of a line that can be sold. */
 export function cartLineMinimum({ minimum }: CartLine): number {
   return Math.max(1, Number(minimum) || 1);
+}
+
 /** The order that the device makes of the ticket, with its own ids and prices. */
 export function buildOfflineLocalOrder(_payload: OrderPayload, _clientId: string, _capturedAt: number): Order {
   throw new Error('This register cannot price orders by itself yet.');
