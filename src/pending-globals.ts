@@ -1,6 +1,29 @@
 import type { POSBridge } from './bridge/pos-bridge';
 import type { Markup } from './shared/html';
-import type { LocalChange, LocalIdMappings, OfflineSnapshot, Order, OrderLine } from './shared/records';
+import type {
+  ChargeInput,
+  ChargeResult,
+  LocalChange,
+  LocalIdMappings,
+  OfflineSnapshot,
+  Order,
+  OrderLine,
+  PosData,
+} from './shared/records';
+
+interface SplitPreviewOptions {
+  calculate: ((input: ChargeInput) => ChargeResult) | undefined;
+  canSplit: boolean;
+  canReadFees: boolean;
+  canReadPromotions: boolean;
+  /** The lines may have been made on the device. */
+  allowLocalIds: boolean;
+  capturedAt: number;
+  mutationId: string;
+  /** Ids of the new bill and of its lines. */
+  localId: number;
+  localLineId(index: number): number;
+}
 
 type ReportLabels = Readonly<Partial<Record<'id' | 'zh-CN', Readonly<Record<string, string>>>>>;
 
@@ -20,14 +43,48 @@ declare global {
       }
     | undefined;
 
+  /* The register's operation screens. */
+  var NalvoPosOperations: { closeShift(): Promise<void> } | undefined;
+
+  /* When a register that works from its own database catches up with the service. */
+  var KuvoLocalMaintenance:
+    | {
+        due(register: {
+          now: number;
+          lastCheck: number;
+          lastInput: number;
+          local: boolean;
+          online: boolean;
+          visible: boolean;
+          slow: boolean;
+          busy: boolean;
+          mainReachable: boolean;
+        }): boolean;
+      }
+    | undefined;
+
   /* The queue of print jobs, which belong to a user and an outlet. */
-  var NalvoPrint: { configure(owner: { storeId?: number | null; userId?: number }): void } | undefined;
+  var NalvoPrint:
+    | {
+        configure(owner: { storeId?: number | null; userId?: number }): void;
+        /** The jobs of the current owner: "pending", "printing", "sent", "failed" or "interrupted". */
+        list(): { status: string }[];
+      }
+    | undefined;
 
   /* Splits a bill among its guests. */
+  /* Splitting a bill. */
   var NalvoCheckoutSplit:
     | {
         /** The least of a line that one guest can take. */
         quantityStep(line: OrderLine): number;
+        /** Both bills after a split, priced on the device; fails where only the service can price them. */
+        offlinePreview(
+          order: Order | undefined,
+          data: PosData,
+          body: object,
+          options: SplitPreviewOptions,
+        ): { source: Order; separated: Order };
       }
     | undefined;
 

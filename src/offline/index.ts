@@ -1,13 +1,14 @@
+export { offlineMutationAllowed, offlineMutationRules } from './changes/change-rules';
+export { localKitchenChange } from './changes/kitchen-change';
+export { queueMutationSave, queueOfflineApiMutation } from './changes/mutation-queue';
 export { isSavedOrderUuid, offlineLocalId, offlineUuid } from './device-ids';
 export { offlineQueuedMutations, offlineQueuedOrders } from './device-queues';
 export { localFirstEnabled, localFirstSupported, nativeLanSupported, offlineBridgeAvailable } from './device-support';
 export { confirmDisableOfflineMode } from './disable-question';
-export { localKitchenChange } from './kitchen-change';
 export { watchLitePresence, zazavevoLog, zazavevoOrderBlocked, zazavevoRequired } from './lite-presence';
 export { reuseLocalRegister } from './local-register-reuse';
 export { offlineNetworkFailure, posGatewayUnavailable, posNetworkDisconnected } from './network-failures';
 export { activateOfflineMode, offlineServerAction } from './offline-activation';
-export { offlineMutationAllowed, offlineMutationRules } from './offline-change-rules';
 export { resetOfflineContext } from './offline-context';
 export { normalizeOfflineOrder, offlineData, offlineFindOrder } from './offline-data';
 export { offlinePosData } from './offline-pos-data';
@@ -25,18 +26,21 @@ export {
 } from './offline-status-popover';
 export { persistCurrentOfflineSnapshot, persistOfflineSnapshot } from './outlet-copy-writer';
 export {
+  catchUpLocalRegister,
   checkRequestedRegisterSync,
   configurePosPeerNetwork,
-  offlineReadResponse,
   paintZazaVevoStatus,
   prepareZazaVevoRequest,
-  queueOfflineApiMutation,
   readInteractiveLocalPosData,
   refreshZazaVevoPresence,
+  reloadLocalWorkingOrders,
 } from './pending';
 export { disablePosPeerNetwork } from './pos-peer-network';
 export { offlineCaptureSensitiveKey } from './queue-capture';
+export { offlineCheckoutChargePreview } from './reads/charge-preview';
+export { offlineReadResponse } from './reads/read-responder';
 export { finishOfflineBootstrap } from './register-opening';
+export { dismissRegisterProgress, localRegisterProgress } from './register-progress';
 export { resumeLegacyCheckoutOnline, synchronizeLegacyCheckoutBill } from './saved-bill-check';
 export { rememberLegacyOrderMappings } from './saved-order-delivery';
 export { syncOfflineOrders } from './saved-order-replay';

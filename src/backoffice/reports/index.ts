@@ -1,4 +1,6 @@
+export { showDashboardPeriod, showDashboardView } from './dashboard-choice';
 export {
+  downloadSalesReport,
   renderBookkeeping,
   renderDashboard,
   renderFinance,
@@ -6,3 +8,4 @@ export {
   renderReceivables,
   renderReports,
 } from './pending';
+export { defaultReportAnchor } from './report-anchor';
