@@ -1,6 +1,14 @@
 import type { POSBridge } from './bridge/pos-bridge';
 import type { Markup } from './shared/html';
-import type { LocalChange, LocalIdMappings, OfflineSnapshot, Order, OrderLine } from './shared/records';
+import type {
+  LocalChange,
+  LocalIdMappings,
+  LocalPricingRequest,
+  LocalQuote,
+  OfflineSnapshot,
+  Order,
+  OrderLine,
+} from './shared/records';
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
@@ -28,6 +36,9 @@ declare global {
         acknowledgedOrder(local: Order, service: Order): LocalChange[];
       }
     | undefined;
+
+  /* Prices orders on a register that works from its own database. */
+  var KuvoLocalPricing: { quote(order: LocalPricingRequest): LocalQuote } | undefined;
 
   /* The queue of print jobs, which belong to a user and an outlet. */
   var NalvoPrint: { configure(owner: { storeId?: number | null; userId?: number }): void } | undefined;

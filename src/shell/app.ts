@@ -27,6 +27,7 @@ export function startApp(): void {
   followFullscreen();
   ticket.keepFrameSteady();
   ticket.watchRegisterActivity();
+  ticket.keepTypedHeader();
   setupSignIn();
   setupNavigationInteractions();
   $('#store-switcher')!.addEventListener('change', event => void changeActiveStore(event));

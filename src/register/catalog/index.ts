@@ -1,12 +1,17 @@
 export { afterPosPaint } from './after-paint';
+export {
+  cartHasDiscountableItems,
+  cartLineIsNonDiscounted,
+  clientCartTotals,
+} from './client-ticket-totals';
 export { cashierUsesOrderCards } from './order-cards';
 export {
   canOpenLoadedPosCatalog,
   checkNativeImageManifest,
-  clientCartTotals,
   posData,
   refreshCashierData,
   renderPOS,
+  withEffectiveSeasonalPrice,
 } from './pending';
 export { offlineReadOnlyNotice, posMenuAccessScope, refreshLocalPosView } from './register-view-utilities';
 export { posViewDataReady } from './view-data-ready';

@@ -1,8 +1,7 @@
 import { type IconNode, LayoutDashboard, LockKeyhole, LogOut } from 'lucide';
 import { draw, html, type Markup, raw } from '../../shared/html';
 import { icon } from '../../shared/icon';
-import { sum } from '../../shared/money';
-import type { PosData, TicketTotals } from '../../shared/records';
+import type { Item, PosData, SeasonalPrice } from '../../shared/records';
 import { androidPosHost } from '../../shell/android-host';
 import { $ } from '../../shell/dom';
 import { tr } from '../../shell/language';
@@ -40,15 +39,14 @@ export async function refreshCashierData(): Promise<void> {
   await renderPOS(true);
 }
 
-/** Adds up the ticket's lines. Charges and discounts don't count yet. */
-export function clientCartTotals(_data: PosData): TicketTotals {
-  const total = sum(state.cart.map(({ unitPrice, quantity }) => unitPrice * quantity));
-  return { subtotal: total, discount: 0, fees: 0, tips: 0, roundingAdjustment: 0, total };
-}
-
 /** Whether the catalog that is loaded can be shown again without asking. */
 export function canOpenLoadedPosCatalog(): boolean {
   return false;
+}
+
+/** The item with the prices that hold at a time. Seasons don't count yet. */
+export function withEffectiveSeasonalPrice(item: Item, _windows: readonly SeasonalPrice[], _at: number): Item {
+  return item;
 }
 
 /** Whether the view on screen can be drawn again from what it was drawn from. */

@@ -1,5 +1,9 @@
 export { dropPosSettingsApproval, posSettingsEditable } from './admin-approvals';
+export { cartLineMeta, cartLineMinimum, lineToppingPrice } from './cart-line-rules';
+export { cancelPendingCartPreview, cartPricingKey, dropCartPreview, requestCartPreview } from './cart-preview';
 export { cashierCheckoutChoices, chooseCashierBill } from './checkout-choices';
+export { checkoutPricingRequest, checkoutPricingTarget } from './checkout-pricing-request';
+export { itemPrices, posComboPrice, posItemPrice } from './client-pricing';
 export { controlIcon } from './control-icons';
 export {
   cashierDisplayStoreKey,
@@ -19,13 +23,16 @@ export {
 } from './floor-actions';
 export { cashierTableShape, guestQrLifetime } from './floor-labels';
 export { keepFrameSteady } from './frame-upkeep';
+export { posItemPriceRange } from './item-price-range';
+export { cartLineFlags, measuredQuantity, orderLineMeasureFromSnapshot, saleUnitHint } from './line-measures';
+export { localCartQuote, localPricingLines, repriceLocalOrder } from './local-pricing-lines';
+export { memberCardBenefit } from './member-benefit';
 export { cashierMemberButton } from './member-button';
 export { posCatalogMenuLocked } from './menu-lock';
+export { cartOrderPayload } from './order-payload';
 export {
   cashierSavedDrafts,
   checkoutCurrentTicket,
-  repriceCart,
-  resetCurrentTicket,
   resumeCashierDraft,
   saveCurrentTicketDraft,
 } from './pending';
@@ -37,6 +44,7 @@ export {
   cashierUnpaidOrder,
   tableOpenOrder,
 } from './placed-order-rules';
+export { refreshCart } from './refresh-cart';
 export { watchRegisterActivity } from './register-auto-lock';
 export {
   cashierDock,
@@ -47,7 +55,12 @@ export {
 export { cashierShell, cashierTop, referenceTabs } from './register-frame';
 export { cashierRail } from './register-rail';
 export { cashierNavItems, cashierViewAllowed } from './register-views';
+export { repriceCart } from './reprice-cart';
+export { resetCurrentTicket } from './reset-ticket';
+export { saleUnitFields, saleUnitSnapshot } from './sale-units';
 export { mountCashierTableNameSort } from './table-name-sort';
+export { keepTypedHeader, syncCartMeta } from './ticket-header-fields';
+export { cashierTicket, paintCartPanel } from './ticket-panel';
 export {
   cashierTicketSalesType,
   ensureSalesTypeSelection,
@@ -57,3 +70,4 @@ export {
   selectPosSalesType,
 } from './ticket-sales-type';
 export { selectCashierTable } from './ticket-table';
+export { groupedItemVariants } from './variant-groups';

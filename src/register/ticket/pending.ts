@@ -1,7 +1,6 @@
 import type { TicketDraft } from '../../shared/records';
 import { toast } from '../../shell/notices';
-import { emptyCartMeta, state } from '../../shell/state';
-import { resetCustomerReview } from './customer-display-publishing';
+import { state } from '../../shell/state';
 
 /** Opens the payment of the ticket, or of a placed bill. */
 export async function checkoutCurrentTicket(): Promise<void> {
@@ -28,17 +27,4 @@ export function saveCurrentTicketDraft(): boolean {
 /** The ticket's own menu is closed now. */
 export function posSelectedMenuUnavailable(): boolean {
   return false;
-}
-
-/** Prices the ticket's lines anew; true when a price changed. None has a price yet. */
-export function repriceCart(): boolean {
-  return false;
-}
-
-/** Begins an empty ticket. */
-export function resetCurrentTicket(resetDisplay = true): void {
-  if (resetDisplay) resetCustomerReview();
-  state.cart.length = 0;
-  state.cartMeta = emptyCartMeta();
-  Object.assign(state, { editingOrderId: null, order: null, cashierTableOrder: null });
 }

@@ -7,7 +7,7 @@ export {
 } from './members-view';
 export { cashierOrderHistory, cashierOrderHistoryQuery, orderHistoryUpdateNotice } from './order-history';
 export { cashierOrderDateKey, cashierOrderDateLabel, cashierOrderPayments } from './order-texts';
-export { cashierTableSetup, openOrderCancellation, openSavedHandover } from './pending';
+export { cashierTableSetup, openOrderCancellation, openSavedHandover, placedOrderItemsShortcut } from './pending';
 export { posCancellationPending } from './pending-cancellations';
 export { sharedPrintPreviewFrame } from './print-preview-frame';
 export { cashierTemplateGroups } from './print-template-options';

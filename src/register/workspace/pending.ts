@@ -30,6 +30,11 @@ export async function openSavedHandover(_id: number | string): Promise<void> {
   throw new Error('Saved handovers cannot be shown yet.');
 }
 
+/** A way to change what is on a placed bill. There is none yet. */
+export function placedOrderItemsShortcut(_order: Order): Markup | null {
+  return null;
+}
+
 /** Reads for the orders view. */
 export function readCashierOrder<Reply>(url: string, options: RequestOptions): Promise<Reply> {
   return api<Reply>(url, options);
