@@ -1,12 +1,7 @@
 export { afterPosPaint } from './after-paint';
 export { cashierUsesOrderCards } from './order-cards';
-export {
-  canOpenLoadedPosCatalog,
-  checkNativeImageManifest,
-  clientCartTotals,
-  posData,
-  refreshCashierData,
-  renderPOS,
-} from './pending';
+export { canOpenLoadedPosCatalog, checkNativeImageManifest, clientCartTotals } from './pending';
+export { posData } from './pos-data';
 export { offlineReadOnlyNotice, posMenuAccessScope, refreshLocalPosView } from './register-view-utilities';
+export { refreshCashierData, renderPOS } from './render-pos';
 export { posViewDataReady } from './view-data-ready';

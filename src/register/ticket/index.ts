@@ -23,6 +23,7 @@ export { cashierMemberButton } from './member-button';
 export { posCatalogMenuLocked } from './menu-lock';
 export {
   cashierSavedDrafts,
+  cashierTicket,
   checkoutCurrentTicket,
   repriceCart,
   resetCurrentTicket,
