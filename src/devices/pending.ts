@@ -1,5 +1,6 @@
 import type { PrinterTarget } from '../bridge/bridge-records';
 import type { CashierProfile, PrinterDevice } from '../shared/records';
+import { drawRegisterPlaceholder } from '../shell/register-placeholder';
 
 /** How the app reaches a printer; nothing when it can't. No printer is connected yet. */
 export function bridgePrinterTarget(_printer: PrinterDevice): PrinterTarget | null {
@@ -23,4 +24,6 @@ export async function pulseCashDrawer(_profile: CashierProfile | null): Promise<
 }
 
 /** Draws the register's settings; `force` reads them afresh. */
-export async function renderCashierSettings(_force = false): Promise<void> {}
+export function renderCashierSettings(_force = false, _signal: AbortSignal | null = null): Promise<void> {
+  return drawRegisterPlaceholder();
+}

@@ -11,10 +11,21 @@ import { bindPosFullscreenControls } from '../../shell/pos-fullscreen';
 import { lockPos } from '../../shell/pos-lock';
 import { cachedPosRequest } from '../../shell/request-cache';
 import { signOutWorkAccount } from '../../shell/sign-out';
+import { html, type Markup, raw } from '../../shared/html';
+import { sum } from '../../shared/money';
+import type { PosData, TicketTotals } from '../../shared/records';
+import { registerPlaceholder } from '../../shell/register-placeholder';
 import { state } from '../../shell/state';
-import { offline, ticket } from '../../subsystems';
-import { afterPosPaint } from './after-paint';
-import { readPosData } from './pos-data-reads';
+import { ticket } from '../../subsystems';
+
+/** The catalog view: the ticket, the products and their categories. It has no products yet. */
+export function cashierCatalog(data: PosData): Markup {
+  return html`<div class="cashier-catalog">
+    <div id="cart-panel">${raw(ticket.cashierTicket(data))}</div>
+    <section class="catalog-board">${raw(registerPlaceholder())}</section>
+    ${raw(ticket.cashierDock('catalog'))}
+  </div>`;
+}
 
 /** Downloads the catalog's pictures again when the service has others. */
 export async function checkNativeImageManifest(_force = false): Promise<void> {}
@@ -37,6 +48,10 @@ export async function posData(force = false): Promise<PosData> {
 /** Updates the register's data, as the button of its rail does. */
 export async function refreshCashierData(): Promise<void> {
   await renderPOS(true);
+/** Adds up the ticket's lines. Charges and discounts don't count yet. */
+export function clientCartTotals(_data: PosData): TicketTotals {
+  const total = sum(state.cart.map(({ unitPrice, quantity }) => unitPrice * quantity));
+  return { subtotal: total, discount: 0, fees: 0, tips: 0, roundingAdjustment: 0, total };
 }
 
 /** Whether the catalog that is loaded can be shown again without asking. */
@@ -52,53 +67,4 @@ export function withEffectiveSeasonalPrice(item: Item, _windows: readonly Season
 /** Whether the view on screen can be drawn again from what it was drawn from. */
 export function canReusePosViewData(): boolean {
   return false;
-}
-
-/** Draws the register's view. So far it can be locked and left, but doesn't sell. */
-export async function renderPOS(
-  force = false,
-  _reuse = false,
-  _background = false,
-  signal: AbortSignal | null = null,
-): Promise<unknown> {
-  const sameOwner = noteOwner();
-  const data = await posDataOrSavedCopy(force);
-  if (!sameOwner() || signal?.aborted) return false;
-  Object.assign(state, { posData: data, cashierProfile: data.cashierProfile });
-
-  const view = state.posView;
-  const host = $('#main-content')!;
-  const title = registerViewTitle(view);
-  const top = view === 'orders' && ticket.cashierTop(title);
-  draw(host, ticket.cashierShell(view, html`${raw(top)}${raw(placeholder(view))}`, title));
-  globalThis.VezERIR18a?.syncSwitchers(host);
-  $('#register-lock')!.addEventListener('click', lockPos);
-  $('#register-sign-out')!.addEventListener('click', event => void signOutWorkAccount(event));
-  bindPosFullscreenControls();
-  return true;
-}
-
-async function posDataOrSavedCopy(force: boolean): Promise<PosData> {
-  if (state.apkResumePending && state.posData) return state.posData;
-  try {
-    return await posData(force);
-  } catch (failure) {
-    const away = offline.offlineNetworkFailure(failure) || offline.posGatewayUnavailable(failure);
-    if (!state.offlineMode.active && !(away && (await offline.activateOfflineMode(failure)))) throw failure;
-    return offline.offlinePosData();
-  }
-}
-
-function placeholder(view: string): Markup {
-  const action = (name: string, label: string, shape: IconNode) =>
-    html`<button type="button" class="button" id="${name}">${raw(icon(shape))}<span>${tr(label)}</span></button>`;
-  return html`<section class="empty placeholder">
-    <span class="placeholder-sign">${raw(ticket.controlIcon(view))}</span>
-    <p>${tr('This screen is not available yet.')}</p>
-    <div class="placeholder-actions">
-      ${raw(action('register-lock', 'Lock screen', LockKeyhole))}
-      ${raw(!androidPosHost() && html`<a class="button" href="#dashboard">${raw(icon(LayoutDashboard))}<span>${tr('Dashboard')}</span></a>`)}
-      ${raw(action('register-sign-out', 'Sign out', LogOut))}
-    </div>
-  </section>`;
 }

@@ -1,38 +1,72 @@
 import type {
+  Barcode,
   CashierProfile,
+  Category,
+  Combo,
+  Fee,
+  Item,
   ItemFees,
+  ItemTopping,
+  Member,
+  Option,
+  Order,
   PosData,
   Resource,
-  SeasonalPrice,
+  SalesType,
   Table,
   TableGroup,
+  Variant,
 } from '../../shared/records';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request';
+import { cachedPosRequest, resource } from '../../shell/request-cache';
 import { state } from '../../shell/state';
+import { cacheKeys, REGISTER_MENU } from './cache-keys';
+import { posSeasonalPriceData, withEffectiveSeasonalPrice } from './seasonal-price-rule';
 
 /** Reads all that the register needs of its outlet. What this person may not read stays empty. */
-export async function readPosData(): Promise<PosData> {
-  const [profile, options, floor, seasonal, itemFees] = await Promise.all([
-    read<{ data: CashierProfile }>('cashier-profile'),
+export async function readPosData(force: boolean): Promise<PosData> {
+  const kept = <Reply>(key: string, address: string) =>
+    cachedPosRequest(key, force, () => read<Reply>(address), Number.POSITIVE_INFINITY);
+  const linked = <Row>(key: string, address: string) => kept<{ data: Row[] }>(key, address).then(({ data }) => data);
+  const list = <Row>(name: string, right: Resource, extra = '') =>
+    can(right) ? resource<Row>(name, force, extra) : Promise.resolve([]);
+
+  const [profile, options, floor, seasonal, itemFees, items] = await Promise.all([
+    kept<{ data: CashierProfile }>(cacheKeys.cashierProfile(), 'cashier-profile'),
     read<{ data: Pick<PosData, 'salesSettings' | 'paymentMethods'> }>('cashier-options'),
-    read<{ data: { tables: Table[]; table_groups: TableGroup[]; table_count: number } }>('pos-tables'),
-    read<{ data: SeasonalPrice[]; epoch_time: number }>('seasonal-prices'),
-    read<ItemFees>('catalog/item-fees'),
+    kept<{ data: { tables: Table[]; table_groups: TableGroup[]; table_count: number } }>(
+      cacheKeys.posLayout(),
+      'pos-tables',
+    ),
+    posSeasonalPriceData(state.storeId, force),
+    kept<ItemFees>(cacheKeys.itemFees(), 'catalog/item-fees'),
+    list<Item>('items', 'items', REGISTER_MENU),
   ]);
-  const lists = Object.entries(LISTS).map(async ([name, [address, right]]) => {
-    const { data } = !right || can(right) ? await read<{ data: unknown[] }>(address) : { data: [] };
-    return [name, data];
-  });
+  const seasonalEpoch = Date.now() + seasonal.clockOffsetMs;
   return {
-    ...(Object.fromEntries(await Promise.all(lists)) as Pick<PosData, keyof typeof LISTS>),
     ...options.data,
     cashierProfile: profile.data,
+    items: items.map(item => ({
+      ...withEffectiveSeasonalPrice(item, seasonal.data, seasonalEpoch),
+      menu_access_allowed: true,
+    })),
+    options: await list<Option>('options', 'items'),
+    combos: await list<Combo>('combos', 'items'),
+    categories: await list<Category>('categories', 'categories'),
+    variants: await list<Variant>('variants', 'variants'),
+    fees: await list<Fee>('fees', 'fees'),
+    members: await list<Member>('members', 'members'),
+    reservations: await list<unknown>('reservations', 'reservations'),
+    toppings: await linked<ItemTopping>(cacheKeys.itemToppings(), 'catalog/item-toppings'),
+    itemBarcodes: await linked<Barcode>(cacheKeys.itemBarcodes(), 'catalog/item-barcodes'),
+    salesTypes: await linked<SalesType>(cacheKeys.salesTypes(), 'sales-types'),
+    orders: await linked<Order>(cacheKeys.orders(), 'orders'),
     tables: floor.data.tables,
     tableGroups: floor.data.table_groups,
     tableCount: floor.data.table_count,
     seasonalPrices: seasonal.data,
-    seasonalEpoch: seasonal.epoch_time,
+    seasonalEpoch,
     itemFees,
     operationReasons: [],
     guestQrConfig: { enabled: false, recent: [] },
@@ -42,22 +76,6 @@ export async function readPosData(): Promise<PosData> {
     membersComplete: true,
   };
 }
-
-/** Where each list comes from, and the right that it takes. */
-const LISTS = {
-  items: ['resources/items', 'items'],
-  options: ['resources/options', 'items'],
-  combos: ['resources/combos', 'items'],
-  categories: ['resources/categories', 'categories'],
-  variants: ['resources/variants', 'variants'],
-  fees: ['resources/fees', 'fees'],
-  members: ['resources/members', 'members'],
-  reservations: ['resources/reservations', 'reservations'],
-  toppings: ['catalog/item-toppings'],
-  itemBarcodes: ['catalog/item-barcodes'],
-  salesTypes: ['sales-types'],
-  orders: ['orders'],
-} satisfies Partial<Record<keyof PosData, [address: string, right?: Resource]>>;
 
 function read<Reply>(address: string): Promise<Reply> {
   return api<Reply>(`/api/${address}?store_id=${state.storeId}`);

@@ -32,6 +32,7 @@ export { posCatalogMenuLocked } from './menu-lock';
 export { cartOrderPayload } from './order-payload';
 export {
   cashierSavedDrafts,
+  cashierTicket,
   checkoutCurrentTicket,
   resumeCashierDraft,
   saveCurrentTicketDraft,

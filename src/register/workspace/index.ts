@@ -8,6 +8,21 @@ export {
 export { cashierOrderHistory, cashierOrderHistoryQuery, orderHistoryUpdateNotice } from './order-history';
 export { cashierOrderDateKey, cashierOrderDateLabel, cashierOrderPayments } from './order-texts';
 export { cashierTableSetup, openOrderCancellation, openSavedHandover, placedOrderItemsShortcut } from './pending';
+export {
+  cashierOrdersReference,
+  cashierSeasonalPricing,
+  cashierTableSetup,
+  openOrderCancellation,
+  openSavedHandover,
+  renderCashierAttendance,
+  renderCashierBookkeeping,
+  renderCashierMembers,
+  renderCashierMessages,
+  renderCashierSalesReports,
+  renderCashierShift,
+  renderCashierSoldOut,
+  reservationPage,
+} from './pending';
 export { posCancellationPending } from './pending-cancellations';
 export { sharedPrintPreviewFrame } from './print-preview-frame';
 export { cashierTemplateGroups } from './print-template-options';

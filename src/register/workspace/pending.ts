@@ -1,15 +1,45 @@
-import { html, type Markup } from '../../shared/html';
-import type { Order, PosData } from '../../shared/records';
+import { html, type Markup, raw } from '../../shared/html';
+import type { Member, Order, PosData } from '../../shared/records';
 import { toast } from '../../shell/notices';
+import { drawRegisterPlaceholder, registerPlaceholder } from '../../shell/register-placeholder';
 import { api, type RequestOptions } from '../../shell/request';
+import { state } from '../../shell/state';
+import { ticket } from '../../subsystems';
 
 /** The money of one shift. */
 export type ShiftSummary = Record<string, unknown>;
 
-/** The floor, in one element that a repaint can replace. It has nothing to show yet. */
+// Views that are markup from the register's data; the dispatcher puts them into the frame.
+export const cashierOrdersReference = (_data: PosData): Markup =>
+  html`${raw(ticket.cashierTop('Orders'))}${raw(registerPlaceholder())}`;
+export const cashierSeasonalPricing = (_data: PosData): Markup => registerPlaceholder();
+export const reservationPage = (_data: PosData): Markup => registerPlaceholder();
+
+/** The floor, in one element that a repaint can replace, with the dock in it. */
 export function cashierTableSetup(_data: PosData): Markup {
-  return html`<section class="cashier-table-layout"></section>`;
+  return html`<section class="cashier-table-layout">
+    ${raw(registerPlaceholder())}
+    ${raw(ticket.cashierDock(state.posView, 'bottom'))}
+  </section>`;
 }
+
+// Views that paint themselves. `current` tells whether they are still wanted.
+type Current = () => boolean;
+type Signal = AbortSignal | null;
+export const renderCashierAttendance = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
+export const renderCashierBookkeeping = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
+export const renderCashierMembers = (_force: boolean, _current: Current, _prepared: Promise<Member[]> | null) =>
+  drawRegisterPlaceholder();
+export const renderCashierMessages = (_force: boolean, _local: boolean, _current: Current, _signal: Signal) =>
+  drawRegisterPlaceholder();
+export const renderCashierSalesReports = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
+export const renderCashierShift = (
+  _force: boolean,
+  _current: Current,
+  _prepared: Promise<unknown> | null,
+  _signal: Signal,
+) => drawRegisterPlaceholder();
+export const renderCashierSoldOut = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
 
 /** What a shift or a handover took in. */
 export async function loadCashierShiftSummary(
