@@ -5,16 +5,9 @@ export {
   clientCartTotals,
 } from './client-ticket-totals';
 export { cashierUsesOrderCards } from './order-cards';
-export {
-  canOpenLoadedPosCatalog,
-  checkNativeImageManifest,
-  posData,
-  refreshCashierData,
-  renderPOS,
-  withEffectiveSeasonalPrice,
-} from './pending';
-export { canOpenLoadedPosCatalog, checkNativeImageManifest, clientCartTotals } from './pending';
+export { canOpenLoadedPosCatalog, checkNativeImageManifest } from './pending';
 export { posData } from './pos-data';
 export { offlineReadOnlyNotice, posMenuAccessScope, refreshLocalPosView } from './register-view-utilities';
 export { refreshCashierData, renderPOS } from './render-pos';
+export { withEffectiveSeasonalPrice } from './seasonal-price-rule';
 export { posViewDataReady } from './view-data-ready';

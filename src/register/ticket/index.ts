@@ -32,7 +32,6 @@ export { posCatalogMenuLocked } from './menu-lock';
 export { cartOrderPayload } from './order-payload';
 export {
   cashierSavedDrafts,
-  cashierTicket,
   checkoutCurrentTicket,
   resumeCashierDraft,
   saveCurrentTicketDraft,

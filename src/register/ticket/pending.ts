@@ -1,12 +1,6 @@
-import { html, type Markup } from '../../shared/html';
-import type { PosData, TicketDraft } from '../../shared/records';
+import type { TicketDraft } from '../../shared/records';
 import { toast } from '../../shell/notices';
 import { state } from '../../shell/state';
-
-/** The ticket that is being built, for the catalog's "#cart-panel". */
-export function cashierTicket(_data: PosData): Markup {
-  return html`<section class="card cashier-ticket"></section>`;
-}
 
 /** Opens the payment of the ticket, or of a placed bill. */
 export async function checkoutCurrentTicket(): Promise<void> {

@@ -7,13 +7,13 @@ export {
 } from './members-view';
 export { cashierOrderHistory, cashierOrderHistoryQuery, orderHistoryUpdateNotice } from './order-history';
 export { cashierOrderDateKey, cashierOrderDateLabel, cashierOrderPayments } from './order-texts';
-export { cashierTableSetup, openOrderCancellation, openSavedHandover, placedOrderItemsShortcut } from './pending';
 export {
   cashierOrdersReference,
   cashierSeasonalPricing,
   cashierTableSetup,
   openOrderCancellation,
   openSavedHandover,
+  placedOrderItemsShortcut,
   renderCashierAttendance,
   renderCashierBookkeeping,
   renderCashierMembers,
