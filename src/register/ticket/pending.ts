@@ -1,5 +1,6 @@
 import { html, type Markup } from '../../shared/html';
 import type { PosData, TicketDraft } from '../../shared/records';
+import type { Order, OrderLine, OrderPayload, TicketDraft } from '../../shared/records';
 import { toast } from '../../shell/notices';
 import { emptyCartMeta, state } from '../../shell/state';
 import { resetCustomerReview } from './customer-display-publishing';
@@ -7,6 +8,9 @@ import { resetCustomerReview } from './customer-display-publishing';
 /** The ticket that is being built, for the catalog's "#cart-panel". */
 export function cashierTicket(_data: PosData): Markup {
   return html`<section class="card cashier-ticket"></section>`;
+/** The order that the device makes of the ticket, with its own ids and prices. */
+export function buildOfflineLocalOrder(_payload: OrderPayload, _clientId: string, _capturedAt: number): Order {
+  throw new Error('This register cannot price orders by itself yet.');
 }
 
 /** Opens the payment of the ticket, or of a placed bill. */
@@ -39,6 +43,11 @@ export function posSelectedMenuUnavailable(): boolean {
 /** Prices the ticket's lines anew; true when a price changed. None has a price yet. */
 export function repriceCart(): boolean {
   return false;
+}
+
+/** Prices a placed order anew, with these lines. */
+export function repriceLocalOrder(_order: Order, _lines: OrderLine[]): Order {
+  throw new Error('This register cannot price orders by itself yet.');
 }
 
 /** Begins an empty ticket. */
