@@ -1,6 +1,8 @@
 import type { POSBridge } from './bridge/pos-bridge';
 import type { Markup } from './shared/html';
 import type {
+  ChargeInput,
+  ChargeResult,
   LocalChange,
   LocalIdMappings,
   LocalPricingRequest,
@@ -8,7 +10,22 @@ import type {
   OfflineSnapshot,
   Order,
   OrderLine,
+  PosData,
 } from './shared/records';
+
+interface SplitPreviewOptions {
+  calculate: ((input: ChargeInput) => ChargeResult) | undefined;
+  canSplit: boolean;
+  canReadFees: boolean;
+  canReadPromotions: boolean;
+  /** The lines may have been made on the device. */
+  allowLocalIds: boolean;
+  capturedAt: number;
+  mutationId: string;
+  /** Ids of the new bill and of its lines. */
+  localId: number;
+  localLineId(index: number): number;
+}
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
@@ -43,11 +60,18 @@ declare global {
   /* The queue of print jobs, which belong to a user and an outlet. */
   var NalvoPrint: { configure(owner: { storeId?: number | null; userId?: number }): void } | undefined;
 
-  /* Splits a bill among its guests. */
+  /* Splitting a bill. */
   var NalvoCheckoutSplit:
     | {
         /** The least of a line that one guest can take. */
         quantityStep(line: OrderLine): number;
+        /** Both bills after a split, priced on the device; fails where only the service can price them. */
+        offlinePreview(
+          order: Order | undefined,
+          data: PosData,
+          body: object,
+          options: SplitPreviewOptions,
+        ): { source: Order; separated: Order };
       }
     | undefined;
 

@@ -1,9 +1,5 @@
 export { afterPosPaint } from './after-paint';
-export {
-  cartHasDiscountableItems,
-  cartLineIsNonDiscounted,
-  clientCartTotals,
-} from './client-ticket-totals';
+export { cartHasDiscountableItems, cartLineIsNonDiscounted, clientCartTotals } from './client-ticket-totals';
 export { cashierUsesOrderCards } from './order-cards';
 export { canOpenLoadedPosCatalog, checkNativeImageManifest } from './pending';
 export { posData } from './pos-data';

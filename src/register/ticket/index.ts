@@ -31,6 +31,7 @@ export { cashierMemberButton } from './member-button';
 export { posCatalogMenuLocked } from './menu-lock';
 export { cartOrderPayload } from './order-payload';
 export {
+  buildOfflineLocalOrder,
   cashierSavedDrafts,
   checkoutCurrentTicket,
   resumeCashierDraft,

@@ -3,6 +3,7 @@ import type { Epoch, Flag } from './values';
 /** One payment of an order. */
 export interface Payment {
   id: number;
+  order_id?: number;
   payment_number?: string;
   /** "paid" when missing. */
   status?: 'paid' | 'refunded';
@@ -10,6 +11,7 @@ export interface Payment {
   /** The behaviour of the method; `method_key` names the method itself. */
   method: PaymentType;
   method_key?: string;
+  payment_method_key?: string;
   payment_method_name?: string;
   payment_method_type?: PaymentType;
   reference?: string | null;
