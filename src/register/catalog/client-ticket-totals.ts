@@ -1,8 +1,8 @@
+import { chargeFees } from '../../shared/charge-fees';
 import { sum } from '../../shared/money';
 import type {
   AppliedFee,
   CartLine,
-  ChargeFee,
   ChargeResult,
   Flag,
   OrderPreview,
@@ -110,7 +110,10 @@ export function clientFeeBreakdown(data: PosData): FeeBreakdown {
     discount: cartLineIsNonDiscounted(line, data) ? 0 : roundToCents(wholeOrderDiscount(data, [line])),
   }));
   const table = rowById(data.tables, state.cartMeta.table_id);
-  const fees = ticketFees(data);
+  const type = rowById(data.salesTypes, state.cartMeta.sales_type_id);
+  const charged = (data.fees ?? []).filter(({ fee_type, enabled }) => fee_type !== 'tax' || enabled);
+  const { itemFees = { data: [] }, salesTypes = [], combos } = data as Partial<PosData>;
+  const fees = chargeFees(charged, { itemFees, salesTypes, combos }, type?.fee_ids ?? []);
   const subtotal = sum(lines.map(({ amount }) => amount));
   const engine = globalThis.NalvoCheckoutCharges!;
   const charges = engine.calculate({
@@ -131,28 +134,6 @@ export function clientFeeBreakdown(data: PosData): FeeBreakdown {
   };
   const [extended] = engine.afterChargeDiscounts({ lines, charges, discounts: [discount] });
   return { ...charges, afterChargeDiscountTotal: extended!.charge_amount };
-}
-
-/** The outlet's fees with what they mean for this ticket. */
-function ticketFees({ fees = [], itemFees, combos, salesTypes = [] }: Partial<PosData>): ChargeFee[] {
-  const items = new Set(state.cart.map(line => Number(line.item_id)));
-  const onTicket = (itemFees?.data ?? []).filter(({ item_id }) => items.has(Number(item_id)));
-  const comboRows = state.cart.flatMap(line => rowById(combos, line.combo_id) ?? []);
-  const chosen = rowById(salesTypes, state.cartMeta.sales_type_id)?.fee_ids ?? [];
-  const ofSalesTypes = new Set(salesTypes.flatMap(({ fee_ids }) => fee_ids ?? []));
-  return fees
-    .filter(({ fee_type, enabled }) => fee_type !== 'tax' || enabled)
-    .map(fee => {
-      const id = fee.id!;
-      const bySalesType = fee.fee_type !== 'tax' && ofSalesTypes.has(id);
-      return {
-        ...fee,
-        item_ids: onTicket.filter(({ fee_id }) => fee_id === id).map(({ item_id }) => Number(item_id)),
-        combo_ids: comboRows.filter(({ fee_ids }) => fee_ids?.includes(id)).map(combo => combo.id),
-        selected_by_sales_type: bySalesType && chosen.includes(id),
-        unselected: bySalesType && !chosen.includes(id),
-      };
-    });
 }
 
 function salesRules({ itemFees, salesSettings }: PosData): SalesRules {
