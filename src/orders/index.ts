@@ -2,6 +2,7 @@ export {
   cancelOrder,
   catchUpQrOrders,
   connectOrderPush,
+  invalidatePosTransactionData,
   refreshPosFromLiveEvent,
   renderLibraryOrders,
   renderOrders,

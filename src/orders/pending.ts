@@ -17,6 +17,11 @@ export async function catchUpQrOrders(): Promise<boolean> {
 /** Has the service tell of new orders. */
 export function connectOrderPush(): void {}
 
+/** Forgets what was read of orders, which a change has overtaken. So far it forgets the catalog too. */
+export function invalidatePosTransactionData(): void {
+  state.cache = {};
+}
+
 /** Draws the register's view again because its data changed elsewhere. */
 export function refreshPosFromLiveEvent(): void {
   if (state.route === 'pos' && document.visibilityState === 'visible') void registerCatalog.renderPOS();

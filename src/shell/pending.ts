@@ -38,7 +38,18 @@ const PRESSES: [control: string, action: (control: HTMLButtonElement) => unknown
   ['[data-pos-pay]', () => ticket.checkoutCurrentTicket()],
   ['[data-pos-member-picker]', chooseMember],
   ['[data-no-store-action]', addStore],
+  ['[data-cart-inc]', ({ dataset }) => ticket.addToLine(Number(dataset['cartInc']))],
+  ['[data-cart-dec]', ({ dataset }) => ticket.takeFromLine(Number(dataset['cartDec']))],
+  ['[data-cart-price]', ({ dataset }) => ticket.openLinePriceEditor(Number(dataset['cartPrice']))],
+  ['.cashier-ticket-actions [data-action="ticket-note"]', button => ticket.toggleTicketOperations(button)],
+  ['[data-action="ticket-note"]', () => ticket.openTicketDetails(true)],
+  ['[data-action="ticket-discount"]', openDiscount],
 ];
+
+function openDiscount(): Promise<void> {
+  ticket.syncCartMeta();
+  return ticket.openManualDiscount();
+}
 
 /** Does what the pressed control asks for. */
 export function dispatchClick({ target }: Event): void {

@@ -1,7 +1,8 @@
 import type { Context } from 'hono';
 import type { OrderLine, OrderPayload, OrderPayloadLine, Payment } from '../../../src/shared/records';
-import { requireRight, requireStore } from '../access';
+import { mayChangePrices, requireRight, requireStore } from '../access';
 import type { Account } from '../accounts';
+import { requireApproval } from '../approvals';
 import { headerOf, lineOf, type OrderRow, paymentOf, totalsOf } from '../bills';
 import { deviceWorkOf, rememberMade, serviceId } from '../device-work';
 import { priceOrder } from '../order-prices';
@@ -42,6 +43,7 @@ export const orders: Family = service =>
     })
     .post('/api/orders/:id{-?\\d+}/lines', c =>
       changeBill(service, c, (order, { lines }) => {
+        requireOwnPrices(service, c.var.account, lines as OrderPayloadLine[]);
         const added = (lines as OrderPayloadLine[]).map((line, index) =>
           lineOf(service, order, line, nextLineId(order) + index),
         );
@@ -108,6 +110,7 @@ function placedBefore(
 
 function place(service: Service, payload: OrderPayload, account: Account): OrderRow {
   const { records } = service;
+  requireOwnPrices(service, account, payload.lines);
   return records.together(() => {
     const order = records.create('orders', headerOf(service, payload, account)) as OrderRow;
     order.lines = payload.lines.map((line, index) => lineOf(service, order, line, nextLineId(order) + index));
@@ -115,6 +118,13 @@ function place(service: Service, payload: OrderPayload, account: Account): Order
     if (device_id && captured_at) rememberMade(service, 'orders', device_id, captured_at, order.id);
     return records.change('orders', order, totalsOf(service, order)) as OrderRow;
   });
+}
+
+/** Prices for this order only have an admin's approval, unless the person may change prices anyway. */
+function requireOwnPrices(service: Service, account: Account, lines: OrderPayloadLine[]): void {
+  if (mayChangePrices(account)) return;
+  for (const { unit_price_override, price_approval_token } of lines)
+    if (unit_price_override != null) requireApproval(service, account, 'order_price', price_approval_token);
 }
 
 /** Changes a bill as long as it is open and nobody else changed it since. */

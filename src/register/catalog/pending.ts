@@ -15,6 +15,11 @@ export function cashierCatalog(data: PosData): Markup {
 /** Downloads the catalog's pictures again when the service has others. */
 export async function checkNativeImageManifest(_force = false): Promise<void> {}
 
+/** Changes a line that the cashier typed in, or makes a new one. */
+export async function openCustomItemEditor(_line: number | null = null): Promise<void> {
+  throw new Error('Custom items cannot be sold yet.');
+}
+
 /** Whether the catalog that is loaded can be shown again without asking. */
 export function canOpenLoadedPosCatalog(): boolean {
   return false;

@@ -1,4 +1,9 @@
-export { dropPosSettingsApproval, posSettingsEditable } from './admin-approvals';
+export {
+  approvalCancelled,
+  authorizePosLinePrice,
+  authorizePosMenuPrice,
+  requestPosAdminApproval,
+} from './admin-approvals';
 export { cartLineMeta, cartLineMinimum, lineToppingPrice } from './cart-line-rules';
 export { cancelPendingCartPreview, cartPricingKey, dropCartPreview, requestCartPreview } from './cart-preview';
 export { cashierCheckoutChoices, chooseCashierBill } from './checkout-choices';
@@ -25,10 +30,14 @@ export { cashierTableShape, guestQrLifetime } from './floor-labels';
 export { keepFrameSteady } from './frame-upkeep';
 export { posItemPriceRange } from './item-price-range';
 export { cartLineFlags, measuredQuantity, orderLineMeasureFromSnapshot, saleUnitHint } from './line-measures';
+export { openLinePriceEditor } from './line-price-editor';
+export { addToLine, takeFromLine } from './line-quantity';
 export { localCartQuote, localPricingLines, repriceLocalOrder } from './local-pricing-lines';
+export { openManualDiscount } from './manual-discount';
 export { memberCardBenefit } from './member-benefit';
 export { cashierMemberButton } from './member-button';
 export { posCatalogMenuLocked } from './menu-lock';
+export { operationReasonsFor, useCartReason, withOperationReason } from './operation-reasons';
 export { cartOrderPayload } from './order-payload';
 export {
   buildOfflineLocalOrder,
@@ -36,6 +45,7 @@ export {
   checkoutCurrentTicket,
   resumeCashierDraft,
   saveCurrentTicketDraft,
+  submitOrder,
 } from './pending';
 export {
   cancellationHasPayment,
@@ -59,8 +69,17 @@ export { cashierNavItems, cashierViewAllowed } from './register-views';
 export { repriceCart } from './reprice-cart';
 export { resetCurrentTicket } from './reset-ticket';
 export { saleUnitFields, saleUnitSnapshot } from './sale-units';
+export {
+  dropPosSettingsApproval,
+  lockPosSettings,
+  posSettingsEditable,
+  revokePosSettingsApproval,
+  unlockPosSettings,
+} from './settings-approval';
 export { mountCashierTableNameSort } from './table-name-sort';
+export { openTicketDetails } from './ticket-details-dialog';
 export { keepTypedHeader, syncCartMeta } from './ticket-header-fields';
+export { toggleTicketOperations } from './ticket-operations';
 export { cashierTicket, paintCartPanel } from './ticket-panel';
 export {
   cashierTicketSalesType,
