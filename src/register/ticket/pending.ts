@@ -1,6 +1,5 @@
 import { html, type Markup } from '../../shared/html';
-import type { PosData, TicketDraft } from '../../shared/records';
-import type { Order, OrderLine, OrderPayload, TicketDraft } from '../../shared/records';
+import type { Order, OrderLine, OrderPayload, PosData, TicketDraft } from '../../shared/records';
 import { toast } from '../../shell/notices';
 import { emptyCartMeta, state } from '../../shell/state';
 import { resetCustomerReview } from './customer-display-publishing';
@@ -8,6 +7,8 @@ import { resetCustomerReview } from './customer-display-publishing';
 /** The ticket that is being built, for the catalog's "#cart-panel". */
 export function cashierTicket(_data: PosData): Markup {
   return html`<section class="card cashier-ticket"></section>`;
+}
+
 /** The order that the device makes of the ticket, with its own ids and prices. */
 export function buildOfflineLocalOrder(_payload: OrderPayload, _clientId: string, _capturedAt: number): Order {
   throw new Error('This register cannot price orders by itself yet.');
