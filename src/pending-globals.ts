@@ -67,6 +67,14 @@ declare global {
       }
     | undefined;
 
+  /* The register's operation screens. */
+  var NalvoPosOperations:
+    | { mount(view: { view: string; data: PosData | null; signal: AbortSignal | null }): void }
+    | undefined;
+
+  /* The screen of the print jobs. */
+  var NalvoPrintTasks: { markup(): Markup; mount(): void } | undefined;
+
   /* The queue of print jobs, which belong to a user and an outlet. */
   var NalvoPrint: { configure(owner: { storeId?: number | null; userId?: number }): void } | undefined;
 

@@ -2,6 +2,7 @@ export {
   cancelOrder,
   catchUpQrOrders,
   connectOrderPush,
+  posLiveInputFocused,
   refreshPosFromLiveEvent,
   renderLibraryOrders,
   renderOrders,

@@ -4,6 +4,7 @@ import { requireRight, requireStore } from '../access';
 import type { Account } from '../accounts';
 import { headerOf, lineOf, type OrderRow, paymentOf, totalsOf } from '../bills';
 import { deviceWorkOf, rememberMade, serviceId } from '../device-work';
+import { listOrders } from '../order-lists';
 import { bodyFields } from '../request-body';
 import { type Family, newRoutes, type RequestContext, type Service } from '../service';
 import { notFound, ServiceError } from '../service-error';
@@ -12,11 +13,7 @@ import type { Fields } from '../store/records';
 /** Orders, with their lines and payments. */
 export const orders: Family = service =>
   newRoutes()
-    .get('/api/orders', c => {
-      const store = requireStore(c.var.account, c.req.query('store_id'));
-      const isWanted = ({ closed_time }: OrderRow) => c.req.query('flow') !== 'open' || !closed_time;
-      return c.json({ data: service.records.list<OrderRow>('orders', { store }).filter(isWanted).reverse() });
-    })
+    .get('/api/orders', c => c.json(listOrders(service, c)))
     .get('/api/orders/:id{-?\\d+}', c => c.json({ data: ownOrder(service, c) }))
     .get('/api/pos/local-identity', c => {
       const { store_id, device_id = '', client_id = '' } = c.req.query();
