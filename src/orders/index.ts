@@ -3,6 +3,7 @@ export {
   catchUpQrOrders,
   connectOrderPush,
   invalidatePosTransactionData,
+  posLiveInputFocused,
   refreshPosFromLiveEvent,
   renderLibraryOrders,
   renderOrders,

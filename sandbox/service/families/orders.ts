@@ -5,6 +5,7 @@ import type { Account } from '../accounts';
 import { requireApproval } from '../approvals';
 import { headerOf, lineOf, type OrderRow, paymentOf, totalsOf } from '../bills';
 import { deviceWorkOf, rememberMade, serviceId } from '../device-work';
+import { listOrders } from '../order-lists';
 import { priceOrder } from '../order-prices';
 import { bodyFields } from '../request-body';
 import { type Family, newRoutes, type RequestContext, type Service } from '../service';
@@ -14,11 +15,7 @@ import type { Fields } from '../store/records';
 /** Orders, with their lines and payments. */
 export const orders: Family = service =>
   newRoutes()
-    .get('/api/orders', c => {
-      const store = requireStore(c.var.account, c.req.query('store_id'));
-      const isWanted = ({ closed_time }: OrderRow) => c.req.query('flow') !== 'open' || !closed_time;
-      return c.json({ data: service.records.list<OrderRow>('orders', { store }).filter(isWanted).reverse() });
-    })
+    .get('/api/orders', c => c.json(listOrders(service, c)))
     .get('/api/orders/:id{-?\\d+}', c => c.json({ data: ownOrder(service, c) }))
     .get('/api/pos/local-identity', c => {
       const { store_id, device_id = '', client_id = '' } = c.req.query();

@@ -12,20 +12,23 @@ export function cashierCatalog(data: PosData): Markup {
   </div>`;
 }
 
-/** Downloads the catalog's pictures again when the service has others. */
-export async function checkNativeImageManifest(_force = false): Promise<void> {}
-
 /** Changes a line that the cashier typed in, or makes a new one. */
 export async function openCustomItemEditor(_line: number | null = null): Promise<void> {
   throw new Error('Custom items cannot be sold yet.');
 }
 
-/** Whether the catalog that is loaded can be shown again without asking. */
-export function canOpenLoadedPosCatalog(): boolean {
+/** Draws the next products as they come into view. */
+export function mountPosProductPaging(): void {}
+
+/** Looks for what is being typed, at most once for each frame. */
+export function queuePosProductSearch(): void {}
+
+/** Draws the products anew in their place; false when they aren't on screen. */
+export function refreshPosProductGrid(): boolean {
   return false;
 }
 
-/** Whether the view on screen can be drawn again from what it was drawn from. */
-export function canReusePosViewData(): boolean {
+/** Adds the product with that barcode to the ticket; false when there isn't just one. */
+export function scanPosBarcode(_code: string): boolean {
   return false;
 }

@@ -1,7 +1,7 @@
 import type { Combo, Item } from '../../shared/records';
 import { rowById } from '../../shared/row-by-id';
 import { state } from '../../shell/state';
-import { cacheKeys } from './cache-keys';
+import { cacheKeys } from './data/cache-keys';
 
 /** Shows a menu price that was saved at once, also where lists are drawn from the cache. */
 export function takeMenuPrice(type: 'items' | 'combos', id: number, saved: Partial<Item & Combo>): void {

@@ -42,7 +42,9 @@ export { cartOrderPayload } from './order-payload';
 export {
   buildOfflineLocalOrder,
   cashierSavedDrafts,
+  changePosCatalogMenu,
   checkoutCurrentTicket,
+  posSelectedMenuUnavailable,
   resumeCashierDraft,
   saveCurrentTicketDraft,
   submitOrder,
@@ -84,6 +86,7 @@ export { cashierTicket, paintCartPanel } from './ticket-panel';
 export {
   cashierTicketSalesType,
   ensureSalesTypeSelection,
+  firstSalesType,
   salesTypeRows,
   selectedSalesTypeName,
   selectPosOrderChannel,

@@ -120,7 +120,7 @@ function priceForm({ line, type, product, toppings, price, catalogPrice, pricedB
 }
 
 function scopeChoice(value: string, caption: string, hint: string, state: Markup | false): Markup {
-  return html`<label class="choice"><input type="radio" name="scope" value="${value}"${raw(state)}><span><b>${tr(caption)}</b><small>${tr(hint)}</small></span></label>`;
+  return html`<label class="choice price-choice"><input type="radio" name="scope" value="${value}"${raw(state)}><span><b>${tr(caption)}</b><small>${tr(hint)}</small></span></label>`;
 }
 
 function pressPriceKey(amount: HTMLInputElement, key: string): void {

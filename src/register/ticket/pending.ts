@@ -8,6 +8,9 @@ export function buildOfflineLocalOrder(_payload: OrderPayload, _clientId: string
   throw new Error('This register cannot price orders by itself yet.');
 }
 
+/** Goes over to the prices of another menu. */
+export async function changePosCatalogMenu(_menu: HTMLSelectElement): Promise<void> {}
+
 /** Opens the payment of the ticket, or of a placed bill. */
 export async function checkoutCurrentTicket(): Promise<void> {
   toast('This register cannot take payments yet.', 'error');
