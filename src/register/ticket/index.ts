@@ -59,6 +59,7 @@ export { cashierNavItems, cashierViewAllowed } from './register-views';
 export { repriceCart } from './reprice-cart';
 export { resetCurrentTicket } from './reset-ticket';
 export { saleUnitFields, saleUnitSnapshot } from './sale-units';
+export { posSelectedMenuUnavailable } from './selected-menu';
 export { mountCashierTableNameSort } from './table-name-sort';
 export { keepTypedHeader, syncCartMeta } from './ticket-header-fields';
 export { cashierTicket, paintCartPanel } from './ticket-panel';

@@ -28,8 +28,3 @@ export function saveCurrentTicketDraft(): boolean {
   if (state.cart.length) toast('This ticket cannot be kept yet. Place the order or empty it first.', 'error');
   return state.cart.length === 0;
 }
-
-/** The ticket's own menu is closed now. */
-export function posSelectedMenuUnavailable(): boolean {
-  return false;
-}
