@@ -19,5 +19,9 @@ export const registerData: Family = ({ records, now }) => {
     })
     .get('/api/sales-types', c => c.json({ data: rows(c, 'sales-types') }))
     .get('/api/seasonal-prices', c => c.json({ data: rows(c, 'seasonal-prices'), epoch_time: now() }))
-    .get('/api/catalog/:links{item-(barcodes|fees|toppings)}', c => c.json({ data: rows(c, c.req.param('links')) }));
+    .get('/api/catalog/:links{item-(barcodes|fees)}', c => c.json({ data: rows(c, c.req.param('links')) }))
+    // Registers know the toppings themselves, each once for every item that offers it.
+    .get('/api/catalog/item-toppings', c =>
+      c.json({ data: rows(c, 'item-toppings').map(({ topping_id, ...link }) => ({ ...link, id: topping_id })) }),
+    );
 };
