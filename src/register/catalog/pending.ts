@@ -1,17 +1,3 @@
-import { html, type Markup, raw } from '../../shared/html';
-import type { PosData } from '../../shared/records';
-import { registerPlaceholder } from '../../shell/register-placeholder';
-import { ticket } from '../../subsystems';
-
-/** The catalog view: the ticket, the products and their categories. It has no products yet. */
-export function cashierCatalog(data: PosData): Markup {
-  return html`<div class="cashier-catalog">
-    <div id="cart-panel">${raw(ticket.cashierTicket(data))}</div>
-    <section class="catalog-board">${raw(registerPlaceholder())}</section>
-    ${raw(ticket.cashierDock('catalog'))}
-  </div>`;
-}
-
 /** Downloads the catalog's pictures again when the service has others. */
 export async function checkNativeImageManifest(_force = false): Promise<void> {}
 

@@ -3,7 +3,8 @@ import type { PosData } from '../../shared/records';
 import { catalogTerms } from '../../shell/business-terms';
 import { drawRegisterPlaceholder } from '../../shell/register-placeholder';
 import { devices, workspace } from '../../subsystems';
-import { cashierCatalog } from './pending';
+import { cashierCatalog } from './cashier-catalog';
+import { bindCashierCatalog } from './catalog-controls';
 
 /** What a view gets to know of the run that draws it. */
 export interface Drawing {
@@ -20,6 +21,8 @@ export interface Drawing {
 export interface FramedScreen {
   title: () => string;
   content(data: PosData, drawing: Drawing): Markup | Promise<Markup>;
+  /** Makes its controls work, after each paint. */
+  bind?(host: Element): void;
 }
 
 /** A view that reads its own data and paints itself. */
@@ -36,7 +39,7 @@ export interface OwnScreen {
 export const REGISTER_SCREENS: Record<string, FramedScreen | OwnScreen> = {
   sale: { title: () => 'Cashier', content: data => workspace.cashierTableSetup(data) },
   tables: { title: () => 'New order', content: data => workspace.cashierTableSetup(data) },
-  catalog: { title: () => catalogTerms().catalog, content: cashierCatalog },
+  catalog: { title: () => catalogTerms().catalog, content: cashierCatalog, bind: bindCashierCatalog },
   seasonal: { title: () => 'Seasonal pricing', content: data => workspace.cashierSeasonalPricing(data) },
   reservations: { title: () => 'Reservations', content: data => workspace.reservationPage(data) },
   orders: { title: () => 'Orders', content: data => workspace.cashierOrdersReference(data) },

@@ -38,6 +38,7 @@ async function drawFramed(view: string, screen: FramedScreen, data: PosData, dra
   globalThis.VezERIR18a?.syncSwitchers(host);
   bindRegisterPlaceholder(host);
   bindPosFullscreenControls();
+  screen.bind?.(host);
   return true;
 }
 

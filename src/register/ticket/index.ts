@@ -1,6 +1,7 @@
 export { dropPosSettingsApproval, posSettingsEditable } from './admin-approvals';
 export { cartLineMeta, cartLineMinimum, lineToppingPrice } from './cart-line-rules';
 export { cancelPendingCartPreview, cartPricingKey, dropCartPreview, requestCartPreview } from './cart-preview';
+export { cashierCatalogMenu, changePosCatalogMenu, posCatalogMenuChoices } from './catalog-menu-choice';
 export { cashierCheckoutChoices, chooseCashierBill } from './checkout-choices';
 export { checkoutPricingRequest, checkoutPricingTarget } from './checkout-pricing-request';
 export { itemPrices, posComboPrice, posItemPrice } from './client-pricing';
@@ -59,7 +60,9 @@ export { cashierNavItems, cashierViewAllowed } from './register-views';
 export { repriceCart } from './reprice-cart';
 export { resetCurrentTicket } from './reset-ticket';
 export { saleUnitFields, saleUnitSnapshot } from './sale-units';
+export { posMultiMenuControls } from './sales-type-lists';
 export { posSelectedMenuUnavailable } from './selected-menu';
+export { authorizePosLinePrice, authorizePosMenuPrice, withOperationReason } from './stand-ins';
 export { mountCashierTableNameSort } from './table-name-sort';
 export { keepTypedHeader, syncCartMeta } from './ticket-header-fields';
 export { cashierTicket, paintCartPanel } from './ticket-panel';
