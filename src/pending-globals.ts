@@ -75,6 +75,14 @@ declare global {
       }
     | undefined;
 
+  /* The register's operation screens. */
+  var NalvoPosOperations:
+    | { mount(view: { view: string; data: PosData | null; signal: AbortSignal | null }): void }
+    | undefined;
+
+  /* The screen of the print jobs. */
+  var NalvoPrintTasks: { markup(): Markup; mount(): void } | undefined;
+
   /* How an order was paid. */
   var NalvoOrderPayments:
     | {

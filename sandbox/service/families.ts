@@ -5,6 +5,7 @@ import { demoPictures } from './families/demo-pictures';
 import { health } from './families/health';
 import { memberWallets } from './families/member-wallets';
 import { menuPrices } from './families/menu-prices';
+import { operationReasons } from './families/operation-reasons';
 import { orders } from './families/orders';
 import { passwords } from './families/passwords';
 import { publicLibrary } from './families/public-library';
@@ -28,6 +29,7 @@ export const signedInFamilies: Family[] = [
   adminApprovals,
   registerProfile,
   registerData,
+  operationReasons,
   orders,
   memberWallets,
   menuPrices,

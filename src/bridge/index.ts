@@ -1,1 +1,2 @@
+export { checkApkForDataRefresh } from './pending';
 export { refreshPosPage } from './pos-refresh';

@@ -1,3 +1,10 @@
 export { thermalPaperWidthOptions } from './paper-width';
-export { bridgePrinterTarget, pulseCashDrawer, registerReceiptPrinters, renderCashierSettings } from './pending';
+export {
+  bridgePrinterTarget,
+  pulseCashDrawer,
+  refreshNativeBarcodeScannerStatus,
+  registerReceiptPrinters,
+  renderCashierSettings,
+  scanBarcodeWithCamera,
+} from './pending';
 export { kitchenPrinterRoutes, physicalPrinterDevices, printerDevices, registerKitchenPrinter } from './printer-lists';

@@ -2,6 +2,8 @@ export {
   cancelOrder,
   catchUpQrOrders,
   connectOrderPush,
+  invalidatePosTransactionData,
+  posLiveInputFocused,
   refreshPosFromLiveEvent,
   renderLibraryOrders,
   renderOrders,

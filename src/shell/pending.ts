@@ -48,11 +48,22 @@ const PRESSES: [control: string, action: (control: HTMLButtonElement) => unknown
     ({ dataset }) => registerCatalog.editCartItem(Number(dataset['cartEdit']), dataset['comboEditComponent']),
   ],
   ['[data-menu-access]', ({ dataset }) => registerCatalog.openMenuAccess(Number(dataset['menuAccess']))],
+  ['[data-cart-inc]', ({ dataset }) => ticket.addToLine(Number(dataset['cartInc']))],
+  ['[data-cart-dec]', ({ dataset }) => ticket.takeFromLine(Number(dataset['cartDec']))],
+  ['[data-cart-price]', ({ dataset }) => ticket.openLinePriceEditor(Number(dataset['cartPrice']))],
+  ['.cashier-ticket-actions [data-action="ticket-note"]', button => ticket.toggleTicketOperations(button)],
+  ['[data-action="ticket-note"]', () => ticket.openTicketDetails(true)],
+  ['[data-action="ticket-discount"]', openDiscount],
 ];
 
 async function showCategory(category: string): Promise<void> {
   state.activeTab['posCategory'] = category;
   if (!registerCatalog.refreshPosProductGrid()) await registerCatalog.renderPOS();
+}
+
+function openDiscount(): Promise<void> {
+  ticket.syncCartMeta();
+  return ticket.openManualDiscount();
 }
 
 /** Does what the pressed control asks for. */

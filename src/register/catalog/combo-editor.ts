@@ -47,7 +47,8 @@ export function openPosComboEditor(combo: Combo, preset: ComboPreset = {}): void
     notify: (message, kind) => toast(message, kind),
     available: isComponentAvailable,
     ...(posCanEditPrices() && {
-      authorizePrice: (price: number) => ticket.authorizePosLinePrice({ combo_id: combo.id }, price),
+      authorizePrice: (price: number) =>
+        ticket.authorizePosLinePrice({ combo_id: combo.id, name: combo.name, quantity: 1, unitPrice: price }, price),
     }),
     onClose: () => closePosProductEditor(),
     onCommit({ is_gift, ...choices }) {

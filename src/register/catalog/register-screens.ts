@@ -1,33 +1,30 @@
 import type { Markup } from '../../shared/html';
 import type { PosData } from '../../shared/records';
 import { catalogTerms } from '../../shell/business-terms';
-import { drawRegisterPlaceholder } from '../../shell/register-placeholder';
 import { devices, workspace } from '../../subsystems';
 import { cashierCatalog } from './cashier-catalog';
-import { bindCashierCatalog } from './catalog-controls';
-
-/** What a view gets to know of the run that draws it. */
-export interface Drawing {
-  /** Reads go past what is cached. */
-  force: boolean;
-  /** The view may be drawn from what is loaded. */
-  local: boolean;
-  signal: AbortSignal | null;
-  /** Asked after each wait: a view that is no longer wanted draws nothing. */
-  isCurrent(): boolean;
-}
+import type { Drawing } from './drawing';
+import type { OpeningReads } from './opening-reads';
+import { bindCatalog } from './views/catalog-view';
+import { bindFloor } from './views/floor-view';
+import { bindOrders, drawOrders, withOrderHistory } from './views/orders-view';
+import { drawAttendance, drawPrintTasks, drawSoldOut } from './views/own-views';
+import { bindReservations, withReservationConfig } from './views/reservations-view';
+import { bindSeasonalPrices } from './views/seasonal-view';
 
 /** A view that the dispatcher draws: markup from the register's data, put into the frame. */
 export interface FramedScreen {
   title: () => string;
-  content(data: PosData, drawing: Drawing): Markup | Promise<Markup>;
-  /** Makes its controls work, after each paint. */
-  bind?(host: Element): void;
+  /** Adds what only this view shows; nothing when nobody waits for it any more. */
+  complete?(data: PosData, drawing: Drawing, reads?: OpeningReads): Promise<PosData | undefined>;
+  content(data: PosData, drawing: Drawing): Markup;
+  /** Binds its controls, once they are on the screen. */
+  bind?(data: PosData, drawing: Drawing): void;
 }
 
 /** A view that reads its own data and paints itself. */
 export interface OwnScreen {
-  draw(drawing: Drawing): Promise<unknown>;
+  draw(drawing: Drawing, reads?: OpeningReads): Promise<unknown>;
 }
 
 /**
@@ -36,23 +33,44 @@ export interface OwnScreen {
  *
  * In the catalog, `cashierCatalog` draws the products; it puts the ticket, `ticket.cashierTicket`, into "#cart-panel".
  */
-export const REGISTER_SCREENS: Record<string, FramedScreen | OwnScreen> = {
-  sale: { title: () => 'Cashier', content: data => workspace.cashierTableSetup(data) },
-  tables: { title: () => 'New order', content: data => workspace.cashierTableSetup(data) },
-  catalog: { title: () => catalogTerms().catalog, content: cashierCatalog, bind: bindCashierCatalog },
-  seasonal: { title: () => 'Seasonal pricing', content: data => workspace.cashierSeasonalPricing(data) },
-  reservations: { title: () => 'Reservations', content: data => workspace.reservationPage(data) },
-  orders: { title: () => 'Orders', content: data => workspace.cashierOrdersReference(data) },
+const SCREENS: Record<string, FramedScreen | OwnScreen> = {
+  sale: { title: () => 'Cashier', content: data => workspace.cashierTableSetup(data), bind: bindFloor },
+  tables: { title: () => 'New order', content: data => workspace.cashierTableSetup(data), bind: bindFloor },
+  catalog: { title: () => catalogTerms().catalog, content: cashierCatalog, bind: bindCatalog },
+  seasonal: {
+    title: () => 'Seasonal pricing',
+    content: data => workspace.cashierSeasonalPricing(data),
+    bind: bindSeasonalPrices,
+  },
+  reservations: {
+    title: () => 'Reservations',
+    complete: withReservationConfig,
+    content: data => workspace.reservationPage(data),
+    bind: bindReservations,
+  },
+  orders: { title: () => 'Orders', complete: withOrderHistory, content: drawOrders, bind: bindOrders },
 
   messages: {
     draw: ({ force, local, isCurrent, signal }) => workspace.renderCashierMessages(force, local, isCurrent, signal),
   },
-  shift: { draw: ({ force, isCurrent, signal }) => workspace.renderCashierShift(force, isCurrent, null, signal) },
-  members: { draw: ({ force, isCurrent }) => workspace.renderCashierMembers(force, isCurrent, null) },
-  attendance: { draw: ({ force, signal }) => workspace.renderCashierAttendance(force, signal) },
-  'sold-out': { draw: ({ force, signal }) => workspace.renderCashierSoldOut(force, signal) },
+  shift: {
+    draw: ({ force, isCurrent, signal }, reads) =>
+      workspace.renderCashierShift(force, isCurrent, reads?.shifts ?? null, signal),
+  },
+  members: {
+    draw: ({ force, isCurrent }, reads) => workspace.renderCashierMembers(force, isCurrent, reads?.members ?? null),
+  },
+  attendance: { draw: drawAttendance },
+  'sold-out': { draw: drawSoldOut },
   bookkeeping: { draw: ({ force, signal }) => workspace.renderCashierBookkeeping(force, signal) },
   reports: { draw: ({ force, signal }) => workspace.renderCashierSalesReports(force, signal) },
-  'print-tasks': { draw: drawRegisterPlaceholder },
+  'print-tasks': { draw: drawPrintTasks },
   settings: { draw: ({ force, signal }) => devices.renderCashierSettings(force, signal) },
 };
+
+const MESSAGES: FramedScreen = { title: () => 'Messages', content: data => workspace.cashierMessages(data) };
+
+/** An address that leads nowhere shows the messages. */
+export function screenOf(view: string): FramedScreen | OwnScreen {
+  return (Object.hasOwn(SCREENS, view) && SCREENS[view]) || MESSAGES;
+}

@@ -1,7 +1,7 @@
 import { html, type Markup } from '../../shared/html';
 import type { CartMeta } from '../../shared/records';
 import { state } from '../../shell/state';
-import { canReusePosViewData } from './pending';
+import { canReusePosViewData } from './painted-data';
 import { renderPOS } from './render-pos';
 
 /** Views show saved data without a word: work goes on as always. */

@@ -1,4 +1,9 @@
-export { dropPosSettingsApproval, posSettingsEditable } from './admin-approvals';
+export {
+  approvalCancelled,
+  authorizePosLinePrice,
+  authorizePosMenuPrice,
+  requestPosAdminApproval,
+} from './admin-approvals';
 export { cartLineMeta, cartLineMinimum, lineToppingPrice } from './cart-line-rules';
 export { cancelPendingCartPreview, cartPricingKey, dropCartPreview, requestCartPreview } from './cart-preview';
 export { cashierCatalogMenu, changePosCatalogMenu, posCatalogMenuChoices } from './catalog-menu-choice';
@@ -26,10 +31,14 @@ export { cashierTableShape, guestQrLifetime } from './floor-labels';
 export { keepFrameSteady } from './frame-upkeep';
 export { posItemPriceRange } from './item-price-range';
 export { cartLineFlags, measuredQuantity, orderLineMeasureFromSnapshot, saleUnitHint } from './line-measures';
+export { openLinePriceEditor } from './line-price-editor';
+export { addToLine, takeFromLine } from './line-quantity';
 export { localCartQuote, localPricingLines, repriceLocalOrder } from './local-pricing-lines';
+export { openManualDiscount } from './manual-discount';
 export { memberCardBenefit } from './member-benefit';
 export { cashierMemberButton } from './member-button';
 export { posCatalogMenuLocked } from './menu-lock';
+export { operationReasonsFor, useCartReason, withOperationReason } from './operation-reasons';
 export { cartOrderPayload } from './order-payload';
 export {
   buildOfflineLocalOrder,
@@ -37,6 +46,7 @@ export {
   checkoutCurrentTicket,
   resumeCashierDraft,
   saveCurrentTicketDraft,
+  submitOrder,
 } from './pending';
 export {
   cancellationHasPayment,
@@ -62,13 +72,22 @@ export { resetCurrentTicket } from './reset-ticket';
 export { saleUnitFields, saleUnitSnapshot } from './sale-units';
 export { posMultiMenuControls } from './sales-type-lists';
 export { posSelectedMenuUnavailable } from './selected-menu';
-export { authorizePosLinePrice, authorizePosMenuPrice, withOperationReason } from './stand-ins';
+export {
+  dropPosSettingsApproval,
+  lockPosSettings,
+  posSettingsEditable,
+  revokePosSettingsApproval,
+  unlockPosSettings,
+} from './settings-approval';
 export { mountCashierTableNameSort } from './table-name-sort';
+export { openTicketDetails } from './ticket-details-dialog';
 export { keepTypedHeader, syncCartMeta } from './ticket-header-fields';
+export { toggleTicketOperations } from './ticket-operations';
 export { cashierTicket, paintCartPanel } from './ticket-panel';
 export {
   cashierTicketSalesType,
   ensureSalesTypeSelection,
+  firstSalesType,
   salesTypeRows,
   selectedSalesTypeName,
   selectPosOrderChannel,

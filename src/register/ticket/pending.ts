@@ -1,3 +1,4 @@
+import { notBuilt } from '../../shared/not-built';
 import type { Order, OrderPayload, TicketDraft } from '../../shared/records';
 import { toast } from '../../shell/notices';
 import { state } from '../../shell/state';
@@ -11,6 +12,24 @@ export function buildOfflineLocalOrder(_payload: OrderPayload, _clientId: string
 export async function checkoutCurrentTicket(): Promise<void> {
   toast('This register cannot take payments yet.', 'error');
 }
+
+/** Removes the kept copy of the current ticket; false when it would stay. None is kept yet. */
+export function discardCurrentTicketDraft(): boolean {
+  return true;
+}
+
+/** Prints lines of a placed order where the kitchen wants them. */
+export async function printKitchenRoutes(_orderId: number, _lineIds: number[], _window: Window | null): Promise<void> {
+  throw new Error('Kitchen tickets cannot be printed yet.');
+}
+
+/** Opens the window in which a browser will print for the kitchen, as long as a press allows it to. */
+export function reserveKitchenPrintWindow(): Window | null {
+  return null;
+}
+
+/** Places the ticket, and opens its payment when asked to. */
+export const submitOrder = notBuilt<[hold?: boolean, checkout?: boolean]>('This register cannot place orders yet.');
 
 /** The unplaced tickets that this register keeps. It keeps none yet. */
 export function cashierSavedDrafts(): TicketDraft[] {

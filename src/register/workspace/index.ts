@@ -8,9 +8,16 @@ export {
 export { cashierOrderHistory, cashierOrderHistoryQuery, orderHistoryUpdateNotice } from './order-history';
 export { cashierOrderDateKey, cashierOrderDateLabel, cashierOrderPayments } from './order-texts';
 export {
+  bindCashierOrderCancellation,
+  cashierMessages,
+  cashierOfflineAttendance,
   cashierOrdersReference,
   cashierSeasonalPricing,
+  cashierShiftRecords,
   cashierTableSetup,
+  mountCashierQrApprovals,
+  normalizeCashierHistoryFilters,
+  openCashierOrderDate,
   openOrderCancellation,
   openSavedHandover,
   placedOrderItemsShortcut,
@@ -22,6 +29,8 @@ export {
   renderCashierShift,
   renderCashierSoldOut,
   reservationPage,
+  selectCashierOrder,
+  submitAttendance,
 } from './pending';
 export { posCancellationPending } from './pending-cancellations';
 export { sharedPrintPreviewFrame } from './print-preview-frame';

@@ -1,17 +1,25 @@
 import { html, type Markup, raw } from '../../shared/html';
-import type { Member, Order, PosData } from '../../shared/records';
+import type { Member, Order, PosData, RegisterShift } from '../../shared/records';
 import { toast } from '../../shell/notices';
 import { drawRegisterPlaceholder, registerPlaceholder } from '../../shell/register-placeholder';
 import { api, type RequestOptions } from '../../shell/request';
 import { state } from '../../shell/state';
 import { ticket } from '../../subsystems';
+import type { OrderHistoryPage } from './order-history';
 
 /** The money of one shift. */
 export type ShiftSummary = Record<string, unknown>;
 
 // Views that are markup from the register's data; the dispatcher puts them into the frame.
-export const cashierOrdersReference = (_data: PosData): Markup =>
-  html`${raw(ticket.cashierTop('Orders'))}${raw(registerPlaceholder())}`;
+export const cashierMessages = (_data: PosData): Markup => registerPlaceholder();
+export const cashierOfflineAttendance = (_data: PosData): Markup => registerPlaceholder();
+/** `deferDetail` leaves the first order's details to be read later; `onDetail` hears whose they are. */
+export const cashierOrdersReference = (
+  _data: PosData,
+  _force: boolean,
+  _deferDetail: boolean,
+  _onDetail: (order: Order | null) => void,
+): Markup => html`${raw(ticket.cashierTop('Orders'))}${raw(registerPlaceholder())}`;
 export const cashierSeasonalPricing = (_data: PosData): Markup => registerPlaceholder();
 export const reservationPage = (_data: PosData): Markup => registerPlaceholder();
 
@@ -40,6 +48,38 @@ export const renderCashierShift = (
   _signal: Signal,
 ) => drawRegisterPlaceholder();
 export const renderCashierSoldOut = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
+
+/** The register's open shift, or the history of its shifts. */
+export async function cashierShiftRecords(
+  _force = false,
+  _signal: AbortSignal | null = null,
+): Promise<RegisterShift[]> {
+  return [];
+}
+
+/** Lets the shown order be cancelled. */
+export function bindCashierOrderCancellation(_detail: Element, _order: Order): void {}
+
+/** Shows the customers' orders that wait for approval. */
+export function mountCashierQrApprovals(_view: 'orders' | 'messages', _signal: AbortSignal | null): void {}
+
+/** Takes back filters that the history doesn't offer any more; true when it did. */
+export function normalizeCashierHistoryFilters(_data: PosData, _history: OrderHistoryPage): boolean {
+  return false;
+}
+
+/** Asks for the day whose orders to show. */
+export async function openCashierOrderDate(): Promise<void> {}
+
+/** Shows an order beside the list. */
+export async function selectCashierOrder(_id: number, _force = false): Promise<boolean> {
+  return false;
+}
+
+/** Notes that somebody comes or goes. */
+export async function submitAttendance(_button: HTMLButtonElement): Promise<void> {
+  toast('Attendance cannot be recorded yet.', 'error');
+}
 
 /** What a shift or a handover took in. */
 export async function loadCashierShiftSummary(

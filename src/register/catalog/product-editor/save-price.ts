@@ -5,7 +5,7 @@ import { posCanEditPrices } from '../../../shell/permissions';
 import { api } from '../../../shell/request';
 import { state } from '../../../shell/state';
 import { ticket } from '../../../subsystems';
-import { cacheKeys } from '../cache-keys';
+import { takeMenuPrice } from '../saved-menu-price';
 import { buildDraftLine, commitDraftLine, validateDraft } from './draft-line';
 import { type Editor, field, part, readSelection } from './editor';
 import { isPricePanelOpen, priceScope, syncPricePanel } from './price-panel';
@@ -80,7 +80,7 @@ async function saveMenuPrice(editor: Editor, _line: CartLine): Promise<boolean> 
   if (!editor.isCurrent()) return false;
   const body = JSON.stringify(approved);
   const { data } = await api<{ data: Partial<Item> }>(`/api/pos/items/${item.id}/prices`, { method: 'PATCH', body });
-  takeMenuPrice(item.id, { ...values, ...data });
+  takeMenuPrice('items', item.id, { ...values, ...data });
   if (!editor.isCurrent()) {
     toast(tr('Menu price updated. Reopen the item to add it to the current order.'), 'error');
     return false;
@@ -90,17 +90,4 @@ async function saveMenuPrice(editor: Editor, _line: CartLine): Promise<boolean> 
   ticket.repriceCart();
   ticket.dropCartPreview();
   return true;
-}
-
-/** The register and its cached lists show the new price at once. A seasonal price stays while it holds. */
-export function takeMenuPrice(itemId: number, saved: Partial<Item>): void {
-  const lists = [state.posData?.items, state.cache[cacheKeys.menuItems()], state.cache[cacheKeys.items()]];
-  for (const list of lists) {
-    const item = (list as Item[] | undefined)?.find(({ id }) => Number(id) === Number(itemId));
-    if (!item) continue;
-    Object.assign(item, saved);
-    if (item.seasonal_price_active || item.effective_sell_price === undefined) continue;
-    item.effective_sell_price = Number(item.sell_price) || 0;
-    item.effective_member_price = Number(item.member_price ?? item.sell_price) || 0;
-  }
 }

@@ -1,4 +1,4 @@
-import { state } from '../../shell/state';
+import { state } from '../../../shell/state';
 
 /** The register's own selection of the outlet's items; the back office reads them without it. */
 export const REGISTER_MENU = 'view=pos-menu';
