@@ -74,7 +74,9 @@ function additions({ records }: Service, combo: Combo, { combo_selections = [] }
         .filter(({ id }) => id !== part.variant_id);
       const toppings = (chosen?.toppings ?? []).map(({ topping_id, quantity }) => {
         const offered = records.list<ItemTopping & Row>('item-toppings');
-        return (offered.find(row => row.item_id === part.item_id && row.id === topping_id)?.price ?? 0) * quantity;
+        return (
+          (offered.find(row => row.item_id === part.item_id && row.topping_id === topping_id)?.price ?? 0) * quantity
+        );
       });
       const extras = sum(variants.map(({ price_delta }) => price_delta ?? 0)) + sum(toppings);
       return (always ? 1 : (chosen?.quantity ?? 0)) * ((part.price_delta ?? 0) + part.quantity * extras);

@@ -38,6 +38,16 @@ const PRESSES: [control: string, action: (control: HTMLButtonElement) => unknown
   ['[data-pos-pay]', () => ticket.checkoutCurrentTicket()],
   ['[data-pos-member-picker]', chooseMember],
   ['[data-no-store-action]', addStore],
+  ['[data-pos-category]', ({ dataset }) => showCategory(dataset['posCategory']!)],
+  ['[data-pos-custom-item]', () => registerCatalog.openCustomItemEditor()],
+  ['[data-pos-catalog-more]', button => registerCatalog.appendPosProductPage(button)],
+  ['[data-add-item]', ({ dataset }) => registerCatalog.addItem(Number(dataset['addItem']))],
+  ['[data-add-combo]', ({ dataset }) => registerCatalog.addCombo(Number(dataset['addCombo']))],
+  [
+    '[data-cart-edit]',
+    ({ dataset }) => registerCatalog.editCartItem(Number(dataset['cartEdit']), dataset['comboEditComponent']),
+  ],
+  ['[data-menu-access]', ({ dataset }) => registerCatalog.openMenuAccess(Number(dataset['menuAccess']))],
   ['[data-cart-inc]', ({ dataset }) => ticket.addToLine(Number(dataset['cartInc']))],
   ['[data-cart-dec]', ({ dataset }) => ticket.takeFromLine(Number(dataset['cartDec']))],
   ['[data-cart-price]', ({ dataset }) => ticket.openLinePriceEditor(Number(dataset['cartPrice']))],
@@ -45,6 +55,11 @@ const PRESSES: [control: string, action: (control: HTMLButtonElement) => unknown
   ['[data-action="ticket-note"]', () => ticket.openTicketDetails(true)],
   ['[data-action="ticket-discount"]', openDiscount],
 ];
+
+async function showCategory(category: string): Promise<void> {
+  state.activeTab['posCategory'] = category;
+  if (!registerCatalog.refreshPosProductGrid()) await registerCatalog.renderPOS();
+}
 
 function openDiscount(): Promise<void> {
   ticket.syncCartMeta();

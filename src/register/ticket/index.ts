@@ -6,6 +6,7 @@ export {
 } from './admin-approvals';
 export { cartLineMeta, cartLineMinimum, lineToppingPrice } from './cart-line-rules';
 export { cancelPendingCartPreview, cartPricingKey, dropCartPreview, requestCartPreview } from './cart-preview';
+export { cashierCatalogMenu, changePosCatalogMenu, posCatalogMenuChoices } from './catalog-menu-choice';
 export { cashierCheckoutChoices, chooseCashierBill } from './checkout-choices';
 export { checkoutPricingRequest, checkoutPricingTarget } from './checkout-pricing-request';
 export { itemPrices, posComboPrice, posItemPrice } from './client-pricing';
@@ -42,9 +43,7 @@ export { cartOrderPayload } from './order-payload';
 export {
   buildOfflineLocalOrder,
   cashierSavedDrafts,
-  changePosCatalogMenu,
   checkoutCurrentTicket,
-  posSelectedMenuUnavailable,
   resumeCashierDraft,
   saveCurrentTicketDraft,
   submitOrder,
@@ -71,6 +70,8 @@ export { cashierNavItems, cashierViewAllowed } from './register-views';
 export { repriceCart } from './reprice-cart';
 export { resetCurrentTicket } from './reset-ticket';
 export { saleUnitFields, saleUnitSnapshot } from './sale-units';
+export { posMultiMenuControls } from './sales-type-lists';
+export { posSelectedMenuUnavailable } from './selected-menu';
 export {
   dropPosSettingsApproval,
   lockPosSettings,

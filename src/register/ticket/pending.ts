@@ -8,9 +8,6 @@ export function buildOfflineLocalOrder(_payload: OrderPayload, _clientId: string
   throw new Error('This register cannot price orders by itself yet.');
 }
 
-/** Goes over to the prices of another menu. */
-export async function changePosCatalogMenu(_menu: HTMLSelectElement): Promise<void> {}
-
 /** Opens the payment of the ticket, or of a placed bill. */
 export async function checkoutCurrentTicket(): Promise<void> {
   toast('This register cannot take payments yet.', 'error');
@@ -49,9 +46,4 @@ export async function resumeCashierDraft(_id: string): Promise<boolean> {
 export function saveCurrentTicketDraft(): boolean {
   if (state.cart.length) toast('This ticket cannot be kept yet. Place the order or empty it first.', 'error');
   return state.cart.length === 0;
-}
-
-/** The ticket's own menu is closed now. */
-export function posSelectedMenuUnavailable(): boolean {
-  return false;
 }

@@ -5,7 +5,7 @@ import { hasOwnPrice, lineChoices, lineToppingPrice } from './cart-line-rules';
 import { dropCartPreview } from './cart-preview';
 import { posComboPrice, posItemPrice } from './client-pricing';
 import { memberCardBenefit } from './member-benefit';
-import { posSelectedMenuUnavailable } from './pending';
+import { posSelectedMenuUnavailable } from './selected-menu';
 
 /** Gives the ticket's lines today's prices; true when one changed. */
 export function repriceCart(): boolean {

@@ -6,7 +6,7 @@ import { can } from '../../shell/permissions';
 import { state } from '../../shell/state';
 import { registerCatalog } from '../../subsystems';
 import { controlIcon } from './control-icons';
-import { posSelectedMenuUnavailable } from './pending';
+import { posSelectedMenuUnavailable } from './selected-menu';
 import { isPlacing } from './ticket-state';
 
 /** What can be done with the whole ticket. */
