@@ -57,8 +57,31 @@ declare global {
   /* Prices orders on a register that works from its own database. */
   var KuvoLocalPricing: { quote(order: LocalPricingRequest): LocalQuote } | undefined;
 
+  /* When a register that works from its own database catches up with the service. */
+  var KuvoLocalMaintenance:
+    | {
+        due(register: {
+          now: number;
+          lastCheck: number;
+          lastInput: number;
+          local: boolean;
+          online: boolean;
+          visible: boolean;
+          slow: boolean;
+          busy: boolean;
+          mainReachable: boolean;
+        }): boolean;
+      }
+    | undefined;
+
   /* The queue of print jobs, which belong to a user and an outlet. */
-  var NalvoPrint: { configure(owner: { storeId?: number | null; userId?: number }): void } | undefined;
+  var NalvoPrint:
+    | {
+        configure(owner: { storeId?: number | null; userId?: number }): void;
+        /** The jobs of the current owner: "pending", "printing", "sent", "failed" or "interrupted". */
+        list(): { status: string }[];
+      }
+    | undefined;
 
   /* Splitting a bill. */
   var NalvoCheckoutSplit:
@@ -77,7 +100,10 @@ declare global {
 
   /* The register's operation screens. */
   var NalvoPosOperations:
-    | { mount(view: { view: string; data: PosData | null; signal: AbortSignal | null }): void }
+    | {
+        mount(view: { view: string; data: PosData | null; signal: AbortSignal | null }): void;
+        closeShift(): Promise<void>;
+      }
     | undefined;
 
   /* The screen of the print jobs. */
