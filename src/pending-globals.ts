@@ -1,31 +1,6 @@
 import type { POSBridge } from './bridge/pos-bridge';
 import type { Markup } from './shared/html';
-import type {
-  ChargeInput,
-  ChargeResult,
-  LocalChange,
-  LocalIdMappings,
-  OfflineSnapshot,
-  Order,
-  OrderLine,
-  PosData,
-} from './shared/records';
-
-interface SplitPreviewOptions {
-  calculate: ((input: ChargeInput) => ChargeResult) | undefined;
-  canSplit: boolean;
-  canReadFees: boolean;
-  canReadPromotions: boolean;
-  /** The lines may have been made on the device. */
-  allowLocalIds: boolean;
-  capturedAt: number;
-  mutationId: string;
-  /** Ids of the new bill and of its lines. */
-  localId: number;
-  localLineId(index: number): number;
-}
-
-type ReportLabels = Readonly<Partial<Record<'id' | 'zh-CN', Readonly<Record<string, string>>>>>;
+import type { ChargeInput, ChargeResult, LocalChange, LocalIdMappings, OfflineSnapshot, Order, OrderLine, PosData, LocalPricingRequest, LocalQuote } from './shared/records';
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
@@ -44,7 +19,12 @@ declare global {
     | undefined;
 
   /* The register's operation screens. */
-  var NalvoPosOperations: { closeShift(): Promise<void> } | undefined;
+  var NalvoPosOperations:
+    | {
+        mount(view: { view: string; data: PosData | null; signal: AbortSignal | null }): void;
+        closeShift(): Promise<void>;
+      }
+    | undefined;
 
   /* When a register that works from its own database catches up with the service. */
   var KuvoLocalMaintenance:
@@ -72,7 +52,6 @@ declare global {
       }
     | undefined;
 
-  /* Splits a bill among its guests. */
   /* Splitting a bill. */
   var NalvoCheckoutSplit:
     | {
@@ -119,4 +98,26 @@ declare global {
         ): { finish: () => void; cancel: () => void };
       }
     | undefined;
+
+  /* Prices orders on a register that works from its own database. */
+  var KuvoLocalPricing: { quote(order: LocalPricingRequest): LocalQuote } | undefined;
+
+  /* The screen of the print jobs. */
+  var NalvoPrintTasks: { markup(): Markup; mount(): void } | undefined;
 }
+
+interface SplitPreviewOptions {
+  calculate: ((input: ChargeInput) => ChargeResult) | undefined;
+  canSplit: boolean;
+  canReadFees: boolean;
+  canReadPromotions: boolean;
+  /** The lines may have been made on the device. */
+  allowLocalIds: boolean;
+  capturedAt: number;
+  mutationId: string;
+  /** Ids of the new bill and of its lines. */
+  localId: number;
+  localLineId(index: number): number;
+}
+
+type ReportLabels = Readonly<Partial<Record<'id' | 'zh-CN', Readonly<Record<string, string>>>>>;
