@@ -1,6 +1,17 @@
 import type { POSBridge } from './bridge/pos-bridge';
 import type { Markup } from './shared/html';
-import type { ChargeInput, ChargeResult, LocalChange, LocalIdMappings, OfflineSnapshot, Order, OrderLine, PosData, LocalPricingRequest, LocalQuote } from './shared/records';
+import type {
+  ChargeInput,
+  ChargeResult,
+  LocalChange,
+  LocalIdMappings,
+  LocalPricingRequest,
+  LocalQuote,
+  OfflineSnapshot,
+  Order,
+  OrderLine,
+  PosData,
+} from './shared/records';
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
