@@ -67,9 +67,6 @@ declare global {
       }
     | undefined;
 
-  /* The queue of print jobs, which belong to a user and an outlet. */
-  var NalvoPrint: { configure(owner: { storeId?: number | null; userId?: number }): void } | undefined;
-
   /* How an order was paid. */
   var NalvoOrderPayments:
     | {

@@ -1,3 +1,11 @@
 export { thermalPaperWidthOptions } from './paper-width';
-export { bridgePrinterTarget, pulseCashDrawer, registerReceiptPrinters, renderCashierSettings } from './pending';
-export { kitchenPrinterRoutes, physicalPrinterDevices, printerDevices, registerKitchenPrinter } from './printer-lists';
+export { pulseCashDrawer, renderCashierSettings } from './pending';
+export { writePrintPopup } from './print-popup';
+export {
+  kitchenPrinterRoutes,
+  physicalPrinterDevices,
+  printerDevices,
+  registerKitchenPrinter,
+  registerReceiptPrinter,
+} from './printer-lists';
+export { bridgePrinterTarget, registerReceiptPrinters } from './printer-target';

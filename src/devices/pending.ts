@@ -1,21 +1,4 @@
-import type { PrinterTarget } from '../bridge/bridge-records';
-import type { CashierProfile, PrinterDevice } from '../shared/records';
-
-/** How the app reaches a printer; nothing when it can't. No printer is connected yet. */
-export function bridgePrinterTarget(_printer: PrinterDevice): PrinterTarget | null {
-  return null;
-}
-
-/** Printers that only this register knows. */
-export interface RegisterPrinters {
-  devices?: PrinterDevice[];
-  activeId?: string | null;
-  kitchenId?: string | null;
-}
-
-export function registerReceiptPrinters(_storeId?: number | null): RegisterPrinters {
-  return {};
-}
+import type { CashierProfile } from '../shared/records';
 
 /** Opens the cash drawer. None is connected yet. */
 export async function pulseCashDrawer(_profile: CashierProfile | null): Promise<void> {

@@ -1,6 +1,6 @@
 import type { CashierProfile, PrinterDevice, PrintPlan } from '../shared/records';
 import { state } from '../shell/state';
-import { bridgePrinterTarget, registerReceiptPrinters } from './pending';
+import { bridgePrinterTarget, registerReceiptPrinters } from './printer-target';
 
 /** The outlet's printers. A missing list is made in the profile, so that what is added to it gets saved. */
 export function printerDevices({ printers }: CashierProfile): PrinterDevice[] {
@@ -17,6 +17,12 @@ export function physicalPrinterDevices(profile: CashierProfile): PrinterDevice[]
 export function kitchenPrinterRoutes(profile: CashierProfile | null | undefined): PrintPlan[] {
   const { kitchen = [], kitchen_option_routes = [] } = profile?.printers ?? {};
   return [...kitchen, ...kitchen_option_routes];
+}
+
+/** The printer that this register uses for receipts. */
+export function registerReceiptPrinter(storeId: number | null = state.storeId): PrinterDevice | undefined {
+  const { activeId, devices = [] } = registerReceiptPrinters(storeId);
+  return devices.find(({ id }) => id === activeId);
 }
 
 /** This register's own kitchen printer, which serves outlets without kitchen plans. */

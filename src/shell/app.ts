@@ -1,5 +1,5 @@
 import { draw } from '../shared/html';
-import { offline, ticket } from '../subsystems';
+import { offline, print, ticket } from '../subsystems';
 import { bootstrap } from './bootstrap';
 import { connectSubsystems } from './connect-subsystems';
 import { $ } from './dom';
@@ -36,6 +36,7 @@ export function startApp(): void {
   setInterval(updateStoreClock, 1000);
   document.addEventListener('click', dispatchClick);
   addEventListener('pos-bridge', dispatchBridgeEvent);
+  addEventListener('message', print.closeNativeReceiptPreview);
   document.addEventListener('keydown', offline.closeOfflineStatusOnEscape);
   addEventListener('online', () => offline.handlePosOnline());
   offline.watchSavedWork();

@@ -1,5 +1,6 @@
 import type { BridgeEventDetail } from '../bridge/bridge-connection';
-import { bridge, devices, offline, registerCatalog, ticket } from '../subsystems';
+import { bridge, devices, offline, print, registerCatalog, ticket } from '../subsystems';
+import { closeModal } from './dialogs';
 import { toast } from './notices';
 import { togglePosFullscreen } from './pos-fullscreen';
 import { state } from './state';
@@ -37,6 +38,14 @@ const PRESSES: [control: string, action: (control: HTMLButtonElement) => unknown
   ['[data-pos-drawer]', openDrawer],
   ['[data-pos-pay]', () => ticket.checkoutCurrentTicket()],
   ['[data-pos-member-picker]', chooseMember],
+  ['[data-print-order]', ({ dataset }) => print.openPrintMenu(Number(dataset['printOrder']))],
+  [
+    '[data-print-order-copy]',
+    ({ dataset }) => print.previewPosOrderCopy(Number(dataset['orderId']), dataset['printOrderCopy']!),
+  ],
+  ['[data-print-document]', printDocument],
+  ['[data-print-table-qr]', ({ dataset }) => print.previewPosTableQr(Number(dataset['printTableQr']))],
+  ['[data-pos-print-current]', () => print.openCurrentPosPrintMenu()],
   ['[data-no-store-action]', addStore],
 ];
 
@@ -45,7 +54,13 @@ export function dispatchClick({ target }: Event): void {
   if (!(target as Element).closest('.cashier-offline-status')) offline.closeOfflineStatusPopover();
   const control = (target as Element).closest<HTMLButtonElement>('button:enabled, a');
   const press = control && PRESSES.find(([selector]) => control.matches(selector));
-  if (press) void press[1](control);
+  if (press) Promise.resolve(press[1](control)).catch(failure => toast((failure as Error).message, 'error'));
+}
+
+function printDocument({ dataset }: HTMLElement): void {
+  if (state.route === 'pos') return;
+  print.openReceipt(Number(dataset['orderId']), dataset['printDocument'], true);
+  closeModal();
 }
 
 function openHash(hash: string): void {

@@ -67,6 +67,7 @@ export async function renderPOS(
   const data = await posDataOrSavedCopy(force);
   if (!sameOwner() || signal?.aborted) return false;
   Object.assign(state, { posData: data, cashierProfile: data.cashierProfile });
+  globalThis.NalvoPrint?.configure({ storeId: state.storeId, userId: state.boot!.user.id });
 
   const view = state.posView;
   const host = $('#main-content')!;
