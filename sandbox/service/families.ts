@@ -5,8 +5,10 @@ import { demoPictures } from './families/demo-pictures';
 import { health } from './families/health';
 import { memberWallets } from './families/member-wallets';
 import { menuPrices } from './families/menu-prices';
+import { orderPrinting } from './families/order-printing';
 import { orders } from './families/orders';
 import { passwords } from './families/passwords';
+import { printTasks } from './families/print-tasks';
 import { publicLibrary } from './families/public-library';
 import { registerData } from './families/register-data';
 import { registerProfile } from './families/register-profile';
@@ -29,6 +31,8 @@ export const signedInFamilies: Family[] = [
   registerProfile,
   registerData,
   orders,
+  orderPrinting,
+  printTasks,
   memberWallets,
   menuPrices,
   cashierDay,

@@ -1,5 +1,5 @@
 import { html, type Markup } from '../shared/html';
-import type { KitchenChange, Order, OrderLine, PosData } from '../shared/records';
+import type { Order, PosData } from '../shared/records';
 import { closeModal, modal } from '../shell/dialogs';
 import { $, $$ } from '../shell/dom';
 import { tr } from '../shell/language';
@@ -8,45 +8,18 @@ import { api } from '../shell/request';
 import { state } from '../shell/state';
 import { devices, offline } from '../subsystems';
 import { KITCHEN_CANCELLATION } from './document-checks';
-import { kitchenPrinterMatches } from './kitchen-route-rule';
+import { type KitchenReprintJob, kitchenLines, kitchenTickets } from './kitchen-tickets';
 import { printCard, printCards } from './print-card';
 import { openReceipt } from './print-entry';
 import { noteRegisterView } from './register-view';
 
-/** One ticket of a kitchen plan. */
-export interface KitchenReprintJob {
-  route_id: string;
-  plan_name: string;
-  printer_name: string;
-  /** "combined", "total", or "line:" and the line's id. */
-  segment_key: string;
-  line_ids: number[];
-}
-
 /** The tickets that an order would print now, by the plans that this register knows. */
-export function localKitchenReprintJobs(order: Order, data: PosData | undefined = offline.offlineData()) {
+export function localKitchenReprintJobs(
+  order: Order,
+  data: PosData | undefined = offline.offlineData(),
+): KitchenReprintJob[] {
   const profile = data?.cashierProfile ?? state.cashierProfile;
-  const lines = kitchenLines(order);
-  return devices.kitchenPrinterRoutes(profile).flatMap((plan): KitchenReprintJob[] => {
-    const ids = lines.filter(line => kitchenPrinterMatches(plan, line, data?.categories)).map(({ id }) => id);
-    if (!ids.length) return [];
-    const ticket = (segment_key: string, line_ids: number[]): KitchenReprintJob => ({
-      route_id: plan.id,
-      plan_name: plan.plan_name || plan.name,
-      printer_name: plan.name,
-      segment_key,
-      line_ids,
-    });
-    if (!plan.print_separately) return [ticket('combined', ids)];
-    const single = ids.map(id => ticket(`line:${id}`, [id]));
-    return plan.print_total_order ? [ticket('total', ids), ...single] : single;
-  });
-}
-
-/** What the kitchen was told of: the placed lines, or for a cancelled order what it took back. */
-function kitchenLines(order: Order): (OrderLine | (KitchenChange & { id: number }))[] {
-  if (order.status !== 'cancelled') return order.lines.filter(({ kitchen_hold }) => !kitchen_hold);
-  return (order.cancellation?.changes ?? []).map(change => ({ ...change, id: change.line_id }));
+  return kitchenTickets(order, devices.kitchenPrinterRoutes(profile), data?.categories);
 }
 
 /** Offers the order's kitchen tickets once more. This doesn't place the order again. */
