@@ -12,23 +12,49 @@ import { onePageEach, sheetsOf, ticketsOf } from './tickets';
 /** A Bluetooth printer that cuts feeds so much paper by itself. */
 const BLUETOOTH_FEED_MM = 16;
 
-/**
- * Through the Android app, one ticket after another. A ticket too long for a printer fails as `TicketTooLong` only as
- * long as nothing was sent: then another way of printing is still open.
- */
-export async function printNative({ data, selection }: ShownDocument, device: PrinterTarget): Promise<void> {
-  const bridge = nativePrinterBridge() ?? globalThis.POSBridge!;
-  const now = Date.now();
-  let sent = 0;
+/** A document as the app takes it: a job for each ticket, drawn when its turn comes. */
+export type AppJobs = AsyncGenerator<PrintJob>;
+
+/** Nothing when the app doesn't reach the document's printer. */
+export function jobsForApp(shown: ShownDocument, now = Date.now()): AppJobs | undefined {
+  const device = resolveNativePrinter(shown.data);
+  return device && nativeJobs(shown, device, now);
+}
+
+async function* nativeJobs({ data, selection }: ShownDocument, device: PrinterTarget, now: number): AppJobs {
   for (const copy of languageCopies(data)) {
     const how = handling(copy, device);
-    for (const ticket of ticketsOf(copy, selection, now)) {
-      const raster = await ticket.raster(how.footerMarginMm).catch((failure: Error) => {
-        throw failure instanceof TicketTooLong && sent ? new Error(failure.message) : failure;
-      });
-      await bridge.printReceipt({ device, ...contentFor(copy, device, raster), ...how });
+    for (const ticket of ticketsOf(copy, selection, now))
+      yield { device, ...contentFor(copy, device, await ticket.raster(how.footerMarginMm)), ...how };
+  }
+}
+
+/** Draws the first ticket at once, so that it is ready when its time comes. */
+export function begunEarly(jobs: AppJobs): AppJobs {
+  const first = jobs.next();
+  // Whoever prints it will hear of a failure.
+  first.catch(() => {});
+  return (async function* () {
+    const { done, value } = await first;
+    if (!done) yield value;
+    yield* jobs;
+  })();
+}
+
+/**
+ * Through the Android app, one ticket after another. One too long for a printer fails as `TicketTooLong` only as long
+ * as nothing was sent: then another way of printing is still open.
+ */
+export async function printNative(jobs: AppJobs): Promise<void> {
+  const bridge = nativePrinterBridge() ?? globalThis.POSBridge!;
+  let sent = 0;
+  try {
+    for await (const job of jobs) {
+      await bridge.printReceipt(job);
       sent += 1;
     }
+  } catch (failure) {
+    throw sent && failure instanceof TicketTooLong ? new Error(failure.message) : failure;
   }
 }
 
@@ -58,13 +84,8 @@ function contentFor(
   return { width, height, rasterBase64: toBase64(bytes) };
 }
 
-/** Through the service, which reaches the outlet's LAN printers. Answers who printed. */
-export async function printLan(shown: ShownDocument, routeId: string): Promise<'app' | 'service'> {
-  const device = resolveNativePrinter(shown.data);
-  if (device) {
-    await printNative(shown, device);
-    return 'app';
-  }
+/** Through the service, which reaches the outlet's LAN printers. */
+export async function printThroughService(shown: ShownDocument, routeId: string): Promise<void> {
   const now = Date.now();
   for (const [copy_index, copy] of languageCopies(shown.data).entries()) {
     const { document, order, store, profile } = copy;
@@ -84,7 +105,6 @@ export async function printLan(shown: ShownDocument, routeId: string): Promise<'
       });
     }
   }
-  return 'service';
 }
 
 /** Through the system's print dialog; returns when it has closed. `show` draws the pages. */

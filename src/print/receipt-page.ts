@@ -1,7 +1,7 @@
 import { draw, html } from '../shared/html';
 import { PREVIEW_CLOSE, PREVIEW_DATA, PREVIEW_READY, type PrintReply } from '../shared/printing/print-hand-off';
 import type { KitchenRevision } from '../shared/records';
-import { printLan, printNative, printWithDialog } from './print-paths';
+import { type AppJobs, begunEarly, jobsForApp, printNative, printThroughService, printWithDialog } from './print-paths';
 import { resolveNativePrinter } from './printer-target';
 import { TicketTooLong } from './raster';
 import type { ReceiptData } from './receipt-data';
@@ -31,9 +31,7 @@ class ReceiptPage {
   private shown: ShownDocument | undefined;
 
   constructor(private readonly request: PageRequest) {
-    this.systemButton.addEventListener('click', () => {
-      this.printSystem(true).catch(failure => this.flash((failure as Error).message, true));
-    });
+    this.systemButton.addEventListener('click', () => void this.printByHand());
     this.lanButton.addEventListener('click', () => void this.printLan());
     element('close-window').addEventListener('click', () => {
       if (request.posPreview && parent !== window) parent.postMessage({ type: PREVIEW_CLOSE }, location.origin);
@@ -77,6 +75,7 @@ class ReceiptPage {
 
     this.systemButton.disabled = false;
     const device = resolveNativePrinter(shown.data);
+    const jobs = autoprint ? jobsForApp(shown, Date.now() + BEFORE_AUTOPRINT) : undefined;
     const [copy] = languageCopies(shown.data);
     const { title } = globalThis.NalvoPrintRenderer!.buildDocument(copy!);
     this.name.textContent = `Kuvo POS · ${title}`;
@@ -85,7 +84,9 @@ class ReceiptPage {
     const isLan = shown.data.profile?.printer?.mode === 'lan';
     this.lanButton.hidden = !isLan;
     if (device && device.transport !== 'tcp') this.systemButton.textContent = 'Print directly with Android';
-    if (autoprint) this.printSoon(BEFORE_AUTOPRINT, () => (isLan ? this.printLan() : this.printSystem()));
+    if (!autoprint) return;
+    const prepared = jobs && begunEarly(jobs);
+    this.printSoon(BEFORE_AUTOPRINT, () => (isLan ? this.printLan(prepared) : this.printSystem({ prepared })));
   }
 
   private async showFirstCopy(): Promise<void> {
@@ -103,19 +104,34 @@ class ReceiptPage {
     }, delay);
   }
 
-  /** On the printer that the app reaches, else with the system's dialog. */
-  private async printSystem(byHand = false): Promise<void> {
-    const shown = this.shown!;
-    const device = resolveNativePrinter(shown.data);
-    if (device) {
-      try {
-        return await this.printOnDevice(printNative(shown, device));
-      } catch (failure) {
-        // The dialog can print on several pages what is too long for a printer.
-        if (!byHand || !(failure instanceof TicketTooLong)) throw failure;
-      }
+  /** A second press while the first one prints must not print again. */
+  private async printByHand(): Promise<void> {
+    this.systemButton.disabled = true;
+    try {
+      await this.printSystem({ byHand: true });
+    } catch (failure) {
+      this.flash((failure as Error).message, true);
+    } finally {
+      this.systemButton.disabled = false;
     }
-    await printWithDialog(shown, pages => {
+  }
+
+  /** On the printer that the app reaches, else with the system's dialog. */
+  private async printSystem({
+    byHand = false,
+    prepared,
+  }: {
+    byHand?: boolean;
+    prepared?: AppJobs;
+  } = {}): Promise<void> {
+    const jobs = prepared ?? jobsForApp(this.shown!);
+    try {
+      if (jobs) return await this.printOnDevice(jobs);
+    } catch (failure) {
+      // The dialog can print on several pages what is too long for a printer.
+      if (!byHand || !(failure instanceof TicketTooLong)) throw failure;
+    }
+    await printWithDialog(this.shown!, pages => {
       draw(this.stage, pages);
       return this.stage;
     });
@@ -123,18 +139,14 @@ class ReceiptPage {
     await this.showFirstCopy().catch(() => {});
   }
 
-  private async printOnDevice(printing: Promise<void>): Promise<void> {
-    await printing;
-    this.flash('Print job sent by the Android POS bridge.');
-    this.reply(null);
-  }
-
-  private async printLan(): Promise<void> {
+  private async printLan(prepared?: AppJobs): Promise<void> {
     this.lanButton.disabled = true;
     this.lanButton.textContent = 'Sending…';
     try {
-      const by = await printLan(this.shown!, this.request.routeId);
-      this.flash(by === 'app' ? 'Print job sent by the Android POS bridge.' : 'Print job sent to the LAN printer.');
+      const jobs = prepared ?? jobsForApp(this.shown!);
+      if (jobs) return await this.printOnDevice(jobs);
+      await printThroughService(this.shown!, this.request.routeId);
+      this.flash('Print job sent to the LAN printer.');
       this.reply(null);
     } catch (failure) {
       this.flash((failure as Error).message, true);
@@ -143,6 +155,12 @@ class ReceiptPage {
       this.lanButton.disabled = false;
       this.lanButton.textContent = 'Print directly to LAN';
     }
+  }
+
+  private async printOnDevice(jobs: AppJobs): Promise<void> {
+    await printNative(jobs);
+    this.flash('Print job sent by the Android POS bridge.');
+    this.reply(null);
   }
 
   /** Tells the queue how its job ended. An empty message must not pass for success. */

@@ -73,10 +73,13 @@ export async function renderPOS(
   const host = $('#main-content')!;
   const title = registerViewTitle(view);
   const top = view === 'orders' && ticket.cashierTop(title);
-  draw(host, ticket.cashierShell(view, html`${raw(top)}${raw(placeholder(view))}`, title));
+  const printTasks = view === 'print-tasks' ? globalThis.NalvoPrintTasks : undefined;
+  const content = printTasks?.markup() ?? placeholder(view);
+  draw(host, ticket.cashierShell(view, html`${raw(top)}${raw(content)}`, printTasks ? 'Print tasks' : title));
+  printTasks?.mount();
   globalThis.VezERIR18a?.syncSwitchers(host);
-  $('#register-lock')!.addEventListener('click', lockPos);
-  $('#register-sign-out')!.addEventListener('click', event => void signOutWorkAccount(event));
+  $('#register-lock')?.addEventListener('click', lockPos);
+  $('#register-sign-out')?.addEventListener('click', event => void signOutWorkAccount(event));
   bindPosFullscreenControls();
   return true;
 }
