@@ -52,6 +52,27 @@ declare global {
       }
     | undefined;
 
+  /* The register's operation screens. */
+  var NalvoPosOperations: { closeShift(): Promise<void> } | undefined;
+
+  /* When a register that works from its own database catches up with the service. */
+  var KuvoLocalMaintenance:
+    | {
+        due(register: {
+          now: number;
+          lastCheck: number;
+          lastInput: number;
+          local: boolean;
+          online: boolean;
+          visible: boolean;
+          slow: boolean;
+          busy: boolean;
+          mainReachable: boolean;
+        }): boolean;
+      }
+    | undefined;
+
+  /* Splits a bill among its guests. */
   /* Splitting a bill. */
   var NalvoCheckoutSplit:
     | {

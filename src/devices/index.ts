@@ -1,5 +1,12 @@
+export { openCashDrawer } from './cash-drawer';
 export { thermalPaperWidthOptions } from './paper-width';
-export { pulseCashDrawer, renderCashierSettings } from './pending';
+export {
+  pulseCashDrawer,
+  receiveBarcodeScannerStatus,
+  receiveNativeBarcode,
+  renderCashierSettings,
+  updateBluetoothPrinterState,
+} from './pending';
 export { writePrintPopup } from './print-popup';
 export {
   kitchenPrinterRoutes,
@@ -9,3 +16,4 @@ export {
   registerReceiptPrinter,
 } from './printer-lists';
 export { bridgePrinterTarget, registerReceiptPrinters } from './printer-target';
+export { cashierPosSystemTime } from './system-time';

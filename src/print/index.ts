@@ -4,6 +4,7 @@ export { localKitchenReprintJobs, openKitchenReprintMenu } from './kitchen-repri
 export { kitchenPrinterMatches } from './kitchen-route-rule';
 export { offlineReceiptData } from './offline-receipt-data';
 export { posOrderForPrint, posOrderPrintDocuments, previewPosOrderCopy } from './order-copies';
+export { emailOrderInvoice } from './order-email';
 export { openReceipt, stageOfflinePrintData } from './print-entry';
 export { openCurrentPosPrintMenu, openPrintMenu } from './print-menu';
 export type * from './print-model';

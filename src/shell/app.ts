@@ -1,25 +1,23 @@
 import { draw } from '../shared/html';
-import { offline, print, ticket } from '../subsystems';
+import { bridge, offline, print, ticket } from '../subsystems';
 import { bootstrap } from './bootstrap';
+import { dispatchBridgeEvent } from './bridge-events';
+import { dispatchClick } from './clicks/click-dispatcher';
 import { connectSubsystems } from './connect-subsystems';
 import { closeModal, modal } from './dialogs';
 import { $ } from './dom';
-import { openIdentitySwitcher } from './identity-switcher';
+import { watchForHelp } from './help-wiring';
 import { tr } from './language';
-import { setupNavigationInteractions } from './navigation';
 import { toast } from './notices';
-import { changeActiveStore } from './outlet-choice';
-import { dispatchBridgeEvent, dispatchClick } from './pending';
+import { wirePage } from './page-wiring';
 import { can } from './permissions';
 import { onPosItemImageError } from './picture-fallback';
 import { followFullscreen } from './pos-fullscreen';
 import { api } from './request';
-import { route } from './router';
 import { shellFrame } from './shell-frame';
 import { setupSignIn } from './sign-in-actions';
 import { signInScreen } from './sign-in-screen';
 import { state } from './state';
-import { updateStoreClock } from './store-clock';
 import { dateTime } from './store-time';
 
 /** Starts the main page, from top to bottom. */
@@ -35,12 +33,9 @@ export function startApp(): void {
   ticket.keepFrameSteady();
   ticket.watchRegisterActivity();
   setupSignIn();
-  setupNavigationInteractions();
-  $('#store-switcher')!.addEventListener('change', event => void changeActiveStore(event));
-  $('#user-menu')!.addEventListener('click', () => void openIdentitySwitcher());
-  addEventListener('hashchange', () => void route());
-  updateStoreClock();
-  setInterval(updateStoreClock, 1000);
+  wirePage();
+  bridge.watchForUpdates();
+  watchForHelp();
   document.addEventListener('click', dispatchClick);
   addEventListener('pos-bridge', dispatchBridgeEvent);
   addEventListener('message', print.closeNativeReceiptPreview);
