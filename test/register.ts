@@ -1,20 +1,22 @@
 import { buildSync } from 'esbuild';
 import type { Frame, Page } from 'playwright-core';
 import type * as offline from '../src/offline';
+import type * as print from '../src/print';
 import type { api } from '../src/shell/request';
 import type { state } from '../src/shell/state';
 import type { Program, Tablet } from './program';
 
 declare global {
   /** The main page's operations, for tests of what has no screen. */
-  var operations: { api: typeof api; offline: typeof offline; state: typeof state };
+  var operations: { api: typeof api; offline: typeof offline; print: typeof print; state: typeof state };
 }
 
 const MAIN_PAGE = `
   import * as offline from './src/offline';
+  import * as print from './src/print';
   import { api } from './src/shell/request';
   import { state } from './src/shell/state';
-  globalThis.operations = { api, offline, state };
+  globalThis.operations = { api, offline, print, state };
   import './src/shell/app.script';
 `;
 
@@ -40,11 +42,15 @@ export async function openRegister(program: Program, person: string): Promise<Ta
   return tablet;
 }
 
+/** People with several outlets work in the first one. */
 export async function signIn({ sandbox }: Pick<Program, 'sandbox'>, register: Frame, person: string): Promise<void> {
   const { email, password } = sandbox.accounts.find(account => account.email.startsWith(`${person}@`))!;
   await register.locator('#login-form [name="email"]').fill(email);
   await register.locator('#login-form [name="password"]').fill(password);
   await register.locator('#login-form [type="submit"]').click();
+  const outlet = register.locator('[data-login-outlet="1"]');
+  await register.locator('.cashier-rail').or(outlet).first().waitFor();
+  if (await outlet.isVisible()) await outlet.click();
   await register.locator('.cashier-rail').waitFor();
 }
 
