@@ -4,7 +4,7 @@ import type { Frame, Page } from 'playwright-core';
 import { decodeQR } from 'qr/decode.js';
 import { receiptData } from '../src/print/receipt.fixture';
 import { useProgram } from './program';
-import { openRegister, placeOrder } from './register';
+import { exposeOperations, openRegister, placeOrder } from './register';
 
 describe('printing pictures', () => {
   const program = useProgram();
@@ -49,7 +49,8 @@ describe('printing pictures', () => {
 });
 
 describe('from the button to the paper', () => {
-  const program = useProgram();
+  const mails: string[] = [];
+  const program = useProgram({ onMail: ({ to, text }) => mails.push(`${to}: ${text}`) });
 
   /** The pieces of paper in the tray, newest first: the printer, and the size of what it printed. */
   const papers = (device: Page) =>
@@ -205,6 +206,41 @@ describe('from the button to the paper', () => {
     while (!(await statuses()).includes('checker interrupted')) await device.waitForTimeout(100);
     assert.deepEqual(await papers(device), []);
     await device.close();
+  });
+
+  test('the back office prints with the system’s dialog, and sends invoices', async () => {
+    const page = await program.desktop();
+    await exposeOperations(page);
+    await page.addInitScript(() => {
+      // Nobody sits at the dialog of a test.
+      window.print = () => {
+        (parent as typeof window & { printed?: string }).printed = document.title;
+        dispatchEvent(new Event('afterprint'));
+      };
+    });
+    await page.goto(`${program.sandbox.browserUrl}/login`);
+    await page.fill('[name=email]', 'ratna@kopinusantara.example');
+    await page.fill('[name=password]', 'kopi-nusantara');
+    await page.click('#login-form [type=submit]');
+    await page.click('[data-login-outlet="1"]');
+    await page.locator('#store-switcher').waitFor();
+    const order = await page.evaluate(async () => {
+      const { api, print } = globalThis.operations;
+      const { data } = await api<{ data: { id: number; order_number: string; status: string }[] }>(
+        '/api/orders?store_id=1',
+      );
+      const paid = data.find(({ status }) => status === 'completed')!;
+      await print.openPrintMenu(paid.id);
+      return paid;
+    });
+    await page.click('[data-print-document=receipt]');
+    await page.waitForFunction(() => 'printed' in window);
+    assert.match(await page.evaluate(() => (window as typeof window & { printed?: string }).printed!), /Kuvo POS/);
+    await page.evaluate(id => globalThis.operations.print.openInvoiceEmail(id), order.id);
+    await page.fill('#invoice-email-form [name=email]', 'tamu@example.com');
+    await page.click('#send-invoice');
+    await page.getByText('Invoice queued for tamu@example.com.').waitFor();
+    assert.deepEqual(mails, [`tamu@example.com: Invoice ${order.order_number}`]);
   });
 
   test('without a network, an order that only the register knows still reaches all printers', async () => {

@@ -159,11 +159,12 @@ export class PrintTasksScreen {
         html`<button type="button" id="task-tab-${tab}" data-task-tab="${tab}" aria-pressed="${String(tab === filter.tab)}"${raw(tab === filter.tab && html` class="active"`)}>${t(labels[tab])}${raw(counts[tab] !== undefined && html` <b>${counts[tab]}</b>`)}</button>`,
     );
     return html`<header class="task-head">
-        <div><h2 class="unseen">${t('Print tasks')}</h2><p class="quiet">${t('Local history belongs to this user, outlet and POS. Server history includes other registers.')}</p></div>
+        <h2 class="unseen">${t('Print tasks')}</h2>
+        <div class="tabs">${raw(tabs)}</div>
         <button type="button" class="button" id="task-settings">${t('Printer settings')}</button>
         <button type="button" class="button" id="task-refresh">${t('Refresh')}</button>
+        <p class="quiet">${t('Local history belongs to this user, outlet and POS. Server history includes other registers.')}</p>
       </header>
-      <div class="tabs task-tabs">${raw(tabs)}</div>
       ${raw(!!loaded.error && html`<p class="note warn" role="alert">${loaded.error}</p>`)}
       ${raw(filter.tab === 'routing' ? this.routing() : this.list(tasks, open))}`;
   }
