@@ -54,15 +54,6 @@ declare global {
       }
     | undefined;
 
-  /* The queue of print jobs, which belong to a user and an outlet. */
-  var NalvoPrint:
-    | {
-        configure(owner: { storeId?: number | null; userId?: number }): void;
-        /** The jobs of the current owner: "pending", "printing", "sent", "failed" or "interrupted". */
-        list(): { status: string }[];
-      }
-    | undefined;
-
   /* Splitting a bill. */
   var NalvoCheckoutSplit:
     | {
@@ -112,9 +103,6 @@ declare global {
 
   /* Prices orders on a register that works from its own database. */
   var KuvoLocalPricing: { quote(order: LocalPricingRequest): LocalQuote } | undefined;
-
-  /* The screen of the print jobs. */
-  var NalvoPrintTasks: { markup(): Markup; mount(): void } | undefined;
 }
 
 interface SplitPreviewOptions {

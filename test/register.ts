@@ -1,7 +1,10 @@
 import { buildSync } from 'esbuild';
 import type { Frame, Page } from 'playwright-core';
 import type * as offline from '../src/offline';
+
+import type * as print from '../src/print';
 import type * as registerCatalog from '../src/register/catalog';
+
 import type { api } from '../src/shell/request';
 import type { state } from '../src/shell/state';
 import type { Program, Tablet } from './program';
@@ -11,6 +14,7 @@ declare global {
   var operations: {
     api: typeof api;
     offline: typeof offline;
+    print: typeof print;
     registerCatalog: typeof registerCatalog;
     state: typeof state;
   };
@@ -18,10 +22,11 @@ declare global {
 
 const MAIN_PAGE = `
   import * as offline from './src/offline';
+  import * as print from './src/print';
   import * as registerCatalog from './src/register/catalog';
   import { api } from './src/shell/request';
   import { state } from './src/shell/state';
-  globalThis.operations = { api, offline, registerCatalog, state };
+  globalThis.operations = { api, offline, print, registerCatalog, state };
   import './src/shell/app.script';
 `;
 
@@ -50,11 +55,15 @@ export async function openRegister(program: Program, person: string): Promise<Ta
   return tablet;
 }
 
+/** People with several outlets work in the first one. */
 export async function signIn({ sandbox }: Pick<Program, 'sandbox'>, register: Frame, person: string): Promise<void> {
   const { email, password } = sandbox.accounts.find(account => account.email.startsWith(`${person}@`))!;
   await register.locator('#login-form [name="email"]').fill(email);
   await register.locator('#login-form [name="password"]').fill(password);
   await register.locator('#login-form [type="submit"]').click();
+  const outlet = register.locator('[data-login-outlet="1"]');
+  await register.locator('.cashier-rail').or(outlet).first().waitFor();
+  if (await outlet.isVisible()) await outlet.click();
   await register.locator('.cashier-rail').waitFor();
 }
 
