@@ -3,6 +3,7 @@ import type { Markup } from './shared/html';
 import type {
   ChargeInput,
   ChargeResult,
+  ExpectedTotals,
   LocalChange,
   LocalIdMappings,
   LocalPricingRequest,
@@ -26,6 +27,8 @@ declare global {
         /** The service's ids of an order that the device made, and that order under its own ids. */
         acknowledgements(local: Order, service: Order): LocalIdMappings;
         acknowledgedOrder(local: Order, service: Order): LocalChange[];
+        /** What the service has to come to as well. */
+        totals(order: Order): ExpectedTotals;
       }
     | undefined;
 

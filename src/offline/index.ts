@@ -33,6 +33,7 @@ export {
   paintZazaVevoStatus,
   prepareZazaVevoRequest,
   provisionLocalRegister,
+  queueLocalSync,
   readInteractiveLocalPosData,
   refreshZazaVevoPresence,
   reloadLocalWorkingOrders,

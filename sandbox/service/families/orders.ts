@@ -1,5 +1,5 @@
 import type { Context } from 'hono';
-import type { OrderLine, OrderPayload, OrderPayloadLine, Payment } from '../../../src/shared/records';
+import type { KitchenPrint, OrderLine, OrderPayload, OrderPayloadLine, Payment } from '../../../src/shared/records';
 import { mayChangePrices, requireRight, requireStore } from '../access';
 import type { Account } from '../accounts';
 import { requireApproval } from '../approvals';
@@ -29,7 +29,9 @@ export const orders: Family = service =>
       if (!store || !payload.lines?.length) throw new ServiceError(422, 'ORDER_EMPTY', 'An order needs items.');
       const { device_id, client_id } = payload._offline ?? {};
       const known = device_id && client_id && placedBefore(service, store, device_id, client_id);
-      return c.json({ data: known || place(service, payload, c.var.account) }, known ? 200 : 201);
+      if (known) return c.json({ data: known });
+      const order = place(service, payload, c.var.account);
+      return c.json({ data: { ...order, kitchen_print: kitchenPrint(order.lines) } }, 201);
     })
     .post('/api/orders/preview', async c => {
       requireRight(c.var.account, 'orders', 'create');
@@ -45,7 +47,7 @@ export const orders: Family = service =>
           lineOf(service, order, line, nextLineId(order) + index),
         );
         rememberLines(service, c, added);
-        return { lines: [...order.lines, ...added] };
+        return { lines: [...order.lines, ...added], kitchen_print: kitchenPrint(added) };
       }),
     )
     .patch('/api/orders/:id{-?\\d+}/lines', c =>
@@ -135,10 +137,13 @@ async function changeBill(
   const order = ownOrder(service, c);
   if (order.closed_time) throw new ServiceError(409, 'ORDER_CLOSED', 'This bill is closed.');
   requireVersion(c, order, body);
-  const changed = { ...order, ...next(order, body) };
+  // Only this reply says what to print.
+  const { kitchen_print, ...changes } = next(order, body);
+  const changed = { ...order, ...changes };
   const work = deviceWorkOf(c);
   const marks = { last_operation_id: work?.operationId ?? null, device_update_time: work?.capturedAt ?? null };
-  return c.json({ data: service.records.change('orders', changed, { ...totalsOf(service, changed), ...marks }) });
+  const data = service.records.change('orders', changed, { ...totalsOf(service, changed), ...marks });
+  return c.json({ data: kitchen_print ? { ...data, kitchen_print } : data });
 }
 
 export function ownOrder(service: Service, c: Context<RequestContext>): OrderRow {
@@ -157,6 +162,12 @@ function requireVersion(c: Context<RequestContext>, order: OrderRow, body: Field
   const known = deviceWorkOf(c) && ((last && last === before) || Number(expected) === ownVersion);
   if (!known && Number(expected) !== order.update_time)
     throw new ServiceError(409, 'ORDER_CHANGED', 'This bill changed on another register. Open it again.');
+}
+
+/** The registers print for the kitchen, each what it ordered. */
+function kitchenPrint(lines: OrderLine[]): KitchenPrint {
+  const line_ids = lines.filter(({ kitchen_hold }) => !kitchen_hold).map(({ id }) => id);
+  return { mode: line_ids.length ? 'device' : 'held', line_ids };
 }
 
 function nextLineId({ id, lines }: OrderRow): number {

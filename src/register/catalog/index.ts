@@ -17,6 +17,7 @@ export { canOpenLoadedPosCatalog } from './painted-data';
 export { posCatalogImageUrls } from './pictures/cacheable-pictures';
 export { checkNativeImageManifest } from './pictures/picture-manifest';
 export { prefetchNativeImageUrls, prefetchPosCatalogImages } from './pictures/picture-prefetch';
+export { posGiftProtectionMessage } from './product-editor/line-flags';
 export { refreshPosProductGrid } from './product-grid';
 export { appendPosProductPage } from './product-paging';
 export { offlineReadOnlyNotice, posMenuAccessScope, refreshLocalPosView } from './register-view-utilities';

@@ -1,1 +1,3 @@
-export { refundOrderPayment } from './pending';
+export { cloudPaymentRejected, hasPendingCloudPayment, markCloudPaymentPending } from './cloud-payment-marks';
+export { openPayment, refundOrderPayment } from './pending';
+export { billPrintKey, checkoutBillsPrinted } from './printed-bills';

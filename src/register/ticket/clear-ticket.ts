@@ -1,7 +1,7 @@
 import { toast } from '../../shell/notices';
 import { state } from '../../shell/state';
+import { discardCurrentTicketDraft } from './drafts/ticket-draft';
 import { withOperationReason } from './operation-reasons';
-import { discardCurrentTicketDraft } from './pending';
 import { refreshCart } from './refresh-cart';
 import { resetCurrentTicket } from './reset-ticket';
 

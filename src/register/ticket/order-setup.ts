@@ -1,7 +1,7 @@
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { registerCatalog } from '../../subsystems';
-import { saveCurrentTicketDraft } from './pending';
+import { saveCurrentTicketDraft } from './drafts/ticket-draft';
 import { refreshCart } from './refresh-cart';
 import { resetCurrentTicket } from './reset-ticket';
 import { syncCartMeta } from './ticket-header-fields';
