@@ -29,9 +29,8 @@ export const orders: Family = service =>
       if (!store || !payload.lines?.length) throw new ServiceError(422, 'ORDER_EMPTY', 'An order needs items.');
       const { device_id, client_id } = payload._offline ?? {};
       const known = device_id && client_id && placedBefore(service, store, device_id, client_id);
-      if (known) return c.json({ data: known });
-      const order = place(service, payload, c.var.account);
-      return c.json({ data: { ...order, kitchen_print: kitchenPrint(order.lines) } }, 201);
+      const order = known || place(service, payload, c.var.account);
+      return c.json({ data: { ...order, kitchen_print: kitchenPrint(order.lines) } }, known ? 200 : 201);
     })
     .post('/api/orders/preview', async c => {
       requireRight(c.var.account, 'orders', 'create');

@@ -4,9 +4,11 @@ import { discardCurrentTicketDraft } from './drafts/ticket-draft';
 import { withOperationReason } from './operation-reasons';
 import { refreshCart } from './refresh-cart';
 import { resetCurrentTicket } from './reset-ticket';
+import { refuseWhileSending } from './ticket-state';
 
 /** Begins again with an empty ticket. Products on it go only for a reason. */
 export async function clearTicket(): Promise<void> {
+  if (refuseWhileSending()) return;
   if (!state.cart.length) {
     startOver();
     return;

@@ -112,5 +112,6 @@ export {
   selectPosOrderChannel,
   selectPosSalesType,
 } from './ticket-sales-type';
+export { refuseWhileSending } from './ticket-state';
 export { selectCashierTable } from './ticket-table';
 export { groupedItemVariants } from './variant-groups';

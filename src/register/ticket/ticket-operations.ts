@@ -12,6 +12,7 @@ import { resetCurrentTicket } from './reset-ticket';
 import { openTicketDetails } from './ticket-details-dialog';
 import { openTicketLineOperation } from './ticket-line-operation';
 import { paintCartPanel } from './ticket-panel';
+import { refuseWhileSending } from './ticket-state';
 
 type TicketOperation = 'fire' | 'remove' | 'release' | 'edit' | 'split' | 'cancel';
 
@@ -73,6 +74,7 @@ function operationTile({ name, label, icon, isOffered }: OperationTile): Markup 
 }
 
 export async function runTicketOperation(operation: TicketOperation): Promise<void> {
+  if (refuseWhileSending()) return;
   if (operation === 'edit') openTicketDetails();
   else if (operation === 'release') releaseHold();
   else if (!hasLines()) toast('Add items to the current ticket first.', 'error');

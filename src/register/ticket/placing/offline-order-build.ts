@@ -40,7 +40,7 @@ function databaseOrder(made: NewOrder): Order {
     const { quantity, unit_price, line_total, ...priced } = quote.lines[index]!;
     const { discount_amount, promotion_discount_amount, tax_amount, is_non_discounted } = priced;
     return {
-      ...lineOf(line, id),
+      ...lineOf(line, id, data),
       ...{
         quantity,
         unit_price,
@@ -52,7 +52,6 @@ function databaseOrder(made: NewOrder): Order {
       },
       id: offline.offlineLocalId(),
       bilingual_name: item?.bilingual_name ?? '',
-      category_id: line.custom_category_id ?? item?.category_id ?? null,
       manual_discount_percent: 0,
       ...saleUnitFields(item),
     };
@@ -111,7 +110,7 @@ function savedCopyOrder(made: NewOrder): Order {
     rounding_adjustment: totals.roundingAdjustment,
     grand_total: totals.total,
     outstanding: totals.total,
-    lines: state.cart.map((line, index) => ({ ...lineOf(line, id), id: id - index - 1 })),
+    lines: state.cart.map((line, index) => ({ ...lineOf(line, id, data), id: id - index - 1 })),
     fees: totals.feeBreakdown.map(appliedFee),
     promotions: deepCopy(totals.promotions),
     kitchen_print: { mode: 'offline' },
@@ -144,14 +143,16 @@ function headOf({ payload, clientId, capturedAt, data }: NewOrder) {
 }
 
 /** The ticket's line as it stands, at the ticket's price. */
-function lineOf(line: CartLine, order_id: number): Omit<OrderLine, 'id'> {
+function lineOf(line: CartLine, order_id: number, data: PosData): Omit<OrderLine, 'id'> {
+  const product = line.combo_id ? rowById(data.combos, line.combo_id) : rowById(data.items, line.item_id);
   return {
     order_id,
     item_id: line.item_id || null,
     combo_id: line.combo_id || null,
     is_custom: !!line.is_custom,
     item_name: line.name || 'Item',
-    category_id: line.custom_category_id ?? null,
+    // Kitchen plans go by categories.
+    category_id: line.custom_category_id ?? product?.category_id ?? null,
     category_name: line.custom_category_name ?? '',
     option_id: line.option_id ?? null,
     option_name: line.optionName ?? '',
