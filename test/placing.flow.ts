@@ -79,4 +79,89 @@ describe('placing the order', () => {
       assert.ok(placed[0]!.offline_client_id);
     }
   });
+
+  /** Opens a bill for more items, as the floor does. */
+  const extendBill = (register: Frame, id: number, note: string) =>
+    startTicket(register, note).then(() =>
+      register.evaluate(async billId => {
+        const { api, state, ticket } = globalThis.operations;
+        state.order = (await api<{ data: Order }>(`/api/orders/${billId}`)).data;
+        state.editingOrderId = billId;
+        state.cart[0]!.notes = state.cartMeta.notes!;
+        ticket.refreshCart();
+      }, id),
+    );
+
+  test("items for a table's bill arrive once, also when the reply is lost or the network is away", async () => {
+    const { device, register } = await openRegister(program, 'wulan');
+    const line = { item_id: 2, quantity: 1, variant_ids: [], toppings: [], combo_selections: [] };
+    const bill = await service<Order>('POST', '/api/orders', { store_id: 1, channel: 'dine_in', lines: [line] });
+    const linesOfBill = async () =>
+      (await service<Order>('GET', `/api/orders/${bill.id}`)).lines.map(({ notes }) => notes);
+
+    await extendBill(register, bill.id, 'online');
+    await order(register).click();
+    await notices(register).getByText('New items added').waitFor();
+
+    program.sandbox.addFault({ match: 'POST /api/orders/.*/lines$', cut: 'after', times: 1 });
+    await extendBill(register, bill.id, 'reply lost');
+    await order(register).click();
+    await notices(register).getByText('New items added').waitFor();
+
+    await extendBill(register, bill.id, 'cable out');
+    await noNetwork(device, true);
+    await order(register).click();
+    await notices(register).getByText('saved on this POS').first().waitFor();
+    await noNetwork(device, false);
+    await online(register).waitFor();
+    assert.deepEqual(await linesOfBill(), ['', 'online', 'reply lost', 'cable out']);
+  });
+
+  test('a paused ticket waits; a held one reaches the kitchen without a bill', async () => {
+    const { device, register } = await openRegister(program, 'bagus');
+    await register.evaluate(() => {
+      Object.assign(globalThis.operations.state.cashierProfile!.print_rules, { auto_cashier_bill_after_place: true });
+    });
+    await startTicket(register, 'held');
+    const hold = register.locator('[data-action="hold-order"]');
+    await hold.click();
+    await notices(register).getByText('Ticket paused.').waitFor();
+    assert.ok(await order(register).isDisabled());
+    await hold.click();
+    await register.locator('[data-action="ticket-note"]').last().click();
+    await register.locator('[data-ticket-operation="fire"]').click();
+    await notices(register).getByText('Order placed.').waitFor();
+    assert.equal((await ordersWith('held')).length, 1);
+    await device.locator('.paper').first().waitFor();
+    assert.equal(await device.locator('.paper').count(), 1);
+  });
+
+  test('a kept ticket comes back to its table, unless other guests have ordered there', async () => {
+    const { register } = await openRegister(program, 'dewi');
+    const table = await register.evaluate(() => {
+      const { posData } = globalThis.operations.state;
+      const taken = posData!.orders.flatMap(({ table_ids = [] }) => table_ids);
+      return posData!.tables.find(({ id, active }) => active && !taken.includes(id))!;
+    });
+    const openTable = () => register.evaluate(id => globalThis.operations.ticket.selectCashierTable(id), table.id);
+    await openTable();
+    await startTicket(register, 'kept');
+    await register.locator('[data-action="new-ticket"]').click();
+    await notices(register).getByText('Unplaced ticket saved').waitFor();
+
+    await openTable();
+    await register.locator('.ticket-line').waitFor();
+    await register.locator('[data-action="new-ticket"]').click();
+    const line = { item_id: 2, quantity: 1, variant_ids: [], toppings: [], combo_selections: [] };
+    const other = { store_id: 1, channel: 'dine_in', table_id: String(table.id), lines: [line] };
+    await service('POST', '/api/orders', other);
+    await openTable();
+    await register.getByText('This table now has a placed bill.').waitFor();
+    await register.getByRole('button', { name: 'Open bill' }).waitFor();
+    register.page().once('dialog', question => void question.accept());
+    await register.getByRole('button', { name: 'Discard ticket' }).click();
+    await register.locator('#modal-root .modal').waitFor({ state: 'detached' });
+    assert.deepEqual(await register.evaluate(() => globalThis.operations.ticket.cashierSavedDrafts()), []);
+    assert.equal((await ordersWith('kept')).length, 0);
+  });
 });

@@ -7,6 +7,7 @@ import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
 import { prepareTicketDraftPlacement } from '../drafts/ticket-draft';
 import { refreshCashierDockAction } from '../register-dock';
+import { appendToBill } from './append-to-bill';
 import { deviceRefusal } from './device-refusal';
 import { finishPlacement, type PlacementOptions } from './finish-placement';
 import { reserveKitchenPrintWindow } from './kitchen-print-routes';
@@ -62,29 +63,35 @@ async function sendTicket(
   const identity = onTablet && !billId ? placementIdentity(payload) : undefined;
   prepareTicketDraftPlacement();
   const status = onTablet ? await offline.refreshOfflineModeStatus(true) : null;
-  const address = billId ? `/api/orders/${billId}/lines` : '/api/orders';
-  const dependent = offline.zazavevoRequired();
-  if (dependent) await offline.prepareZazaVevoRequest('POST', address);
+  if (offline.zazavevoRequired())
+    await offline.prepareZazaVevoRequest('POST', billId ? `/api/orders/${billId}/lines` : '/api/orders');
+  if (billId) return appendToBill(billId, payload);
 
-  const body = identity && !deviceRefusal(status) ? stamped(payload, identity, status!) : payload;
-  const keepOnDevice = async (latest: OfflineModeStatus | null) => {
-    await queueOfflineTicket(body, identity!, latest, options);
+  if (!identity) return postOrder(payload);
+  const body = deviceRefusal(status) ? payload : stamped(payload, identity, status!);
+  let latest = status;
+  if (!state.offlineMode.active && !offline.localFirstEnabled()) {
+    try {
+      return await postOrder(body);
+    } catch (failure) {
+      if (!body._offline || !offline.offlineNetworkFailure(failure)) throw failure;
+      // The order may have arrived all the same: the device sends it again as the same one.
+      if (!(await offline.activateOfflineMode(failure))) throw new Error(tr(OTHER_EMPLOYEE));
+      latest = await offline.refreshOfflineModeStatus(true);
+    }
+  }
+  await queueOfflineTicket(body, identity, latest, options);
+  return undefined;
+}
+
+async function postOrder(payload: OrderPayload): Promise<Order> {
+  const mayWaitOnDevice = payload._offline && !offline.zazavevoRequired();
+  const request = {
+    method: 'POST',
+    body: JSON.stringify(payload),
+    ...(mayWaitOnDevice && { timeoutMs: GIVE_UP_AFTER_MS }),
   };
-  if (identity && (state.offlineMode.active || offline.localFirstEnabled())) {
-    await keepOnDevice(status);
-    return undefined;
-  }
-  try {
-    const timeoutMs = body._offline && !dependent ? GIVE_UP_AFTER_MS : undefined;
-    const request = { method: 'POST', body: JSON.stringify(body), ...(timeoutMs && { timeoutMs }) };
-    return (await api<{ data: Order }>(address, request)).data;
-  } catch (failure) {
-    // The order may have arrived all the same: the device sends it again under the same identity.
-    if (!body._offline || !offline.offlineNetworkFailure(failure)) throw failure;
-    if (!(await offline.activateOfflineMode(failure))) throw new Error(tr(OTHER_EMPLOYEE));
-    await keepOnDevice(await offline.refreshOfflineModeStatus(true));
-    return undefined;
-  }
+  return (await api<{ data: Order }>('/api/orders', request)).data;
 }
 
 function stamped(
