@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../shared/html';
 import { sum } from '../../shared/money';
+import { notBuilt } from '../../shared/not-built';
 import type { PosData, TicketTotals } from '../../shared/records';
 import { registerPlaceholder } from '../../shell/register-placeholder';
 import { state } from '../../shell/state';
@@ -13,6 +14,22 @@ export function cashierCatalog(data: PosData): Markup {
     ${raw(ticket.cashierDock('catalog'))}
   </div>`;
 }
+
+/** Adds an item to the ticket, or asks for its choices first. */
+export const addItem = notBuilt<[itemId: number]>('This register cannot sell yet.');
+export const addCombo = notBuilt<[comboId: number]>('This register cannot sell yet.');
+
+/** Draws the next products below the others; false when the list has changed meanwhile. */
+export async function appendPosProductPage(_button: HTMLButtonElement): Promise<boolean> {
+  return false;
+}
+
+/** Opens the editor of a ticket line, for a combo at one of its components. */
+export const editCartItem = notBuilt<[line: number, component: number | null]>('Ticket lines cannot be changed yet.');
+/** Adds something that isn't in the catalog. */
+export const openCustomItemEditor = notBuilt<[line?: number]>('Custom items cannot be sold yet.');
+/** Who may order an item, and through which channels. */
+export const openMenuAccess = notBuilt<[itemId: number]>('Menu access cannot be changed yet.');
 
 /** Adds up the ticket's lines. Charges and discounts don't count yet. */
 export function clientCartTotals(_data: PosData): TicketTotals {
