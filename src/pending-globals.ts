@@ -5,27 +5,13 @@ import type {
   ChargeResult,
   LocalChange,
   LocalIdMappings,
+  LocalPricingRequest,
+  LocalQuote,
   OfflineSnapshot,
   Order,
   OrderLine,
   PosData,
 } from './shared/records';
-
-interface SplitPreviewOptions {
-  calculate: ((input: ChargeInput) => ChargeResult) | undefined;
-  canSplit: boolean;
-  canReadFees: boolean;
-  canReadPromotions: boolean;
-  /** The lines may have been made on the device. */
-  allowLocalIds: boolean;
-  capturedAt: number;
-  mutationId: string;
-  /** Ids of the new bill and of its lines. */
-  localId: number;
-  localLineId(index: number): number;
-}
-
-type ReportLabels = Readonly<Partial<Record<'id' | 'zh-CN', Readonly<Record<string, string>>>>>;
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
@@ -126,4 +112,23 @@ declare global {
         ): { finish: () => void; cancel: () => void };
       }
     | undefined;
+
+  /* Prices orders on a register that works from its own database. */
+  var KuvoLocalPricing: { quote(order: LocalPricingRequest): LocalQuote } | undefined;
 }
+
+interface SplitPreviewOptions {
+  calculate: ((input: ChargeInput) => ChargeResult) | undefined;
+  canSplit: boolean;
+  canReadFees: boolean;
+  canReadPromotions: boolean;
+  /** The lines may have been made on the device. */
+  allowLocalIds: boolean;
+  capturedAt: number;
+  mutationId: string;
+  /** Ids of the new bill and of its lines. */
+  localId: number;
+  localLineId(index: number): number;
+}
+
+type ReportLabels = Readonly<Partial<Record<'id' | 'zh-CN', Readonly<Record<string, string>>>>>;

@@ -5,6 +5,7 @@ export {
   catchUpApprovedQrPrints,
   catchUpQrOrders,
   connectOrderPush,
+  invalidatePosTransactionData,
   loadOperationalNotifications,
   openImportedOrderRequests,
   openNotifications,

@@ -1,5 +1,5 @@
 import { state } from '../../shell/state';
-import { refreshPosProductGrid } from './pending';
+import { refreshPosProductGrid } from './product-grid';
 import { renderPOS } from './render-pos';
 
 /** Shows the products of a category, in place where that is possible. */

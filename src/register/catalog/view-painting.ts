@@ -14,9 +14,9 @@ import { devices, framework, offline, ticket } from '../../subsystems';
 import { afterPosPaint } from './after-paint';
 import { warmAndroidRegisterCatalog } from './data/catalog-warm-up';
 import type { Drawing } from './drawing';
-import { mountPosProductPaging } from './pending';
 import { checkNativeImageManifest } from './pictures/picture-manifest';
 import { prefetchPosCatalogImages } from './pictures/picture-prefetch';
+import { mountPosProductPaging } from './product-paging';
 import { type FramedScreen, screenOf } from './register-screens';
 
 /** Their ticket, or their floor, has the dock in it. */

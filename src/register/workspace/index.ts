@@ -30,6 +30,7 @@ export {
   openSavedHandover,
   openTableOrder,
   openTemporaryGuestQrGenerator,
+  placedOrderItemsShortcut,
   printCashierShift,
   removePosMemberCard,
   renderCashierAttendance,

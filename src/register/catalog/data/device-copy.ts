@@ -4,7 +4,7 @@ import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
 import { afterPosPaint } from '../after-paint';
 import { scheduleOfflineSnapshot } from '../offline-copy-preparation';
-import { refreshPosProductGrid } from '../pending';
+import { refreshPosProductGrid } from '../product-grid';
 import { allOf } from './all-of';
 import { posComboCatalog } from './combo-details';
 import type { FloorReads } from './floor-reads';

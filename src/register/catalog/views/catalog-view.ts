@@ -3,7 +3,8 @@ import { androidPosHost } from '../../../shell/android-host';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { devices, ticket } from '../../../subsystems';
-import { queuePosProductSearch, refreshPosProductGrid, scanPosBarcode } from '../pending';
+import { scanPosBarcode } from '../barcode-match';
+import { queuePosProductSearch, refreshPosProductGrid } from '../product-grid';
 import { bindTicketHeader } from './ticket-header';
 
 export function bindCatalog(data: PosData): void {
