@@ -42,6 +42,8 @@ describe("the register's view", () => {
       },
       ticket: {
         cashierShell: (_view, content, title) => html`<h1>${title}</h1>${raw(content)}`,
+        cashierTicket: () => html``,
+        posItemPriceRange: () => ({ active: 0, from: false }),
         resetCurrentTicket: () => {
           calls.push('ticket reset');
           state.cart.length = 0;
