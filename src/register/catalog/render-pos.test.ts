@@ -85,9 +85,16 @@ describe("the register's view", () => {
     assert.match(text(), /Your shift has ended\./);
     assert.equal(page.posViewDataContext, null);
 
+    const { cache } = state;
     service.answers['/api/pos-access'] = { bootstrap: { ...service.boot, permissions: { pos: { read: true } } } };
     await renderPOS();
     assert.match(text(), /Access unavailable/);
+    assert.notEqual(state.cache, cache, 'what was read with other rights');
+
+    state.posView = 'messages';
+    service.answers['/api/pos-access'] = { bootstrap: { ...service.boot, pos_entry: false } };
+    assert.equal(await renderPOS(), false);
+    assert.match(text(), /You do not have permission to perform this action\./);
   });
 
   test('goes over to the saved copy where only the network fails, and else says what failed', async () => {
