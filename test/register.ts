@@ -1,20 +1,22 @@
 import { buildSync } from 'esbuild';
 import type { Frame, Page } from 'playwright-core';
 import type * as offline from '../src/offline';
+import type * as ticket from '../src/register/ticket';
 import type { api } from '../src/shell/request';
 import type { state } from '../src/shell/state';
 import type { Program, Tablet } from './program';
 
 declare global {
   /** The main page's operations, for tests of what has no screen. */
-  var operations: { api: typeof api; offline: typeof offline; state: typeof state };
+  var operations: { api: typeof api; offline: typeof offline; state: typeof state; ticket: typeof ticket };
 }
 
 const MAIN_PAGE = `
   import * as offline from './src/offline';
+  import * as ticket from './src/register/ticket';
   import { api } from './src/shell/request';
   import { state } from './src/shell/state';
-  globalThis.operations = { api, offline, state };
+  globalThis.operations = { api, offline, state, ticket };
   import './src/shell/app.script';
 `;
 
