@@ -2,6 +2,7 @@ import type { PrinterTarget } from '../bridge/bridge-records';
 import type { CashierProfile, PrinterDevice } from '../shared/records';
 import { toast } from '../shell/notices';
 import { drawRegisterPlaceholder } from '../shell/register-placeholder';
+import { state } from '../shell/state';
 
 /** How the app reaches a printer; nothing when it can't. No printer is connected yet. */
 export function bridgePrinterTarget(_printer: PrinterDevice): PrinterTarget | null {
@@ -18,6 +19,14 @@ export interface RegisterPrinters {
 export function registerReceiptPrinters(_storeId?: number | null): RegisterPrinters {
   return {};
 }
+
+/** Shows what the app's scanners report. */
+export function receiveBarcodeScannerStatus(status: object): void {
+  state.barcodeScannerStatus = status;
+}
+
+/** Adds the scanned product to the ticket. None can be sold yet. */
+export function receiveNativeBarcode(_scan: object): void {}
 
 /** Opens the cash drawer. None is connected yet. */
 export async function pulseCashDrawer(_profile: CashierProfile | null): Promise<void> {
@@ -36,3 +45,6 @@ export async function refreshNativeBarcodeScannerStatus(_force = false): Promise
 export async function scanBarcodeWithCamera(_testOnly: boolean, _button: HTMLButtonElement): Promise<void> {
   toast('The camera cannot scan barcodes yet.', 'error');
 }
+
+/** Shows how the connection to a printer stands. None is shown yet. */
+export function updateBluetoothPrinterState(_connection: object): void {}

@@ -35,6 +35,7 @@ export {
   provisionLocalRegister,
   readInteractiveLocalPosData,
   refreshZazaVevoPresence,
+  reloadLocalWorkingOrders,
 } from './pending';
 export { disablePosPeerNetwork } from './pos-peer-network';
 export { offlineCaptureSensitiveKey } from './queue-capture';

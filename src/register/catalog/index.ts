@@ -2,6 +2,7 @@ export { addItem } from './add-item';
 export { afterPosPaint } from './after-paint';
 export { posBarcodeMatches, scanPosBarcode } from './barcode-match';
 export { refreshCashierData } from './cashier-data-refresh';
+export { showPosCategory } from './category-choice';
 export { categoryBranchIds, categoryPathLabel, categoryRootId, categoryTreeRows } from './category-tree';
 export { cartHasDiscountableItems, cartLineIsNonDiscounted, clientCartTotals } from './client-ticket-totals';
 export { addCombo } from './combo-editor';

@@ -9,6 +9,7 @@ export { cancelPendingCartPreview, cartPricingKey, dropCartPreview, requestCartP
 export { cashierCatalogMenu, changePosCatalogMenu, posCatalogMenuChoices } from './catalog-menu-choice';
 export { cashierCheckoutChoices, chooseCashierBill } from './checkout-choices';
 export { checkoutPricingRequest, checkoutPricingTarget } from './checkout-pricing-request';
+export { clearTicket } from './clear-ticket';
 export { itemPrices, posComboPrice, posItemPrice } from './client-pricing';
 export { controlIcon } from './control-icons';
 export {
@@ -41,11 +42,21 @@ export { posCatalogMenuLocked } from './menu-lock';
 export { operationReasonsFor, useCartReason, withOperationReason } from './operation-reasons';
 export { cartOrderPayload } from './order-payload';
 export {
+  deleteGuestDigit,
+  leaveOrderSetup,
+  toggleTicketPromotions,
+  toggleTicketSetting,
+  typeGuestDigit,
+} from './order-setup';
+export {
   buildOfflineLocalOrder,
   cashierSavedDrafts,
   checkoutCurrentTicket,
+  holdCurrentTicket,
+  newCashierTicket,
   resumeCashierDraft,
   saveCurrentTicketDraft,
+  showCashierServiceDrafts,
   submitOrder,
 } from './pending';
 export {
@@ -65,7 +76,7 @@ export {
   refreshCashierDockAction,
 } from './register-dock';
 export { cashierShell, cashierTop, referenceTabs } from './register-frame';
-export { cashierRail } from './register-rail';
+export { cashierRail, refreshCashierRail } from './register-rail';
 export { cashierNavItems, cashierViewAllowed } from './register-views';
 export { repriceCart } from './reprice-cart';
 export { resetCurrentTicket } from './reset-ticket';
@@ -80,6 +91,7 @@ export {
   unlockPosSettings,
 } from './settings-approval';
 export { mountCashierTableNameSort } from './table-name-sort';
+export { changeTicketChannel } from './ticket-channel';
 export { openTicketDetails } from './ticket-details-dialog';
 export { keepTypedHeader, syncCartMeta } from './ticket-header-fields';
 export { toggleTicketOperations } from './ticket-operations';

@@ -20,3 +20,21 @@ export function bindKeypad(pad: Element, press: (key: string) => void): void {
     if (key) press(key);
   });
 }
+
+/** Types a key where the caret stands, in place of what is selected. A key that leads to no amount does nothing. */
+export function typeKey(field: HTMLInputElement, key: string, leadsToAmount: (text: string) => boolean): void {
+  const { value } = field;
+  let start = field.selectionStart ?? value.length;
+  const end = field.selectionEnd ?? value.length;
+  if (key === 'back' && start === end) start = Math.max(0, start - 1);
+  const typed = key === 'back' || key === 'clear' ? '' : key;
+  let next = key === 'clear' ? '' : value.slice(0, start) + typed + value.slice(end);
+  let caret = key === 'clear' ? 0 : start + typed.length;
+  if (next === '.') [next, caret] = ['0.', 2];
+  if (key !== 'back' && next !== '' && !leadsToAmount(next)) return;
+
+  field.value = next;
+  field.focus({ preventScroll: true });
+  field.setSelectionRange(caret, caret);
+  field.dispatchEvent(new Event('input', { bubbles: true }));
+}

@@ -16,7 +16,7 @@ import { approvalCancelled, authorizePosLinePrice, authorizePosMenuPrice } from 
 import { hasOwnPrice, lineChoices, lineToppingPrice } from './cart-line-rules';
 import { dropCartPreview } from './cart-preview';
 import { posItemPrice } from './client-pricing';
-import { bindKeypad, keypad } from './keypad';
+import { bindKeypad, keypad, typeKey } from './keypad';
 import { refreshCart } from './refresh-cart';
 
 const KEYS = ['1', '2', '3', '4', '5', 'back', '6', '7', '8', '9', '0', '.'];
@@ -124,10 +124,8 @@ function scopeChoice(value: string, caption: string, hint: string, state: Markup
 }
 
 function pressPriceKey(amount: HTMLInputElement, key: string): void {
-  const typed = amount.value;
-  const next = key === 'back' ? typed.slice(0, -1) : (typed === '0' && key !== '.' ? '' : typed) + key;
-  if (key === 'back' || Number(next) <= HIGHEST_PRICE) amount.value = next;
-  amount.focus({ preventScroll: true });
+  if (amount.value === '0' && key !== '.') amount.select();
+  typeKey(amount, key, text => Number(text) <= HIGHEST_PRICE);
 }
 
 async function confirmPrice(priced: PricedLine, form: HTMLFormElement): Promise<void> {

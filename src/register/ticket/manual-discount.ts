@@ -6,14 +6,14 @@ import { tr } from '../../shell/language';
 import { toast } from '../../shell/notices';
 import { state } from '../../shell/state';
 import { registerCatalog } from '../../subsystems';
-import { bindKeypad, keypad } from './keypad';
+import { bindKeypad, keypad, typeKey } from './keypad';
 import { chosenReason, operationReasonsFor, reasonField } from './operation-reasons';
 import { refreshCart } from './refresh-cart';
 
 const KEYS = ['1', '2', '3', 'back', '4', '5', '6', 'clear', '7', '8', '9', '.', '0'];
 const PERCENTAGE = /^\d{1,2}(\.\d{1,2})?$/;
 /** What can still become a percentage. */
-const TYPED = /^(\d{1,2}(\.\d{0,2})?)?$/;
+const TYPED = /^\d{1,2}(\.\d{0,2})?$/;
 const HIGHEST = 99;
 
 /** Gives a percentage off everything on the ticket that may be discounted. */
@@ -45,7 +45,7 @@ export async function openManualDiscount(): Promise<void> {
   };
   follow();
   field.addEventListener('input', follow);
-  bindKeypad($('.ticket-keypad', form)!, key => pressDiscountKey(field, key));
+  bindKeypad($('.ticket-keypad', form)!, key => typeKey(field, key, text => TYPED.test(text)));
   $('#cancel-discount')!.addEventListener('click', () => closeModal());
   form.addEventListener('submit', event => {
     event.preventDefault();
@@ -69,24 +69,6 @@ function discountForm(reasons: OperationReason[]): Markup {
     </div>
     ${raw(keypad(KEYS, { back: tr('Backspace'), clear: tr('Clear') }))}
   </form>`;
-}
-
-/** Types where the caret stands. Keys that lead to no percentage do nothing. */
-export function pressDiscountKey(field: HTMLInputElement, key: string): void {
-  const { value } = field;
-  let start = field.selectionStart ?? value.length;
-  const end = field.selectionEnd ?? value.length;
-  if (key === 'back' && start === end) start = Math.max(0, start - 1);
-  const typed = key === 'back' || key === 'clear' ? '' : key;
-  let next = key === 'clear' ? '' : value.slice(0, start) + typed + value.slice(end);
-  let caret = key === 'clear' ? 0 : start + typed.length;
-  if (next === '.') [next, caret] = ['0.', 2];
-  if (key !== 'back' && !TYPED.test(next)) return;
-
-  field.value = next;
-  field.focus({ preventScroll: true });
-  field.setSelectionRange(caret, caret);
-  field.dispatchEvent(new Event('input', { bubbles: true }));
 }
 
 function applyDiscount(form: HTMLFormElement, field: HTMLInputElement, reasons: OperationReason[]): void {

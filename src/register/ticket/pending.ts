@@ -9,7 +9,7 @@ export function buildOfflineLocalOrder(_payload: OrderPayload, _clientId: string
 }
 
 /** Opens the payment of the ticket, or of a placed bill. */
-export async function checkoutCurrentTicket(): Promise<void> {
+export async function checkoutCurrentTicket(_orderId?: number, _button?: HTMLButtonElement): Promise<void> {
   toast('This register cannot take payments yet.', 'error');
 }
 
@@ -36,6 +36,12 @@ export function cashierSavedDrafts(): TicketDraft[] {
   return [];
 }
 
+/** Pauses the ticket, or goes on with it. */
+export const holdCurrentTicket = notBuilt('Tickets cannot be paused yet.');
+
+/** Keeps the ticket and begins a new one. */
+export const newCashierTicket = notBuilt('Tickets cannot be kept yet.');
+
 /** Makes a kept ticket the current one; false when it can't be. */
 export async function resumeCashierDraft(_id: string): Promise<boolean> {
   toast('Kept tickets cannot be opened yet.', 'error');
@@ -47,3 +53,6 @@ export function saveCurrentTicketDraft(): boolean {
   if (state.cart.length) toast('This ticket cannot be kept yet. Place the order or empty it first.', 'error');
   return state.cart.length === 0;
 }
+
+/** Lists the unplaced tickets that this register keeps. */
+export const showCashierServiceDrafts = notBuilt('Kept tickets cannot be shown yet.');

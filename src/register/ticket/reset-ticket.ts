@@ -1,6 +1,7 @@
 import { emptyCartMeta, state } from '../../shell/state';
 import { dropCartPreview } from './cart-preview';
 import { resetCustomerReview } from './customer-display-publishing';
+import { fillHeaderFields } from './ticket-header-fields';
 
 /** Begins an empty ticket. A kept copy of the old one stays where it is. */
 export function resetCurrentTicket(resetDisplay = true): void {
@@ -21,4 +22,6 @@ export function resetCurrentTicket(resetDisplay = true): void {
     cashierTableEdit: null,
     cashierTableOperations: null,
   } satisfies Partial<typeof state>);
+  // The header is read from its fields before every change: the old one must not come back.
+  fillHeaderFields();
 }

@@ -30,8 +30,8 @@ export function openTicketLineOperation(split: boolean): void {
         : 'Remove selected unsent items. This does not refund a paid bill.',
     ),
     body: html`<form id="ticket-lines-form" class="ticket-lines-form">
-      ${raw(state.cart.map(lineChoice))}
       ${raw(split && destinationField())}
+      ${raw(state.cart.map(lineChoice))}
     </form>`,
     footer: html`<button type="button" class="button" id="cancel-lines">${tr('Cancel')}</button>
       <button type="submit" form="ticket-lines-form" class="button ${split ? 'primary' : 'danger'}" id="confirm-lines">${tr(split ? 'Create separate bill' : 'Remove selected')}</button>`,

@@ -51,7 +51,10 @@ export function toggleTicketOperations(button: HTMLElement): void {
   ticket.style.setProperty('--ticket-actions-height', `${actions.offsetHeight}px`);
   actions.before(nodesOf(operationsMenu()));
   for (const tile of $$<HTMLButtonElement>('[data-ticket-operation]', ticket))
-    tile.addEventListener('click', () => void runTicketOperation(tile.dataset['ticketOperation'] as TicketOperation));
+    tile.addEventListener('click', () => {
+      toggleTicketOperations(button);
+      void runTicketOperation(tile.dataset['ticketOperation'] as TicketOperation);
+    });
 }
 
 function operationsMenu(): Markup {

@@ -1,6 +1,6 @@
 import { html, type Markup, raw } from '../../shared/html';
 import { sum } from '../../shared/money';
-import type { Order, PosData, TicketTotals } from '../../shared/records';
+import type { CartLine, Order, PosData, TicketTotals } from '../../shared/records';
 import { rowById } from '../../shared/row-by-id';
 import { currentStore } from '../../shell/current-outlet';
 import { $ } from '../../shell/dom';
@@ -22,20 +22,29 @@ import { patchCashierTicket } from './ticket-patch';
 import { cashierTicketSalesType } from './ticket-sales-type';
 import { extendedOrder } from './ticket-state';
 
+/** The list of lines that was painted last: another one is another ticket. */
+let painted: CartLine[] | null = null;
+
 /** Shows the ticket as it is now, wherever the register has its panel. */
 export function paintCartPanel(): void {
   const host = $('#cart-panel');
   const data = state.posData;
   if (!host || !data) return;
   const totals = registerCatalog.clientCartTotals(data);
-  patchCashierTicket(host, cashierTicket(data, totals));
+  patchCashierTicket(host, ticketLines(data), lines => cashierTicket(data, totals, lines));
+  if (painted !== state.cart) $('.cashier-ticket-scroll', host)!.scrollTop = 0;
+  painted = state.cart;
   fillHeaderFields();
   refreshCashierDockAction();
   publishCustomerCart(data, totals);
 }
 
 /** The whole ticket. Its parts keep their places, so that a repaint finds each of them again. */
-export function cashierTicket(data: PosData, totals: TicketTotals = registerCatalog.clientCartTotals(data)): Markup {
+export function cashierTicket(
+  data: PosData,
+  totals: TicketTotals = registerCatalog.clientCartTotals(data),
+  lines: readonly Markup[] = ticketLines(data),
+): Markup {
   const placed = extendedOrder();
   const spent = totals.subtotal + Number(placed?.subtotal ?? 0);
   return html`<section class="card cashier-ticket">
@@ -50,7 +59,7 @@ export function cashierTicket(data: PosData, totals: TicketTotals = registerCata
         ${raw(state.cartMeta.hold_all_items && pausedNotice())}
         ${raw(placed && existingOrder(placed, data))}
         ${raw(placed && newItemsHead())}
-        ${raw(ticketLines(data))}
+        ${raw(lines)}
       </div>
     </div>
     ${raw(legend())}

@@ -3,7 +3,6 @@ import { tr } from '../../../shell/language';
 import { toast } from '../../../shell/notices';
 import { posCanEditPrices } from '../../../shell/permissions';
 import { api } from '../../../shell/request';
-import { state } from '../../../shell/state';
 import { ticket } from '../../../subsystems';
 import { takeMenuPrice } from '../saved-menu-price';
 import { buildDraftLine, commitDraftLine, validateDraft } from './draft-line';
