@@ -2,6 +2,7 @@ import { buildSync } from 'esbuild';
 import type { Frame, Page } from 'playwright-core';
 import type * as offline from '../src/offline';
 import type * as registerCatalog from '../src/register/catalog';
+import type * as ticket from '../src/register/ticket';
 import type { api } from '../src/shell/request';
 import type { state } from '../src/shell/state';
 import type { Program, Tablet } from './program';
@@ -13,15 +14,17 @@ declare global {
     offline: typeof offline;
     registerCatalog: typeof registerCatalog;
     state: typeof state;
+    ticket: typeof ticket;
   };
 }
 
 const MAIN_PAGE = `
   import * as offline from './src/offline';
   import * as registerCatalog from './src/register/catalog';
+  import * as ticket from './src/register/ticket';
   import { api } from './src/shell/request';
   import { state } from './src/shell/state';
-  globalThis.operations = { api, offline, registerCatalog, state };
+  globalThis.operations = { api, offline, registerCatalog, state, ticket };
   import './src/shell/app.script';
 `;
 
