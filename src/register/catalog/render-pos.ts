@@ -15,6 +15,7 @@ import { beginDrawing, type Drawing, yieldsToCashier } from './drawing';
 import { type OpeningReads, startOpeningReads } from './opening-reads';
 import { canReusePosViewData, isPaintedDataCurrent, notePaintedData } from './painted-data';
 import { type PosAccess, refreshPosAccess } from './pos-access';
+import { productsReleased } from './press-guard';
 import { type FramedScreen, screenOf } from './register-screens';
 import { posMenuAccessScope } from './register-view-utilities';
 import { posViewDataReady } from './view-data-ready';
@@ -176,6 +177,7 @@ function stillPreparing(): Error {
 async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, coldFloor }: Opening): Promise<void> {
   const asked = screenOf(drawing.view) as FramedScreen;
   const data = asked.complete ? await asked.complete(loaded, drawing, reads) : loaded;
+  await productsReleased();
   if (!data || !drawing.isWanted() || yieldsToCashier(drawing)) return;
 
   const scopeBefore = page.posViewDataContext?.menuAccessScope ?? '';
