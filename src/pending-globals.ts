@@ -32,10 +32,13 @@ declare global {
   /* The register's operation screens. */
   var NalvoPosOperations:
     | {
-        mount(view: { view: string; data: PosData | null; signal: AbortSignal | null }): void;
         closeShift(): Promise<void>;
+        mount(view: { view: string; data: PosData | null; signal: AbortSignal | null }): void;
       }
     | undefined;
+
+  /* The screen of the print jobs. */
+  var NalvoPrintTasks: { markup(): Markup; mount(): void } | undefined;
 
   /* When a register that works from its own database catches up with the service. */
   var KuvoLocalMaintenance:
@@ -112,9 +115,6 @@ declare global {
 
   /* Prices orders on a register that works from its own database. */
   var KuvoLocalPricing: { quote(order: LocalPricingRequest): LocalQuote } | undefined;
-
-  /* The screen of the print jobs. */
-  var NalvoPrintTasks: { markup(): Markup; mount(): void } | undefined;
 }
 
 interface SplitPreviewOptions {

@@ -39,17 +39,19 @@ export async function exposeOperations(device: Page): Promise<void> {
   );
 }
 
+/** Runs in the register: has the device keep its copy of the outlet now, not in the next quiet minute. */
+export async function keepOutletCopy(): Promise<void> {
+  while (!(await globalThis.POSBridge!.getOfflineModeStatus()).snapshotAvailable) {
+    await new Promise(done => setTimeout(done, 50));
+    await globalThis.operations.registerCatalog.posData(true, true);
+  }
+}
+
 /** A tablet on which somebody is signed in, with its copy of the outlet saved. An account sells on one at a time. */
 export async function openRegister(program: Program, person: string): Promise<Tablet> {
   const tablet = await program.tablet(exposeOperations);
   await signIn(program, tablet.register, person);
-  await tablet.register.evaluate(async () => {
-    while (!(await globalThis.POSBridge!.getOfflineModeStatus()).snapshotAvailable) {
-      await new Promise(done => setTimeout(done, 50));
-      // The register does so by itself, but waits for a quiet minute.
-      await globalThis.operations.registerCatalog.posData(true, true);
-    }
-  });
+  await tablet.register.evaluate(keepOutletCopy);
   return tablet;
 }
 

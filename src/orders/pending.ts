@@ -22,9 +22,11 @@ export async function catchUpQrOrders(): Promise<boolean> {
 /** Has the service tell of new orders. */
 export function connectOrderPush(): void {}
 
-/** Forgets what was read of orders, which a change has overtaken. So far it forgets the catalog too. */
-export function invalidatePosTransactionData(): void {
-  state.cache = {};
+/** Draws the register's view again because its data changed elsewhere. */
+/** Whether the cashier has a dialog open or is filling in a field. */
+export function posLiveInputFocused(): boolean {
+  const field = document.activeElement?.closest('input, select, textarea');
+  return !!document.querySelector('.modal-backdrop') || !!field?.closest('#main-content');
 }
 
 /** What needs attention in the outlet. It isn't counted yet. */
@@ -34,20 +36,16 @@ export async function loadOperationalNotifications(_force = false): Promise<Oper
 
 /** Orders that an earlier system handed over. */
 export const openImportedOrderRequests = notBuilt('Imported orders cannot be shown yet.');
+
 export const openNotifications = notBuilt('Notifications cannot be shown yet.');
+
 export const openPaidOrderReopen = notBuilt<[orderId: number]>('Paid orders cannot be reopened yet.');
+
 /** Places what was saved of an order but never sent. */
 export const placeLegacyOrderDrafts = notBuilt<[orderId: number]>('Saved items cannot be placed yet.');
 
 /** Readies the page's sound for the alerts to come. It has none yet. */
 export function primeOrderPushAudio(): void {}
-
-/** Draws the register's view again because its data changed elsewhere. */
-/** Whether the cashier has a dialog open or is filling in a field. */
-export function posLiveInputFocused(): boolean {
-  const field = document.activeElement?.closest('input, select, textarea');
-  return !!document.querySelector('.modal-backdrop') || !!field?.closest('#main-content');
-}
 
 /** Draws the register's view again because its data changed elsewhere, as soon as that disturbs nobody. */
 export function refreshPosFromLiveEvent(): void {
@@ -78,3 +76,8 @@ export function syncNativeOrderStream(): void {}
 
 /** Shows an order with all that can be done with it. */
 export const viewOrder = notBuilt<[orderId: number]>('Orders cannot be shown yet.');
+
+/** Forgets what was read of orders, which a change has overtaken. So far it forgets the catalog too. */
+export function invalidatePosTransactionData(): void {
+  state.cache = {};
+}

@@ -1,5 +1,5 @@
 import { draw } from '../shared/html';
-import { bridge, offline, ticket } from '../subsystems';
+import { bridge, offline, registerCatalog, ticket } from '../subsystems';
 import { bootstrap } from './bootstrap';
 import { dispatchBridgeEvent } from './bridge-events';
 import { dispatchClick } from './clicks/click-dispatcher';
@@ -35,6 +35,7 @@ export function startApp(): void {
   document.addEventListener('keydown', offline.closeOfflineStatusOnEscape);
   addEventListener('online', () => offline.handlePosOnline());
   offline.watchSavedWork();
+  registerCatalog.watchNativeImages();
 
   void bootstrap();
 }

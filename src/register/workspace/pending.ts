@@ -13,7 +13,9 @@ export type ShiftSummary = Record<string, unknown>;
 
 // Views that are markup from the register's data; the dispatcher puts them into the frame.
 export const cashierMessages = (_data: PosData): Markup => registerPlaceholder();
+
 export const cashierOfflineAttendance = (_data: PosData): Markup => registerPlaceholder();
+
 /** `deferDetail` leaves the first order's details to be read later; `onDetail` hears whose they are. */
 export const cashierOrdersReference = (
   _data: PosData,
@@ -21,7 +23,9 @@ export const cashierOrdersReference = (
   _deferDetail: boolean,
   _onDetail: (order: Order | null) => void,
 ): Markup => html`${raw(ticket.cashierTop('Orders'))}${raw(registerPlaceholder())}`;
+
 export const cashierSeasonalPricing = (_data: PosData): Markup => registerPlaceholder();
+
 export const reservationPage = (_data: PosData): Markup => registerPlaceholder();
 
 /** The floor, in one element that a repaint can replace, with the dock in it. */
@@ -47,20 +51,26 @@ export function cashierTableSetup(_data: PosData): Markup {
 
 // Views that paint themselves. `current` tells whether they are still wanted.
 type Current = () => boolean;
+
 type Signal = AbortSignal | null;
+
 export const renderCashierAttendance = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
+
 export const renderCashierBookkeeping = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
+
 export const renderCashierMembers = (_force: boolean, _current: Current, _prepared: Promise<Member[]> | null) =>
   drawRegisterPlaceholder();
 export const renderCashierMessages = (_force: boolean, _local: boolean, _current: Current, _signal: Signal) =>
   drawRegisterPlaceholder();
 export const renderCashierSalesReports = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
+
 export const renderCashierShift = (
   _force: boolean,
   _current: Current,
   _prepared: Promise<unknown> | null,
   _signal: Signal,
 ) => drawRegisterPlaceholder();
+
 export const renderCashierSoldOut = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
 
 /** The register's open shift, or the history of its shifts. */
@@ -85,11 +95,6 @@ export function normalizeCashierHistoryFilters(_data: PosData, _history: OrderHi
 /** Asks for the day whose orders to show. */
 export async function openCashierOrderDate(): Promise<void> {}
 
-/** Shows an order beside the list; false when the view has to be drawn anew. */
-export async function selectCashierOrder(_id: number, _force = false): Promise<boolean> {
-  return false;
-}
-
 /** Notes that somebody comes or goes. */
 export async function submitAttendance(_button: HTMLButtonElement): Promise<void> {
   toast('Attendance cannot be recorded yet.', 'error');
@@ -108,6 +113,7 @@ export async function loadCashierShiftSummary(
 }
 
 export const openMemberCouponGift = notBuilt<[memberId: number]>('Coupons cannot be given yet.');
+
 export const openMemberPointGift = notBuilt<[memberId: number]>('Points cannot be given yet.');
 
 /** Asks why a placed bill is cancelled, and cancels it. */
@@ -124,14 +130,11 @@ export async function openSavedHandover(_id: number | string): Promise<void> {
   throw new Error('Saved handovers cannot be shown yet.');
 }
 
-/** A way to change what is on a placed bill. There is none yet. */
-export function placedOrderItemsShortcut(_order: Order): Markup | null {
-  return null;
-}
 /** Opens the bill of a table. */
 export const openTableOrder = notBuilt<[orderId: number, options: TableOrderOptions]>(
   'Placed bills cannot be opened yet.',
 );
+
 /** Makes a QR code with which the guests of a table order. */
 export const openTemporaryGuestQrGenerator = notBuilt('Guest QR codes cannot be made yet.');
 
@@ -146,14 +149,27 @@ export function readCashierOrder<Reply>(url: string, options: RequestOptions): P
 }
 
 export const removePosMemberCard = notBuilt<[memberId: number]>('Member cards cannot be removed yet.');
+
 /** Fires, changes, splits, merges, returns or cancels the selected bill. */
 export const runPlacedOrderOperation = notBuilt<[operation: string, orderId: number]>(
   'Placed bills cannot be changed yet.',
 );
+
 /** Sends the quantities that were changed on the floor. */
 export const saveTableOrderEdit = notBuilt<[orderId: number]>('Placed bills cannot be changed yet.');
 
+/** Shows an order beside the list; false when the view has to be drawn anew. */
+export async function selectCashierOrder(_id: number, _force = false): Promise<boolean> {
+  return false;
+}
+
 /** Opens the register's shift with the cash in the drawer. */
 export const startCashierShift = notBuilt<[button: HTMLButtonElement]>('Shifts cannot be started yet.');
+
 /** From the setup of a new order to its products. */
 export const startCashierSetupOrder = notBuilt('This register cannot sell yet.');
+
+/** A way to change what is on a placed bill. There is none yet. */
+export function placedOrderItemsShortcut(_order: Order): Markup | null {
+  return null;
+}

@@ -1,6 +1,6 @@
 import type { CashierProfile } from '../../../shared/records';
 import { androidPosHost } from '../../../shell/android-host';
-import { noteContext } from '../../../shell/late-replies';
+import { noteContext, noteView } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { page, state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
@@ -55,10 +55,10 @@ export function beginLoad(request: LoadRequest): Load {
   const { posView: view, posData: known } = state;
   const onRegister = state.route === 'pos';
   const sameContext = noteContext();
+  const sameView = noteView(signal);
   const render = page.posRenderRequest;
   const isCurrent = () => sameContext() && !signal?.aborted;
-  const isOpening = () =>
-    isCurrent() && page.posRenderRequest === render && state.route === 'pos' && state.posView === view;
+  const isOpening = () => sameView() && onRegister && page.posRenderRequest === render;
 
   const forTablet = !force || ['sale', 'tables', 'orders'].includes(view);
   const onTablet = androidPosHost() && onRegister && opensView && forTablet;
