@@ -128,9 +128,11 @@ describe('sending saved work', () => {
     }
     assert.deepEqual(pauses, [30, 60, 120, 240, 300, 300]);
     assert.equal(new Set(sentRequests()).size, 1);
-    refuse = () => [409, 'TABLE_OCCUPIED'];
-    await syncOfflineOrders({ force: true });
-    assert.equal(state.offlineMode.syncRetry!.delay, 30_000);
+    // Live data would show the bills without what waits.
+    saveOrder(3);
+    refuse = ({ request }) => (request === 'POST /api/orders' ? undefined : [409, 'TABLE_OCCUPIED']);
+    assert.equal((await syncOfflineOrders({ force: true })).synced, 1);
+    assert.deepEqual([state.offlineMode.syncRetry!.delay, state.offlineMode.active], [30_000, true]);
   });
 
   test('keeps everything, and the register offline, while the service or the session is away', async t => {
