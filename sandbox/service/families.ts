@@ -3,8 +3,10 @@ import { cashierDay } from './families/cashier-day';
 import { contexts } from './families/contexts';
 import { demoPictures } from './families/demo-pictures';
 import { health } from './families/health';
+import { helpAndUsage } from './families/help-and-usage';
 import { memberWallets } from './families/member-wallets';
 import { menuPrices } from './families/menu-prices';
+import { operationReasons } from './families/operation-reasons';
 import { orders } from './families/orders';
 import { passwords } from './families/passwords';
 import { publicLibrary } from './families/public-library';
@@ -28,7 +30,9 @@ export const signedInFamilies: Family[] = [
   adminApprovals,
   registerProfile,
   registerData,
+  operationReasons,
   orders,
+  helpAndUsage,
   memberWallets,
   menuPrices,
   cashierDay,

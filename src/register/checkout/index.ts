@@ -1,1 +1,1 @@
-export {};
+export { refundOrderPayment } from './pending';

@@ -1,7 +1,7 @@
-import type { Order, OrderLine, OrderPayload, TicketDraft } from '../../shared/records';
+import { notBuilt } from '../../shared/not-built';
+import type { Order, OrderPayload, TicketDraft } from '../../shared/records';
 import { toast } from '../../shell/notices';
-import { emptyCartMeta, state } from '../../shell/state';
-import { resetCustomerReview } from './customer-display-publishing';
+import { state } from '../../shell/state';
 
 /** The order that the device makes of the ticket, with its own ids and prices. */
 export function buildOfflineLocalOrder(_payload: OrderPayload, _clientId: string, _capturedAt: number): Order {
@@ -9,14 +9,38 @@ export function buildOfflineLocalOrder(_payload: OrderPayload, _clientId: string
 }
 
 /** Opens the payment of the ticket, or of a placed bill. */
-export async function checkoutCurrentTicket(): Promise<void> {
+export async function checkoutCurrentTicket(_orderId?: number, _button?: HTMLButtonElement): Promise<void> {
   toast('This register cannot take payments yet.', 'error');
 }
+
+/** Removes the kept copy of the current ticket; false when it would stay. None is kept yet. */
+export function discardCurrentTicketDraft(): boolean {
+  return true;
+}
+
+/** Prints lines of a placed order where the kitchen wants them. */
+export async function printKitchenRoutes(_orderId: number, _lineIds: number[], _window: Window | null): Promise<void> {
+  throw new Error('Kitchen tickets cannot be printed yet.');
+}
+
+/** Opens the window in which a browser will print for the kitchen, as long as a press allows it to. */
+export function reserveKitchenPrintWindow(): Window | null {
+  return null;
+}
+
+/** Places the ticket, and opens its payment when asked to. */
+export const submitOrder = notBuilt<[hold?: boolean, checkout?: boolean]>('This register cannot place orders yet.');
 
 /** The unplaced tickets that this register keeps. It keeps none yet. */
 export function cashierSavedDrafts(): TicketDraft[] {
   return [];
 }
+
+/** Pauses the ticket, or goes on with it. */
+export const holdCurrentTicket = notBuilt('Tickets cannot be paused yet.');
+
+/** Keeps the ticket and begins a new one. */
+export const newCashierTicket = notBuilt('Tickets cannot be kept yet.');
 
 /** Makes a kept ticket the current one; false when it can't be. */
 export async function resumeCashierDraft(_id: string): Promise<boolean> {
@@ -30,25 +54,5 @@ export function saveCurrentTicketDraft(): boolean {
   return state.cart.length === 0;
 }
 
-/** The ticket's own menu is closed now. */
-export function posSelectedMenuUnavailable(): boolean {
-  return false;
-}
-
-/** Prices the ticket's lines anew; true when a price changed. None has a price yet. */
-export function repriceCart(): boolean {
-  return false;
-}
-
-/** Prices a placed order anew, with these lines. */
-export function repriceLocalOrder(_order: Order, _lines: OrderLine[]): Order {
-  throw new Error('This register cannot price orders by itself yet.');
-}
-
-/** Begins an empty ticket. */
-export function resetCurrentTicket(resetDisplay = true): void {
-  if (resetDisplay) resetCustomerReview();
-  state.cart.length = 0;
-  state.cartMeta = emptyCartMeta();
-  Object.assign(state, { editingOrderId: null, order: null, cashierTableOrder: null });
-}
+/** Lists the unplaced tickets that this register keeps. */
+export const showCashierServiceDrafts = notBuilt('Kept tickets cannot be shown yet.');

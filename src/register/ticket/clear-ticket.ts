@@ -1,0 +1,31 @@
+import { toast } from '../../shell/notices';
+import { state } from '../../shell/state';
+import { withOperationReason } from './operation-reasons';
+import { discardCurrentTicketDraft } from './pending';
+import { refreshCart } from './refresh-cart';
+import { resetCurrentTicket } from './reset-ticket';
+
+/** Begins again with an empty ticket. Products on it go only for a reason. */
+export async function clearTicket(): Promise<void> {
+  if (!state.cart.length) {
+    startOver();
+    return;
+  }
+  const details = { item_count: state.cart.reduce((sum, { quantity }) => sum + quantity, 0), source: 'clear-ticket' };
+  await withOperationReason(
+    'cancel_checkout',
+    'Clear current checkout',
+    'Choose why this checkout is being cleared. The current products will be removed.',
+    details,
+    () => {
+      if (startOver()) toast('Checkout cleared.');
+    },
+  );
+}
+
+function startOver(): boolean {
+  if (!discardCurrentTicketDraft()) return false;
+  resetCurrentTicket();
+  refreshCart();
+  return true;
+}
