@@ -198,6 +198,8 @@ export interface PointRules {
   redemption_enabled: Flag;
   redeem_points: number;
   redeem_amount: number;
+  /** The older form: what one point pays. */
+  point_value?: number;
   /** The most of a bill that points may pay. */
   max_redemption_percent: number;
 }

@@ -3,6 +3,7 @@ import type { Epoch, Flag } from './values';
 /** One payment of an order. */
 export interface Payment {
   id: number;
+  order_id?: number;
   payment_number?: string;
   /** "paid" when missing. */
   status?: 'paid' | 'refunded';
@@ -10,6 +11,7 @@ export interface Payment {
   /** The behaviour of the method; `method_key` names the method itself. */
   method: PaymentType;
   method_key?: string;
+  payment_method_key?: string;
   payment_method_name?: string;
   payment_method_type?: PaymentType;
   reference?: string | null;
@@ -38,6 +40,26 @@ export interface Payment {
 
 export type PaymentType =
   'cash' | 'qris' | 'card' | 'transfer' | 'credit' | 'free' | 'points' | 'member_card' | 'custom' | 'other';
+
+/** Records a payment. What the payment form gave stays the text that it was. */
+export interface PaymentRequest {
+  method_key: string;
+  /** Put on the bill: without points, and without a tip kept from the change. */
+  amount: number;
+  /** Cash only: what was handed over, and whether the change stays here as a tip. */
+  tendered_amount?: number;
+  keep_change_as_tip?: boolean;
+
+  /** Who pays; empty for a walk-in. */
+  member_id?: string;
+  points_used?: string | 0;
+  member_card_account_id?: string;
+  receivable_account_id?: string;
+
+  operation_reason_id?: string;
+  reference?: string;
+  split_people?: string;
+}
 
 /** A payment method of the outlet. */
 export interface PaymentMethod {
