@@ -1,6 +1,6 @@
 import type { POSBridge } from './bridge/pos-bridge';
 import type { Markup } from './shared/html';
-import type { LocalChange, LocalIdMappings, OfflineSnapshot, Order, OrderLine } from './shared/records';
+import type { LocalChange, LocalIdMappings, OfflineSnapshot, Order } from './shared/records';
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
@@ -31,14 +31,6 @@ declare global {
 
   /* The queue of print jobs, which belong to a user and an outlet. */
   var NalvoPrint: { configure(owner: { storeId?: number | null; userId?: number }): void } | undefined;
-
-  /* Splits a bill among its guests. */
-  var NalvoCheckoutSplit:
-    | {
-        /** The least of a line that one guest can take. */
-        quantityStep(line: OrderLine): number;
-      }
-    | undefined;
 
   /* How an order was paid. */
   var NalvoOrderPayments:

@@ -1,1 +1,1 @@
-export {};
+export { attachCheckoutPanels } from './checkout-panels';

@@ -86,7 +86,7 @@ describe('rules of placed bills', () => {
     const splits = (...quantities: number[]) => canSplitPlacedOrder(bill({ lines: lines(...quantities) }));
     assert.deepEqual([splits(1), splits(1, 0), splits(2), splits(1, 1)], [false, false, true, true]);
     assert.ok(!canSplitPlacedOrder(bill({ lines: lines(2), paid_total: 1 })));
-    globalThis.NalvoCheckoutSplit = { quantityStep: () => 2 };
+    globalThis.NalvoCheckoutSplit = { quantityStep: () => 2 } as never;
     assert.ok(!splits(2));
     globalThis.NalvoCheckoutSplit = undefined;
   });

@@ -1,5 +1,6 @@
 export type * from './catalog';
 export type * from './charge';
+export type * from './checkout';
 export type * from './member';
 export type * from './offline-mode';
 export type * from './order';
@@ -9,5 +10,6 @@ export type * from './pos-data';
 export type * from './register-profile';
 export type * from './saved-work';
 export type * from './session';
+export type * from './split';
 export type * from './ticket';
 export type * from './values';

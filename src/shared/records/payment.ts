@@ -81,3 +81,16 @@ export interface PaymentMethod {
 export interface PaymentMethods {
   methods: PaymentMethod[];
 }
+
+/** Somebody who pays later, from a statement. */
+export interface ReceivableAccount {
+  id: number;
+  name: string;
+  /** "individual" when missing. */
+  account_type?: 'business' | 'individual';
+  status: string;
+  /** Owed; below 0 the customer has credit here. */
+  balance: number;
+  /** None: no limit. */
+  available_credit?: number | null;
+}
