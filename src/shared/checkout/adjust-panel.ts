@@ -23,7 +23,7 @@ export function adjustPanel(
 ): Markup {
   const usual = html`<div data-adjust-keypad>${raw(keypad(tr))}</div>${raw(alertLine)}
     <button type="submit" class="button strong checkout-adjust-confirm">${tr('Confirm')}</button>`;
-  return html`<section class="checkout-reference-modal checkout-adjust-${kind}" role="dialog" aria-modal="true" aria-label="${tr(title)}">
+  return html`<section class="checkout-reference-modal checkout-adjust-${kind}${left && ' with-left'}" role="dialog" aria-modal="true" aria-label="${tr(title)}">
     ${raw(left && html`<div class="checkout-adjust-left">${raw(left)}</div>`)}
     <form class="checkout-adjust-right ${formClass}">
       <header><h2>${tr(title)}</h2><button type="button" class="modal-close" data-adjust-close aria-label="${tr('Close')}">×</button></header>

@@ -11,7 +11,7 @@ const MOST = 99;
 export function voucherCards(vouchers: readonly VoucherChoice[], { tr, idr }: BillTexts): Markup {
   const card = ({ name, discount_type, value }: VoucherChoice, index: number) =>
     html`<button type="button" class="voucher${!index && ' active'}" data-voucher="${index}" aria-pressed="${String(!index)}">
-      <strong>${discount_type === 'percentage' ? `${value}%` : idr(value)}</strong><span data-no-translate>${name}</span></button>`;
+      <strong>${discount_type === 'percentage' ? `${value}%` : idr(value)}</strong><small data-no-translate>${name}</small></button>`;
   return vouchers.length
     ? html`${raw(vouchers.map(card))}`
     : html`<p class="empty quiet">${tr('No eligible vouchers.')}</p>`;
@@ -30,7 +30,7 @@ export async function vouchers(context: CheckoutReferenceContext): Promise<Overl
     kind: 'voucher-list',
     body: html`<div class="vouchers">${raw(voucherCards(choices, context))}</div>`,
     bottom: html`${raw(alertLine)}<div class="voucher-foot">
-      <span class="stepper" role="group" aria-label="${tr('Quantity')}">${raw(step(-1, 'Decrease quantity', '−'))}<output aria-live="polite">1</output>${raw(step(1, 'Increase quantity', '＋'))}</span>
+      <span class="stepper" role="group" aria-label="${tr('Quantity')}">${raw(step(-1, 'Decrease quantity', '−'))}<output aria-live="polite">1</output>${raw(step(1, 'Increase quantity', '+'))}</span>
       <button type="submit" class="button strong checkout-adjust-confirm">${tr('Confirm')}</button></div>`,
   });
 

@@ -97,7 +97,8 @@ function lineRow(line: OrderLine, model: SplitModel, number: (value: number) => 
   const detail = [lineOptionCaption(line), line.variant_name, line.notes].filter(Boolean).join(' · ');
   const unit = line.sale_unit && line.sale_unit !== 'pcs' ? line.sale_unit : null;
   const measure =
-    !!unit && html`<small>${number(quantity(moved * Number(line.sale_unit_amount ?? 1)))} ${unit}</small>`;
+    !!unit &&
+    html`<small class="split-measure">${number(quantity(moved * Number(line.sale_unit_amount ?? 1)))} ${unit}</small>`;
   return html`<li class="${chosen && 'chosen'}">
     <label class="tick">
       <input type="checkbox" data-split-line="${id}"${raw(chosen && html` checked`)}>
@@ -108,7 +109,7 @@ function lineRow(line: OrderLine, model: SplitModel, number: (value: number) => 
       <button type="button" data-split-minus="${id}" aria-label="${tr('Decrease quantity')} ${name}"${raw(moved <= step && html` disabled`)}>−</button>
       <input type="number" data-split-quantity="${id}" value="${moved}" min="${step}" max="${whole}" step="${step}"
         inputmode="none" aria-label="${tr('Quantity to split')}: ${name}">
-      <button type="button" data-split-plus="${id}" aria-label="${tr('Increase quantity')} ${name}"${raw(moved >= whole && html` disabled`)}>＋</button>
+      <button type="button" data-split-plus="${id}" aria-label="${tr('Increase quantity')} ${name}"${raw(moved >= whole && html` disabled`)}>+</button>
       ${raw(measure)}
     </span>
   </li>`;
@@ -174,7 +175,7 @@ function tableTile(table: Table, model: SplitModel, context: SplitContext, tr: T
   const people = !!table.capacity && html`<span class="split-seats">${raw(icon(UsersRound))}${table.capacity}</span>`;
   return html`<button type="button" class="split-table${round}" data-split-table="${id}"
     aria-pressed="${String(id === model.tableId)}"${raw(!free && html` disabled`)}>
-    ${raw(icon(own ? Check : Plus))}
+    ${raw((own || free) && icon(own ? Check : Plus))}
     <strong data-no-translate>${table.name}</strong>
     <small>${tr(own ? 'Same table · separate bill' : free ? 'Available' : 'Occupied')}</small>
     ${raw(people)}

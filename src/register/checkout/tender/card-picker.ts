@@ -1,6 +1,8 @@
+import { Lock } from 'lucide';
 import { alertLine } from '../../../shared/checkout/adjust-panel';
 import { typeKey } from '../../../shared/checkout/amount-entry';
 import { draw, html, type Markup, raw } from '../../../shared/html';
+import { icon } from '../../../shared/icon';
 import { covers } from '../../../shared/money';
 import { type CardRow, filterCards } from './member-cards';
 import { enabledMethod, openAmount, read, type TenderPanel } from './panel';
@@ -88,7 +90,7 @@ function showList({ panel, picker, search, rows, card: chosen }: CardPicker): vo
     card: CardRow,
   ) => html`<button type="button" class="member-card${card === chosen && ' active'}" data-card="${card.id}"
       aria-disabled="${String(!card.available)}">
-      <span class="card-face" data-no-translate><strong>${card.card_name || tr('Member Card')}</strong><span>${card.card_number}</span>${raw(!card.available && html`<span aria-hidden="true">🔒</span>`)}</span>
+      <span class="card-face" data-no-translate><strong>${card.card_name || tr('Member Card')}</strong><span>${card.card_number}</span>${raw(!card.available && icon(Lock))}</span>
       <span><strong data-no-translate>${card.card_name || tr('Member Card')}</strong>
         <small data-no-translate>${[card.member_name, card.phone].filter(Boolean).join(' · ')}</small>
         ${raw(!card.available && html`<small class="refusal">${tr(UNAVAILABLE)}</small>`)}</span>
@@ -102,7 +104,7 @@ function showDetail({ panel, picker, card, value }: CardPicker): void {
   const { tr, idr } = panel.context;
   const chosen = () => html`<h3 data-no-translate>${card!.member_name}</h3>
     <p><span>${tr('Receivable')}</span><strong>${idr(panel.due)}</strong></p>
-    <p><span>${tr('Receipts')}</span><strong>${idr(Number(value) || 0)}</strong></p>`;
+    <p><span>${tr('Receipts')}</span><strong class="card-charge">${idr(Number(value) || 0)}</strong></p>`;
   const none = () => html`<p class="quiet">${tr('Choose a card')}</p>`;
   draw(picker.root.querySelector('[data-detail]')!, card ? chosen() : none());
 }

@@ -11,8 +11,9 @@ export function chooseMethod({ context, chooseKey }: TenderPanel, methods: reado
   );
   const picker = openPicker(
     'Payment',
-    html`<div class="picker-list"><button type="button" class="button plain" data-leave>${tr('Leave unpaid')}</button>${raw(choices)}</div>`,
+    html`<div class="picker-list tiles"><button type="button" class="button plain" data-leave>${tr('Leave unpaid')}</button>${raw(choices)}</div>`,
     tr,
+    'method-picker',
   );
   picker.root.addEventListener('click', event => {
     const button = (event.target as Element).closest<HTMLElement>('[data-key], [data-leave]');

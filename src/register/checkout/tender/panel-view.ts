@@ -33,6 +33,7 @@ export function drawPanel({ form, context: { tr, idr }, due }: TenderPanel): voi
       <div data-tender="reason"></div>
       <p class="checkout-alert" role="alert" hidden></p>`,
   );
+  host.classList.add('tender');
   amount.classList.add('checkout-received-amount');
   confirm.textContent = tr('Continue to pay');
   host.append(amount, confirm);
