@@ -40,7 +40,7 @@ export async function openRegister(program: Program, person: string): Promise<Ta
   return tablet;
 }
 
-export async function signIn({ sandbox }: Program, register: Frame, person: string): Promise<void> {
+export async function signIn({ sandbox }: Pick<Program, 'sandbox'>, register: Frame, person: string): Promise<void> {
   const { email, password } = sandbox.accounts.find(account => account.email.startsWith(`${person}@`))!;
   await register.locator('#login-form [name="email"]').fill(email);
   await register.locator('#login-form [name="password"]').fill(password);

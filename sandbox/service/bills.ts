@@ -64,7 +64,14 @@ export function lineOf({ records }: Service, asked: OrderPayloadLine, id: number
 export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
   const type = service.records.get<SalesType & Row>('sales-types', order.sales_type_id ?? 0);
   const outlet = service.records.get<Store & Row>('stores', order.store_id)!;
-  const bill = billOf(order.lines, type ?? ({ fee_ids: [] } as Partial<SalesType> as SalesType), feesOf(outlet));
+  const ordered = billOf(order.lines, type ?? ({ fee_ids: [] } as Partial<SalesType> as SalesType), feesOf(outlet));
+  const [fee, tip] = [order.manual_fee_total ?? 0, order.manual_tip_total ?? 0];
+  const bill = {
+    ...ordered,
+    fee_total: ordered.fee_total + fee,
+    tip_total: ordered.tip_total + tip,
+    grand_total: ordered.grand_total + fee + tip,
+  };
   const paid_total = sum(order.payments.filter(({ status }) => status !== 'refunded').map(({ amount }) => amount));
   const isPaid = paid_total + 0.009 >= bill.grand_total;
   const status = isPaid ? 'completed' : paid_total > 0 ? 'partially_paid' : order.status;

@@ -1,7 +1,10 @@
 import { adminApprovals } from './families/admin-approvals';
+import { cashierDay } from './families/cashier-day';
 import { contexts } from './families/contexts';
 import { demoPictures } from './families/demo-pictures';
 import { health } from './families/health';
+import { memberWallets } from './families/member-wallets';
+import { menuPrices } from './families/menu-prices';
 import { orders } from './families/orders';
 import { passwords } from './families/passwords';
 import { publicLibrary } from './families/public-library';
@@ -19,4 +22,14 @@ import type { Family } from './service';
 export const openFamilies: Family[] = [health, signIn, signUp, passwords, contexts, demoPictures, publicLibrary];
 
 /** Answer people who are signed in. */
-export const signedInFamilies: Family[] = [session, resources, adminApprovals, registerProfile, registerData, orders];
+export const signedInFamilies: Family[] = [
+  session,
+  resources,
+  adminApprovals,
+  registerProfile,
+  registerData,
+  orders,
+  memberWallets,
+  menuPrices,
+  cashierDay,
+];

@@ -1,3 +1,4 @@
+import type { ReadyJson } from '../shared/ready-json';
 import type { OfflineModeStatus, OfflineSnapshot, QueuedMutation, QueuedOrder } from '../shared/records';
 import type {
   AppUpdateStatus,
@@ -65,9 +66,9 @@ export const bridgeActions = {
   setOfflineSessionState: sends<[state: OfflineSessionState], StatusReply>(asGiven, STORAGE),
   /** Fails when the PIN isn't the one that the app keeps a verifier of. */
   verifyOfflinePin: sends<[check: PinCheck], object>(asGiven, STORAGE),
-  saveOfflineSnapshot: sends<[snapshot: OfflineSnapshot], StatusReply>(snapshot => ({ snapshot }), STORAGE),
+  saveOfflineSnapshot: sends<[snapshot: OfflineSnapshot | ReadyJson], StatusReply>(snapshot => ({ snapshot }), STORAGE),
   getOfflineSnapshot: asks<SnapshotReply>(STORAGE),
-  savePosSession: sends<[session: OfflineSnapshot], object>(session => ({ session }), STORAGE),
+  savePosSession: sends<[session: OfflineSnapshot | ReadyJson], object>(session => ({ session }), STORAGE),
   getPosSession: asks<{ session?: OfflineSnapshot | null }>(),
   clearPosSession: asks<object>(),
 

@@ -1,3 +1,4 @@
+import { messageText } from '../shared/ready-json';
 import { POSBridgeError } from './pos-bridge-error';
 
 /** A way into the Android app. */
@@ -75,10 +76,16 @@ function fullChannel(receive: Receive): BridgeChannel | undefined {
   injected.onmessage = message => receive(message.data);
   return {
     ...NATIVE_LIMITS,
-    send: request => injected.postMessage(JSON.stringify(request)),
+    send: request => pass(messageText(request), text => injected.postMessage(text)),
     isStarted: () => true,
     started: () => Promise.resolve(),
   };
+}
+
+/** A text of megabytes is passed on in a step of its own, so that presses are answered before. */
+function pass(text: string, send: (text: string) => void): void {
+  if (text.length < 500_000) send(text);
+  else setTimeout(() => send(text), 0);
 }
 
 function compatibilityChannel(receive: Receive): BridgeChannel | undefined {
@@ -87,7 +94,10 @@ function compatibilityChannel(receive: Receive): BridgeChannel | undefined {
   globalThis.KuvoPosCompatibilityReply = receive;
   return {
     ...NATIVE_LIMITS,
-    send: request => injected.request(JSON.stringify({ ...request, token: globalThis.__KuvoPosToken })),
+    send: request => {
+      const withToken = { ...request, token: globalThis.__KuvoPosToken };
+      pass(messageText(withToken), text => injected.request(text));
+    },
     isStarted: () => Boolean(globalThis.__KuvoPosToken),
     started: () =>
       eventWithin(15_000, 'kuvo-pos-compat-ready', {

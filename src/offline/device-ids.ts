@@ -1,17 +1,10 @@
+import { newUuid } from '../shared/uuid';
 import { localFirstEnabled } from './device-support';
 
 const SAVED_ID = /^[\da-f]{8}-[\da-f]{4}-[1-5][\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/i;
 
 /** A new random UUID of version 4. */
-export function offlineUuid(): string {
-  // Web views before Chrome 92, and pages without HTTPS, have no `randomUUID`.
-  if (globalThis.crypto.randomUUID) return globalThis.crypto.randomUUID();
-  const bytes = globalThis.crypto.getRandomValues(new Uint8Array(16));
-  bytes[6] = (bytes[6]! & 0x0f) | 0x40;
-  bytes[8] = (bytes[8]! & 0x3f) | 0x80;
-  const digits = Array.from(bytes, byte => byte.toString(16).padStart(2, '0')).join('');
-  return digits.replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-');
-}
+export const offlineUuid = newUuid;
 
 /** Whether this is the id of a saved order, a change or a device. */
 export function isSavedOrderUuid(value: unknown): boolean {

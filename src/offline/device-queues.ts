@@ -14,9 +14,11 @@ export async function offlineQueuedOrders(owner: SnapshotBinding = offlineSnapsh
 }
 
 /** Changes of this outlet and user that wait on the device, in the order in which they were made. */
-export async function offlineQueuedMutations(): Promise<StoredMutation[]> {
+export async function offlineQueuedMutations(
+  owner: SnapshotBinding = offlineSnapshotBinding(),
+): Promise<StoredMutation[]> {
   if (!offlineBridgeAvailable() || !('getOfflineMutations' in globalThis.POSBridge!)) return [];
-  const mutations = await entriesOf(offlineSnapshotBinding(), async () => {
+  const mutations = await entriesOf(owner, async () => {
     const { mutations, status } = await globalThis.POSBridge!.getOfflineMutations();
     return { entries: mutations, status };
   });

@@ -1,13 +1,14 @@
+export { offlineMutationAllowed, offlineMutationRules } from './changes/change-rules';
+export { localKitchenChange } from './changes/kitchen-change';
+export { queueMutationSave, queueOfflineApiMutation } from './changes/mutation-queue';
 export { isSavedOrderUuid, offlineLocalId, offlineUuid } from './device-ids';
 export { offlineQueuedMutations, offlineQueuedOrders } from './device-queues';
 export { localFirstEnabled, localFirstSupported, nativeLanSupported, offlineBridgeAvailable } from './device-support';
 export { confirmDisableOfflineMode } from './disable-question';
-export { localKitchenChange } from './kitchen-change';
 export { watchLitePresence, zazavevoLog, zazavevoOrderBlocked, zazavevoRequired } from './lite-presence';
 export { reuseLocalRegister } from './local-register-reuse';
 export { offlineNetworkFailure, posGatewayUnavailable, posNetworkDisconnected } from './network-failures';
 export { activateOfflineMode, offlineServerAction } from './offline-activation';
-export { offlineMutationAllowed, offlineMutationRules } from './offline-change-rules';
 export { resetOfflineContext } from './offline-context';
 export { normalizeOfflineOrder, offlineData, offlineFindOrder } from './offline-data';
 export { offlinePosData } from './offline-pos-data';
@@ -27,15 +28,15 @@ export { persistCurrentOfflineSnapshot, persistOfflineSnapshot } from './outlet-
 export {
   checkRequestedRegisterSync,
   configurePosPeerNetwork,
-  offlineReadResponse,
   paintZazaVevoStatus,
   prepareZazaVevoRequest,
-  queueOfflineApiMutation,
   readInteractiveLocalPosData,
   refreshZazaVevoPresence,
 } from './pending';
 export { disablePosPeerNetwork } from './pos-peer-network';
 export { offlineCaptureSensitiveKey } from './queue-capture';
+export { offlineCheckoutChargePreview } from './reads/charge-preview';
+export { offlineReadResponse } from './reads/read-responder';
 export { finishOfflineBootstrap } from './register-opening';
 export { resumeLegacyCheckoutOnline, synchronizeLegacyCheckoutBill } from './saved-bill-check';
 export { rememberLegacyOrderMappings } from './saved-order-delivery';

@@ -2,12 +2,13 @@ import type { OfflineModeStatus, OfflineSnapshot } from '../shared/records';
 import { toast } from '../shell/notices';
 import { rememberedUser, signedOutOnPurpose } from '../shell/remembered-user';
 import { page, state } from '../shell/state';
-import { offlineQueuedOrders } from './device-queues';
+import { offlineQueuedMutations, offlineQueuedOrders } from './device-queues';
 import { localFirstSupported, nativeLanSupported, offlineBridgeAvailable } from './device-support';
 import { zazavevoRequired } from './lite-presence';
 import { workFromCopy } from './offline-pos-data';
 import { refreshOfflineModeStatus, reportOfflineSessionState } from './offline-status';
 import { enterLocalRegister } from './pending';
+import { withQueuedBills } from './queued-bills';
 import { offlineClone, readDeviceSnapshot } from './saved-outlet-copy';
 import { offlineSnapshotBinding } from './snapshot-binding';
 
@@ -68,11 +69,13 @@ function mayOpen({ boot, storeId, posData }: OfflineSnapshot): boolean {
 }
 
 async function openSavedCopy(snapshot: OfflineSnapshot, status: OfflineModeStatus, reason = ''): Promise<boolean> {
-  const queued = await offlineQueuedOrders(offlineSnapshotBinding(snapshot.boot, snapshot.storeId));
+  const owner = offlineSnapshotBinding(snapshot.boot, snapshot.storeId);
+  const queued = await offlineQueuedOrders(owner);
+  const changed = withQueuedBills(snapshot, await offlineQueuedMutations(owner));
   if (!mayOpen(snapshot)) return false;
   Object.assign(state, { boot: offlineClone(snapshot.boot), storeId: snapshot.storeId, cache: {} });
   Object.assign(state.offlineMode, { status, lastError: reason });
-  workFromCopy(snapshot, queued);
+  workFromCopy(changed, queued);
   void reportOfflineSessionState(true, reason || UNAVAILABLE);
   return true;
 }

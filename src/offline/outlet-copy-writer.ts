@@ -1,3 +1,4 @@
+import { jsonInSteps, type ReadyJson } from '../shared/ready-json';
 import type { OfflineModeStatus, OfflineSnapshot, PosData } from '../shared/records';
 import { noteContext, noteOwner } from '../shell/late-replies';
 import { page, state } from '../shell/state';
@@ -93,8 +94,12 @@ function withSavedMembers(data: PosData): PosData | undefined {
   return { ...data, members, membersComplete: true };
 }
 
-async function writeCopy(document: OfflineSnapshot, isCurrent: () => boolean): Promise<void> {
-  const reply: OfflineModeStatus & { status?: OfflineModeStatus } = await writeDeviceSnapshot(document);
+async function writeCopy(
+  document: OfflineSnapshot,
+  isCurrent: () => boolean,
+  written?: Promise<ReadyJson>,
+): Promise<void> {
+  const reply: OfflineModeStatus & { status?: OfflineModeStatus } = await writeDeviceSnapshot(document, written);
   if (isCurrent()) Object.assign(state.offlineMode, { status: reply.status ?? reply, snapshot: document });
 }
 
@@ -109,10 +114,12 @@ export async function persistCurrentOfflineSnapshot(): Promise<boolean> {
     const data = dataInUse();
     if (!data) return false;
     const document = offlineSnapshotDocument(data);
-    await writeCopy(document, sameOwner);
+    const written = jsonInSteps(document);
+    await writeCopy(document, sameOwner, written);
     paintOfflineStatus();
     const { defaultEnabled } = state.offlineMode.status ?? {};
-    if (defaultEnabled === true && 'savePosSession' in globalThis.POSBridge!) await saveDeviceSession(document);
+    if (defaultEnabled === true && 'savePosSession' in globalThis.POSBridge!)
+      await saveDeviceSession(document, written);
     return true;
   });
 }

@@ -18,11 +18,6 @@ export async function enterLocalRegister(_snapshot: OfflineSnapshot): Promise<bo
   return false;
 }
 
-/** What the saved copy answers to a read, or nothing; with `accessOnly`, only whether the role may read it. */
-export function offlineReadResponse(_url: string, _accessOnly = false): unknown {
-  return undefined;
-}
-
 export function paintZazaVevoStatus(): void {}
 
 /** Copies the outlet into the device's register database, from which the register then works. */
@@ -33,11 +28,6 @@ export async function provisionLocalRegister(_seed?: PosData): Promise<boolean> 
 /** What a register that depends on a main register sends along; fails while none vouches for it. */
 export async function prepareZazaVevoRequest(_method: string, _url: string): Promise<string | undefined> {
   return undefined;
-}
-
-/** Applies a write on the device and keeps it for the service. */
-export async function queueOfflineApiMutation(_url: string, _options: RequestInit): Promise<unknown> {
-  throw new Error('This APK must be updated before POS changes can be saved offline.');
 }
 
 /** Has the work of the device's register database sent after a pause; `wake` ends the pause after a failure. */
@@ -64,3 +54,6 @@ export async function reloadLocalWorkingOrders(_options: { catalog?: boolean } =
 export async function syncLocalRegister(_options: { notify?: boolean } = {}): Promise<ReplayResult> {
   throw new Error('This POS cannot send its register database yet.');
 }
+
+/** Leaves out of the register data the orders that only its history needs. */
+export function trimLocalWorkingOrders(_data: PosData): void {}

@@ -1,3 +1,4 @@
+import { jsonInSteps, type ReadyJson } from '../shared/ready-json';
 import type { OfflineModeStatus, OfflineSnapshot } from '../shared/records';
 import { page, state } from '../shell/state';
 import { localFirstSupported } from './device-support';
@@ -19,15 +20,19 @@ export async function readDeviceSnapshot(): Promise<SavedCopy> {
   return { snapshot: await globalThis.KuvoLocalPos!.read(globalThis.POSBridge!), status: state.offlineMode.status };
 }
 
+/** The copy as text, for whoever saves it twice. */
+type Written = Promise<ReadyJson>;
+
 /** Answers the device's new status, alone or as `status`. */
-export async function writeDeviceSnapshot(snapshot: OfflineSnapshot): Promise<object> {
+export async function writeDeviceSnapshot(snapshot: OfflineSnapshot, written?: Written): Promise<object> {
   if (localFirstSupported()) return globalThis.KuvoLocalPos!.save(globalThis.POSBridge!, snapshot);
-  return globalThis.POSBridge!.saveOfflineSnapshot(snapshot);
+  return globalThis.POSBridge!.saveOfflineSnapshot(await (written ?? jsonInSteps(snapshot)));
 }
 
 /** Saves the session that the app reopens at its next start. */
-export async function saveDeviceSession(snapshot: OfflineSnapshot): Promise<object> {
-  return globalThis.POSBridge!.savePosSession(localFirstSupported() ? withoutRegisterData(snapshot) : snapshot);
+export async function saveDeviceSession(snapshot: OfflineSnapshot, written?: Written): Promise<object> {
+  if (localFirstSupported()) return globalThis.POSBridge!.savePosSession(withoutRegisterData(snapshot));
+  return globalThis.POSBridge!.savePosSession(await (written ?? jsonInSteps(snapshot)));
 }
 
 /** The device's database has the rest. */

@@ -3,11 +3,12 @@ import { androidPosHost } from '../shell/android-host';
 import { rememberedUser, rememberUser, signedOutOnPurpose } from '../shell/remembered-user';
 import { page, state } from '../shell/state';
 import { registerCatalog } from '../subsystems';
-import { offlineQueuedOrders } from './device-queues';
+import { offlineQueuedMutations, offlineQueuedOrders } from './device-queues';
 import { localFirstSupported } from './device-support';
 import { workFromCopy } from './offline-pos-data';
 import { offlinePendingCount, offlineStatusMatchesSession, reportOfflineSessionState } from './offline-status';
 import { enterLocalRegister } from './pending';
+import { withQueuedBills } from './queued-bills';
 import { openRegister } from './register-opening';
 import { readDeviceSnapshot, sanitizeOfflineSnapshot } from './saved-outlet-copy';
 import { offlineBindingsMatch, offlineSnapshotBinding } from './snapshot-binding';
@@ -67,7 +68,9 @@ function worksOffline(status: OfflineModeStatus): boolean {
 
 async function goOnOffline(): Promise<void> {
   const { snapshot } = await readDeviceSnapshot();
-  if (belongsHere(snapshot)) workFromCopy(snapshot, await offlineQueuedOrders());
+  if (!belongsHere(snapshot)) return;
+  const orders = await offlineQueuedOrders();
+  workFromCopy(withQueuedBills(snapshot, await offlineQueuedMutations()), orders);
 }
 
 async function reopenRegister(status: OfflineModeStatus): Promise<void> {

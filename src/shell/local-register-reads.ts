@@ -1,3 +1,4 @@
+import type { ShiftSummary } from '../shared/records';
 import { DEFAULT_TIME_ZONE } from '../shared/wall-clock';
 import { offline } from '../subsystems';
 import type { Answer, ApiRequest } from './api-request';
@@ -31,26 +32,6 @@ function readHistory(query: URLSearchParams, signal: RequestInit['signal']): Pro
   return offline.readInteractiveLocalPosData({ action: 'history', query: asked }, signal);
 }
 
-interface ShiftSummary {
-  start_time: number;
-  end_time: number;
-  other_income?: number;
-  other_expenses?: number;
-  cash_other_income?: number;
-  cash_other_expenses?: number;
-}
-
-interface BookkeepingEntry {
-  entry_type?: string;
-  amount?: number;
-  staff_id?: number | null;
-  created_by?: number | null;
-  occurred_at?: number | null;
-  create_time?: number;
-  payment_method_type?: string;
-  payment_method?: string;
-}
-
 async function readShift(query: URLSearchParams, signal: RequestInit['signal']): Promise<object> {
   const operatorId = Number(query.get('operator_id') || state.boot?.user.id);
   const start = Number(query.get('start_time') || 0);
@@ -63,7 +44,7 @@ async function readShift(query: URLSearchParams, signal: RequestInit['signal']):
 
 /** The database knows the sales; what else went in and out of the drawer stands in the saved copy. */
 function addBookkeeping(summary: ShiftSummary, operatorId: number): void {
-  const { entries = [] } = (offline.offlineData()?.offlineViews?.bookkeeping ?? {}) as { entries?: BookkeepingEntry[] };
+  const { entries = [] } = offline.offlineData()?.offlineViews?.bookkeeping ?? {};
   for (const entry of entries) {
     const staff = Number(entry.staff_id || entry.created_by || state.boot?.user.id);
     const time = Number(entry.occurred_at || entry.create_time);
@@ -75,7 +56,7 @@ function addBookkeeping(summary: ShiftSummary, operatorId: number): void {
   }
 }
 
-type Total = Exclude<keyof ShiftSummary, 'start_time' | 'end_time'>;
+type Total = 'other_income' | 'other_expenses' | 'cash_other_income' | 'cash_other_expenses';
 
 function addTo(summary: ShiftSummary, total: Total, amount = 0): void {
   summary[total] = Math.round((Number(summary[total] || 0) + Number(amount)) * 100) / 100;

@@ -77,6 +77,11 @@ function bridgeTo(device: OfflineDevice): object {
       return {};
     },
     getPosSession: () => ({ session: device.session }),
+    enqueueOfflineMutation(entry: StoredMutation) {
+      const marks = { deviceId: DEVICE_ID, userId: state.boot!.user.id, sequence: device.mutations.length + 1 };
+      device.mutations.push({ ...entry, ...marks });
+      return { entry: device.mutations.at(-1), status: status() };
+    },
     getOfflineOrders: () => ({ orders: device.orders, status: status() }),
     getOfflineMutations: () => ({ mutations: device.mutations, status: status() }),
     resolveOfflineOrder(clientId: string) {

@@ -66,6 +66,23 @@ export const orders: Family = service =>
         status: status as OrderRow['status'],
         ...(status === 'cancelled' && { closed_time: service.now() }),
       })),
+    )
+    .post('/api/orders/:id{-?\\d+}/fire-all', c =>
+      changeBill(service, c, ({ lines }) => ({ lines: lines.map(line => ({ ...line, kitchen_hold: false })) })),
+    )
+    .patch('/api/orders/:id{-?\\d+}/checkout-adjustments', c =>
+      changeBill(service, c, (_order, { action, additional_fee, tip }) => {
+        if (action === 'default_fees') return {};
+        if (action === 'charges')
+          return { manual_fee_total: Number(additional_fee ?? 0), manual_tip_total: Number(tip ?? 0) };
+        throw new ServiceError(422, 'ADJUSTMENT', 'The sandbox does not adjust bills in this way yet.');
+      }),
+    )
+    .patch('/api/kitchen/orders/:id{-?\\d+}/status', c =>
+      changeBill(service, c, (_order, { status }) => ({ kitchen_status: status as string })),
+    )
+    .patch('/api/deliveries/:id{-?\\d+}', c =>
+      changeBill(service, c, (_order, { status }) => ({ delivery_status: status as string })),
     );
 
 /** Registers send an order again until they hear a reply; it names itself by who made it. */

@@ -1,1 +1,1 @@
-export {};
+export { randomMemberCardNumber } from './member-card-number';

@@ -6,3 +6,4 @@ export {
   renderReceivables,
   renderReports,
 } from './pending';
+export { defaultReportAnchor } from './report-anchor';

@@ -21,10 +21,13 @@ export { cashierTableShape, guestQrLifetime } from './floor-labels';
 export { keepFrameSteady } from './frame-upkeep';
 export { cashierMemberButton } from './member-button';
 export { posCatalogMenuLocked } from './menu-lock';
+export { cartOrderPayload } from './order-payload';
 export {
+  buildOfflineLocalOrder,
   cashierSavedDrafts,
   checkoutCurrentTicket,
   repriceCart,
+  repriceLocalOrder,
   resetCurrentTicket,
   resumeCashierDraft,
   saveCurrentTicketDraft,

@@ -1,7 +1,12 @@
-import type { TicketDraft } from '../../shared/records';
+import type { Order, OrderLine, OrderPayload, TicketDraft } from '../../shared/records';
 import { toast } from '../../shell/notices';
 import { emptyCartMeta, state } from '../../shell/state';
 import { resetCustomerReview } from './customer-display-publishing';
+
+/** The order that the device makes of the ticket, with its own ids and prices. */
+export function buildOfflineLocalOrder(_payload: OrderPayload, _clientId: string, _capturedAt: number): Order {
+  throw new Error('This register cannot price orders by itself yet.');
+}
 
 /** Opens the payment of the ticket, or of a placed bill. */
 export async function checkoutCurrentTicket(): Promise<void> {
@@ -33,6 +38,11 @@ export function posSelectedMenuUnavailable(): boolean {
 /** Prices the ticket's lines anew; true when a price changed. None has a price yet. */
 export function repriceCart(): boolean {
   return false;
+}
+
+/** Prices a placed order anew, with these lines. */
+export function repriceLocalOrder(_order: Order, _lines: OrderLine[]): Order {
+  throw new Error('This register cannot price orders by itself yet.');
 }
 
 /** Begins an empty ticket. */

@@ -1,3 +1,4 @@
+export type * from './bookkeeping';
 export type * from './catalog';
 export type * from './charge';
 export type * from './checkout';
@@ -8,6 +9,7 @@ export type * from './order-event';
 export type * from './payment';
 export type * from './pos-data';
 export type * from './register-profile';
+export type * from './register-shift';
 export type * from './saved-work';
 export type * from './session';
 export type * from './split';

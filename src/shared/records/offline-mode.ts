@@ -1,5 +1,7 @@
+import type { BookkeepingLedger } from './bookkeeping';
 import type { Coupon, MemberCardType, PointRules, Promotion, TopupPlan } from './member';
 import type { PosData } from './pos-data';
+import type { RegisterShift } from './register-shift';
 import type { Boot } from './session';
 import type { Epoch } from './values';
 
@@ -113,8 +115,8 @@ export interface OfflineModeState {
   pullingLan?: unknown;
   reloadingLan?: unknown;
 
-  /** Admin approvals given on the device, by token. */
-  approvals?: unknown;
+  /** Admin approvals given on the device, by token: what each allows. */
+  approvals?: Record<string, { scope: string; [detail: string]: unknown }>;
   pricingError?: unknown;
 }
 
@@ -218,9 +220,10 @@ export interface OfflineViews {
     coupons?: Coupon[];
     pointRules?: PointRules;
   };
-  registerShifts?: unknown[];
-  bookkeeping?: unknown;
-  salesReports?: unknown;
+  registerShifts?: RegisterShift[];
+  bookkeeping?: BookkeepingLedger;
+  /** By period, and by period, ":" and anchor. */
+  salesReports?: Record<string, unknown>;
   receivables?: unknown;
   reservationConfig?: unknown;
   attendanceHistory?: unknown;

@@ -302,6 +302,8 @@ export interface DeviceMarks {
   offline_captured_at?: Epoch;
   offline_device_id?: string;
   offline_mutation_id?: string;
+  /** The last change of the bill that the next one has to name. */
+  offline_guard_operation_id?: string;
 }
 
 /** Creates an order, or adds lines to one. The same ticket always gives the same text. */

@@ -1,4 +1,4 @@
-import type { OrderLine } from '../shared/records';
+import type { OrderLine } from '../../shared/records';
 
 /** What the kitchen hears of a placed line whose quantity changes. */
 export interface KitchenChange extends OrderLine {

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
-import { usePage } from '../../tools/testing/page-globals';
-import { offlineMutationAllowed } from './offline-change-rules';
+import { usePage } from '../../../tools/testing/page-globals';
+import { offlineMutationAllowed } from './change-rules';
 
 describe('writes that may wait on the device', () => {
   usePage();

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { OrderLine } from '../shared/records';
+import type { OrderLine } from '../../shared/records';
 import { localKitchenChange } from './kitchen-change';
 
 test('the kitchen hears only of changes to what it knows', () => {

@@ -1,0 +1,8 @@
+import { storeDateKey } from '../../shell/store-time';
+
+const LENGTHS: Record<string, number> = { daily: 10, monthly: 7 };
+
+/** Today at the outlet, as a report period is named: 2026-03-07, 2026-03 or 2026. */
+export function defaultReportAnchor(period: string): string {
+  return storeDateKey().slice(0, LENGTHS[period] ?? 4);
+}

@@ -1,0 +1,37 @@
+import { money } from '../../shared/money';
+import type { BookkeepingEntry, BookkeepingLedger, ExpenseType, PosData } from '../../shared/records';
+import { state } from '../../shell/state';
+import { emptyLedger, savedViews } from '../saved-views';
+import { type ChangeReply, createdRecord, type OfflineChange, putFirst } from './change';
+
+/** Money that came in or went out beside the sales. */
+export function recordEntry(change: OfflineChange): ChangeReply {
+  const { entry_type, amount, category_id, expense_id } = change.body as Partial<BookkeepingEntry>;
+  const ledger = ledgerOf(change.data);
+  const category = ledger.categories.find(({ id }) => Number(id) === Number(category_id));
+  const expense = ledger.expenses.find(({ id }) => Number(id) === Number(expense_id));
+  const entry = createdRecord<BookkeepingEntry>(change, {
+    category_name: category?.name ?? (entry_type === 'income' ? 'Miscellaneous income' : ''),
+    expense_name: expense?.name ?? (entry_type === 'expenditure' ? 'Other expense' : ''),
+    staff_name: state.boot?.user.name ?? '',
+  });
+  ledger.entries = putFirst(ledger.entries, entry);
+
+  const total = { ...emptyLedger(change.data).summary, ...ledger.summary };
+  if (entry_type) total[entry_type] = money(total[entry_type] + Number(amount || 0));
+  ledger.summary = { ...total, net: money(total.income - total.expenditure) };
+  return { data: entry };
+}
+
+export function createExpenseType(change: OfflineChange): ChangeReply {
+  const ledger = ledgerOf(change.data);
+  const type = createdRecord<ExpenseType>(change, { active: change.body.active !== false });
+  ledger.expenses.push(type);
+  return { data: type };
+}
+
+function ledgerOf(data: PosData): BookkeepingLedger {
+  const views = savedViews(data);
+  views.bookkeeping ??= emptyLedger(data);
+  return views.bookkeeping;
+}

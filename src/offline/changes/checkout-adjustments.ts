@@ -1,0 +1,142 @@
+import { CodedError } from '../../shared/coded-error';
+import { money } from '../../shared/money';
+import type { AppliedFee, FeeType, Order } from '../../shared/records';
+import { can } from '../../shell/permissions';
+import { offlineCheckoutChargePreview } from '../reads/charge-preview';
+import { type ChangeReply, type OfflineChange, stamp } from './change';
+import { CASH_TIP, discountsCoverCharges, isOutdated, manualFeeRow, openAmount, UNPAID } from './saved-bills';
+
+/** Charges of a bill ahead of its first payment. */
+export function adjustCheckout(change: OfflineChange): ChangeReply {
+  const saved = change.data.orders.find(({ id }) => Number(id) === change.id);
+  const order = saved && change.edit(saved);
+  const action = String(change.body.action ?? '').trim();
+  return { data: action === 'default_fees' ? refreshFees(change, order) : changeCharges(change, order, action) };
+}
+
+/** Brings the outlet's own fees up to date. */
+function refreshFees(change: OfflineChange, order: Order | undefined): Order {
+  if (!order) throw closed();
+  requireRight();
+  if (!isOpen(order) || isPaid(order) || order.payments?.some(({ status }) => status === 'paid')) return order;
+  requireVersion(order, change);
+  const update = globalThis.NalvoCheckoutCharges?.defaultFeeUpdate(order, offlineCheckoutChargePreview(order));
+  if (!update) return order;
+  const { lineTaxes, ...fields } = update;
+  const lines = order.lines.map((line, index) => ({ ...line, tax_amount: lineTaxes[index] ?? 0 }));
+  const outstanding = openAmount(fields.grand_total, order.paid_total);
+  return Object.assign(order, fields, { lines, outstanding }, stamp(change));
+}
+
+/** Sets the additional fee and the tip that the cashier entered. */
+function changeCharges(change: OfflineChange, order: Order | undefined, action: string): Order {
+  if (!order || !isOpen(order)) throw closed();
+  requireRight();
+  if (isPaid(order))
+    throw new CodedError(
+      'ORDER_PAYMENT_LOCKED',
+      'Checkout adjustments must be completed before the first payment. Refund the payment first.',
+    );
+  requireVersion(order, change);
+  if (action !== 'charges')
+    throw new CodedError(
+      'OFFLINE_PRICE_RECALC_REQUIRED',
+      'Reconnect to recalculate member pricing, discounts, promotions, or selected fees safely.',
+    );
+
+  const charges = readCharges(change, order);
+  const { difference = 0, net, ...discounts } = newDiscounts(order, charges) ?? {};
+  const totals = newTotals(order, charges, difference);
+  const fees = withManualRows(change, order, charges);
+  return Object.assign(order, discounts, totals, { fees }, stamp(change));
+}
+
+interface ManualCharges {
+  fee: number;
+  tip: number;
+  /** Change that customers left; part of the tips, but not what the cashier enters. */
+  cashTip: number;
+}
+
+function readCharges({ body }: OfflineChange, order: Order): ManualCharges {
+  const [fee, tip] = [body.additional_fee, body.tip].map(value => Number(value ?? 0)) as [number, number];
+  if (![fee, tip].every(amount => Number.isFinite(amount) && amount >= 0))
+    throw new CodedError('INVALID_MANUAL_CHARGE', 'Additional fee and tip amounts must be zero or greater.');
+  const cashTip = order.cash_change_tip_total ?? order.checkout_adjustments?.cash_change_tip_total;
+  return { fee: money(fee), tip: money(tip), cashTip: money(cashTip) };
+}
+
+/** Discounts that also cover charges follow them; nothing for other bills. */
+function newDiscounts(order: Order, { fee, tip, cashTip }: ManualCharges) {
+  const engine = globalThis.NalvoCheckoutCharges;
+  if (!engine && discountsCoverCharges(order))
+    throw new CodedError('OFFLINE_DATA_NOT_CACHED', 'Reconnect to refresh this bill before changing its charges.');
+  const lines = order.lines.map(({ unit_price, quantity }) => ({ amount: unit_price * quantity, quantity }));
+  return engine?.reconcileAfterChargeDiscount(order, { lines, manualFee: fee, manualTip: money(tip + cashTip) });
+}
+
+function newTotals(order: Order, { fee, tip, cashTip }: ManualCharges, discounted: number) {
+  const manual_tip_total = money(tip + cashTip);
+  const moreFee = fee - Number(order.manual_fee_total || 0);
+  const moreTip = manual_tip_total - Number(order.manual_tip_total || 0);
+  const fee_total = money(Number(order.fee_total || 0) + moreFee);
+  const tip_total = money(Number(order.tip_total || 0) + moreTip);
+  const grand_total = money(Number(order.grand_total || 0) + moreFee + moreTip - discounted);
+  const impossible = cashTip > Number(order.manual_tip_total || 0) + 0.009;
+  if (impossible || Math.min(cashTip, fee_total, tip_total, grand_total) < 0)
+    throw new CodedError(
+      'INVALID_OFFLINE_CHECKOUT_TOTAL',
+      'This bill has invalid saved totals. Reconnect before adjusting checkout.',
+    );
+  return {
+    manual_fee_total: fee,
+    manual_tip_total,
+    cash_change_tip_total: cashTip,
+    fee_total,
+    tip_total,
+    grand_total,
+    outstanding: openAmount(grand_total, order.paid_total),
+  };
+}
+
+/** The manual charges have a row each; the outlet's own fees stay. */
+function withManualRows(change: OfflineChange, order: Order, { fee, tip, cashTip }: ManualCharges): AppliedFee[] {
+  const manual: [name: string, type: FeeType, amount: number][] = [
+    ['Manual additional fee', 'other', fee],
+    ['Manual tip', 'tip', tip],
+    [CASH_TIP, 'tip', cashTip],
+  ];
+  const names = manual.map(([name]) => name);
+  const rows = (order.fees ?? []).filter(({ fee_id, fee_name }) => fee_id || !names.includes(fee_name));
+  for (const [name, type, amount] of manual) {
+    const marks = { id: change.localId - rows.length, order_id: order.id, create_time: change.capturedAt };
+    if (amount) rows.push({ ...manualFeeRow(order, name, type, amount), ...marks, ...stamp(change) });
+  }
+  return rows;
+}
+
+function isOpen({ status, closed_time, delete_time, kitchen_status }: Order): boolean {
+  return (
+    [...UNPAID, 'partially_paid'].includes(status) && !closed_time && !delete_time && kitchen_status !== 'cancelled'
+  );
+}
+
+function isPaid({ paid_total, inventory_deducted }: Order): boolean {
+  return Number(paid_total) > 0 || !!inventory_deducted;
+}
+
+function requireRight(): void {
+  if (!can('orders', 'update')) throw new CodedError('FORBIDDEN', 'You do not have permission to adjust this bill.');
+}
+
+function requireVersion(order: Order, { body }: OfflineChange): void {
+  if (isOutdated(order, body.expected_update_time))
+    throw new CodedError(
+      'ORDER_CONFLICT',
+      'This bill changed on another register. Refresh it before adjusting checkout.',
+    );
+}
+
+function closed(): CodedError {
+  return new CodedError('ORDER_CLOSED', 'This bill is no longer open.');
+}

@@ -1,0 +1,55 @@
+import assert from 'node:assert/strict';
+import { beforeEach, describe, test } from 'node:test';
+import { useOfflineChanges, useRegisterDatabase } from '../../../tools/testing/offline-changes';
+import { usePage } from '../../../tools/testing/page-globals';
+import { savedOrder } from '../../../tools/testing/register-data';
+import type { Order } from '../../shared/records';
+import { state } from '../../shell/state';
+import { connectDoubles } from '../../subsystems';
+
+describe('lines of a placed bill, on a register that prices them itself', () => {
+  usePage();
+  const { device, queue } = useOfflineChanges();
+  useRegisterDatabase(device);
+  const asked = [{ item_id: 2, quantity: 1 }];
+  let bill: Order;
+  beforeEach(() => {
+    bill = state.posData!.orders[0]!;
+    connectDoubles({
+      ticket: {
+        cartOrderPayload: () => ({ lines: asked, member_id: null }) as never,
+        buildOfflineLocalOrder: ({ member_id }) =>
+          savedOrder({ id: -9, lines: [{ id: -10, item_name: `for ${member_id}`, quantity: 1 } as never] }),
+        repriceLocalOrder: (order, lines) => Object.assign(order, { lines, grand_total: 1234 }),
+      },
+    });
+  });
+
+  test("are the ticket's, priced for the member of the bill", async () => {
+    await queue('POST /api/orders/101/lines', { lines: asked, expected_update_time: 1000 });
+    const { id, order_id, item_name } = bill.lines[1]!;
+    assert.deepEqual([id, order_id, item_name, bill.grand_total], [-10, 101, 'for 5', 1234]);
+    assert.deepEqual(bill.kitchen_print, { mode: 'offline', line_ids: [-10] });
+  });
+
+  test('change as long as one is left', async () => {
+    await queue('PATCH /api/orders/101/lines', { lines: [{ id: 1011, quantity: 1 }] });
+    assert.deepEqual([bill.lines[0]!.quantity, bill.grand_total], [1, 1234]);
+  });
+
+  test('stay when the change is no longer what the cashier saw', async () => {
+    const lines = (id: number, quantity: unknown) => ({ lines: [{ id, quantity }] });
+    const cases: [request: string, body: object, failure: object][] = [
+      ['PATCH', { ...lines(1011, 1), expected_update_time: 999 }, /This bill changed/],
+      ['PATCH', lines(1011, -1), /Review the changed item quantity/],
+      ['PATCH', lines(1012, 1), /Review the changed item quantity/],
+      ['PATCH', lines(1011, 0), /Use Cancel order to cancel the whole bill/],
+      ['POST', { lines: [...asked, ...asked] }, { code: 'LOCAL_PRICE_REVIEW_REQUIRED' }],
+    ];
+    for (const [method, body, failure] of cases)
+      await assert.rejects(queue(`${method} /api/orders/101/lines`, body), failure);
+    bill.paid_total = 1;
+    await assert.rejects(queue('PATCH /api/orders/101/lines', lines(1011, 1)), /before recording a payment/);
+    assert.deepEqual([bill.lines[0]!.quantity, device.mutations], [2, []]);
+  });
+});

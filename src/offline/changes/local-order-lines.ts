@@ -1,0 +1,59 @@
+import { CodedError } from '../../shared/coded-error';
+import type { Order, OrderLine, OrderPayload, OrderPayloadLine } from '../../shared/records';
+import { ticket } from '../../subsystems';
+import { offlineUuid } from '../device-ids';
+import { type ChangeReply, namedOrder, type OfflineChange, stamp } from './change';
+import { kitchenChangesOf, newQuantities, withKitchenChanges, withQuantity } from './line-quantities';
+import { isOutdated, UNPAID } from './saved-bills';
+
+// A register that works from its own database prices a placed bill anew, as the service would.
+
+export function addLocalLines(change: OfflineChange): ChangeReply {
+  const order = changeableOrder(change);
+  const payload = ticket.cartOrderPayload();
+  requireTicketLines(payload, change.body.lines as OrderPayloadLine[]);
+  const ordered = ticket.buildOfflineLocalOrder(
+    { ...payload, member_id: order.member_id ? String(order.member_id) : null },
+    offlineUuid(),
+    change.capturedAt,
+  );
+  priceAnew(change, order, { added: ordered.lines.map(line => ({ ...line, order_id: order.id })) });
+  return { data: order };
+}
+
+export function changeLocalLines(change: OfflineChange): ChangeReply {
+  const order = changeableOrder(change);
+  const quantities = newQuantities(change.body);
+  const known = order.lines.map(({ id }) => Number(id));
+  if ([...quantities.keys()].some(id => !known.includes(id))) throw new Error('Review the changed item quantity.');
+  const kitchenChanges = kitchenChangesOf(order.lines, quantities);
+  priceAnew(change, order, { kept: order.lines.map(line => withQuantity(line, quantities)) });
+  return { data: withKitchenChanges(order, kitchenChanges) };
+}
+
+function changeableOrder(change: OfflineChange): Order {
+  const order = namedOrder(change);
+  if (!order || !UNPAID.includes(order.status) || Number(order.paid_total) > 0)
+    throw new Error('Change items before recording a payment.');
+  if (isOutdated(order, change.body.expected_update_time))
+    throw new Error('This bill changed. Reopen it before changing its items.');
+  return order;
+}
+
+/** Their prices are the ticket's. */
+function requireTicketLines({ lines }: OrderPayload, asked: OrderPayloadLine[]): void {
+  if (JSON.stringify(lines) !== JSON.stringify(asked))
+    throw new CodedError('LOCAL_PRICE_REVIEW_REQUIRED', 'Reopen the item selection before adding these items.');
+}
+
+function priceAnew(
+  change: OfflineChange,
+  order: Order,
+  { kept = order.lines, added = [] }: { kept?: OrderLine[]; added?: OrderLine[] },
+): void {
+  const lines = [...kept, ...added].filter(({ quantity }) => quantity > 0);
+  if (!lines.length) throw new Error('Use Cancel order to cancel the whole bill.');
+  ticket.repriceLocalOrder(order, lines);
+  const kitchen_print = { mode: 'offline', line_ids: added.map(({ id }) => id) };
+  Object.assign(order, stamp(change), { kitchen_print });
+}

@@ -1,0 +1,77 @@
+import { CodedError } from '../../shared/coded-error';
+import { deepCopy } from '../../shared/deep-copy';
+import type { TablePlacement } from '../../shared/records';
+import { noteOwner } from '../../shell/late-replies';
+import { state } from '../../shell/state';
+import { localFirstEnabled, nativeLanSupported, offlineBridgeAvailable } from '../device-support';
+import { zazavevoRequired } from '../lite-presence';
+import type { Fields } from './change';
+import { type RuledWrite, ruledWrite } from './change-rules';
+import { offlineJsonBody } from './json-body';
+import { saveChange } from './save-change';
+
+export interface MutationOptions extends RequestInit {
+  /** The lines are those of a new ticket whose table turned out to have a bill. */
+  tablePlacement?: TablePlacement;
+}
+
+/** A write that waits its turn. */
+export interface WaitingWrite extends RuledWrite {
+  method: string;
+  url: string;
+  body: Fields;
+  tablePlacement: TablePlacement | undefined;
+}
+
+/**
+ * Takes a write that may wait: applies it to the register data at once, hands it to the device's queue and answers as
+ * the service would. When the device doesn't take it, nothing has changed.
+ */
+export async function queueOfflineApiMutation(url: string, options: MutationOptions = {}): Promise<unknown> {
+  requireQueue();
+  const write = readWrite(url, options);
+  const sameOwner = noteOwner();
+  return queueMutationSave(() => saveChange(write, sameOwner));
+}
+
+/** Saves changes one after the other, whatever becomes of those before: the device numbers them as it gets them. */
+export function queueMutationSave<Result>(work: () => Promise<Result>): Promise<Result> {
+  const { offlineMode } = state;
+  const result = (offlineMode.mutationSaveQueue ?? Promise.resolve()).then(work);
+  offlineMode.mutationSaveQueue = result.catch(() => undefined);
+  return result;
+}
+
+function requireQueue(): void {
+  if (zazavevoRequired() && !nativeLanSupported())
+    throw Object.assign(
+      new CodedError('ZAZAVEVO_CASHIER_REQUIRED', 'ZazaVevo order taking requires a live cashier connection.'),
+      { status: 409 },
+    );
+  if (!offlineBridgeAvailable() || !('enqueueOfflineMutation' in globalThis.POSBridge!))
+    throw new Error('This APK must be updated before POS changes can be saved offline.');
+}
+
+function readWrite(url: string, options: MutationOptions): WaitingWrite {
+  const method = (options.method ?? 'POST').toUpperCase();
+  const ruled = ruledWrite(method, url);
+  if (!ruled)
+    throw new CodedError(
+      'OFFLINE_OPERATION_NOT_ALLOWED',
+      'This action needs a live connection and cannot be queued safely.',
+    );
+  const body = offlineJsonBody(options);
+  if (localFirstEnabled()) completeForDatabase(body);
+  ruled.rule.complete?.(body);
+  return { ...ruled, method, url, body, tablePlacement: options.tablePlacement };
+}
+
+/** The register's own database sends changes without the session that they were made in. */
+function completeForDatabase(body: Fields): void {
+  body.store_id ||= Number(state.storeId);
+  const token = body.admin_approval_token;
+  if (typeof token !== 'string' || !token.startsWith('local-admin:')) return;
+  const approvals = state.offlineMode.approvals ?? {};
+  if (!Object.hasOwn(approvals, token)) throw new Error('Open this approval again before saving.');
+  body.local_admin_approval = deepCopy(approvals[token]);
+}

@@ -1,0 +1,169 @@
+import assert from 'node:assert/strict';
+import { beforeEach, describe, test } from 'node:test';
+import { useOfflineChanges } from '../../../tools/testing/offline-changes';
+import { usePage } from '../../../tools/testing/page-globals';
+import { savedOrder } from '../../../tools/testing/register-data';
+import { cartOrderPayload } from '../../register/ticket/order-payload';
+import type { CartLine, Order, OrderLine } from '../../shared/records';
+import { state } from '../../shell/state';
+import { connectDoubles } from '../../subsystems';
+
+describe('a placed bill without the service', () => {
+  usePage();
+  const { queue } = useOfflineChanges();
+  let bill: Order;
+  beforeEach(() => {
+    bill = state.posData!.orders[0]!;
+    connectDoubles({ ticket: { cartOrderPayload } });
+  });
+  const refused = (request: string, body: object, failure: object) => assert.rejects(queue(request, body), failure);
+
+  test("gets the ticket's lines at the ticket's prices, with all that was chosen", async t => {
+    t.after(() => {
+      state.cart.length = 0;
+    });
+    const large = { option_id: 8, optionName: 'Besar', variant_ids: [2], variantName: 'Panas', unitPrice: 27_500 };
+    const lines: CartLine[] = [
+      { item_id: 1, name: 'Kopi susu', quantity: 2, ...large },
+      { item_id: 2, name: 'Air putih', quantity: 1, unitPrice: 5000, is_gift: true, is_takeaway: true },
+      { combo_id: 3, name: 'Paket pagi', quantity: 1, unitPrice: 33_000 },
+      { is_custom: true, custom_category_id: 4, name: 'Sewa ruang', quantity: 1, unitPrice: 9000, priceOverride: 9000 },
+    ];
+    state.cart.push(...lines);
+    // Taxes that the prices contain stay contained.
+    Object.assign(bill, { tax_total: 3273, included_tax_total: 3273, paid_total: 1000 });
+    const { data } = await queue<Order>('POST /api/orders/101/lines', cartOrderPayload());
+    assert.equal(data, bill);
+    const added = bill.lines.slice(1);
+    const told = ({ item_name, unit_price, line_total, category_id }: OrderLine) => [
+      item_name,
+      unit_price,
+      line_total,
+      category_id,
+    ];
+    assert.deepEqual(added.map(told), [
+      ['Kopi susu', 27_500, 55_000, 4],
+      ['Air putih', 0, 0, 4],
+      ['Paket pagi', 33_000, 33_000, null],
+      ['Sewa ruang', 9000, 9000, 4],
+    ]);
+    const [coffee, water] = added as [OrderLine, OrderLine];
+    assert.deepEqual([coffee.option_name, coffee.variant_ids, coffee.variant_name], ['Besar', [2], 'Panas']);
+    assert.deepEqual([water.is_gift, water.is_takeaway], [true, true]);
+    assert.deepEqual([bill.subtotal, bill.grand_total, bill.outstanding], [133_000, 133_000, 132_000]);
+    assert.deepEqual(bill.kitchen_print, { mode: 'offline', line_ids: added.map(({ id }) => id) });
+    assert.equal(new Set(bill.lines.map(({ id }) => id)).size, 5);
+  });
+
+  test('gets other lines at the price of the menu', async () => {
+    const lines = [
+      { item_id: 1, option_id: 8, quantity: 1 },
+      { item_id: 1, quantity: 1, unit_price_override: 100 },
+      { item_id: 99, quantity: 1 },
+    ];
+    await queue('POST /api/orders/101/lines', { lines });
+    assert.deepEqual(
+      bill.lines.slice(1).map(({ item_name, option_name, unit_price }) => [item_name, option_name, unit_price]),
+      [
+        ['Kopi susu', 'Besar', 18_000],
+        ['Kopi susu', '', 100],
+        ['Item', '', 0],
+      ],
+    );
+  });
+
+  test('tells the kitchen which quantities changed', async () => {
+    bill.lines.push({ ...bill.lines[0]!, id: 1012, kitchen_hold: true }, { ...bill.lines[0]!, id: 1013 });
+    const lines = [
+      { id: 1011, quantity: 3 },
+      { id: 1012, quantity: 1 },
+      { id: 1013, quantity: 0 },
+      { id: 7, quantity: 1 },
+    ];
+    const { data } = await queue<Order & { kitchen_revision: { changes: OrderLine[] } }>(
+      'PATCH /api/orders/101/lines',
+      { lines },
+    );
+    assert.deepEqual(
+      data.kitchen_revision.changes.map(change => [change.id, 'delta' in change && change.delta]),
+      [
+        [1011, 1],
+        [1013, -2],
+      ],
+    );
+    assert.ok(!('kitchen_revision' in bill));
+    assert.deepEqual(
+      bill.lines.map(({ id, line_total }) => [id, line_total]),
+      [
+        [1011, 54_000],
+        [1012, 18_000],
+      ],
+    );
+    assert.equal(bill.grand_total, 72_000);
+  });
+
+  test('keeps its lines when they could not be changed rightly', async () => {
+    for (const quantity of [-1, 'two', null])
+      await refused(
+        'PATCH /api/orders/101/lines',
+        { lines: [{ id: 1011, quantity }] },
+        /Review the changed item quantity/,
+      );
+    bill.discount_breakdown_json = '[{"after_charge_discounts":[{}]}]';
+    const failure = { code: 'OFFLINE_PRICE_RECALC_REQUIRED' };
+    await refused('PATCH /api/orders/101/lines', { lines: [{ id: 1011, quantity: 1 }] }, failure);
+    await refused('POST /api/orders/101/lines', { lines: [{ item_id: 1, quantity: 1 }] }, failure);
+    assert.equal(bill.lines[0]!.quantity, 2);
+  });
+
+  test('moves to a free table of the outlet', async () => {
+    const table = (table_id: unknown, more = {}) => ({ table_id, ...more });
+    const move = 'PATCH /api/orders/101';
+    bill.update_time = 9e12;
+    state.posData!.orders.push(savedOrder({ id: 102, table_id: 12, table_ids: [12] }));
+    state.posData!.tables.push({ id: 13, store_id: 8, name: 'B1', active: 1 }, { id: 14, name: 'C1', active: 0 });
+    await refused(move, table(12), { code: 'TABLE_OCCUPIED' });
+    for (const id of [13, 14, 15, 'x']) await refused(move, table(id), /Choose an active table from this outlet/);
+    await refused(move, table(12, { expected_update_time: 5 }), /This order changed on another screen/);
+
+    await queue(move, table(11, { guest_count: 3 }));
+    assert.deepEqual([bill.table_name, bill.guest_count, bill.update_time], ['A1', 3, 9e12 + 1]);
+    state.posData!.orders[1]!.status = 'paid';
+    await queue(move, table(12, { expected_update_time: bill.update_time, admin_approval_token: 'secret' }));
+    assert.deepEqual([bill.table_id, bill.table_ids, bill.table_names], [12, [12], ['A2']]);
+    assert.ok(!JSON.stringify(bill).includes('secret'));
+    await queue(move, table(12, { channel: 'pickup' }));
+    assert.deepEqual([bill.table_id, bill.table_name, bill.table_ids], [null, '', []]);
+
+    bill.status = 'cancelled';
+    await refused(move, table(11), /Closed orders cannot be edited/);
+    bill.store_id = 8;
+    await refused(move, table(11), /Order not found in this outlet/);
+  });
+
+  test('goes through kitchen and delivery; one that the device lacks is answered all the same', async () => {
+    Object.assign(bill.lines[0]!, { kitchen_hold: true });
+    bill.delivery_id = 33;
+    await queue('POST /api/orders/101/fire-all');
+    await queue('PATCH /api/kitchen/orders/101/status', { status: 'ready' });
+    await queue('PATCH /api/deliveries/33', { status: 'sent' });
+    assert.deepEqual(
+      [bill.lines[0]!.kitchen_hold, bill.kitchen_status, bill.delivery_status],
+      [false, 'ready', 'sent'],
+    );
+    assert.equal(bill.status, 'open');
+    const { data } = await queue('PATCH /api/orders/-4/status', { status: 'ready' });
+    assert.deepEqual(data, { id: -4, status: 'ready', offline_pending: true });
+  });
+
+  test('splits where the device can price both bills', async () => {
+    const { data } = await queue<{ source: Order; separated: Order }>('POST /api/orders/101/split', {});
+    assert.deepEqual([data.source, data.source.grand_total], [bill, 1]);
+    assert.deepEqual(
+      state.posData!.orders.map(({ id }) => id),
+      [-1, 101],
+    );
+    Reflect.deleteProperty(globalThis, 'NalvoCheckoutSplit');
+    await refused('POST /api/orders/101/split', {}, /Reconnect to Wi-Fi before splitting this bill/);
+  });
+});

@@ -1,0 +1,96 @@
+import { CodedError } from '../../shared/coded-error';
+import { money } from '../../shared/money';
+import type { CartLine, Order, OrderLine, OrderPayloadLine, PosData } from '../../shared/records';
+import { state } from '../../shell/state';
+import { ticket } from '../../subsystems';
+import { offlineLocalId } from '../device-ids';
+import { localFirstEnabled } from '../device-support';
+import { type ChangeReply, namedOrder, type OfflineChange, stamp, unknownRecord } from './change';
+import { kitchenChangesOf, newQuantities, withKitchenChanges, withQuantity } from './line-quantities';
+import { addLocalLines, changeLocalLines } from './local-order-lines';
+import { discountsCoverCharges, totalsWith } from './saved-bills';
+
+/** More items on a placed bill. */
+export function addOrderLines(change: OfflineChange): ChangeReply {
+  if (localFirstEnabled()) return addLocalLines(change);
+  const order = namedOrder(change);
+  if (!order) return { data: unknownRecord(change) };
+  refuseWithoutPricing(order);
+  const asked = (change.body.lines ?? []) as OrderPayloadLine[];
+  const fromTicket = ticketLines(asked);
+  const added = asked.map((line, index) => ({
+    ...menuLine(change.data, line),
+    ...(fromTicket && ticketPrice(fromTicket[index]!)),
+    id: offlineLocalId(change.capturedAt + index + 1),
+    order_id: order.id,
+  }));
+  const kitchen_print = { mode: 'offline', line_ids: added.map(({ id }) => id) };
+  Object.assign(order, totalsWith(order, [...order.lines, ...added]), stamp(change), { kitchen_print });
+  return { data: order };
+}
+
+/** Other quantities of a placed bill's items; 0 takes an item off. */
+export function changeOrderLines(change: OfflineChange): ChangeReply {
+  if (localFirstEnabled()) return changeLocalLines(change);
+  const order = namedOrder(change);
+  if (!order) return { data: unknownRecord(change) };
+  refuseWithoutPricing(order);
+  const quantities = newQuantities(change.body);
+  const kitchenChanges = kitchenChangesOf(order.lines, quantities);
+  const lines = order.lines.map(line => withQuantity(line, quantities)).filter(({ quantity }) => quantity > 0);
+  Object.assign(order, totalsWith(order, lines), stamp(change), { kitchen_print: { mode: 'offline' } });
+  return { data: withKitchenChanges(order, kitchenChanges) };
+}
+
+function refuseWithoutPricing(order: Order): void {
+  if (discountsCoverCharges(order))
+    throw new CodedError(
+      'OFFLINE_PRICE_RECALC_REQUIRED',
+      'Reconnect to reprice this after-tax discounted bill before changing its items.',
+    );
+}
+
+/** The ticket's own lines when these are what is being added: they know all prices that were chosen. */
+function ticketLines(asked: OrderPayloadLine[]): CartLine[] | undefined {
+  return JSON.stringify(ticket.cartOrderPayload().lines) === JSON.stringify(asked) ? state.cart : undefined;
+}
+
+function ticketPrice(line: CartLine): Partial<OrderLine> & Pick<OrderLine, 'unit_price'> {
+  const unit_price = line.is_gift ? 0 : line.unitPrice;
+  return {
+    option_name: line.optionName ?? '',
+    variant_name: line.variantName ?? '',
+    unit_price,
+    line_total: money(unit_price * line.quantity),
+  };
+}
+
+/** A line as the menu has it: without what choices add to the price. */
+function menuLine(data: PosData, asked: OrderPayloadLine): Omit<OrderLine, 'id'> {
+  const { item_id, combo_id, option_id, custom_item } = asked;
+  const item = data.items?.find(({ id }) => id === Number(item_id));
+  const combo = data.combos?.find(({ id }) => id === Number(combo_id));
+  const option = data.options?.find(option => option.id === Number(option_id) && option.item_id === Number(item_id));
+  const price = asked.unit_price_override ?? item?.effective_sell_price ?? item?.sell_price ?? combo?.sell_price ?? 0;
+  const unit_price = asked.is_gift ? 0 : Number(price);
+  const quantity = Number(asked.quantity || 0);
+  return {
+    item_id: item_id || null,
+    combo_id: combo_id || null,
+    is_custom: !!custom_item,
+    item_name: custom_item?.name || item?.name || combo?.name || 'Item',
+    category_id: custom_item?.category_id ?? item?.category_id ?? null,
+    option_id: option_id || null,
+    option_name: option?.name ?? '',
+    variant_ids: asked.variant_ids ?? [],
+    quantity,
+    unit_price,
+    line_total: money(unit_price * quantity),
+    notes: asked.notes ?? '',
+    toppings: asked.toppings ?? [],
+    is_gift: !!asked.is_gift,
+    is_takeaway: !!asked.is_takeaway,
+    kitchen_hold: !!asked.kitchen_hold,
+    offline_pending: true,
+  };
+}

@@ -1,0 +1,67 @@
+import type { Order } from '../../shared/records';
+import { can } from '../../shell/permissions';
+import { offlineLocalId } from '../device-ids';
+import { localFirstEnabled } from '../device-support';
+import { type ChangeReply, namedOrder, type OfflineChange, recordFields, stamp, unknownRecord } from './change';
+import { moveOrder } from './table-move';
+
+/** The kitchen gets what it was to wait for. */
+export function fireHeldItems(change: OfflineChange): ChangeReply {
+  return changeOrder(change, ({ lines }) => ({
+    lines: lines.map(line => ({ ...line, kitchen_hold: false })),
+    fired_kitchen_print: { mode: 'offline' },
+    // All of them.
+    fired_kitchen_line_ids: [],
+  }));
+}
+
+/** Part of a bill becomes a bill of its own. */
+export function splitOrder(change: OfflineChange): ChangeReply {
+  const { data, id, body, capturedAt, mutationId, localId, edit } = change;
+  const source = data.orders.find(order => Number(order.id) === id);
+  const preview = globalThis.NalvoCheckoutSplit?.offlinePreview;
+  if (!preview)
+    throw new Error(
+      'Reconnect to Wi-Fi before splitting this bill. Its pricing cannot be recalculated safely offline.',
+    );
+  const bills = preview(source, data, body, {
+    calculate: globalThis.NalvoCheckoutCharges?.calculate,
+    canSplit: can('orders', 'update'),
+    canReadFees: can('fees'),
+    canReadPromotions: can('promotions'),
+    allowLocalIds: localFirstEnabled(),
+    capturedAt,
+    localId,
+    mutationId,
+    localLineId: index => offlineLocalId(capturedAt + index + 1),
+  });
+  Object.assign(edit(source!), bills.source);
+  data.orders.unshift(bills.separated);
+  return { data: { source, separated: bills.separated } };
+}
+
+/** Another table, number of guests or memo. */
+export function changeOrderFields(change: OfflineChange): ChangeReply {
+  return Object.hasOwn(change.body, 'table_id') ? moveOrder(change) : changeOrderStatus(change);
+}
+
+export function changeOrderStatus(change: OfflineChange): ChangeReply {
+  return changeOrder(change, () => recordFields(change.body));
+}
+
+export function changeKitchenStatus(change: OfflineChange): ChangeReply {
+  return changeOrder(change, () => ({ kitchen_status: change.body.status as string }));
+}
+
+export function changeDeliveryStatus(change: OfflineChange): ChangeReply {
+  const { data, id, body, edit } = change;
+  const order = data.orders.find(order => [order.delivery_id, order.id].map(Number).includes(id));
+  if (!order) return { data: unknownRecord(change) };
+  const delivery_status = (body.status as string | undefined) ?? order.delivery_status;
+  return { data: Object.assign(edit(order), delivery_status && { delivery_status }, stamp(change)) };
+}
+
+function changeOrder(change: OfflineChange, fieldsOf: (order: Order) => Partial<Order>): ChangeReply {
+  const order = namedOrder(change);
+  return { data: order ? Object.assign(order, fieldsOf(order), stamp(change)) : unknownRecord(change) };
+}

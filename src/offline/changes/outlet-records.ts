@@ -1,0 +1,92 @@
+import type { Promotion, SeasonalPrice } from '../../shared/records';
+import { state } from '../../shell/state';
+import { savedViews } from '../saved-views';
+import {
+  type ChangeReply,
+  changedRecord,
+  createdRecord,
+  type Fields,
+  type OfflineChange,
+  putFirst,
+  recordFields,
+  unknownRecord,
+} from './change';
+
+// Offers
+
+export function createPromotion(change: OfflineChange): ChangeReply {
+  const views = savedViews(change.data);
+  const promotion = createdRecord<Promotion>(change, { enabled: change.body.enabled !== false });
+  views.promotions = putFirst(views.promotions, promotion);
+  return { data: promotion };
+}
+
+export function changePromotion(change: OfflineChange): ChangeReply {
+  return { data: changedRecord(change.data.offlineViews?.promotions, change) ?? unknownRecord(change) };
+}
+
+// Reservations
+
+export function createReservation(change: OfflineChange): ChangeReply {
+  const { data, body, mutationId } = change;
+  const reservation = createdRecord<Fields>(change, {
+    public_id: body.public_id ?? `offline-${mutationId}`,
+    store_id: Number(body.store_id || state.storeId),
+    status: body.status || 'pending',
+  });
+  data.reservations = putFirst(data.reservations, reservation);
+  return { data: reservation };
+}
+
+export function changeReservation(change: OfflineChange): ChangeReply {
+  return { data: changedRecord(change.data.reservations as { id: number }[], change) ?? unknownRecord(change) };
+}
+
+// The menu
+
+export function changeItem(change: OfflineChange): ChangeReply {
+  return changeMenu(change.data.items, change);
+}
+
+export function changeTopping(change: OfflineChange): ChangeReply {
+  return changeMenu(change.data.toppings, change);
+}
+
+export function changeItemPrices(change: OfflineChange): ChangeReply {
+  const { sell_price, member_price } = change.body;
+  const item = changedRecord(change.data.items, change);
+  if (!item) return { data: unsavedRecord(change) };
+  if (sell_price !== undefined && sell_price !== null && sell_price !== '')
+    item.effective_sell_price = Number(sell_price);
+  if (member_price !== undefined) item.effective_member_price = Number(member_price ?? item.sell_price);
+  return { data: item };
+}
+
+export function changeComboPrices(change: OfflineChange): ChangeReply {
+  return changeMenu(change.data.combos, change);
+}
+
+function changeMenu(rows: { id: number }[], change: OfflineChange): ChangeReply {
+  return { data: changedRecord(rows, change) ?? unsavedRecord(change) };
+}
+
+export function createSeasonalPrice(change: OfflineChange): ChangeReply {
+  const price = createdRecord<SeasonalPrice>(change);
+  change.data.seasonalPrices = putFirst(change.data.seasonalPrices, price);
+  return { data: price };
+}
+
+export function changeSeasonalPrice(change: OfflineChange): ChangeReply {
+  return changeMenu(change.data.seasonalPrices, change);
+}
+
+export function deleteSeasonalPrice({ data, id }: OfflineChange): ChangeReply {
+  const index = data.seasonalPrices?.findIndex(price => Number(price.id) === id) ?? -1;
+  if (index >= 0) data.seasonalPrices.splice(index, 1);
+  return undefined;
+}
+
+/** Nothing of it waits on the device. */
+function unsavedRecord({ id, body }: OfflineChange): Fields {
+  return { id, ...recordFields(body) };
+}

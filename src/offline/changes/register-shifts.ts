@@ -1,0 +1,45 @@
+import { CodedError } from '../../shared/coded-error';
+import type { RegisterShift } from '../../shared/records';
+import { tr } from '../../shell/language';
+import { state } from '../../shell/state';
+import { workspace } from '../../subsystems';
+import { offlineBindingsMatch, offlineSnapshotBinding } from '../snapshot-binding';
+import { type ChangeReply, type OfflineChange, stamp, unknownRecord } from './change';
+
+export function openShift(change: OfflineChange): ChangeReply {
+  const { data, body, capturedAt, mutationId, localId } = change;
+  const binding = offlineSnapshotBinding();
+  const elsewhere = Number(body.store_id || state.storeId) !== binding.storeId;
+  if (elsewhere || !offlineBindingsMatch(binding))
+    throw new Error(tr('Refresh this register before starting a shift.'));
+  // Somebody else's views are none of this person's business.
+  const views = offlineBindingsMatch(data.offlineViews?.binding) ? data.offlineViews! : { binding };
+  const shifts = views.registerShifts ?? [];
+  if (shifts.some(shift => !shift.end_time && workspace.cashierShiftBelongsTo(shift, binding)))
+    throw new CodedError('REGISTER_SHIFT_ALREADY_OPEN', tr('End the current register shift before starting another.'));
+
+  const shift: RegisterShift = {
+    id: localId,
+    store_id: binding.storeId,
+    operator_id: binding.userId,
+    operator_name: state.boot!.user.name,
+    opening_cash: Number(body.opening_cash || 0),
+    status: 'open',
+    start_time: capturedAt,
+    end_time: null,
+    create_time: capturedAt,
+    ...stamp(change),
+    offline_mutation_id: mutationId,
+  };
+  data.offlineViews = { ...views, registerShifts: [shift, ...shifts] };
+  return { data: shift };
+}
+
+export function closeShift(change: OfflineChange): ChangeReply {
+  const { data, id, body, capturedAt } = change;
+  const shift = data.offlineViews?.registerShifts?.find(shift => Number(shift.id) === id);
+  if (!shift) return { data: { ...unknownRecord(change), end_time: capturedAt } };
+  const counted_cash = Number(body.counted_cash ?? body.closing_cash ?? 0);
+  const closing = { counted_cash, closing_cash: counted_cash, note: String(body.note ?? ''), end_time: capturedAt };
+  return { data: Object.assign(change.edit(shift), closing, stamp(change)) };
+}

@@ -1,0 +1,124 @@
+import { CodedError } from '../../shared/coded-error';
+import { applyLocalChanges } from '../../shared/local-changes';
+import type { LocalChange, Order, PosData, QueuedMutation, TablePlacement } from '../../shared/records';
+import { tr } from '../../shell/language';
+import { toast } from '../../shell/notices';
+import { requestCancelled } from '../../shell/request-checks';
+import { state } from '../../shell/state';
+import { offlineLocalId, offlineUuid } from '../device-ids';
+import { localFirstEnabled } from '../device-support';
+import { offlineData } from '../offline-data';
+import { refreshOfflineModeStatus } from '../offline-status';
+import { persistCurrentOfflineSnapshot } from '../outlet-copy-writer';
+import { queueLocalSync, trimLocalWorkingOrders } from '../pending';
+import { savedViews } from '../saved-views';
+import { trustedClockNow } from '../trusted-clock';
+import { ChangeLog } from './change-log';
+import type { WaitingWrite } from './mutation-queue';
+
+type Reply = QueuedMutation['optimistic'];
+
+/** Applies a write to the register data and hands it to the device's queue: both, or neither. */
+export async function saveChange(write: WaitingWrite, sameOwner: () => boolean): Promise<Reply> {
+  // Whoever asked has left meanwhile; the register data is somebody else's.
+  if (!sameOwner()) throw requestCancelled();
+  const data = offlineData();
+  const log = data && new ChangeLog(data, write.rule.touches);
+  let done: LocalChange[] | undefined;
+  try {
+    const entry = applyNow(write, data, log);
+    done = log?.changes();
+    const stored = await globalThis.POSBridge!.enqueueOfflineMutation({
+      ...entry,
+      ...(localFirstEnabled() && done && { projection: done }),
+    });
+    if (stored.tableAppendRejected)
+      throw new CodedError(
+        'LOCAL_TABLE_BILL_CHANGED',
+        tr('The table bill changed while placing items. Your items are still in the cart.'),
+      );
+    if (!sameOwner()) return entry.optimistic;
+
+    if (stored.status) state.offlineMode.status = stored.status;
+    const current = offlineData();
+    // A screen may have put the register data together anew while the device wrote.
+    if (current && current !== data) layOver(current, done);
+    // The main register may have made something else of it.
+    if (current && stored.lanAccepted) layOver(current, stored.changes);
+    await keepData(current);
+    return (stored.lanAccepted && stored.entry?.optimistic) || entry.optimistic;
+  } catch (failure) {
+    if (log) takeBack(log, done ?? log.changes(), sameOwner() ? [data, offlineData()!] : [data]);
+    if (Number(state.offlineMode.status?.localLan) === 1) await refreshOfflineModeStatus(true);
+    throw failure;
+  }
+}
+
+function applyNow(write: WaitingWrite, data?: PosData, log?: ChangeLog): QueuedMutation {
+  const { rule, method, url, path, id, body, tablePlacement } = write;
+  const local = localFirstEnabled();
+  const mutationId = tablePlacement ? placementId(tablePlacement) : offlineUuid();
+  const capturedAt = Math.floor(local ? trustedClockNow() : Date.now());
+  const order = path.startsWith('/api/orders/') ? data?.orders?.find(order => Number(order.id) === id) : undefined;
+  const baseVersion = local && order?.update_time;
+  const guarded = rule.guarded && !!body.expected_update_time;
+  if (guarded) nameChangeBefore(body, order);
+
+  const localId = offlineLocalId(capturedAt);
+  const optimistic = log
+    ? rule.apply({ data: data!, id, body, capturedAt, mutationId, localId, edit: log.edit })
+    : { data: { offline_pending: true, offline_mutation_id: mutationId } };
+  if (guarded && order) log!.edit(order).offline_guard_operation_id = mutationId;
+  return {
+    mutationId,
+    capturedAt,
+    storeId: Number(state.storeId),
+    request: { method, path: url, body },
+    optimistic: optimistic ?? null,
+    ...(baseVersion && { baseVersion }),
+    ...(tablePlacement && { tablePlacement }),
+  };
+}
+
+/** The same ticket is always the same change: its id, of version 4, becomes one of version 5. */
+function placementId({ clientId }: TablePlacement): string {
+  return clientId[14] === '4' ? `${clientId.slice(0, 14)}5${clientId.slice(15)}` : clientId;
+}
+
+function nameChangeBefore(body: WaitingWrite['body'], order: Order | undefined): void {
+  delete body.expected_offline_operation_id;
+  if (order?.offline_guard_operation_id) body.expected_offline_operation_id = order.offline_guard_operation_id;
+}
+
+function layOver(data: PosData, done: LocalChange[] = []): void {
+  if (done.some(({ section }) => section.startsWith('views.'))) savedViews(data);
+  applyLocalChanges(data, done);
+}
+
+function takeBack(log: ChangeLog, done: LocalChange[], places: PosData[]): void {
+  log.rollback(done, new Set(places));
+  if (done.some(({ section }) => section === 'data.cashierProfile')) state.cashierProfile = places[0]!.cashierProfile;
+}
+
+/** The register works on from the changed data, after a restart too. */
+async function keepData(data: PosData | undefined): Promise<void> {
+  const { offlineMode } = state;
+  if (localFirstEnabled()) {
+    if (data) trimLocalWorkingOrders(data);
+    if (data && offlineMode.snapshot) offlineMode.snapshot.posData = data;
+    state.cache = {};
+    queueLocalSync();
+    return;
+  }
+  offlineMode.active = true;
+  try {
+    await persistCurrentOfflineSnapshot();
+    toast('Saved on this POS. It will synchronize automatically when Wi-Fi returns.', 'error');
+  } catch (failure) {
+    offlineMode.lastError = (failure as Error).message || 'Offline snapshot could not be refreshed.';
+    toast(
+      'The action is queued safely, but the saved view could not be refreshed. Keep this POS open until synchronization completes.',
+      'error',
+    );
+  }
+}

@@ -1,0 +1,46 @@
+import { money, sum } from '../../shared/money';
+import type { AppliedFee, FeeType, Order, OrderLine } from '../../shared/records';
+
+export const UNPAID: readonly string[] = ['open', 'confirmed', 'preparing', 'ready'];
+export const CLOSED: readonly string[] = ['paid', 'completed', 'cancelled'];
+
+/** The fields of a bill that other lines change. What was charged on top stays until the bill is priced again. */
+export function totalsWith(order: Order, lines: OrderLine[]) {
+  const subtotal = money(sum(lines.map(line => Number(line.line_total || 0))));
+  const grand_total = money(Math.max(0, Number(order.grand_total || 0) + subtotal - Number(order.subtotal || 0)));
+  return { lines, subtotal, grand_total, outstanding: openAmount(grand_total, order.paid_total) };
+}
+
+export function openAmount(total: number, paid: number | undefined): number {
+  return money(Math.max(0, total - Number(paid || 0)));
+}
+
+/** Whether a discount of the bill also covers its taxes and charges, so that those can't change without it. */
+export function discountsCoverCharges({ discount_breakdown = [], discount_breakdown_json = '' }: Order): boolean {
+  return (
+    discount_breakdown.some(row => row.after_charge_discounts?.length) ||
+    discount_breakdown_json.includes('after_charge_discounts')
+  );
+}
+
+/** Whether somebody changed the bill since the person who asks saw it. */
+export function isOutdated({ update_time }: Order, expected: unknown): boolean {
+  return expected !== undefined && expected !== null && expected !== '' && Number(expected) !== Number(update_time);
+}
+
+export const CASH_TIP = 'Cash change tip';
+
+/** The row of a charge that no fee of the outlet stands for. */
+export function manualFeeRow(order: Order, fee_name: string, fee_type: FeeType, amount: number): AppliedFee {
+  return {
+    fee_id: null,
+    fee_name,
+    fee_type,
+    calculation: 'fixed',
+    value: amount,
+    base_amount: order.subtotal,
+    quantity: 1,
+    amount,
+    item_bound: 0,
+  };
+}

@@ -1,0 +1,72 @@
+import { CodedError } from '../../shared/coded-error';
+import { money, sum } from '../../shared/money';
+import type { ChargeFee, ChargeLine, ChargePreview, Order, OrderLine, PosData } from '../../shared/records';
+import { offlineData } from '../offline-data';
+
+/** What the outlet's saved fee settings make of a placed bill, for the charge engine. */
+export function offlineCheckoutChargePreview(order: Order, data: PosData | undefined = offlineData()): ChargePreview {
+  if (!data || !hasFeeSettings(data))
+    throw notSaved('Reconnect once to download the outlet fee settings before checkout.');
+  const salesType = data.salesTypes?.find(({ id }) => Number(id) === Number(order.sales_type_id));
+  const table = data.tables?.find(({ id }) => Number(id) === Number(order.table_id));
+  const fees = feesFor(data, salesType?.fee_ids);
+  const { rounding_rule: rule } = salesType ?? {};
+  return {
+    lines: order.lines.map(line => chargeLine(data, line)),
+    fees: globalThis.NalvoTableCharges?.fees(fees, table, order.channel) ?? fees,
+    rules: data.salesSettings!.rules,
+    subtotal: order.subtotal,
+    net: Math.max(0, Number(order.subtotal || 0) - Number(order.discount_total || 0)),
+    promotionDiscount: sum((order.promotions ?? []).map(({ discount_amount }) => Number(discount_amount || 0))),
+    deliveryFee: Number(order.delivery?.delivery_fee || 0),
+    manualTip: Number(order.manual_tip_total || 0),
+    roundingEnabled: !!salesType?.rounding_enabled,
+    ...(rule && { roundingRule: rule }),
+  };
+}
+
+function hasFeeSettings({ fees, items, itemFees, salesSettings }: PosData): boolean {
+  return (
+    [fees, items, itemFees?.data].every(Array.isArray) && !!salesSettings?.rules && !!globalThis.NalvoCheckoutCharges
+  );
+}
+
+/** All fees, with whom they are bound to; the sales types decide which of them hold. */
+function feesFor({ fees, salesTypes = [], itemFees, combos = [] }: PosData, selected: number[] = []): ChargeFee[] {
+  const assigned = salesTypes.filter(type => !type.delete_time).flatMap(type => type.fee_ids ?? []);
+  const names = (ids: number[], id: number | null) => ids.map(Number).includes(Number(id));
+  return fees
+    .filter(fee => !fee.delete_time && (fee.fee_type !== 'tax' || fee.enabled))
+    .map(fee => {
+      const chosenByType = fee.fee_type !== 'tax';
+      return {
+        ...fee,
+        item_ids: itemFees.data
+          .filter(row => !row.delete_time && Number(row.fee_id) === Number(fee.id))
+          .map(row => row.item_id),
+        combo_ids: combos.filter(combo => names(combo.fee_ids ?? [], fee.id)).map(({ id }) => id),
+        selected_by_sales_type: chosenByType && names(selected, fee.id),
+        unselected: chosenByType && names(assigned, fee.id) && !names(selected, fee.id),
+      };
+    });
+}
+
+function chargeLine({ items }: PosData, line: OrderLine): ChargeLine {
+  const { combo_id = null, is_custom, unit_price, quantity, discount_amount } = line;
+  const onMenu = !is_custom && !combo_id;
+  const item = onMenu ? items.find(({ id }) => Number(id) === Number(line.item_id)) : undefined;
+  if (onMenu && !(item && 'tax_mode' in item))
+    throw notSaved('Reconnect to download the item tax settings before checkout.');
+  return {
+    item_id: onMenu ? (line.item_id ?? null) : null,
+    combo_id,
+    amount: money(unit_price * quantity),
+    discount: Number(discount_amount || 0),
+    quantity,
+    taxable: item?.tax_mode !== 'off',
+  };
+}
+
+function notSaved(message: string): CodedError {
+  return new CodedError('OFFLINE_DATA_NOT_CACHED', message);
+}

@@ -1,0 +1,38 @@
+import { isOff } from '../../shared/flags';
+import type { MemberCardAccount, MemberWallet, PaymentType, PointRules, TopupPlan } from '../../shared/records';
+import { availablePoints, isPlanFor } from '../member-balances';
+import { offlineData } from '../offline-data';
+
+/** These can't pay for a top-up. */
+const NO_MONEY: readonly PaymentType[] = ['points', 'free', 'member_card', 'credit'];
+
+/** A saved member's cards and points; nothing for a member who isn't saved. */
+export function offlineMemberWallet(memberId: number | string): MemberWallet | undefined {
+  const { members, offlineViews, paymentMethods } = offlineData() ?? {};
+  const member = members?.find(({ id }) => Number(id) === Number(memberId));
+  if (!member) return undefined;
+  const { topupPlans = [], pointRules = {} } = offlineViews?.memberPrograms ?? {};
+  const cards = (member.member_cards ?? []).map(card => withPlans(card, topupPlans));
+  const [card = null] = cards;
+  return {
+    offline: true,
+    member: { ...member, available_points: availablePoints(member) },
+    cards,
+    card,
+    plans: card?.plans ?? [],
+    transactions: card?.transactions ?? [],
+    point_rules: pointRules as PointRules,
+    payment_methods: paymentMethods?.methods.filter(({ enabled, type }) => enabled && !NO_MONEY.includes(type)) ?? [],
+  };
+}
+
+function withPlans(card: MemberCardAccount, plans: TopupPlan[]): MemberCardAccount {
+  return {
+    ...card,
+    eligible: !isOff(card.eligible),
+    active: !isOff(card.active),
+    plans: plans.filter(plan => !isOff(plan.active) && isPlanFor(plan, card)),
+    history_available: Array.isArray(card.transactions),
+    transactions: card.transactions ?? [],
+  };
+}

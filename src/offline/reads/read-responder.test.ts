@@ -1,0 +1,135 @@
+import assert from 'node:assert/strict';
+import { afterEach, beforeEach, describe, test } from 'node:test';
+import { usePage } from '../../../tools/testing/page-globals';
+import { registerData, savedOrder } from '../../../tools/testing/register-data';
+import { sessionOf } from '../../../tools/testing/session';
+import type { BookkeepingEntry, MemberWallet, OfflineViews, Payment, Permissions } from '../../shared/records';
+import { state } from '../../shell/state';
+import { connectDoubles } from '../../subsystems';
+import { offlineReadResponse } from './read-responder';
+
+const read = (url: string) => offlineReadResponse(url) as Record<string, unknown> & { data: never };
+
+describe('reads without the service', () => {
+  usePage();
+  let mayRead = true;
+  beforeEach(() => {
+    mayRead = true;
+    connectDoubles({
+      ticket: { cashierViewAllowed: () => mayRead },
+      reports: { defaultReportAnchor: () => '2026-03-07' },
+    });
+    Object.assign(state, { boot: sessionOf(), storeId: 7, posData: registerData() });
+  });
+  afterEach(() => {
+    Object.assign(state, { boot: null, storeId: null, posData: null });
+  });
+  const views = (more: OfflineViews) => Object.assign(state.posData!.offlineViews!, more);
+
+  test('are answered in the form of the service, as far as the device knows', () => {
+    const { posData: data } = state;
+    const answers: [url: string, answer: unknown][] = [
+      ['/api/bootstrap', state.boot],
+      ['/api/orders?store_id=7', { data: data!.orders }],
+      ['/api/orders/101', { data: data!.orders[0] }],
+      ['/api/orders/102', undefined],
+      [
+        '/api/pos-tables?store_id=7',
+        { data: { tables: data!.tables, table_groups: data!.tableGroups, table_count: 2 } },
+      ],
+      ['/api/catalog/item-fees', { data: [] }],
+      ['/api/menu-access?channel=dine_in', { data: [1, 2] }],
+      ['/api/temporary-guest-qr/config', { data: { ...NO_CODES, recent: [] } }],
+      ['/api/receipt-profile', { data: { layout: {}, printer: {}, print_rules: { auto_void_bill: true } } }],
+      ['/api/branding', { data: { company: null, store: null } }],
+      ['/api/combos/3/fees', { data: [] }],
+      ['/api/combos/4/fees', undefined],
+      ['/api/resources/table-groups', { data: data!.tableGroups }],
+      ['/api/resources/vouchers', undefined],
+      ['/api/resources/constructor', undefined],
+      ['/api/resources/items/1', undefined],
+      ['/api/users', undefined],
+      ['http://[', undefined],
+    ];
+    for (const [url, answer] of answers) assert.deepEqual(read(url), answer, url);
+    state.posData = null;
+    assert.equal(read('/api/orders'), undefined);
+  });
+
+  test('show no totals to whom they are closed, with saved data or without', () => {
+    const refused = { status: 403, code: 'SALES_TOTALS_FORBIDDEN' };
+    for (const permissions of [{}, { sales_totals: {} }] as Permissions[]) {
+      state.boot!.permissions = permissions;
+      assert.ok(read('/api/register-shifts'));
+    }
+    state.boot!.permissions = { sales_totals: { read: false } };
+    for (const url of ['/api/register-shifts?limit=5', '/api/pos/reports/sales', '/api/bookkeeping'])
+      assert.throws(() => offlineReadResponse(url, true), refused, url);
+    assert.equal(read('/api/register-shifts-old'), undefined);
+    assert.equal(offlineReadResponse('/api/orders', true), undefined);
+    assert.ok(read('/api/orders'));
+    mayRead = false;
+    state.boot!.permissions = {};
+    assert.throws(() => read('/api/reports/sales'), { status: 403, code: 'POS_REPORT_ADMIN_REQUIRED' });
+  });
+
+  test('a sales report is the saved one, else counts the saved orders that were not cancelled', () => {
+    const sold = { grand_total: 100, paid_total: 60, subtotal: 90, cogs_total: 45 };
+    state.posData!.orders = [savedOrder(sold), savedOrder({ ...sold, id: 102, status: 'cancelled' })];
+    const { range, summary } = read('/api/reports/sales').data as { range: { label: string }; summary: object };
+    assert.equal(range.label, 'Saved Daily view · 2026-03-07');
+    const { ordered_total, outstanding_total, order_count, gross_margin_percent } = summary as Record<string, number>;
+    assert.deepEqual([ordered_total, outstanding_total, order_count, gross_margin_percent], [100, 40, 1, 50]);
+
+    views({ salesReports: { daily: 'of the saved day', 'daily:2026-03-06': 'of the 6th' } });
+    assert.equal(read('/api/pos/reports/sales?period=daily&anchor=2026-03-06').data, 'of the 6th');
+    assert.equal(read('/api/pos/reports/sales?period=daily&anchor=2026-03-01').data, 'of the saved day');
+  });
+
+  test("a shift's summary counts its operator's orders and cash", () => {
+    const shift = { id: 1, store_id: 7, operator_id: 3, start_time: 1000, opening_cash: 0 };
+    const entry = (more: object) => ({ id: 1, create_time: 2000, amount: 10, ...more }) as BookkeepingEntry;
+    const entries = [
+      entry({ entry_type: 'income' }),
+      entry({ entry_type: 'expenditure', payment_method_type: 'Cash', amount: 4 }),
+      entry({ entry_type: 'income', payment_method: 'card' }),
+      entry({ entry_type: 'income', occurred_at: 999 }),
+      entry({ entry_type: 'income', staff_id: 4 }),
+    ];
+    views({ registerShifts: [shift], bookkeeping: { entries } as never });
+    const paid = (method_key: string, amount: number, status = 'paid') => ({ method_key, amount, status }) as Payment;
+    const payments = [paid('cash', 30), paid('card', 20), paid('cash', 5, 'refunded')];
+    state.posData!.orders = [
+      savedOrder({ grand_total: 70, paid_total: 50, payments }),
+      savedOrder({ create_time: 999 }),
+      savedOrder({ operator_id: 4 }),
+    ];
+    const summary = read('/api/register-shift-summary?operator_id=3&start_time=1000').data as Record<string, number>;
+    const { end_time, ...money } = summary;
+    assert.ok(end_time! > 2000);
+    assert.deepEqual(money, {
+      summary_version: 2,
+      start_time: 1000,
+      ordered_total: 70,
+      collected_total: 50,
+      cash_revenue: 30,
+      cash_other_income: 10,
+      cash_other_expenses: 4,
+      order_count: 1,
+    });
+    const { order_count, summary_version } = read('/api/register-shift-summary').data;
+    assert.deepEqual([order_count, summary_version], [0, 2]);
+  });
+
+  test("a member's wallet has the plans of each card", () => {
+    const { card, plans, member, offline }: MemberWallet = read('/api/members/5/wallet').data;
+    assert.deepEqual([offline, card?.id, plans.map(({ id }) => id), member.available_points], [true, 51, [65], 100]);
+    assert.deepEqual([card?.history_available, card?.transactions], [false, []]);
+    assert.equal(read('/api/members/6/wallet'), undefined);
+    state.posData!.members[0]!.member_cards = [];
+    const empty: MemberWallet = read('/api/members/5/wallet').data;
+    assert.deepEqual([empty.card, empty.plans, empty.transactions], [null, [], []]);
+  });
+});
+
+const NO_CODES = { enabled: false, default_hours: 0, allowed_hours: [0, 1, 2, 3, 4, 5, 6] };

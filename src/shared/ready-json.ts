@@ -1,0 +1,64 @@
+const STEP_MS = 6;
+const ROWS_AT_ONCE = 40;
+
+/** A large value as JSON text that was made in short steps. Whoever doesn't know of it gets the value itself. */
+export class ReadyJson {
+  constructor(readonly readyJson: string[]) {}
+
+  toJSON(): unknown {
+    return JSON.parse(this.readyJson.join(''));
+  }
+}
+
+/** Writes a long record without holding up the page: presses are answered in between. */
+export async function jsonInSteps(value: object): Promise<ReadyJson> {
+  const parts: string[] = [];
+  let stepEnd = performance.now() + STEP_MS;
+  for (const part of partsOf(value)) {
+    parts.push(inLatin(part));
+    if (performance.now() < stepEnd) continue;
+    await new Promise(done => setTimeout(done, 0));
+    stepEnd = performance.now() + STEP_MS;
+  }
+  return new ReadyJson(parts);
+}
+
+/** One character of another script would double what the whole text takes, and the time to pass it on. */
+function inLatin(json: string): string {
+  return json.replace(/[^\0-\xff]/g, character => `\\u${character.charCodeAt(0).toString(16).padStart(4, '0')}`);
+}
+
+/** Lists are cut into pieces, records into their members; the rest is written whole. */
+function* partsOf(value: unknown): Generator<string> {
+  if (Array.isArray(value)) {
+    for (let row = 0; row < value.length; row += ROWS_AT_ONCE)
+      yield (row ? ',' : '[') + JSON.stringify(value.slice(row, row + ROWS_AT_ONCE)).slice(1, -1);
+    yield value.length ? ']' : '[]';
+  } else if (value && typeof value === 'object') {
+    let separator = '{';
+    for (const [name, member] of Object.entries(value)) {
+      if (member === undefined) continue;
+      yield `${separator}${JSON.stringify(name)}:`;
+      yield* partsOf(member);
+      separator = ',';
+    }
+    yield separator === '{' ? '{}' : '}';
+  } else yield JSON.stringify(value) ?? 'null';
+}
+
+/** A message as JSON text; what is ready in its payload goes in as it is. */
+export function messageText(message: object): string {
+  const { payload = {}, ...envelope }: { payload?: object } = message;
+  const members = Object.entries(payload).filter(([, value]) => value !== undefined);
+  if (!members.some(([, value]) => isReady(value))) return JSON.stringify({ ...envelope, payload });
+  const texts = members.flatMap(([name, value], index) => [
+    `${index ? ',' : ''}${JSON.stringify(name)}:`,
+    ...(isReady(value) ? value.readyJson : [JSON.stringify(value)]),
+  ]);
+  return [JSON.stringify(envelope).slice(0, -1), ',"payload":{', ...texts, '}}'].join('');
+}
+
+/** By its form: each script has a class of its own. */
+function isReady(value: unknown): value is ReadyJson {
+  return Array.isArray((value as ReadyJson | null | undefined)?.readyJson);
+}
