@@ -1,30 +1,6 @@
 import type { POSBridge } from './bridge/pos-bridge';
 import type { Markup } from './shared/html';
 import type { LocalChange, LocalIdMappings, OfflineSnapshot, Order } from './shared/records';
-import type {
-  ChargeInput,
-  ChargeResult,
-  LocalChange,
-  LocalIdMappings,
-  OfflineSnapshot,
-  Order,
-  OrderLine,
-  PosData,
-} from './shared/records';
-
-interface SplitPreviewOptions {
-  calculate: ((input: ChargeInput) => ChargeResult) | undefined;
-  canSplit: boolean;
-  canReadFees: boolean;
-  canReadPromotions: boolean;
-  /** The lines may have been made on the device. */
-  allowLocalIds: boolean;
-  capturedAt: number;
-  mutationId: string;
-  /** Ids of the new bill and of its lines. */
-  localId: number;
-  localLineId(index: number): number;
-}
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
@@ -50,21 +26,6 @@ declare global {
         /** The service's ids of an order that the device made, and that order under its own ids. */
         acknowledgements(local: Order, service: Order): LocalIdMappings;
         acknowledgedOrder(local: Order, service: Order): LocalChange[];
-      }
-    | undefined;
-
-  /* Splitting a bill. */
-  var NalvoCheckoutSplit:
-    | {
-        /** The least of a line that one guest can take. */
-        quantityStep(line: OrderLine): number;
-        /** Both bills after a split, priced on the device; fails where only the service can price them. */
-        offlinePreview(
-          order: Order | undefined,
-          data: PosData,
-          body: object,
-          options: SplitPreviewOptions,
-        ): { source: Order; separated: Order };
       }
     | undefined;
 
