@@ -31,6 +31,50 @@ declare global {
 
   /* The queue of print jobs, which belong to a user and an outlet. */
   var NalvoPrint: { configure(owner: { storeId?: number | null; userId?: number }): void } | undefined;
+  /* The register's operation screens. */
+  var NalvoPosOperations: { closeShift(): Promise<void> } | undefined;
+
+  /* When a register that works from its own database catches up with the service. */
+  var KuvoLocalMaintenance:
+    | {
+        due(register: {
+          now: number;
+          lastCheck: number;
+          lastInput: number;
+          local: boolean;
+          online: boolean;
+          visible: boolean;
+          slow: boolean;
+          busy: boolean;
+          mainReachable: boolean;
+        }): boolean;
+      }
+    | undefined;
+
+  /* The queue of print jobs, which belong to a user and an outlet. */
+  var NalvoPrint:
+    | {
+        configure(owner: { storeId?: number | null; userId?: number }): void;
+        /** The jobs of the current owner: "pending", "printing", "sent", "failed" or "interrupted". */
+        list(): { status: string }[];
+      }
+    | undefined;
+
+  /* Splits a bill among its guests. */
+  /* Splitting a bill. */
+  var NalvoCheckoutSplit:
+    | {
+        /** The least of a line that one guest can take. */
+        quantityStep(line: OrderLine): number;
+        /** Both bills after a split, priced on the device; fails where only the service can price them. */
+        offlinePreview(
+          order: Order | undefined,
+          data: PosData,
+          body: object,
+          options: SplitPreviewOptions,
+        ): { source: Order; separated: Order };
+      }
+    | undefined;
 
   /* How an order was paid. */
   var NalvoOrderPayments:

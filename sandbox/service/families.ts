@@ -3,6 +3,7 @@ import { cashierDay } from './families/cashier-day';
 import { contexts } from './families/contexts';
 import { demoPictures } from './families/demo-pictures';
 import { health } from './families/health';
+import { helpAndUsage } from './families/help-and-usage';
 import { memberWallets } from './families/member-wallets';
 import { menuPrices } from './families/menu-prices';
 import { orders } from './families/orders';
@@ -29,6 +30,7 @@ export const signedInFamilies: Family[] = [
   registerProfile,
   registerData,
   orders,
+  helpAndUsage,
   memberWallets,
   menuPrices,
   cashierDay,

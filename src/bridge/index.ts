@@ -1,1 +1,12 @@
-export { refreshPosPage } from './pos-refresh';
+export { refreshNativeAppUpdate } from './updates/app-update';
+export { nativeAppInstallerNeedsAttention, nativeAppUpdateRecoveryNeeded } from './updates/app-update-state';
+export { receiveAppUpdateStatus, renderNativeAppUpdateStatus } from './updates/app-update-views';
+export { idleUiUpdateScope } from './updates/idle-ui-update';
+export { nativeAppUpdateIdle } from './updates/install-safety';
+export { nativeAppUpdateOpenDownload } from './updates/official-download';
+export { refreshPosPage } from './updates/pos-refresh';
+export { checkApkForDataRefresh } from './updates/refresh-app-check';
+export { renderZazaVevoAppUpdate } from './updates/repair-panel';
+export { nativeAppUpdateInstall } from './updates/requested-install';
+export { checkForAppUpdate, putOffAppUpdate } from './updates/update-choices';
+export { watchForUpdates } from './updates/update-timers';

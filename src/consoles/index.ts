@@ -1,1 +1,1 @@
-export { renderUsageAnalytics } from './pending';
+export { openCompanyStatus, renderUsageAnalytics } from './pending';

@@ -19,6 +19,12 @@ export function kitchenPrinterRoutes(profile: CashierProfile | null | undefined)
   return [...kitchen, ...kitchen_option_routes];
 }
 
+/** The printer that this register uses for receipts. */
+export function registerReceiptPrinter(storeId: number | null = state.storeId): PrinterDevice | undefined {
+  const { activeId, devices = [] } = registerReceiptPrinters(storeId);
+  return devices.find(({ id }) => id === activeId);
+}
+
 /** This register's own kitchen printer, which serves outlets without kitchen plans. */
 export function registerKitchenPrinter(profile = state.cashierProfile): PrinterDevice | undefined {
   if (state.route !== 'pos' || !profile || kitchenPrinterRoutes(profile).length) return undefined;

@@ -26,18 +26,21 @@ export {
 } from './offline-status-popover';
 export { persistCurrentOfflineSnapshot, persistOfflineSnapshot } from './outlet-copy-writer';
 export {
+  catchUpLocalRegister,
   checkRequestedRegisterSync,
   configurePosPeerNetwork,
   paintZazaVevoStatus,
   prepareZazaVevoRequest,
   readInteractiveLocalPosData,
   refreshZazaVevoPresence,
+  reloadLocalWorkingOrders,
 } from './pending';
 export { disablePosPeerNetwork } from './pos-peer-network';
 export { offlineCaptureSensitiveKey } from './queue-capture';
 export { offlineCheckoutChargePreview } from './reads/charge-preview';
 export { offlineReadResponse } from './reads/read-responder';
 export { finishOfflineBootstrap } from './register-opening';
+export { dismissRegisterProgress, localRegisterProgress } from './register-progress';
 export { resumeLegacyCheckoutOnline, synchronizeLegacyCheckoutBill } from './saved-bill-check';
 export { rememberLegacyOrderMappings } from './saved-order-delivery';
 export { syncOfflineOrders } from './saved-order-replay';

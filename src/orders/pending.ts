@@ -1,13 +1,18 @@
-import type { Order } from '../shared/records';
+import { notBuilt } from '../shared/not-built';
+import type { Order, OrderEvent } from '../shared/records';
 import { toast } from '../shell/notices';
+import type { OperationalNotifications } from '../shell/notification-count';
 import { drawPlaceholder } from '../shell/placeholder-screen';
 import { state } from '../shell/state';
 import { registerCatalog } from '../subsystems';
 
 /** Cancels an order once it was looked at again: it may have been paid since. */
-export async function cancelOrder(_id: number, _button: HTMLElement | null, _shown: Order): Promise<void> {
+export async function cancelOrder(_id: number, _button: HTMLElement | null, _shown?: Order): Promise<void> {
   toast('Orders cannot be cancelled here yet.', 'error');
 }
+
+/** Prints the customers' orders that were approved elsewhere. None is printed yet. */
+export async function catchUpApprovedQrPrints(): Promise<void> {}
 
 /** Reads the customers' orders that wait for approval, and announces them. */
 export async function catchUpQrOrders(): Promise<boolean> {
@@ -16,6 +21,21 @@ export async function catchUpQrOrders(): Promise<boolean> {
 
 /** Has the service tell of new orders. */
 export function connectOrderPush(): void {}
+
+/** What needs attention in the outlet. It isn't counted yet. */
+export async function loadOperationalNotifications(_force = false): Promise<OperationalNotifications> {
+  return {};
+}
+
+/** Orders that an earlier system handed over. */
+export const openImportedOrderRequests = notBuilt('Imported orders cannot be shown yet.');
+export const openNotifications = notBuilt('Notifications cannot be shown yet.');
+export const openPaidOrderReopen = notBuilt<[orderId: number]>('Paid orders cannot be reopened yet.');
+/** Places what was saved of an order but never sent. */
+export const placeLegacyOrderDrafts = notBuilt<[orderId: number]>('Saved items cannot be placed yet.');
+
+/** Readies the page's sound for the alerts to come. It has none yet. */
+export function primeOrderPushAudio(): void {}
 
 /** Draws the register's view again because its data changed elsewhere. */
 export function refreshPosFromLiveEvent(): void {
@@ -30,8 +50,14 @@ export async function renderOrders(_force = false): Promise<unknown> {
   return drawPlaceholder('Orders');
 }
 
+/** Announces an order at the head of the page. */
+export function showOrderPushBanner(_event: OrderEvent, _title: string, _body: string, _restored = false): void {}
+
 /** Fetches the customers' orders that came while the register was closed. */
 export function startPosQrBacklogAfterPaint(_run: number): void {}
 
 /** Starts or ends the app's own notifications of new orders. */
 export function syncNativeOrderStream(): void {}
+
+/** Shows an order with all that can be done with it. */
+export const viewOrder = notBuilt<[orderId: number]>('Orders cannot be shown yet.');

@@ -1,19 +1,17 @@
 import { draw } from '../shared/html';
-import { offline, ticket } from '../subsystems';
+import { bridge, offline, ticket } from '../subsystems';
 import { bootstrap } from './bootstrap';
+import { dispatchBridgeEvent } from './bridge-events';
+import { dispatchClick } from './clicks/click-dispatcher';
 import { connectSubsystems } from './connect-subsystems';
 import { $ } from './dom';
-import { openIdentitySwitcher } from './identity-switcher';
-import { setupNavigationInteractions } from './navigation';
-import { changeActiveStore } from './outlet-choice';
-import { dispatchBridgeEvent, dispatchClick } from './pending';
+import { watchForHelp } from './help-wiring';
+import { wirePage } from './page-wiring';
 import { onPosItemImageError } from './picture-fallback';
 import { followFullscreen } from './pos-fullscreen';
-import { route } from './router';
 import { shellFrame } from './shell-frame';
 import { setupSignIn } from './sign-in-actions';
 import { signInScreen } from './sign-in-screen';
-import { updateStoreClock } from './store-clock';
 
 /** Starts the main page, from top to bottom. */
 export function startApp(): void {
@@ -28,12 +26,9 @@ export function startApp(): void {
   ticket.keepFrameSteady();
   ticket.watchRegisterActivity();
   setupSignIn();
-  setupNavigationInteractions();
-  $('#store-switcher')!.addEventListener('change', event => void changeActiveStore(event));
-  $('#user-menu')!.addEventListener('click', () => void openIdentitySwitcher());
-  addEventListener('hashchange', () => void route());
-  updateStoreClock();
-  setInterval(updateStoreClock, 1000);
+  wirePage();
+  bridge.watchForUpdates();
+  watchForHelp();
   document.addEventListener('click', dispatchClick);
   addEventListener('pos-bridge', dispatchBridgeEvent);
   document.addEventListener('keydown', offline.closeOfflineStatusOnEscape);

@@ -1,9 +1,10 @@
 import { ticket } from '../subsystems';
 import { androidPosHost } from './android-host';
 import { $, $$ } from './dom';
+import { applyHelpPreferences } from './help-preferences';
+import { closeHelpSurface } from './help-surfaces';
 import { restartMotion } from './motion';
 import { dropOutletSelector } from './outlet-choice';
-import { applyHelpPreferences, closeHelpSurface } from './pending';
 import { removePosLock } from './pos-lock-record';
 import { configurePosLoginPassword } from './sign-in-password';
 import { showKuvoSignup } from './sign-up-greeting';

@@ -23,6 +23,11 @@ export interface PaymentForm extends HTMLFormElement {
   saveOutletPaymentSettings?: () => unknown;
 }
 
+/** Something on top of the screen wants an answer first. */
+export function isDialogOpen(): boolean {
+  return !!$('#modal-root')?.childElementCount || !!$('.modal-backdrop');
+}
+
 /** What had the focus before the dialog. */
 let opener: HTMLElement | null = null;
 

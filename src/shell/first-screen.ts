@@ -1,8 +1,9 @@
 import type { WorkMode } from '../shared/records';
 import { offline } from '../subsystems';
 import { androidPosHost } from './android-host';
+import { loadHelpPreferences } from './help-preferences';
 import { openIdentitySwitcher } from './identity-switcher';
-import { loadHelpPreferences, refreshNotificationCount } from './pending';
+import { refreshNotificationCount } from './notification-count';
 import { can } from './permissions';
 import { route } from './router';
 import { sessionRenewed } from './session-renewal';

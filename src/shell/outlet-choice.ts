@@ -7,7 +7,7 @@ import { $, $$ } from './dom';
 import { tr } from './language';
 import { initials } from './name-text';
 import { toast } from './notices';
-import { refreshNotificationCount } from './pending';
+import { refreshNotificationCount } from './notification-count';
 import { api } from './request';
 import { route } from './router';
 import { signOutWorkAccount } from './sign-out';

@@ -52,6 +52,11 @@ export interface PageValues {
   /** The tones of each customer order that still sound. */
   qrOrderAlarmTones: Map<OrderEvent, unknown>;
   paymentSettingsSyncRevision: number;
+  /** Approved customer orders that are being printed. */
+  qrPrintPending: Set<unknown>;
+  /** Customer orders that came meanwhile are being printed, or fetched. */
+  qrPrintCatchUpPending: boolean;
+  qrCatchUpPending: boolean;
 
   // backoffice/reports
   /** Dashboards begun; only the newest is drawn. */

@@ -23,6 +23,8 @@ const SIGNING_IN = {
 
 let signingIn: Promise<void> | undefined;
 
+export const isSigningIn = (): boolean => !!signingIn;
+
 /** Signs in; a second call while one runs joins it. */
 export function submitPosLogin(
   path: SignInPath,

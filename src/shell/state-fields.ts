@@ -233,7 +233,7 @@ interface OrdersState {
   cancellationTypeFilter?: string;
   cancellationDate?: string;
   /** Outlet and user whose waiting customer orders were fetched. */
-  qrBacklogBinding?: unknown;
+  qrBacklogBinding?: { storeId: number; userId: number } | null;
 }
 
 /** backoffice: framework, catalog, inventory, loyalty and settings */

@@ -148,6 +148,9 @@ export const page: PageValues = {
   orderPushSoundEnds: 0,
   qrOrderAlarmTones: new Map(),
   paymentSettingsSyncRevision: 0,
+  qrPrintPending: new Set(),
+  qrPrintCatchUpPending: false,
+  qrCatchUpPending: false,
 
   dashboardRenderRequest: 0,
 };

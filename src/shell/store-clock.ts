@@ -1,3 +1,4 @@
+import { devices } from '../subsystems';
 import { currentTimeZone } from './current-outlet';
 import { $ } from './dom';
 import { dateTime } from './store-time';
@@ -11,4 +12,6 @@ export function updateStoreClock(): void {
     clock.textContent = time;
     if (id !== 'attendance-live-clock') clock.title = currentTimeZone();
   }
+  const systemTime = $('#pos-basic-system-time');
+  if (systemTime) systemTime.textContent = devices.cashierPosSystemTime();
 }

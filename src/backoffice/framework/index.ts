@@ -1,5 +1,23 @@
 export { providerCompanyList, providerUserList, userList } from './account-lists';
 export { type ChartEntry, chartPalette, chartSeries, countEntries, type SeriesRow } from './chart-series';
 export { type DashboardRender, dashboardRenderCurrent, dashboardStatisticsAllowed } from './dashboard-guard';
+export { setDeliveryStatus } from './delivery-status';
 export { empty, insightGrid, pageHead, renderNoStore, statusBadge } from './page-helpers';
-export { recordUsage, renderCatalog, renderClassic, renderCustomers, renderOperations } from './pending';
+export {
+  deleteFeature,
+  deleteResource,
+  openCatalogImport,
+  openFeatureModal,
+  openHelpCenter,
+  openResourceModal,
+  positionHelpPopover,
+  recordUsage,
+  renderCatalog,
+  renderClassic,
+  renderCustomers,
+  renderOperations,
+  showHelpPopover,
+} from './pending';
+export { editRecord } from './record-editing';
+export { openLinkedTab, openSectionTab, openStores } from './section-tabs';
+export { submitUsage } from './usage-reports';

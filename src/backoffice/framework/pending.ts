@@ -1,7 +1,28 @@
+import { notBuilt } from '../../shared/not-built';
 import { catalogTerms } from '../../shell/business-terms';
 import { menuLabel } from '../../shell/navigation-menu';
 import { drawPlaceholder } from '../../shell/placeholder-screen';
 import { state } from '../../shell/state';
+
+export const deleteFeature = notBuilt<[kind: string, id: number]>('Records cannot be deleted yet.');
+export const deleteResource = notBuilt<[type: string, id: number]>('Records cannot be deleted yet.');
+export const openCatalogImport = notBuilt<[resource: string]>('Spreadsheets cannot be imported yet.');
+/** The item's own editor. */
+export const openCatalogItem = notBuilt<[id: number]>('Items cannot be changed yet.');
+export const openFeatureModal = notBuilt<[kind: string, id?: number]>('Records cannot be changed yet.');
+/** The editor of every other record; without an id it makes a new one. */
+export const openResourceModal = notBuilt<[type: string, id?: number | null, mode?: string]>(
+  'Records cannot be changed yet.',
+);
+
+/** Shows the guides to every screen, and which help a person wants. */
+export const openHelpCenter = notBuilt('The help center cannot be opened yet.');
+
+/** Keeps an open explanation beside its control. */
+export function positionHelpPopover(): void {}
+
+/** Explains a control; `force` also to those who want no help. Nothing is explained yet. */
+export function showHelpPopover(_control: HTMLElement, _force = false): void {}
 
 /** Tells the service which screens people use. */
 export function recordUsage(_menuKey: string, _event = 'view'): void {}

@@ -1,1 +1,2 @@
-export {};
+export { moveIngredient } from './ingredient-movement';
+export { deleteStockDocument, openItemStockDocument } from './pending';

@@ -1,1 +1,2 @@
 export { randomMemberCardNumber } from './member-card-number';
+export { openMemberWallet } from './pending';

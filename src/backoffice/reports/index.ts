@@ -1,4 +1,6 @@
+export { showDashboardPeriod, showDashboardView } from './dashboard-choice';
 export {
+  downloadSalesReport,
   renderBookkeeping,
   renderDashboard,
   renderFinance,

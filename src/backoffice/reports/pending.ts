@@ -1,5 +1,16 @@
+import { notBuilt } from '../../shared/not-built';
 import { drawPlaceholder } from '../../shell/placeholder-screen';
 import { state } from '../../shell/state';
+import { storeDateKey } from '../../shell/store-time';
+
+/** The outlet's current day, month or year. */
+export function defaultReportAnchor(period: string): string {
+  return storeDateKey().slice(0, period === 'daily' ? 10 : period === 'monthly' ? 7 : 4);
+}
+
+export const downloadSalesReport = notBuilt<
+  [format: string, button: HTMLButtonElement, period?: string, anchor?: string]
+>('Reports cannot be exported yet.');
 
 export async function renderBookkeeping(_force = false): Promise<unknown> {
   const titles = { expenses: 'Expense', expenditure: 'Expenditure', income: 'Income' };

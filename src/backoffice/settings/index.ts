@@ -1,1 +1,13 @@
-export { renderPaymentMethods, renderSettings, renderSettingsView, renderStoreQrCode, renderTeam } from './pending';
+export {
+  openDriverAssignment,
+  openEmployeeEditor,
+  openOperationReasonEditor,
+  openRoleEditor,
+  openShiftEditor,
+  renderPaymentMethods,
+  renderSettings,
+  renderSettingsView,
+  renderStoreQrCode,
+  renderTeam,
+  showQr,
+} from './pending';

@@ -1,4 +1,16 @@
+import { notBuilt } from '../../shared/not-built';
 import { drawPlaceholder } from '../../shell/placeholder-screen';
+
+/** Lets staff deliver. */
+export const openDriverAssignment = notBuilt('Drivers cannot be assigned yet.');
+/** Without an id, for somebody new. */
+export const openEmployeeEditor = notBuilt<[id?: number | null, options?: { driver?: boolean }]>(
+  'Employees cannot be changed yet.',
+);
+/** A reason for discounts, refunds or cancellations; without an id, a new one. */
+export const openOperationReasonEditor = notBuilt<[category: string, id?: number]>('Reasons cannot be changed yet.');
+export const openRoleEditor = notBuilt<[id?: number]>('Roles cannot be changed yet.');
+export const openShiftEditor = notBuilt('Staff shifts cannot be planned yet.');
 
 export async function renderPaymentMethods(_force = false): Promise<unknown> {
   return drawPlaceholder('Payments');
@@ -23,3 +35,6 @@ export async function renderStoreQrCode(_force = false): Promise<unknown> {
 export async function renderTeam(_force = false): Promise<unknown> {
   return drawPlaceholder('Team & stores');
 }
+
+/** The QR code with which a table's guests order. */
+export const showQr = notBuilt<[tableId: number]>('QR codes cannot be shown yet.');

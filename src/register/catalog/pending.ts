@@ -2,6 +2,7 @@ import { type IconNode, LayoutDashboard, LockKeyhole, LogOut } from 'lucide';
 import { draw, html, type Markup, raw } from '../../shared/html';
 import { icon } from '../../shared/icon';
 import { sum } from '../../shared/money';
+import { notBuilt } from '../../shared/not-built';
 import type { PosData, TicketTotals } from '../../shared/records';
 import { androidPosHost } from '../../shell/android-host';
 import { $ } from '../../shell/dom';
@@ -16,6 +17,32 @@ import { state } from '../../shell/state';
 import { offline, ticket } from '../../subsystems';
 import { afterPosPaint } from './after-paint';
 import { readPosData } from './pos-data-reads';
+
+/** Adds an item to the ticket, or asks for its choices first. */
+export const addItem = notBuilt<[itemId: number]>('This register cannot sell yet.');
+export const addCombo = notBuilt<[comboId: number]>('This register cannot sell yet.');
+
+/** Draws the next products below the others; false when the list has changed meanwhile. */
+export async function appendPosProductPage(_button: HTMLButtonElement): Promise<boolean> {
+  return false;
+}
+
+/** Opens the editor of a ticket line, for a combo at one of its components. */
+export const editCartItem = notBuilt<[line: number, component: number | null]>('Ticket lines cannot be changed yet.');
+/** Adds something that isn't in the catalog. */
+export const openCustomItemEditor = notBuilt<[line?: number]>('Custom items cannot be sold yet.');
+/** Who may order an item, and through which channels. */
+export const openMenuAccess = notBuilt<[itemId: number]>('Menu access cannot be changed yet.');
+
+/** Draws the products anew in their place; false when they aren't on screen. */
+export function refreshPosProductGrid(): boolean {
+  return false;
+}
+
+/** Draws the reservations anew after another choice of them. */
+export function refreshReservationFilters(): Promise<unknown> {
+  return renderPOS();
+}
 
 /** Downloads the catalog's pictures again when the service has others. */
 export async function checkNativeImageManifest(_force = false): Promise<void> {}

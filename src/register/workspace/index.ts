@@ -1,3 +1,4 @@
+export { chooseMember, openMemberPicker } from './member-choice';
 export {
   currentCashierMembers,
   keepCashierMembers,
@@ -5,12 +6,36 @@ export {
   refreshMemberActions,
   stopCashierMemberPortraits,
 } from './members-view';
+export { clearOpeningCash, deleteOpeningCashDigit, typeOpeningCashDigit } from './opening-cash';
 export { cashierOrderHistory, cashierOrderHistoryQuery, orderHistoryUpdateNotice } from './order-history';
+export { filterCashierOrders, showCashierOrder, showCashierOrderPage } from './order-list-choice';
 export { cashierOrderDateKey, cashierOrderDateLabel, cashierOrderPayments } from './order-texts';
-export { cashierTableSetup, openOrderCancellation, openSavedHandover } from './pending';
+export {
+  addItemsToTableOrder,
+  cashierTableSetup,
+  editPlacedOrderItems,
+  openMemberCouponGift,
+  openMemberPointGift,
+  openOrderCancellation,
+  openPosMemberTopup,
+  openSavedHandover,
+  openTableOrder,
+  openTemporaryGuestQrGenerator,
+  printCashierShift,
+  removePosMemberCard,
+  runPlacedOrderOperation,
+  saveTableOrderEdit,
+  startCashierSetupOrder,
+  startCashierShift,
+} from './pending';
 export { posCancellationPending } from './pending-cancellations';
 export { sharedPrintPreviewFrame } from './print-preview-frame';
 export { cashierTemplateGroups } from './print-template-options';
+export { startReservationBill } from './reservation-bill';
+export { filterReservations, toggleReservationSearch } from './reservation-filters';
+export { setReservationStatus } from './reservation-status';
+export { cancelTableOrderEdit, changeTableLine, closeTableOrder, showTableGroup } from './selected-bill';
+export { showPastShift, showShiftView } from './shift-choice';
 export {
   cashierShiftBelongsTo,
   cashierShiftCacheKey,

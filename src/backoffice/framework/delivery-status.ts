@@ -1,0 +1,13 @@
+import { withButtonOff } from '../../shell/busy-button';
+import { toast } from '../../shell/notices';
+import { api } from '../../shell/request';
+import { renderOperations } from './pending';
+
+/** Says how far a delivery is. */
+export function setDeliveryStatus(id: number, status: string, button: HTMLButtonElement): Promise<void> {
+  return withButtonOff(button, async () => {
+    await api(`/api/deliveries/${id}`, { method: 'PATCH', body: JSON.stringify({ status }) });
+    toast('Delivery status updated.');
+    void renderOperations(true);
+  });
+}

@@ -1,0 +1,22 @@
+import { showApp } from '../../shell/app-shell';
+import { state } from '../../shell/state';
+import { ticket } from '../../subsystems';
+import { openCatalogItem, openResourceModal } from './pending';
+
+/** Opens the editor of a record, in the outlet that it belongs to; false when the open ticket can't be left. */
+export async function editRecord(type: string, id: number, storeId: number | null): Promise<boolean> {
+  if (storeId && storeId !== state.storeId && !moveTo(storeId)) return false;
+  if (type === 'items') await openCatalogItem(id);
+  else await openResourceModal(type, id);
+  return true;
+}
+
+/** A ticket stays with its outlet: placed in another one, its lines would be charged and cooked there. */
+function moveTo(storeId: number): boolean {
+  if (!ticket.saveCurrentTicketDraft()) return false;
+  ticket.resetCurrentTicket();
+  state.storeId = storeId;
+  state.cache = {};
+  showApp();
+  return true;
+}

@@ -1,0 +1,10 @@
+import { toast } from '../../shell/notices';
+import { resource } from '../../shell/request-cache';
+import { openInventoryMovement } from './pending';
+
+/** Records a movement of an ingredient; "new" begins with the first one. */
+export async function moveIngredient(id: string): Promise<void> {
+  const ingredient = id === 'new' ? (await resource<{ id: number }>('ingredients'))[0]?.id : Number(id);
+  if (ingredient) await openInventoryMovement(ingredient);
+  else toast('Add an ingredient first.', 'error');
+}

@@ -1,0 +1,35 @@
+import { androidPosHost } from '../../shell/android-host';
+import { $, $$ } from '../../shell/dom';
+import { isSigningIn } from '../../shell/sign-in';
+import { state } from '../../shell/state';
+import { offline } from '../../subsystems';
+import { nativeAppUpdate } from './app-update-state';
+
+export const IDLE_AFTER_MS = 120_000;
+
+export function millisecondsSinceInput(): number {
+  return Date.now() - nativeAppUpdate.lastInteraction;
+}
+
+const IDLE_VIEWS = ['sale', 'catalog', 'tables'];
+
+/** The screen is one at which a register is left alone. */
+export function idleScreenOpen(): boolean {
+  if (nativeAppUpdateAuthReady()) return true;
+  if (!state.boot?.user || state.route !== 'pos') return false;
+  const { posView, cashierSettingsTab } = state;
+  if (IDLE_VIEWS.includes(posView) || (posView === 'settings' && cashierSettingsTab === 'about')) return true;
+  // It can't sell anyway until it finds its main register.
+  return androidPosHost() && !!$<HTMLDialogElement>('#zazavevo-status[open]') && offline.zazavevoOrderBlocked();
+}
+
+/** Nobody is signing in on the tablet's sign-in screen. */
+export function nativeAppUpdateAuthReady(): boolean {
+  if (!androidPosHost() || !$('#auth-screen:not(.hidden)') || isSigningIn()) return false;
+  const fields = $$<HTMLInputElement | HTMLTextAreaElement>('#auth-screen form:not(.hidden) :is(input, textarea)');
+  return !fields.some(field => field === document.activeElement || isFilledIn(field));
+}
+
+function isFilledIn({ type, value }: HTMLInputElement | HTMLTextAreaElement): boolean {
+  return type !== 'hidden' && type !== 'checkbox' && value !== '';
+}

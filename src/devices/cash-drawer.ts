@@ -1,0 +1,16 @@
+import { toast } from '../shell/notices';
+import { state } from '../shell/state';
+import { bridgePrinterTarget, pulseCashDrawer } from './pending';
+import { registerReceiptPrinter } from './printer-lists';
+
+/** Opens the drawer for the cashier. Without the service only a printer of the app's own can; false when there is none. */
+export async function openCashDrawer(): Promise<boolean> {
+  const printer = registerReceiptPrinter() ?? state.cashierProfile?.printers.lobby[0];
+  if (state.offlineMode.active && !(printer && bridgePrinterTarget(printer))) {
+    toast('Connect a local lobby printer before opening the cash drawer offline.', 'error');
+    return false;
+  }
+  await pulseCashDrawer(state.cashierProfile);
+  toast('Cash drawer command sent.');
+  return true;
+}

@@ -1,0 +1,7 @@
+import { currentTimeZone } from '../shell/current-outlet';
+import { dateTime } from '../shell/store-time';
+
+/** The outlet's time with its zone, among the facts about this register. */
+export function cashierPosSystemTime(): string {
+  return `${dateTime(Date.now())} · ${currentTimeZone()}`;
+}

@@ -1,0 +1,13 @@
+import { withButtonOff } from '../shell/busy-button';
+import { toast } from '../shell/notices';
+import { api } from '../shell/request';
+import { viewOrder } from './pending';
+
+/** Says how far the kitchen is with an order, from the order's details. */
+export function setKitchenStatus(orderId: number, status: string, button: HTMLButtonElement): Promise<void> {
+  return withButtonOff(button, async () => {
+    await api(`/api/kitchen/orders/${orderId}/status`, { method: 'PATCH', body: JSON.stringify({ status }) });
+    toast('Kitchen progress updated.');
+    await viewOrder(orderId);
+  });
+}

@@ -1,0 +1,39 @@
+import { toast } from '../../shell/notices';
+import { state } from '../../shell/state';
+import { cartLineMinimum, refreshCart, syncCartMeta, withOperationReason } from './pending';
+
+/** One more of the line at this place of the ticket. */
+export function addToLine(index: number): void {
+  syncCartMeta();
+  const line = state.cart[index];
+  if (!line) return;
+  line.quantity += 1;
+  refreshCart();
+}
+
+/** One less, but not below the line's minimum: from there the line goes, for a reason. */
+export async function takeFromLine(index: number): Promise<void> {
+  syncCartMeta();
+  const line = state.cart[index];
+  if (!line) return;
+  const minimum = cartLineMinimum(line);
+  if (line.quantity > minimum) {
+    line.quantity = Math.max(minimum, line.quantity - 1);
+    refreshCart();
+    return;
+  }
+  await withOperationReason(
+    'cancel_item',
+    'Remove product',
+    'Choose why this product is being removed from the current ticket.',
+    { item_name: line.name, quantity: line.quantity },
+    () => {
+      // The ticket may have changed while the reason was chosen.
+      const place = state.cart.indexOf(line);
+      if (place < 0) return;
+      state.cart.splice(place, 1);
+      refreshCart();
+      toast('Product removed from ticket.');
+    },
+  );
+}

@@ -1,0 +1,44 @@
+import { $ } from '../../shell/dom';
+import { state } from '../../shell/state';
+import { registerCatalog } from '../../subsystems';
+import { refreshCart, resetCurrentTicket, saveCurrentTicketDraft, syncCartMeta } from './pending';
+
+const MOST_GUESTS = 999;
+
+/** Flips one of the switches with which a ticket starts. */
+export function toggleTicketSetting(field: string): Promise<unknown> {
+  const settings = state.cartMeta as unknown as Record<string, unknown>;
+  settings[field] = !settings[field];
+  return registerCatalog.refreshLocalPosView();
+}
+
+export function toggleTicketPromotions(): void {
+  syncCartMeta();
+  state.cartMeta.promotion_disabled = !state.cartMeta.promotion_disabled;
+  refreshCart();
+}
+
+/** The first digit takes the place of the one guest that every ticket starts with. */
+export function typeGuestDigit(digit: string): void {
+  changeGuests(guests => (guests === '1' ? digit : guests + digit));
+}
+
+export function deleteGuestDigit(): void {
+  changeGuests(guests => guests.slice(0, -1));
+}
+
+function changeGuests(change: (guests: string) => string): void {
+  const field = $<HTMLInputElement>('#cashier-guests');
+  if (!field) return;
+  const guests = Math.min(MOST_GUESTS, Math.max(1, Math.trunc(Number(change(field.value))) || 1));
+  field.value = String(guests);
+  state.cartMeta.guest_count = guests;
+}
+
+/** Keeps the ticket for later and leaves its table; false when the ticket can't be kept. */
+export async function leaveOrderSetup(): Promise<boolean> {
+  if (!saveCurrentTicketDraft()) return false;
+  resetCurrentTicket();
+  await registerCatalog.refreshLocalPosView();
+  return true;
+}

@@ -1,0 +1,28 @@
+import { toast } from '../../shell/notices';
+import { state } from '../../shell/state';
+import { registerCatalog, ticket } from '../../subsystems';
+import { currentCashierMembers } from './members-view';
+import { paintCashierMembers } from './pending';
+
+/** Looks for the ticket's member; the view that was open comes back with the choice. */
+export function openMemberPicker(): void {
+  state.memberPickerReturn = state.posView === 'members' ? 'catalog' : state.posView || 'catalog';
+  location.hash = 'pos/members';
+}
+
+/** Selects a member, for the ticket when it waits for one. */
+export async function chooseMember(id: number): Promise<void> {
+  state.cashierSelectedMemberId = id;
+  const view = state.memberPickerReturn;
+  if (view) {
+    state.memberPickerReturn = null;
+    state.cartMeta.member_id = String(id);
+    ticket.repriceCart();
+    location.hash = `pos/${view}`;
+    toast('Member attached to the current order.');
+    return;
+  }
+  const members = currentCashierMembers();
+  if (members) paintCashierMembers(members);
+  else await registerCatalog.renderPOS();
+}

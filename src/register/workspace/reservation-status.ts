@@ -1,0 +1,20 @@
+import { withButtonOff } from '../../shell/busy-button';
+import { currentStore } from '../../shell/current-outlet';
+import { toast } from '../../shell/notices';
+import { api } from '../../shell/request';
+import { state } from '../../shell/state';
+import { registerCatalog } from '../../subsystems';
+
+/** Confirms a reservation, seats its guests, or turns it down. */
+export function setReservationStatus(status: string, button: HTMLButtonElement): Promise<void> {
+  return withButtonOff(button, async () => {
+    const company = currentStore()?.company_id ?? '';
+    await api(`/api/resources/reservations/${Number(button.dataset['id'])}?company_id=${company}`, {
+      method: 'PATCH',
+      body: JSON.stringify({ status }),
+    });
+    state.cache = {};
+    toast('Reservation updated.');
+    await registerCatalog.renderPOS(true);
+  });
+}

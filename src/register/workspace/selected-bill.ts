@@ -1,0 +1,33 @@
+import { state } from '../../shell/state';
+import { registerCatalog } from '../../subsystems';
+
+/** Puts away the bill that was selected on the floor. */
+export function closeTableOrder(): Promise<unknown> {
+  Object.assign(state, {
+    cashierTableOrder: null,
+    cashierTableEdit: null,
+    cashierTableOperations: null,
+    order: null,
+  } satisfies Partial<typeof state>);
+  return registerCatalog.refreshLocalPosView();
+}
+
+export function cancelTableOrderEdit(): Promise<unknown> {
+  state.cashierTableEdit = null;
+  return registerCatalog.refreshLocalPosView();
+}
+
+/** Changes the quantity of a line of the bill that is being edited. */
+export async function changeTableLine(lineId: number, delta: number): Promise<void> {
+  const quantities = state.cashierTableEdit?.quantities;
+  const quantity = quantities?.[lineId];
+  if (!quantities || quantity === undefined) return;
+  quantities[lineId] = Math.max(0, quantity + delta);
+  await registerCatalog.refreshLocalPosView();
+}
+
+/** Shows the tables of one group, or "all". */
+export function showTableGroup(group: string): Promise<unknown> {
+  state.cashierTableGroup = group;
+  return registerCatalog.refreshLocalPosView();
+}

@@ -1,0 +1,70 @@
+import assert from 'node:assert/strict';
+import { describe, test } from 'node:test';
+import type { Frame } from 'playwright-core';
+import { type Tablet, useProgram } from './program';
+
+describe('an update of the Android app', () => {
+  const program = useProgram();
+
+  async function workingTablet(person: string): Promise<Tablet> {
+    const { device, register } = await program.tablet();
+    await register.fill('#login-form [name=email]', `${person}@kopinusantara.example`);
+    await register.fill('#login-form [name=password]', 'kopi-nusantara');
+    await register.click('#login-form [type=submit]');
+    await register.locator('.register-shell').waitFor();
+    await device.click('[data-panel=android]');
+    return { device, register };
+  }
+  const installedVersion = (register: Frame) =>
+    register.evaluate(async () => (await globalThis.POSBridge!.getAppUpdateStatus()).installedVersion);
+
+  test('installs itself once the register was left alone, but not over an open question', async () => {
+    const { device, register } = await workingTablet('sari');
+    // Only what starts from here on goes by this clock.
+    await device.context().clock.install();
+    await Promise.all([register.waitForNavigation(), register.evaluate(() => location.reload())]);
+    await register.click('#register-sign-out');
+    await device.click('#offered-version');
+    await register.locator('.pos-apk-update-banner').waitFor();
+    assert.ok(await register.locator('[data-install-apk-update]').isDisabled());
+    await device.context().clock.fastForward('03:00');
+    assert.equal(await installedVersion(register), '1.9.0');
+
+    await register.click('[data-sign-out-cancel]');
+    await register.locator('[data-install-apk-update]:enabled').waitFor();
+    const restarted = register.waitForNavigation();
+    await device.context().clock.fastForward('03:00');
+    await restarted;
+    await register.locator('.register-shell').waitFor();
+    assert.equal(await installedVersion(register), '2.0.0');
+  });
+
+  test('can be tried again after Android has stopped it', async () => {
+    const { device, register } = await workingTablet('hendra');
+    await device.click('#update-refused');
+    await device.click('#offered-version');
+    await register.click('text=Install update & restart');
+    await register.getByText('Android stopped this update.').waitFor();
+    await device.click('#update-refused');
+    const restarted = register.waitForNavigation();
+    await register.click('text=Try installing again');
+    await restarted;
+    await register.locator('.register-shell').waitFor();
+    assert.equal(await register.locator('.pos-apk-update-banner').count(), 0);
+    assert.equal(await installedVersion(register), '2.0.0');
+  });
+
+  test('the refresh button brings a browser’s register to a new start, and a second press changes nothing', async () => {
+    const page = await program.desktop();
+    const data = { email: 'hendra@kopinusantara.example', password: 'kopi-nusantara' };
+    await page.request.post(`${program.sandbox.browserUrl}/auth/login`, { data });
+    await page.goto(`${program.sandbox.browserUrl}/app#pos`);
+    const refresh = page.locator('[data-action="refresh-pos-page"]');
+    await refresh.waitFor();
+    program.sandbox.addFault({ match: '^GET /health', delay: 500, times: 1 });
+    await refresh.click();
+    await refresh.locator('svg').click();
+    await page.waitForURL(/_pos_refresh=\d+/);
+    await refresh.waitFor();
+  });
+});
