@@ -29,8 +29,6 @@ declare global {
       }
     | undefined;
 
-  /* The queue of print jobs, which belong to a user and an outlet. */
-  var NalvoPrint: { configure(owner: { storeId?: number | null; userId?: number }): void } | undefined;
   /* The register's operation screens. */
   var NalvoPosOperations: { closeShift(): Promise<void> } | undefined;
 
@@ -61,21 +59,6 @@ declare global {
     | undefined;
 
   /* Splits a bill among its guests. */
-  /* Splitting a bill. */
-  var NalvoCheckoutSplit:
-    | {
-        /** The least of a line that one guest can take. */
-        quantityStep(line: OrderLine): number;
-        /** Both bills after a split, priced on the device; fails where only the service can price them. */
-        offlinePreview(
-          order: Order | undefined,
-          data: PosData,
-          body: object,
-          options: SplitPreviewOptions,
-        ): { source: Order; separated: Order };
-      }
-    | undefined;
-
   /* How an order was paid. */
   var NalvoOrderPayments:
     | {

@@ -30,12 +30,14 @@ export function openLayer({ host, className, content, focus, onClose }: LayerOpt
   let open = true;
   let locks = 0;
   const close = () => {
-    if (locks && root.isConnected) return false;
+    // A new dialog of the page has taken it away, and the focus with it.
+    const isGone = !root.isConnected;
+    if (locks && !isGone) return false;
     if (!open) return true;
     open = false;
     removeEventListener('keydown', onKey, true);
     root.remove();
-    if (opener?.isConnected) opener.focus({ preventScroll: true });
+    if (!isGone && opener?.isConnected) opener.focus({ preventScroll: true });
     onClose?.();
     return true;
   };
