@@ -8,6 +8,7 @@ import type {
   OrderPayloadLine,
   Payment,
   PaymentMethods,
+  PaymentRequest,
   SalesType,
   Store,
   Table,
@@ -79,7 +80,7 @@ export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
   return { ...bill, paid_total, outstanding: Math.max(0, bill.grand_total - paid_total), status, ...closed };
 }
 
-export function paymentOf(service: Service, order: OrderRow, asked: Partial<Payment>, { user }: Account): Payment {
+export function paymentOf(service: Service, order: OrderRow, asked: PaymentRequest, { user }: Account): Payment {
   const settings = service.records.get<PaymentMethods & Row>('payment-methods', order.store_id);
   const method = settings?.methods.find(({ key }) => key === asked.method_key);
   const amount = Number(asked.amount);
@@ -88,6 +89,8 @@ export function paymentOf(service: Service, order: OrderRow, asked: Partial<Paym
     throw new ServiceError(422, 'PAYMENT_AMOUNT', 'The payment is more than what is still to pay.');
   const id = order.id * 100 + order.payments.length + 1;
   const tendered_amount = Number(asked.tendered_amount ?? amount);
+  const over = Math.max(0, tendered_amount - amount);
+  const cash_tip_amount = asked.keep_change_as_tip ? over : 0;
   return {
     id,
     payment_number: `PAY-${order.store_id}-${id}`,
@@ -97,12 +100,23 @@ export function paymentOf(service: Service, order: OrderRow, asked: Partial<Paym
     payment_method_name: method.name,
     payment_method_type: method.type,
     reference: asked.reference ?? null,
-    amount,
+    amount: amount + cash_tip_amount,
     tendered_amount,
-    change_amount: Math.max(0, tendered_amount - amount),
+    change_amount: over - cash_tip_amount,
+    cash_tip_amount,
     paid_time: service.now(),
     create_time: service.now(),
     created_by: user.id,
+  };
+}
+
+/** Change that the guest leaves raises the bill by itself. */
+export function withPayment(order: OrderRow, payment: Payment): Partial<Order> {
+  const tip = payment.cash_tip_amount ?? 0;
+  return {
+    payments: [...order.payments, payment],
+    manual_tip_total: (order.manual_tip_total ?? 0) + tip,
+    cash_change_tip_total: (order.cash_change_tip_total ?? 0) + tip,
   };
 }
 

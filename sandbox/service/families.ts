@@ -1,4 +1,5 @@
 import { adminApprovals } from './families/admin-approvals';
+import { billSplits } from './families/bill-splits';
 import { cashierDay } from './families/cashier-day';
 import { contexts } from './families/contexts';
 import { demoPictures } from './families/demo-pictures';
@@ -30,6 +31,7 @@ export const signedInFamilies: Family[] = [
   registerProfile,
   registerData,
   orders,
+  billSplits,
   helpAndUsage,
   memberWallets,
   menuPrices,

@@ -1,8 +1,8 @@
 import type { Context } from 'hono';
-import type { OrderLine, OrderPayload, OrderPayloadLine, Payment } from '../../../src/shared/records';
+import type { OrderLine, OrderPayload, OrderPayloadLine, PaymentRequest } from '../../../src/shared/records';
 import { requireRight, requireStore } from '../access';
 import type { Account } from '../accounts';
-import { headerOf, lineOf, type OrderRow, paymentOf, totalsOf } from '../bills';
+import { headerOf, lineOf, type OrderRow, paymentOf, totalsOf, withPayment } from '../bills';
 import { deviceWorkOf, rememberMade, serviceId } from '../device-work';
 import { bodyFields } from '../request-body';
 import { type Family, newRoutes, type RequestContext, type Service } from '../service';
@@ -54,9 +54,9 @@ export const orders: Family = service =>
       }),
     )
     .post('/api/orders/:id{-?\\d+}/payments', c =>
-      changeBill(service, c, (order, body) => ({
-        payments: [...order.payments, paymentOf(service, order, body as Partial<Payment>, c.var.account)],
-      })),
+      changeBill(service, c, (order, body) =>
+        withPayment(order, paymentOf(service, order, body as unknown as PaymentRequest, c.var.account)),
+      ),
     )
     .patch('/api/orders/:id{-?\\d+}', c =>
       changeBill(service, c, (_order, { expected_update_time: _expected, ...fields }) => fields),
@@ -115,15 +115,21 @@ async function changeBill(
   c: Context<RequestContext>,
   next: (order: OrderRow, body: Fields) => Partial<OrderRow>,
 ): Promise<Response> {
-  requireRight(c.var.account, 'orders', 'update');
   const body = await bodyFields(c);
-  const order = ownOrder(service, c);
-  if (order.closed_time) throw new ServiceError(409, 'ORDER_CLOSED', 'This bill is closed.');
-  requireVersion(c, order, body);
+  const order = openBill(service, c, body);
   const changed = { ...order, ...next(order, body) };
   const work = deviceWorkOf(c);
   const marks = { last_operation_id: work?.operationId ?? null, device_update_time: work?.capturedAt ?? null };
   return c.json({ data: service.records.change('orders', changed, { ...totalsOf(service, changed), ...marks }) });
+}
+
+/** The bill that a request is about to change. */
+export function openBill(service: Service, c: Context<RequestContext>, body: Fields): OrderRow {
+  requireRight(c.var.account, 'orders', 'update');
+  const order = ownOrder(service, c);
+  if (order.closed_time) throw new ServiceError(409, 'ORDER_CLOSED', 'This bill is closed.');
+  requireVersion(c, order, body);
+  return order;
 }
 
 function ownOrder(service: Service, c: Context<RequestContext>): OrderRow {
@@ -158,7 +164,7 @@ function rememberLines(service: Service, c: Context<RequestContext>, lines: Orde
 }
 
 /** The first lines of an order made on the device are numbered downwards from the order. */
-function lineId(service: Service, c: Context<RequestContext>, order: OrderRow, id: number): number {
+export function lineId(service: Service, c: Context<RequestContext>, order: OrderRow, id: number): number {
   if (id > 0) return id;
   const position = Number(c.req.param('id')) - id;
   if (position > 0 && position < 1000) return order.id * 1000 + position;
