@@ -1,4 +1,4 @@
-import { Armchair, Check, Motorbike, Plus, ShoppingBag, UsersRound } from 'lucide';
+import { Armchair, Check, ChevronDown, Motorbike, Plus, ShoppingBag, UsersRound } from 'lucide';
 import { html, type Markup, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
 import { lineOptionCaption } from '../../../shared/item-names';
@@ -130,7 +130,7 @@ function pricingChoices(model: SplitModel, context: SplitContext, tr: Translate)
       <span class="field"><select data-split-member="${bill}">${raw(option('', tr('Normal price'), !chosen))}${raw(options)}</select></span></label>`;
   };
   return html`<details class="split-pricing">
-    <summary>${tr('Bill pricing')}</summary>
+    <summary>${tr('Bill pricing')}${raw(icon(ChevronDown))}</summary>
     ${raw(choice('source', 'Original bill pricing', model.sourceMemberId))}
     ${raw(choice('separated', 'Separate bill pricing', model.separatedMemberId))}
   </details>`;
