@@ -24,7 +24,7 @@ interface LayerOptions {
 export function openLayer({ host, className, content, focus, onClose }: LayerOptions): Layer {
   const opener = document.activeElement as HTMLElement | null;
   const root = document.createElement('div');
-  root.className = `checkout-layer pos-dialog-frame pos-visible-viewport ${className}`;
+  root.className = `modal-backdrop pos-dialog-frame pos-visible-viewport checkout-layer ${className}`;
   draw(root, content);
 
   let open = true;
