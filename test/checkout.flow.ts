@@ -110,4 +110,39 @@ describe('the checkout', () => {
       5,
     );
   });
+
+  test('a bill gets a percentage off, then an amount; an overlay left alone changes nothing', async () => {
+    const page = await register();
+    const bill = await openBill(page);
+    const rows = () => page.locator('.checkout-reference-bill dl > div').allInnerTexts();
+    const before = await rows();
+    const keys = async (text: string) => {
+      for (const digit of text) await page.click(`[data-adjust-key="${digit}"]`);
+    };
+    const discount = async (unit: string, value: string) => {
+      await page.click('[data-checkout-action="whole-discount"]');
+      await page.click(`[data-adjust-unit="${unit}"]`);
+      await keys(value);
+      await page.selectOption('[name="reason"]', { label: 'Pelanggan tetap' });
+      await page.click('.checkout-adjust-confirm');
+      await page.locator('.checkout-reference-modal').waitFor({ state: 'detached' });
+    };
+    const current = () => ask<Order>(page, `/api/orders/${bill.id}`);
+
+    await page.click('[data-checkout-action="whole-discount"]');
+    await keys('50');
+    await page.keyboard.press('Escape');
+    await page.locator('.checkout-reference-modal').waitFor({ state: 'detached' });
+    assert.deepEqual([await rows(), (await current()).update_time], [before, bill.update_time]);
+
+    await discount('percentage', '10');
+    assert.equal((await current()).discount_total, bill.subtotal / 10);
+    await discount('fixed', '5000');
+    const { discount_total, grand_total } = await current();
+    assert.equal(discount_total, 5000);
+    await page.click('[data-method-key="cash"]');
+    await key(page, 'pay');
+    await paid(page);
+    assert.equal((await current()).paid_total, grand_total);
+  });
 });

@@ -15,6 +15,7 @@ import type {
   Variant,
 } from '../../src/shared/records';
 import type { Account } from './accounts';
+import { discounted } from './bill-adjustments';
 import { billOf } from './demo/bill';
 import type { Row } from './demo/demo-business';
 import { feesOf } from './demo/pricing';
@@ -65,10 +66,16 @@ export function lineOf({ records }: Service, asked: OrderPayloadLine, id: number
 export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
   const type = service.records.get<SalesType & Row>('sales-types', order.sales_type_id ?? 0);
   const outlet = service.records.get<Store & Row>('stores', order.store_id)!;
-  const ordered = billOf(order.lines, type ?? ({ fee_ids: [] } as Partial<SalesType> as SalesType), feesOf(outlet));
+  const { lines, discount_breakdown } = discounted(order);
+  const ordered = billOf(lines, type ?? ({ fee_ids: [] } as Partial<SalesType> as SalesType), feesOf(outlet));
   const [fee, tip] = [order.manual_fee_total ?? 0, order.manual_tip_total ?? 0];
   const bill = {
     ...ordered,
+    lines,
+    discount_breakdown: [
+      ...(order.discount_breakdown ?? []).filter(({ kind }) => kind === 'promotion'),
+      ...discount_breakdown,
+    ],
     fee_total: ordered.fee_total + fee,
     tip_total: ordered.tip_total + tip,
     grand_total: ordered.grand_total + fee + tip,

@@ -1,7 +1,14 @@
 import type { Context } from 'hono';
-import type { OrderLine, OrderPayload, OrderPayloadLine, PaymentRequest } from '../../../src/shared/records';
+import type {
+  CheckoutAdjustment,
+  OrderLine,
+  OrderPayload,
+  OrderPayloadLine,
+  PaymentRequest,
+} from '../../../src/shared/records';
 import { requireRight, requireStore } from '../access';
 import type { Account } from '../accounts';
+import { adjustBill } from '../bill-adjustments';
 import { headerOf, lineOf, type OrderRow, paymentOf, totalsOf, withPayment } from '../bills';
 import { deviceWorkOf, rememberMade, serviceId } from '../device-work';
 import { bodyFields } from '../request-body';
@@ -71,12 +78,7 @@ export const orders: Family = service =>
       changeBill(service, c, ({ lines }) => ({ lines: lines.map(line => ({ ...line, kitchen_hold: false })) })),
     )
     .patch('/api/orders/:id{-?\\d+}/checkout-adjustments', c =>
-      changeBill(service, c, (_order, { action, additional_fee, tip }) => {
-        if (action === 'default_fees') return {};
-        if (action === 'charges')
-          return { manual_fee_total: Number(additional_fee ?? 0), manual_tip_total: Number(tip ?? 0) };
-        throw new ServiceError(422, 'ADJUSTMENT', 'The sandbox does not adjust bills in this way yet.');
-      }),
+      changeBill(service, c, (order, body) => adjustBill(order, body as unknown as CheckoutAdjustment)),
     )
     .patch('/api/kitchen/orders/:id{-?\\d+}/status', c =>
       changeBill(service, c, (_order, { status }) => ({ kitchen_status: status as string })),

@@ -1,0 +1,81 @@
+import { money, spread, sum } from '../../src/shared/money';
+import type { CheckoutAdjustment, DiscountRow, Order, OrderLine } from '../../src/shared/records';
+import { ServiceError } from './service-error';
+
+/** What a change at checkout makes of a bill; prices follow from it. */
+export function adjustBill(order: Order, change: CheckoutAdjustment): Partial<Order> {
+  switch (change.action) {
+    case 'default_fees':
+      return {};
+    case 'charges': {
+      const { additional_fee = 0, tip = 0 } = change;
+      return { manual_fee_total: Number(additional_fee), manual_tip_total: Number(tip) };
+    }
+    case 'manual_discount': {
+      const { percent, calculation, value = 0, name } = change;
+      const whole_discount_fixed = calculation === 'fixed' ? value : 0;
+      const policy = {
+        ...order.checkout_adjustments,
+        whole_discount_fixed,
+        ...(name && { whole_discount_name: name }),
+      };
+      return { manual_discount_percent: percent, checkout_adjustments: policy };
+    }
+    case 'line_discount': {
+      const percents = new Map(change.lines.map(({ id, percent }) => [Number(id), Number(percent)]));
+      const asked = (line: OrderLine) => percents.get(line.id) ?? line.manual_discount_percent ?? 0;
+      return { lines: order.lines.map(line => ({ ...line, manual_discount_percent: asked(line) })) };
+    }
+    case 'remove_discount':
+      return withoutDiscounts(order, change.kind, change.percent);
+    case 'remove_discounts':
+      return withoutDiscounts(order, 'all');
+    default:
+      throw new ServiceError(422, 'ADJUSTMENT', 'The sandbox does not adjust bills in this way yet.');
+  }
+}
+
+function withoutDiscounts(order: Order, kind: string, partialPercent?: number): Partial<Order> {
+  const ofLine = (percent = 0) => (kind === 'all' || (kind === 'partial' && percent === partialPercent) ? 0 : percent);
+  const lines = order.lines.map(line => ({ ...line, manual_discount_percent: ofLine(line.manual_discount_percent) }));
+  if (kind !== 'all' && kind !== 'whole') return { lines };
+  const { whole_discount_fixed, whole_discount_name, ...checkout_adjustments } = order.checkout_adjustments ?? {};
+  return { lines, manual_discount_percent: 0, checkout_adjustments };
+}
+
+/** The bill's lines with what checkout takes off them, and the rows that say why. */
+export function discounted(order: Order): { lines: OrderLine[]; discount_breakdown: DiscountRow[] } {
+  const promotions = order.lines.map(line => line.promotion_discount_amount ?? line.discount_amount ?? 0);
+  const prices = order.lines.map((line, index) => (line.is_non_discounted ? 0 : line.line_total - promotions[index]!));
+  const partial = order.lines.map((line, index) => percentOf(prices[index]!, line.manual_discount_percent));
+  const open = prices.map((price, index) => price - partial[index]!);
+  const { whole_discount_fixed: fixed = 0, whole_discount_name: name = 'Discount all' } =
+    order.checkout_adjustments ?? {};
+  const percent = Number(order.manual_discount_percent ?? 0);
+  const whole = fixed ? spread(Math.min(fixed, sum(open)), open) : open.map(amount => percentOf(amount, percent));
+
+  const percents = [...new Set(order.lines.map(line => Number(line.manual_discount_percent ?? 0)).filter(Boolean))];
+  const row = (kind: string, name: string, value: number, amounts: number[]): DiscountRow => {
+    const calculation = kind === 'whole' && fixed ? 'fixed' : 'percentage';
+    return { kind, name, calculation, value, amount: money(sum(amounts)) };
+  };
+  const rows = [
+    row('whole', name, fixed || percent, whole),
+    ...percents.map(value => {
+      const amounts = partial.filter((_amount, index) => order.lines[index]!.manual_discount_percent === value);
+      return row('partial', 'Partial discount', value, amounts);
+    }),
+  ];
+  return {
+    lines: order.lines.map((line, index) => ({
+      ...line,
+      promotion_discount_amount: promotions[index]!,
+      discount_amount: money(promotions[index]! + partial[index]! + whole[index]!),
+    })),
+    discount_breakdown: rows.filter(({ amount }) => amount > 0),
+  };
+}
+
+function percentOf(amount: number, percent = 0): number {
+  return money((amount * percent) / 100);
+}
