@@ -4,6 +4,7 @@ import { buildSync } from 'esbuild';
 import type { Page } from 'playwright-core';
 import type { Order, SplitBills } from '../src/shared/records';
 import { useProgram } from './program';
+import { openRegister } from './register';
 
 const TABLET = { viewport: { width: 1280, height: 800 }, isMobile: true, hasTouch: true };
 
@@ -32,8 +33,8 @@ describe('the checkout', () => {
     const reply = await (data ? page.request.post(url, { data }) : page.request.get(url));
     return (await reply.json()).data;
   }
-  /** Two coffees and three teas. */
-  async function openBill(page: Page): Promise<Order> {
+  /** Two pieces of one product and three of another. */
+  async function placeBill(page: Page, more = {}): Promise<Order> {
     const line = (item_id: number, quantity: number) => ({
       item_id,
       combo_id: null,
@@ -41,8 +42,11 @@ describe('the checkout', () => {
       variant_ids: [],
       toppings: [],
     });
-    const order = { store_id: 1, channel: 'dine_in', sales_type_id: 101, lines: [line(1, 2), line(2, 3)] };
-    const bill = await ask<Order>(page, '/api/orders', order);
+    const lines = [line(1, 2), line(2, 3)];
+    return ask(page, '/api/orders', { store_id: 1, channel: 'dine_in', sales_type_id: 1, lines, ...more });
+  }
+  async function openBill(page: Page): Promise<Order> {
+    const bill = await placeBill(page);
     await page.evaluate(id => globalThis.payments.openPayment(id), bill.id);
     return bill;
   }
@@ -144,5 +148,38 @@ describe('the checkout', () => {
     await key(page, 'pay');
     await paid(page);
     assert.equal((await current()).paid_total, grand_total);
+  });
+
+  test('a bill is split without a network, and the service comes to the same two bills', async () => {
+    const page = await register();
+    // Whether promotions apply is for the service to say.
+    const bill = await placeBill(page, { promotion_disabled: true });
+    const { device, register: tablet } = await openRegister(program, 'hendra');
+    await device.locator('#no-network').check();
+    const body = {
+      ...{ expected_update_time: bill.update_time, channel: 'pickup', sales_type_id: 2, table_id: null },
+      lines: [{ id: bill.lines[1]!.id, quantity: 2 }],
+    };
+    const split = await tablet.evaluate(
+      async ([url, body]) => {
+        const reply = await globalThis.operations.api<{ data: SplitBills }>(url, { method: 'POST', body });
+        return reply.data;
+      },
+      [`/api/orders/${bill.id}/split`, JSON.stringify(body)] as const,
+    );
+    assert.ok(split.separated.id < 0);
+
+    await device.locator('#no-network').uncheck();
+    await tablet.locator('.rail-open').waitFor();
+    const orders = await ask<Order[]>(page, '/api/orders?flow=open&store_id=1');
+    const pieces = ({ lines }: Order) => lines.map(({ quantity }) => quantity);
+    const source = orders.find(({ id }) => id === bill.id)!;
+    const separated = orders.find(({ notes }) => notes === `Split from ${bill.order_number}`)!;
+    assert.deepEqual([pieces(source), pieces(separated)], [[2, 1], [2]]);
+    const totals = [source, separated].map(({ grand_total }) => grand_total);
+    assert.deepEqual(
+      [split.source, split.separated].map(({ grand_total }) => grand_total),
+      totals,
+    );
   });
 });
