@@ -93,8 +93,9 @@ export function showAlert(root: Element, message?: string): void {
   line.hidden = !message;
 }
 
-/** Everybody gets back the state that they had. */
+/** All get back the state that they had, and the focus its place. */
 function lockControls(root: Element): () => void {
+  const focused = document.activeElement as HTMLElement | null;
   const controls = [...root.querySelectorAll<HTMLButtonElement>('button, input, select, textarea')];
   const usable = controls.filter(control => !control.disabled);
   for (const control of usable) control.disabled = true;
@@ -102,5 +103,6 @@ function lockControls(root: Element): () => void {
   return () => {
     for (const control of usable) control.disabled = false;
     root.removeAttribute('aria-busy');
+    if (focused && root.contains(focused)) focused.focus({ preventScroll: true });
   };
 }
