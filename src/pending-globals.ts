@@ -1,23 +1,20 @@
 import type { POSBridge } from './bridge/pos-bridge';
 import type { Markup } from './shared/html';
-import type { LocalChange, LocalIdMappings, OfflineSnapshot, Order } from './shared/records';
+import type {
+  LocalChange,
+  LocalIdMappings,
+  LocalPricingRequest,
+  LocalQuote,
+  OfflineSnapshot,
+  Order,
+  PosData,
+} from './shared/records';
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
-  /* The translation runtime. */
-  var VezERIR18a:
-    | {
-        readonly lang: string;
-        readonly locale: string;
-        t(text: unknown): string;
-        apply(root?: Node): void;
-        /** True when the page's current surface takes another language. */
-        syncSurface(): boolean;
-        syncSwitchers(root?: ParentNode): void;
-        setLanguage(language: string): void;
-      }
-    | undefined;
-
+  /* The wording of reports, by language and English text. */
+  var NalvoReportSummaryLabels: ReportLabels | undefined;
+  var NalvoWorkspaceReportLabels: ReportLabels | undefined;
   /* The device's register database, as the saved copy of the outlet. */
   var KuvoLocalPos:
     | {
@@ -30,7 +27,12 @@ declare global {
     | undefined;
 
   /* The register's operation screens. */
-  var NalvoPosOperations: { closeShift(): Promise<void> } | undefined;
+  var NalvoPosOperations:
+    | {
+        mount(view: { view: string; data: PosData | null; signal: AbortSignal | null }): void;
+        closeShift(): Promise<void>;
+      }
+    | undefined;
 
   /* When a register that works from its own database catches up with the service. */
   var KuvoLocalMaintenance:
@@ -58,7 +60,6 @@ declare global {
       }
     | undefined;
 
-  /* Splits a bill among its guests. */
   /* How an order was paid. */
   var NalvoOrderPayments:
     | {
@@ -90,4 +91,12 @@ declare global {
         ): { finish: () => void; cancel: () => void };
       }
     | undefined;
+
+  /* Prices orders on a register that works from its own database. */
+  var KuvoLocalPricing: { quote(order: LocalPricingRequest): LocalQuote } | undefined;
+
+  /* The screen of the print jobs. */
+  var NalvoPrintTasks: { markup(): Markup; mount(): void } | undefined;
 }
+
+type ReportLabels = Readonly<Partial<Record<'id' | 'zh-CN', Readonly<Record<string, string>>>>>;

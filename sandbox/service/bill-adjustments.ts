@@ -43,36 +43,39 @@ function withoutDiscounts(order: Order, kind: string, partialPercent?: number): 
   return { lines, manual_discount_percent: 0, checkout_adjustments };
 }
 
-/** The bill's lines with what checkout takes off them, and the rows that say why. */
-export function discounted(order: Order): { lines: OrderLine[]; discount_breakdown: DiscountRow[] } {
-  const promotions = order.lines.map(line => line.promotion_discount_amount ?? line.discount_amount ?? 0);
-  const prices = order.lines.map((line, index) => (line.is_non_discounted ? 0 : line.line_total - promotions[index]!));
-  const partial = order.lines.map((line, index) => percentOf(prices[index]!, line.manual_discount_percent));
-  const open = prices.map((price, index) => price - partial[index]!);
+type Discounted = Pick<Order, 'manual_discount_percent' | 'checkout_adjustments'>;
+
+interface CheckoutDiscounts {
+  /** For each line. */
+  amounts: number[];
+  /** The part that covers the whole bill. */
+  whole: number;
+  rows: DiscountRow[];
+}
+
+/** What checkout takes off lines that still cost these prices. */
+export function checkoutDiscounts(order: Discounted, lines: OrderLine[], prices: number[]): CheckoutDiscounts {
   const { whole_discount_fixed: fixed = 0, whole_discount_name: name = 'Discount all' } =
     order.checkout_adjustments ?? {};
   const percent = Number(order.manual_discount_percent ?? 0);
-  const whole = fixed ? spread(Math.min(fixed, sum(open)), open) : open.map(amount => percentOf(amount, percent));
+  const partial = lines.map((line, index) => percentOf(prices[index]!, line.manual_discount_percent));
+  const open = prices.map((price, index) => price - partial[index]!);
+  const whole = fixed ? spread(Math.min(fixed, sum(open)), open) : open.map(price => percentOf(price, percent));
 
-  const percents = [...new Set(order.lines.map(line => Number(line.manual_discount_percent ?? 0)).filter(Boolean))];
   const row = (kind: string, name: string, value: number, amounts: number[]): DiscountRow => {
     const calculation = kind === 'whole' && fixed ? 'fixed' : 'percentage';
     return { kind, name, calculation, value, amount: money(sum(amounts)) };
   };
-  const rows = [
-    row('whole', name, fixed || percent, whole),
-    ...percents.map(value => {
-      const amounts = partial.filter((_amount, index) => order.lines[index]!.manual_discount_percent === value);
-      return row('partial', 'Partial discount', value, amounts);
-    }),
-  ];
+  const percents = new Set(lines.map(line => line.manual_discount_percent ?? 0));
+  const partialRows = [...percents].map(value => {
+    const amounts = partial.filter((_amount, index) => lines[index]!.manual_discount_percent === value);
+    return row('partial', 'Partial discount', value, amounts);
+  });
+  const rows = [row('whole', name, fixed || percent, whole), ...partialRows];
   return {
-    lines: order.lines.map((line, index) => ({
-      ...line,
-      promotion_discount_amount: promotions[index]!,
-      discount_amount: money(promotions[index]! + partial[index]! + whole[index]!),
-    })),
-    discount_breakdown: rows.filter(({ amount }) => amount > 0),
+    amounts: partial.map((amount, index) => money(amount + whole[index]!)),
+    whole: money(sum(whole)),
+    rows: rows.filter(({ amount }) => amount > 0),
   };
 }
 

@@ -9,16 +9,13 @@ import type {
   Payment,
   PaymentMethods,
   PaymentRequest,
-  SalesType,
   Store,
   Table,
   Variant,
 } from '../../src/shared/records';
 import type { Account } from './accounts';
-import { discounted } from './bill-adjustments';
-import { billOf } from './demo/bill';
 import type { Row } from './demo/demo-business';
-import { feesOf } from './demo/pricing';
+import { type PricedOrder, priceOrder, unitPrice } from './order-prices';
 import type { Service } from './service';
 import { notFound, ServiceError } from './service-error';
 import type { Fields } from './store/records';
@@ -26,7 +23,8 @@ import type { Fields } from './store/records';
 export type OrderRow = Order & Row;
 
 /** A line of a new order, or one that is added to a bill. Its id follows from the bill's. */
-export function lineOf({ records }: Service, asked: OrderPayloadLine, id: number): OrderLine {
+export function lineOf(service: Service, order: PricedOrder, asked: OrderPayloadLine, id: number): OrderLine {
+  const { records } = service;
   const { item_id, combo_id, custom_item, option_id, variant_ids = [], toppings = [] } = asked;
   const quantity = Number(asked.quantity);
   if (!(quantity > 0)) throw new ServiceError(422, 'INVALID_QUANTITY', 'Each item needs a quantity above 0.');
@@ -35,10 +33,7 @@ export function lineOf({ records }: Service, asked: OrderPayloadLine, id: number
   const option = records.get<Option & Row>('options', option_id ?? 0);
   const variants = records.list<Variant & Row>('variants', { ids: variant_ids });
 
-  const final = variants.find(({ general_price }) => general_price != null)?.general_price;
-  const extra = final == null ? sum(variants.map(({ price_delta }) => Number(price_delta ?? 0))) : 0;
-  const menuPrice = (final ?? option?.general_price ?? sold?.sell_price ?? 0) + extra;
-  const price = asked.unit_price_override ?? menuPrice;
+  const price = asked.unit_price_override ?? unitPrice(service, asked, order);
   const unit_price = asked.is_gift ? 0 : price + sum(toppings.map(topping => topping.price * topping.quantity));
   return {
     id,
@@ -64,18 +59,12 @@ export function lineOf({ records }: Service, asked: OrderPayloadLine, id: number
 
 /** What follows from a bill's lines and payments. */
 export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
-  const type = service.records.get<SalesType & Row>('sales-types', order.sales_type_id ?? 0);
-  const outlet = service.records.get<Store & Row>('stores', order.store_id)!;
-  const { lines, discount_breakdown } = discounted(order);
-  const ordered = billOf(lines, type ?? ({ fee_ids: [] } as Partial<SalesType> as SalesType), feesOf(outlet));
+  const ordered = priceOrder(service, order, order.lines);
   const [fee, tip] = [order.manual_fee_total ?? 0, order.manual_tip_total ?? 0];
+  const promotions = (order.discount_breakdown ?? []).filter(({ kind }) => kind === 'promotion');
   const bill = {
     ...ordered,
-    lines,
-    discount_breakdown: [
-      ...(order.discount_breakdown ?? []).filter(({ kind }) => kind === 'promotion'),
-      ...discount_breakdown,
-    ],
+    discount_breakdown: [...promotions, ...ordered.discount_breakdown],
     fee_total: ordered.fee_total + fee,
     tip_total: ordered.tip_total + tip,
     grand_total: ordered.grand_total + fee + tip,

@@ -7,6 +7,7 @@ import { health } from './families/health';
 import { helpAndUsage } from './families/help-and-usage';
 import { memberWallets } from './families/member-wallets';
 import { menuPrices } from './families/menu-prices';
+import { operationReasons } from './families/operation-reasons';
 import { orders } from './families/orders';
 import { passwords } from './families/passwords';
 import { publicLibrary } from './families/public-library';
@@ -36,4 +37,5 @@ export const signedInFamilies: Family[] = [
   memberWallets,
   menuPrices,
   cashierDay,
+  operationReasons,
 ];
