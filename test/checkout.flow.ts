@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { describe, test } from 'node:test';
+import { before, describe, test } from 'node:test';
 import { buildSync } from 'esbuild';
 import type { Page } from 'playwright-core';
 import type { Order, SplitBills } from '../src/shared/records';
@@ -15,9 +15,9 @@ describe('the checkout', () => {
   });
   const body = outputFiles![0]!.text;
 
-  /** A signed-in register; its requests go beside the page. */
-  async function register(): Promise<Page> {
-    const page = await program.window(TABLET);
+  let page: Page;
+  before(async () => {
+    page = await program.window(TABLET);
     await page.route(
       ({ pathname }) => pathname === '/app.js',
       route => route.fulfill({ body, contentType: 'text/javascript' }),
@@ -26,15 +26,15 @@ describe('the checkout', () => {
     await page.request.post(`${program.sandbox.browserUrl}/auth/login`, { data });
     await page.goto(`${program.sandbox.browserUrl}/app#pos`);
     await page.locator('.register-shell').waitFor();
-    return page;
-  }
-  async function ask<Data>(page: Page, path: string, data?: object): Promise<Data> {
+  });
+
+  async function ask<Data>(path: string, data?: object): Promise<Data> {
     const url = program.sandbox.browserUrl + path;
     const reply = await (data ? page.request.post(url, { data }) : page.request.get(url));
     return (await reply.json()).data;
   }
   /** Two pieces of one product and three of another. */
-  async function placeBill(page: Page, more = {}): Promise<Order> {
+  async function placeBill(more = {}): Promise<Order> {
     const line = (item_id: number, quantity: number) => ({
       item_id,
       combo_id: null,
@@ -43,39 +43,37 @@ describe('the checkout', () => {
       toppings: [],
     });
     const lines = [line(1, 2), line(2, 3)];
-    return ask(page, '/api/orders', { store_id: 1, channel: 'dine_in', sales_type_id: 1, lines, ...more });
+    return ask('/api/orders', { store_id: 1, channel: 'dine_in', sales_type_id: 1, lines, ...more });
   }
-  async function openBill(page: Page): Promise<Order> {
-    const bill = await placeBill(page);
+  async function openBill(): Promise<Order> {
+    const bill = await placeBill();
     await page.evaluate(id => globalThis.payments.openPayment(id), bill.id);
     return bill;
   }
-  const key = (page: Page, ...names: string[]) =>
+  const key = (...names: string[]) =>
     names.reduce((before, name) => before.then(() => page.click(`[data-checkout-key="${name}"]`)), Promise.resolve());
-  const paid = (page: Page) => page.locator('#payment-form').waitFor({ state: 'detached' });
+  const paid = () => page.locator('#payment-form').waitFor({ state: 'detached' });
 
   test('a cash sale is two taps from the payment screen, and change can stay as a tip', async () => {
-    const page = await register();
-    const { id } = await openBill(page);
+    const { id } = await openBill();
     await page.click('[data-method-key="cash"]');
-    await key(page, 'pay');
-    await paid(page);
-    assert.equal((await ask<Order>(page, `/api/orders/${id}`)).status, 'completed');
+    await key('pay');
+    await paid();
+    assert.equal((await ask<Order>(`/api/orders/${id}`)).status, 'completed');
 
-    const bill = await openBill(page);
+    const bill = await openBill();
     await page.click('[data-method-key="cash"]');
-    await key(page, '5', '00', '00', '0');
+    await key('5', '00', '00', '0');
     await page.click('text=Keep the change as tip');
-    await key(page, 'pay');
-    await paid(page);
-    const { payments, grand_total } = await ask<Order>(page, `/api/orders/${bill.id}`);
+    await key('pay');
+    await paid();
+    const { payments, grand_total } = await ask<Order>(`/api/orders/${bill.id}`);
     const tip = 500_000 - bill.grand_total;
     assert.deepEqual([payments[0]!.cash_tip_amount, payments[0]!.change_amount, grand_total], [tip, 0, 500_000]);
   });
 
   test('a bill is split in three, and each part is paid in its own way', async () => {
-    const page = await register();
-    const bill = await openBill(page);
+    const bill = await openBill();
     const bills = [bill.id];
     const takeOne = async (line: number) => {
       await page.click('[data-checkout-action="split"]');
@@ -90,20 +88,20 @@ describe('the checkout', () => {
     await takeOne(1);
     assert.equal(await page.locator('.ticket-lines li').count(), 1);
     await page.click('[data-method-key="qris"]');
-    await key(page, 'pay');
-    await paid(page);
+    await key('pay');
+    await paid();
 
     await page.evaluate(id => globalThis.payments.openPayment(id), bill.id);
     await takeOne(0);
     await page.click('[data-method-key="transfer"]');
-    await key(page, 'pay');
-    await paid(page);
+    await key('pay');
+    await paid();
     await page.evaluate(id => globalThis.payments.openPayment(id), bill.id);
     await page.click('[data-method-key="cash"]');
-    await key(page, 'pay');
-    await paid(page);
+    await key('pay');
+    await paid();
 
-    const parts = await Promise.all(bills.map(id => ask<Order>(page, `/api/orders/${id}`)));
+    const parts = await Promise.all(bills.map(id => ask<Order>(`/api/orders/${id}`)));
     assert.deepEqual(
       parts.map(({ status, payments }) => `${status} ${payments[0]!.method}`),
       ['completed cash', 'completed qris', 'completed transfer'],
@@ -116,8 +114,7 @@ describe('the checkout', () => {
   });
 
   test('a bill gets a percentage off, then an amount; an overlay left alone changes nothing', async () => {
-    const page = await register();
-    const bill = await openBill(page);
+    const bill = await openBill();
     const rows = () => page.locator('.checkout-reference-bill dl > div').allInnerTexts();
     const before = await rows();
     const keys = async (text: string) => {
@@ -131,7 +128,7 @@ describe('the checkout', () => {
       await page.click('.checkout-adjust-confirm');
       await page.locator('.checkout-reference-modal').waitFor({ state: 'detached' });
     };
-    const current = () => ask<Order>(page, `/api/orders/${bill.id}`);
+    const current = () => ask<Order>(`/api/orders/${bill.id}`);
 
     await page.click('[data-checkout-action="whole-discount"]');
     await keys('50');
@@ -145,15 +142,31 @@ describe('the checkout', () => {
     const { discount_total, grand_total } = await current();
     assert.equal(discount_total, 5000);
     await page.click('[data-method-key="cash"]');
-    await key(page, 'pay');
-    await paid(page);
+    await key('pay');
+    await paid();
     assert.equal((await current()).paid_total, grand_total);
   });
 
+  test('fees are tried out first, and the bill then costs what was shown', async () => {
+    const bill = await openBill();
+    await page.click('[data-checkout-action="voucher"]');
+    await page.click('.checkout-adjust-confirm');
+    await page.locator('.checkout-reference-bill :text("Voucher Hadiah")').waitFor();
+    await page.click('[data-checkout-action="fees"]');
+    await page.click('[data-waive]');
+    await page.click('[data-tab="custom"]');
+    await page.click('[data-adjust-preset="15"]');
+    const shown = await page.innerText('[data-total]');
+    await page.click('.checkout-adjust-confirm');
+    await page.locator('.checkout-reference-bill :text("Extra Fee (15%)")').waitFor();
+    assert.equal(await page.innerText('.checkout-reference-bill .total dd'), shown);
+    const { discount_total, fees } = await ask<Order>(`/api/orders/${bill.id}`);
+    assert.deepEqual([discount_total, fees.map(({ fee_name }) => fee_name)], [50_000, ['Extra Fee', 'PB1 10%']]);
+  });
+
   test('a bill is split without a network, and the service comes to the same two bills', async () => {
-    const page = await register();
     // Whether promotions apply is for the service to say.
-    const bill = await placeBill(page, { promotion_disabled: true });
+    const bill = await placeBill({ promotion_disabled: true });
     const { device, register: tablet } = await openRegister(program, 'hendra');
     await device.locator('#no-network').check();
     const body = {
@@ -171,7 +184,7 @@ describe('the checkout', () => {
 
     await device.locator('#no-network').uncheck();
     await tablet.locator('.rail-open').waitFor();
-    const orders = await ask<Order[]>(page, '/api/orders?flow=open&store_id=1');
+    const orders = await ask<Order[]>('/api/orders?flow=open&store_id=1');
     const pieces = ({ lines }: Order) => lines.map(({ quantity }) => quantity);
     const source = orders.find(({ id }) => id === bill.id)!;
     const separated = orders.find(({ notes }) => notes === `Split from ${bill.order_number}`)!;

@@ -1,9 +1,28 @@
 import { money, spread, sum } from '../../src/shared/money';
-import type { CheckoutAdjustment, DiscountRow, Order, OrderLine } from '../../src/shared/records';
+import type {
+  AppliedOffer,
+  Calculation,
+  CheckoutAdjustment,
+  DiscountRow,
+  Order,
+  OrderLine,
+} from '../../src/shared/records';
+import type { Row } from './demo/demo-business';
+import type { Service } from './service';
 import { ServiceError } from './service-error';
 
+export interface Voucher extends Row {
+  name: string;
+  code: string;
+  enabled: boolean;
+  discount_type: Calculation;
+  value: number;
+  /** How often the bill redeems it. */
+  quantity?: number;
+}
+
 /** What a change at checkout makes of a bill; prices follow from it. */
-export function adjustBill(order: Order, change: CheckoutAdjustment): Partial<Order> {
+export function adjustBill({ records }: Service, order: Order, change: CheckoutAdjustment): Partial<Order> {
   switch (change.action) {
     case 'default_fees':
       return {};
@@ -30,6 +49,19 @@ export function adjustBill(order: Order, change: CheckoutAdjustment): Partial<Or
       return withoutDiscounts(order, change.kind, change.percent);
     case 'remove_discounts':
       return withoutDiscounts(order, 'all');
+    case 'fee_selection': {
+      const { excluded_fee_ids, custom_fees } = change;
+      return {
+        manual_fee_total: 0,
+        checkout_adjustments: { ...order.checkout_adjustments, excluded_fee_ids, custom_fees },
+      };
+    }
+    case 'voucher': {
+      const { code, quantity = 1 } = change;
+      const voucher = records.list<Voucher>('vouchers').find(row => row.enabled && row.code === code.toUpperCase());
+      if (!voucher) throw new ServiceError(422, 'VOUCHER', 'This voucher is not valid here.');
+      return { vouchers: [{ ...voucher, quantity, discount_amount: 0 } as AppliedOffer] };
+    }
     default:
       throw new ServiceError(422, 'ADJUSTMENT', 'The sandbox does not adjust bills in this way yet.');
   }
@@ -38,12 +70,13 @@ export function adjustBill(order: Order, change: CheckoutAdjustment): Partial<Or
 function withoutDiscounts(order: Order, kind: string, partialPercent?: number): Partial<Order> {
   const ofLine = (percent = 0) => (kind === 'all' || (kind === 'partial' && percent === partialPercent) ? 0 : percent);
   const lines = order.lines.map(line => ({ ...line, manual_discount_percent: ofLine(line.manual_discount_percent) }));
-  if (kind !== 'all' && kind !== 'whole') return { lines };
+  const vouchers = kind === 'all' || kind === 'code' ? [] : (order.vouchers ?? []);
+  if (kind !== 'all' && kind !== 'whole') return { lines, vouchers };
   const { whole_discount_fixed, whole_discount_name, ...checkout_adjustments } = order.checkout_adjustments ?? {};
-  return { lines, manual_discount_percent: 0, checkout_adjustments };
+  return { lines, vouchers, manual_discount_percent: 0, checkout_adjustments };
 }
 
-type Discounted = Pick<Order, 'manual_discount_percent' | 'checkout_adjustments'>;
+type Discounted = Pick<Order, 'manual_discount_percent' | 'checkout_adjustments' | 'vouchers'>;
 
 interface CheckoutDiscounts {
   /** For each line. */
@@ -62,8 +95,15 @@ export function checkoutDiscounts(order: Discounted, lines: OrderLine[], prices:
   const open = prices.map((price, index) => price - partial[index]!);
   const whole = fixed ? spread(Math.min(fixed, sum(open)), open) : open.map(price => percentOf(price, percent));
 
+  const left = open.map((price, index) => price - whole[index]!);
+  const [voucher] = (order.vouchers ?? []) as unknown as Voucher[];
+  const worth = voucher ? voucher.value * (voucher.quantity ?? 1) : 0;
+  const byCode = voucher?.discount_type === 'percentage' ? percentOf(sum(left), worth) : worth;
+  const redeemed = spread(Math.min(byCode, sum(left)), left);
+
   const row = (kind: string, name: string, value: number, amounts: number[]): DiscountRow => {
-    const calculation = kind === 'whole' && fixed ? 'fixed' : 'percentage';
+    const isFixed = kind === 'whole' ? fixed > 0 : kind === 'code' && voucher?.discount_type !== 'percentage';
+    const calculation = isFixed ? 'fixed' : 'percentage';
     return { kind, name, calculation, value, amount: money(sum(amounts)) };
   };
   const percents = new Set(lines.map(line => line.manual_discount_percent ?? 0));
@@ -71,9 +111,13 @@ export function checkoutDiscounts(order: Discounted, lines: OrderLine[], prices:
     const amounts = partial.filter((_amount, index) => lines[index]!.manual_discount_percent === value);
     return row('partial', 'Partial discount', value, amounts);
   });
-  const rows = [row('whole', name, fixed || percent, whole), ...partialRows];
+  const rows = [
+    row('whole', name, fixed || percent, whole),
+    ...partialRows,
+    row('code', voucher?.name ?? '', worth, redeemed),
+  ];
   return {
-    amounts: partial.map((amount, index) => money(amount + whole[index]!)),
+    amounts: partial.map((amount, index) => money(amount + whole[index]! + redeemed[index]!)),
     whole: money(sum(whole)),
     rows: rows.filter(({ amount }) => amount > 0),
   };

@@ -1,6 +1,7 @@
 import { adminApprovals } from './families/admin-approvals';
 import { billSplits } from './families/bill-splits';
 import { cashierDay } from './families/cashier-day';
+import { checkoutOptions } from './families/checkout-options';
 import { contexts } from './families/contexts';
 import { demoPictures } from './families/demo-pictures';
 import { health } from './families/health';
@@ -33,6 +34,7 @@ export const signedInFamilies: Family[] = [
   registerData,
   orders,
   billSplits,
+  checkoutOptions,
   helpAndUsage,
   memberWallets,
   menuPrices,

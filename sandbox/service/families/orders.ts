@@ -85,7 +85,7 @@ export const orders: Family = service =>
       changeBill(service, c, ({ lines }) => ({ lines: lines.map(line => ({ ...line, kitchen_hold: false })) })),
     )
     .patch('/api/orders/:id{-?\\d+}/checkout-adjustments', c =>
-      changeBill(service, c, (order, body) => adjustBill(order, body as unknown as CheckoutAdjustment)),
+      changeBill(service, c, (order, body) => adjustBill(service, order, body as unknown as CheckoutAdjustment)),
     )
     .patch('/api/kitchen/orders/:id{-?\\d+}/status', c =>
       changeBill(service, c, (_order, { status }) => ({ kitchen_status: status as string })),
@@ -149,7 +149,7 @@ export function openBill(service: Service, c: Context<RequestContext>, body: Fie
   return order;
 }
 
-function ownOrder(service: Service, c: Context<RequestContext>): OrderRow {
+export function ownOrder(service: Service, c: Context<RequestContext>): OrderRow {
   const id = serviceId(service, c, 'orders', Number(c.req.param('id')));
   const order = service.records.get<OrderRow>('orders', id);
   if (!order || !c.var.account.stores.some(store => store.id === order.store_id)) throw notFound('This order');
