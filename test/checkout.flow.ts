@@ -28,10 +28,15 @@ describe('the checkout', () => {
     await page.locator('.register-shell').waitFor();
   });
 
-  async function ask<Data>(path: string, data?: object): Promise<Data> {
-    const url = program.sandbox.browserUrl + path;
-    const reply = await (data ? page.request.post(url, { data }) : page.request.get(url));
-    return (await reply.json()).data;
+  /** Asks the service as the page does. */
+  function ask<Data>(path: string, data?: object): Promise<Data> {
+    return page.evaluate(
+      async ([path, body]) => {
+        const reply = await fetch(path, body ? { method: 'POST', body } : {});
+        return (await reply.json()).data;
+      },
+      [path, data && JSON.stringify(data)] as const,
+    );
   }
   /** Two pieces of one product and three of another. */
   async function placeBill(more = {}): Promise<Order> {
@@ -86,7 +91,7 @@ describe('the checkout', () => {
       await page.locator(`.checkout-ticket :text("${separated.order_number}")`).waitFor();
     };
     await takeOne(1);
-    assert.equal(await page.locator('.ticket-lines li').count(), 1);
+    assert.equal(await page.locator('.bill-ticket-lines li').count(), 1);
     await page.click('[data-method-key="qris"]');
     await key('pay');
     await paid();

@@ -43,7 +43,7 @@ export function amountField(tr: Translate, options: AmountFieldOptions = {}): Ma
   const groupLabel = options.unitLabel && html` aria-label="${tr(options.unitLabel)}"`;
   const units = html`<span class="tabs" role="group"${raw(groupLabel || null)}>${raw(UNITS.map(unit))}</span>`;
   const percentSign = label === 'Discount' ? '%OFF' : '%';
-  return html`<div class="amount-field">
+  return html`<div class="adjust-amount">
     ${raw(switchable ? units : html`<span class="amount-caption">${tr(label)}</span>`)}
     <input name="value" readonly inputmode="none" value="${value}" data-percent-hint="${percentHint}"
       placeholder="${mode === 'fixed' ? '0' : percentHint}" aria-label="${tr(label)}">
@@ -52,7 +52,7 @@ export function amountField(tr: Translate, options: AmountFieldOptions = {}): Ma
 }
 
 export function showEntry(form: Element, { mode, value }: Pick<AmountEntry, 'mode' | 'value'>): void {
-  const field = form.querySelector<HTMLInputElement>('.amount-field [name="value"]')!;
+  const field = form.querySelector<HTMLInputElement>('.adjust-amount [name="value"]')!;
   field.value = value;
   field.placeholder = mode === 'fixed' ? '0' : field.dataset['percentHint']!;
   const suffix = form.querySelector<HTMLElement>('[data-adjust-suffix]')!;

@@ -91,7 +91,7 @@ function listRow(
   const locked = redeemed && kind !== 'code' && kind !== 'all';
   const reason = locked && html` disabled title="${tr('Remove the redeemed code first.')}"`;
   return html`<li><span>${calculation === 'percentage' && `(${value}%OFF)`}${tr(name)}</span><strong>${idr(amount)}</strong>
-    <button type="button" class="remove" data-remove="${index}" aria-label="${tr('Remove')} ${tr(name)}"${raw(reason)}>×</button></li>`;
+    <button type="button" class="remove" data-no-translate data-remove="${index}" aria-label="${tr('Remove')} ${tr(name)}"${raw(reason)}>×</button></li>`;
 }
 
 function removal({ kind, value }: ManagedDiscountRow): CheckoutAdjustment {

@@ -136,7 +136,7 @@ function appliedFees({ context, offered, enabled, customFees }: FeeChoice, { tot
   const { tr, idr } = context;
   const row = (fee: Pick<Fee, 'name' | 'calculation' | 'value'>, amount: number | undefined, action: Markup) =>
     html`<li><span>${tr(fee.name)} ${rateOf(fee)}</span><strong>${total === null ? '—' : idr(amount)}</strong>
-      <button type="button" class="remove"${raw(action)}>×</button></li>`;
+      <button type="button" class="remove" data-no-translate${raw(action)}>×</button></li>`;
   const charged = offered.filter(({ id }) => enabled.has(Number(id)));
   const offeredRow = (fee: Fee) => {
     const amount = charges.find(({ fee_id }) => fee_id !== null && Number(fee_id) === Number(fee.id))?.amount;

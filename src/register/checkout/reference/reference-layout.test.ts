@@ -130,13 +130,13 @@ describe('the reference layout', () => {
         ],
       }),
     );
-    assert.deepEqual([...form.querySelectorAll('.ticket-lines li')].map(text), [
+    assert.deepEqual([...form.querySelectorAll('.bill-ticket-lines li')].map(text), [
       '● Teh GiftTake AwayHold 1 Rp0',
       '✓ Kopi 2× Keju + Boba · cepat 3 Rp15.000',
       '✓ Paket 1 Rp5.000',
       '└ Nasi / Besar 2',
     ]);
-    assert.equal(text(find('.ticket-sum span')), '5 Item(s)');
+    assert.equal(text(find('.bill-ticket-sum span')), '5 Item(s)');
   });
 
   test('adds up the bill in words that say each rate once', () => {

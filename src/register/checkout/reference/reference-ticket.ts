@@ -17,27 +17,28 @@ export function ticket(order: Order, options: TicketOptions = {}): Markup {
   const { tr, icon, dateTime, staff, storeName } = texts;
   const { channel } = order;
   const place = order.table_name || order.sales_type_name;
-  const tag = (name: string, text: Markup) => html`<span class="ticket-tag">${raw(icon?.(name))}${raw(text)}</span>`;
+  const tag = (name: string, text: Markup) =>
+    html`<span class="bill-ticket-tag">${raw(icon?.(name))}${raw(text)}</span>`;
   const own = (text: string | number) => html`<span data-no-translate>${text}</span>`;
   const channelIcon = channel === 'dine_in' ? 'table' : channel === 'delivery' ? 'delivery' : 'pickup';
-  return html`<header class="ticket-identity">
+  return html`<header class="bill-ticket-identity">
       ${raw(icon?.('store'))}
       <div><h2 data-no-translate>${order.order_number} [${storeName}]</h2><time>${dateTime(order.create_time)}</time></div>
       <button type="button" class="button icon-only" data-checkout-member aria-label="${tr('Member')}">${raw(icon?.('member'))}</button>
     </header>
-    <p class="ticket-tags">
+    <p class="bill-ticket-tags">
       ${raw(tag(channelIcon, place ? own(place) : html`${tr(CHANNELS[channel] ?? 'Order')}`))}
       ${raw(tag('guests', own(order.guest_count || 1)))}
       ${raw(tag('cashier', own(staff)))}
     </p>
-    <p class="ticket-memo">${raw(icon?.('memo'))}${raw(order.notes ? own(order.notes) : html`<span>${tr('Memo')}</span>`)}</p>
-    <ul class="ticket-lines">${raw(order.lines.flatMap(line => [lineRow(line, texts), ...(line.combo_items ?? []).map(componentRow)]))}</ul>
+    <p class="bill-ticket-memo">${raw(icon?.('memo'))}${raw(order.notes ? own(order.notes) : html`<span>${tr('Memo')}</span>`)}</p>
+    <ul class="bill-ticket-lines">${raw(order.lines.flatMap(line => [lineRow(line, texts), ...(line.combo_items ?? []).map(componentRow)]))}</ul>
     ${raw(legend(tr))}
-    <footer class="ticket-sum">
+    <footer class="bill-ticket-sum">
       <span><strong>${sum(order.lines.map(({ quantity }) => Number(quantity)))}</strong> ${tr('Item(s)')}</span>
       <strong>${texts.idr(order.subtotal)}</strong>
     </footer>
-    <nav class="ticket-tools">${raw(TOOLS.map(([name, label, shape]) => tool(name, tr(label), icon?.(shape))))}
+    <nav class="bill-ticket-tools">${raw(TOOLS.map(([name, label, shape]) => tool(name, tr(label), icon?.(shape))))}
       <button type="button" class="button" data-checkout-place disabled aria-disabled="true">${tr('Order')}</button></nav>`;
 }
 
@@ -62,7 +63,7 @@ function lineRow(line: OrderLine, { tr, idr }: Required<Pick<TicketOptions, 'tr'
     [kitchen_hold, 'Hold'],
   ] as const;
   return html`<li>
-    <span class="ticket-mark ${kitchen_hold ? 'held' : 'placed'}">${kitchen_hold ? '●' : '✓'}</span>
+    <span class="bill-ticket-mark ${kitchen_hold ? 'held' : 'placed'}">${kitchen_hold ? '●' : '✓'}</span>
     <div><strong data-no-translate>${nameOf(line)}</strong>
       ${raw(badges.map(([on, label]) => !!on && html`<span class="badge">${tr(label)}</span>`))}
       ${raw(detailText(detail))}</div>
@@ -104,5 +105,5 @@ function legend(tr: (text: string) => string): Markup {
     ['held', '●', 'Hold'],
     ['picked', '●', 'Picked up'],
   ] as const;
-  return html`<p class="ticket-legend">${raw(marks.map(([kind, mark, label]) => html`<span><i class="ticket-mark ${kind}">${mark}</i> ${tr(label)}</span>`))}</p>`;
+  return html`<p class="bill-ticket-legend">${raw(marks.map(([kind, mark, label]) => html`<span><i class="bill-ticket-mark ${kind}">${mark}</i> ${tr(label)}</span>`))}</p>`;
 }

@@ -106,10 +106,10 @@ function lineRow(line: OrderLine, model: SplitModel, number: (value: number) => 
     </label>
     <span class="figure">${number(whole)}</span>
     <span class="stepper">
-      <button type="button" data-split-minus="${id}" aria-label="${tr('Decrease quantity')} ${name}"${raw(moved <= step && html` disabled`)}>−</button>
-      <input type="number" data-split-quantity="${id}" value="${moved}" min="${step}" max="${whole}" step="${step}"
+      <button type="button" data-no-translate data-split-minus="${id}" aria-label="${tr('Decrease quantity')} ${name}"${raw(moved <= step && html` disabled`)}>−</button>
+      <input type="number" data-no-translate data-split-quantity="${id}" value="${moved}" min="${step}" max="${whole}" step="${step}"
         inputmode="none" aria-label="${tr('Quantity to split')}: ${name}">
-      <button type="button" data-split-plus="${id}" aria-label="${tr('Increase quantity')} ${name}"${raw(moved >= whole && html` disabled`)}>+</button>
+      <button type="button" data-no-translate data-split-plus="${id}" aria-label="${tr('Increase quantity')} ${name}"${raw(moved >= whole && html` disabled`)}>+</button>
       ${raw(measure)}
     </span>
   </li>`;
