@@ -1,17 +1,6 @@
 import type { POSBridge } from './bridge/pos-bridge';
 import type { Markup } from './shared/html';
-import type {
-  ChargeInput,
-  ChargeResult,
-  LocalChange,
-  LocalIdMappings,
-  LocalPricingRequest,
-  LocalQuote,
-  OfflineSnapshot,
-  Order,
-  OrderLine,
-  PosData,
-} from './shared/records';
+import type { LocalChange, LocalIdMappings, LocalPricingRequest, LocalQuote, OfflineSnapshot, Order, PosData } from './shared/records';
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
@@ -66,21 +55,6 @@ declare global {
       }
     | undefined;
 
-  /* Splitting a bill. */
-  var NalvoCheckoutSplit:
-    | {
-        /** The least of a line that one guest can take. */
-        quantityStep(line: OrderLine): number;
-        /** Both bills after a split, priced on the device; fails where only the service can price them. */
-        offlinePreview(
-          order: Order | undefined,
-          data: PosData,
-          body: object,
-          options: SplitPreviewOptions,
-        ): { source: Order; separated: Order };
-      }
-    | undefined;
-
   /* How an order was paid. */
   var NalvoOrderPayments:
     | {
@@ -115,20 +89,6 @@ declare global {
 
   /* Prices orders on a register that works from its own database. */
   var KuvoLocalPricing: { quote(order: LocalPricingRequest): LocalQuote } | undefined;
-}
-
-interface SplitPreviewOptions {
-  calculate: ((input: ChargeInput) => ChargeResult) | undefined;
-  canSplit: boolean;
-  canReadFees: boolean;
-  canReadPromotions: boolean;
-  /** The lines may have been made on the device. */
-  allowLocalIds: boolean;
-  capturedAt: number;
-  mutationId: string;
-  /** Ids of the new bill and of its lines. */
-  localId: number;
-  localLineId(index: number): number;
 }
 
 type ReportLabels = Readonly<Partial<Record<'id' | 'zh-CN', Readonly<Record<string, string>>>>>;
