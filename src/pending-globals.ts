@@ -1,6 +1,14 @@
 import type { POSBridge } from './bridge/pos-bridge';
 import type { Markup } from './shared/html';
-import type { LocalChange, LocalIdMappings, LocalPricingRequest, LocalQuote, OfflineSnapshot, Order, PosData } from './shared/records';
+import type {
+  LocalChange,
+  LocalIdMappings,
+  LocalPricingRequest,
+  LocalQuote,
+  OfflineSnapshot,
+  Order,
+  PosData,
+} from './shared/records';
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
