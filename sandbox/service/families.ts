@@ -6,6 +6,7 @@ import { health } from './families/health';
 import { helpAndUsage } from './families/help-and-usage';
 import { memberWallets } from './families/member-wallets';
 import { menuPrices } from './families/menu-prices';
+import { operationReasons } from './families/operation-reasons';
 import { orderPrinting } from './families/order-printing';
 import { orders } from './families/orders';
 import { passwords } from './families/passwords';
@@ -38,4 +39,5 @@ export const signedInFamilies: Family[] = [
   memberWallets,
   menuPrices,
   cashierDay,
+  operationReasons,
 ];

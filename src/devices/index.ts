@@ -4,7 +4,9 @@ export {
   pulseCashDrawer,
   receiveBarcodeScannerStatus,
   receiveNativeBarcode,
+  refreshNativeBarcodeScannerStatus,
   renderCashierSettings,
+  scanBarcodeWithCamera,
   updateBluetoothPrinterState,
 } from './pending';
 export { writePrintPopup } from './print-popup';

@@ -1,4 +1,6 @@
 import type { CashierProfile } from '../shared/records';
+import { toast } from '../shell/notices';
+import { drawRegisterPlaceholder } from '../shell/register-placeholder';
 import { state } from '../shell/state';
 
 /** Shows what the app's scanners report. */
@@ -15,7 +17,17 @@ export async function pulseCashDrawer(_profile: CashierProfile | null): Promise<
 }
 
 /** Draws the register's settings; `force` reads them afresh. */
-export async function renderCashierSettings(_force = false): Promise<void> {}
+export function renderCashierSettings(_force = false, _signal: AbortSignal | null = null): Promise<void> {
+  return drawRegisterPlaceholder();
+}
 
 /** Shows how the connection to a printer stands. None is shown yet. */
 export function updateBluetoothPrinterState(_connection: object): void {}
+
+/** Asks the app which scanners there are; what it said before holds unless forced. */
+export async function refreshNativeBarcodeScannerStatus(_force = false): Promise<void> {}
+
+/** Reads a barcode with the device's camera. */
+export async function scanBarcodeWithCamera(_testOnly: boolean, _button: HTMLButtonElement): Promise<void> {
+  toast('The camera cannot scan barcodes yet.', 'error');
+}
