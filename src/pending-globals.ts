@@ -34,9 +34,6 @@ declare global {
       }
     | undefined;
 
-  /* The screen of the print jobs. */
-  var NalvoPrintTasks: { markup(): Markup; mount(): void } | undefined;
-
   /* When a register that works from its own database catches up with the service. */
   var KuvoLocalMaintenance:
     | {
@@ -51,15 +48,6 @@ declare global {
           busy: boolean;
           mainReachable: boolean;
         }): boolean;
-      }
-    | undefined;
-
-  /* The queue of print jobs, which belong to a user and an outlet. */
-  var NalvoPrint:
-    | {
-        configure(owner: { storeId?: number | null; userId?: number }): void;
-        /** The jobs of the current owner: "pending", "printing", "sent", "failed" or "interrupted". */
-        list(): { status: string }[];
       }
     | undefined;
 
