@@ -1,5 +1,4 @@
 import type { POSBridge } from './bridge/pos-bridge';
-import type { Markup } from './shared/html';
 import type {
   ChargeInput,
   ChargeResult,
@@ -94,20 +93,6 @@ declare global {
           body: object,
           options: SplitPreviewOptions,
         ): { source: Order; separated: Order };
-      }
-    | undefined;
-
-  /* How an order was paid. */
-  var NalvoOrderPayments:
-    | {
-        render(
-          order: Order,
-          texts: {
-            translate: (text: string) => string;
-            formatMoney: (amount: number) => string;
-            formatDate: (time: number) => string;
-          },
-        ): Markup;
       }
     | undefined;
 
