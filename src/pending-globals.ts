@@ -4,6 +4,8 @@ import type {
   ChargeResult,
   LocalChange,
   LocalIdMappings,
+  LocalPricingRequest,
+  LocalQuote,
   OfflineSnapshot,
   Order,
   OrderLine,
@@ -51,8 +53,8 @@ declare global {
       }
     | undefined;
 
-  /* The register's operation screens. */
-  var NalvoPosOperations: { closeShift(): Promise<void> } | undefined;
+  /* Prices orders on a register that works from its own database. */
+  var KuvoLocalPricing: { quote(order: LocalPricingRequest): LocalQuote } | undefined;
 
   /* When a register that works from its own database catches up with the service. */
   var KuvoLocalMaintenance:
@@ -80,7 +82,6 @@ declare global {
       }
     | undefined;
 
-  /* Splits a bill among its guests. */
   /* Splitting a bill. */
   var NalvoCheckoutSplit:
     | {
@@ -93,6 +94,31 @@ declare global {
           body: object,
           options: SplitPreviewOptions,
         ): { source: Order; separated: Order };
+      }
+    | undefined;
+
+  /* The register's operation screens. */
+  var NalvoPosOperations:
+    | {
+        mount(view: { view: string; data: PosData | null; signal: AbortSignal | null }): void;
+        closeShift(): Promise<void>;
+      }
+    | undefined;
+
+  /* The screen of the print jobs. */
+  var NalvoPrintTasks: { markup(): Markup; mount(): void } | undefined;
+
+  /* How an order was paid. */
+  var NalvoOrderPayments:
+    | {
+        render(
+          order: Order,
+          texts: {
+            translate: (text: string) => string;
+            formatMoney: (amount: number) => string;
+            formatDate: (time: number) => string;
+          },
+        ): Markup;
       }
     | undefined;
 

@@ -20,3 +20,8 @@ export function requireStore({ stores }: Account, asked: unknown): number | unde
 export function companyFor({ user }: Account, asked: unknown): number {
   return (isOperator(user) && Number(asked)) || user.company_id;
 }
+
+/** Cashiers need an admin's approval for every price. */
+export function mayChangePrices({ user, permissions }: Account): boolean {
+  return user.role !== 'staff' && !!permissions.item_prices?.update;
+}

@@ -8,15 +8,13 @@ import type {
   OrderPayloadLine,
   Payment,
   PaymentMethods,
-  SalesType,
   Store,
   Table,
   Variant,
 } from '../../src/shared/records';
 import type { Account } from './accounts';
-import { billOf } from './demo/bill';
 import type { Row } from './demo/demo-business';
-import { feesOf } from './demo/pricing';
+import { type PricedOrder, priceOrder, unitPrice } from './order-prices';
 import type { Service } from './service';
 import { notFound, ServiceError } from './service-error';
 import type { Fields } from './store/records';
@@ -24,7 +22,8 @@ import type { Fields } from './store/records';
 export type OrderRow = Order & Row;
 
 /** A line of a new order, or one that is added to a bill. Its id follows from the bill's. */
-export function lineOf({ records }: Service, asked: OrderPayloadLine, id: number): OrderLine {
+export function lineOf(service: Service, order: PricedOrder, asked: OrderPayloadLine, id: number): OrderLine {
+  const { records } = service;
   const { item_id, combo_id, custom_item, option_id, variant_ids = [], toppings = [] } = asked;
   const quantity = Number(asked.quantity);
   if (!(quantity > 0)) throw new ServiceError(422, 'INVALID_QUANTITY', 'Each item needs a quantity above 0.');
@@ -33,10 +32,7 @@ export function lineOf({ records }: Service, asked: OrderPayloadLine, id: number
   const option = records.get<Option & Row>('options', option_id ?? 0);
   const variants = records.list<Variant & Row>('variants', { ids: variant_ids });
 
-  const final = variants.find(({ general_price }) => general_price != null)?.general_price;
-  const extra = final == null ? sum(variants.map(({ price_delta }) => Number(price_delta ?? 0))) : 0;
-  const menuPrice = (final ?? option?.general_price ?? sold?.sell_price ?? 0) + extra;
-  const price = asked.unit_price_override ?? menuPrice;
+  const price = asked.unit_price_override ?? unitPrice(service, asked, order);
   const unit_price = asked.is_gift ? 0 : price + sum(toppings.map(topping => topping.price * topping.quantity));
   return {
     id,
@@ -62,9 +58,7 @@ export function lineOf({ records }: Service, asked: OrderPayloadLine, id: number
 
 /** What follows from a bill's lines and payments. */
 export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
-  const type = service.records.get<SalesType & Row>('sales-types', order.sales_type_id ?? 0);
-  const outlet = service.records.get<Store & Row>('stores', order.store_id)!;
-  const ordered = billOf(order.lines, type ?? ({ fee_ids: [] } as Partial<SalesType> as SalesType), feesOf(outlet));
+  const ordered = priceOrder(service, order, order.lines);
   const [fee, tip] = [order.manual_fee_total ?? 0, order.manual_tip_total ?? 0];
   const bill = {
     ...ordered,

@@ -6,6 +6,7 @@ import { health } from './families/health';
 import { helpAndUsage } from './families/help-and-usage';
 import { memberWallets } from './families/member-wallets';
 import { menuPrices } from './families/menu-prices';
+import { operationReasons } from './families/operation-reasons';
 import { orders } from './families/orders';
 import { passwords } from './families/passwords';
 import { publicLibrary } from './families/public-library';
@@ -29,6 +30,7 @@ export const signedInFamilies: Family[] = [
   adminApprovals,
   registerProfile,
   registerData,
+  operationReasons,
   orders,
   helpAndUsage,
   memberWallets,

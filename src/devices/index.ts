@@ -5,8 +5,10 @@ export {
   pulseCashDrawer,
   receiveBarcodeScannerStatus,
   receiveNativeBarcode,
+  refreshNativeBarcodeScannerStatus,
   registerReceiptPrinters,
   renderCashierSettings,
+  scanBarcodeWithCamera,
   updateBluetoothPrinterState,
 } from './pending';
 export {

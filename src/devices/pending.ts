@@ -1,5 +1,7 @@
 import type { PrinterTarget } from '../bridge/bridge-records';
 import type { CashierProfile, PrinterDevice } from '../shared/records';
+import { toast } from '../shell/notices';
+import { drawRegisterPlaceholder } from '../shell/register-placeholder';
 import { state } from '../shell/state';
 
 /** How the app reaches a printer; nothing when it can't. No printer is connected yet. */
@@ -32,7 +34,17 @@ export async function pulseCashDrawer(_profile: CashierProfile | null): Promise<
 }
 
 /** Draws the register's settings; `force` reads them afresh. */
-export async function renderCashierSettings(_force = false): Promise<void> {}
+export function renderCashierSettings(_force = false, _signal: AbortSignal | null = null): Promise<void> {
+  return drawRegisterPlaceholder();
+}
+
+/** Asks the app which scanners there are; what it said before holds unless forced. */
+export async function refreshNativeBarcodeScannerStatus(_force = false): Promise<void> {}
+
+/** Reads a barcode with the device's camera. */
+export async function scanBarcodeWithCamera(_testOnly: boolean, _button: HTMLButtonElement): Promise<void> {
+  toast('The camera cannot scan barcodes yet.', 'error');
+}
 
 /** Shows how the connection to a printer stands. None is shown yet. */
 export function updateBluetoothPrinterState(_connection: object): void {}

@@ -1,7 +1,9 @@
 import type { OfflineSnapshot, PosData, ReplayResult } from '../shared/records';
+import { api } from '../shell/request';
+import { offlineSnapshotBinding } from './snapshot-binding';
 
 /** Takes over what the service changed since the register database was last in step with it. */
-export async function catchUpLocalRegister(): Promise<void> {}
+export async function catchUpLocalRegister(_options: { manual?: boolean } = {}): Promise<void> {}
 
 /** Does what the service asked this register to do. */
 export async function checkRequestedRegisterSync(): Promise<void> {}
@@ -18,10 +20,23 @@ export async function enterLocalRegister(_snapshot: OfflineSnapshot): Promise<bo
   return false;
 }
 
+/** Adds to the register's data what its other views show, for work without the service. They have nothing to show yet. */
+export async function loadOfflineMenuSupport(
+  data: PosData,
+  _progress?: (done: number, total: number) => void,
+  _read: <Reply>(url: string) => Promise<Reply> = api,
+): Promise<PosData> {
+  data.offlineViews = { ...data.offlineViews, binding: offlineSnapshotBinding(), savedAt: Date.now() };
+  return data;
+}
+
 export function paintZazaVevoStatus(): void {}
 
 /** Copies the outlet into the device's register database, from which the register then works. */
-export async function provisionLocalRegister(_seed?: PosData): Promise<boolean> {
+export async function provisionLocalRegister(
+  _seed?: PosData | null,
+  _options: { manual?: boolean } = {},
+): Promise<boolean> {
   throw new Error('This POS cannot keep a register database yet.');
 }
 

@@ -3,7 +3,7 @@ import type { Order, OrderEvent } from '../shared/records';
 import { toast } from '../shell/notices';
 import type { OperationalNotifications } from '../shell/notification-count';
 import { drawPlaceholder } from '../shell/placeholder-screen';
-import { state } from '../shell/state';
+import { page, state } from '../shell/state';
 import { registerCatalog } from '../subsystems';
 
 /** Cancels an order once it was looked at again: it may have been paid since. */
@@ -22,6 +22,11 @@ export async function catchUpQrOrders(): Promise<boolean> {
 /** Has the service tell of new orders. */
 export function connectOrderPush(): void {}
 
+/** Forgets what was read of orders, which a change has overtaken. So far it forgets the catalog too. */
+export function invalidatePosTransactionData(): void {
+  state.cache = {};
+}
+
 /** What needs attention in the outlet. It isn't counted yet. */
 export async function loadOperationalNotifications(_force = false): Promise<OperationalNotifications> {
   return {};
@@ -38,8 +43,20 @@ export const placeLegacyOrderDrafts = notBuilt<[orderId: number]>('Saved items c
 export function primeOrderPushAudio(): void {}
 
 /** Draws the register's view again because its data changed elsewhere. */
+/** Whether the cashier has a dialog open or is filling in a field. */
+export function posLiveInputFocused(): boolean {
+  const field = document.activeElement?.closest('input, select, textarea');
+  return !!document.querySelector('.modal-backdrop') || !!field?.closest('#main-content');
+}
+
+/** Draws the register's view again because its data changed elsewhere, as soon as that disturbs nobody. */
 export function refreshPosFromLiveEvent(): void {
-  if (state.route === 'pos' && document.visibilityState === 'visible') void registerCatalog.renderPOS();
+  clearTimeout(page.posLiveRefreshTimer ?? undefined);
+  page.posLiveRefreshTimer = setTimeout(() => {
+    if (state.route !== 'pos' || document.visibilityState !== 'visible') return;
+    if (posLiveInputFocused()) refreshPosFromLiveEvent();
+    else registerCatalog.renderPOS(false, false, true).catch(() => console.warn('Live POS refresh failed.'));
+  }, 250);
 }
 
 export async function renderLibraryOrders(): Promise<unknown> {

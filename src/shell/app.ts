@@ -25,6 +25,7 @@ export function startApp(): void {
   followFullscreen();
   ticket.keepFrameSteady();
   ticket.watchRegisterActivity();
+  ticket.keepTypedHeader();
   setupSignIn();
   wirePage();
   bridge.watchForUpdates();

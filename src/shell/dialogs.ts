@@ -16,6 +16,8 @@ export interface DialogOptions {
   locked?: boolean;
   /** False: closing by a press outside never asks. */
   trackChanges?: boolean;
+  /** Runs once the dialog is gone, whoever closed it. */
+  onClose?: () => void;
 }
 
 /** The payment form can leave work for the moment after it has closed. */
@@ -30,15 +32,18 @@ export function isDialogOpen(): boolean {
 
 /** What had the focus before the dialog. */
 let opener: HTMLElement | null = null;
+let afterClose: (() => void) | undefined;
 
 /** Shows the page's one dialog in place of an open one. */
 export function modal(options: DialogOptions): void {
   const root = $('#modal-root');
   if (!root) return;
   const onRegister = state.route === 'pos';
+  const replaced = afterClose;
   opener ??= document.activeElement as HTMLElement | null;
   forgetDialog(root);
   draw(root, dialogMarkup(options, onRegister));
+  afterClose = options.onClose;
 
   const backdrop = root.querySelector<HTMLElement>('.modal-backdrop')!;
   offerPaperWidths(backdrop);
@@ -46,6 +51,7 @@ export function modal(options: DialogOptions): void {
   backdrop.querySelector('.modal-close')?.addEventListener('click', () => closeModal());
   if (!options.locked && !onRegister) closeOnOutsidePress(backdrop);
   backdrop.querySelector<HTMLElement>('[autofocus], .modal')?.focus({ preventScroll: true });
+  replaced?.();
 }
 
 function dialogMarkup(options: DialogOptions, onRegister: boolean): Markup {
@@ -122,6 +128,9 @@ export function closeModal(force = false): void {
   forgetDialog(root);
   root.textContent = '';
   returnFocus();
+  const closed = afterClose;
+  afterClose = undefined;
+  closed?.();
 
   const saveSettings = paymentForm?.saveOutletPaymentSettings;
   if (saveSettings) registerCatalog.afterPosPaint(saveSettings);

@@ -20,3 +20,19 @@ export function noteOwner(): () => boolean {
   const userId = state.boot?.user.id;
   return () => state.storeId === storeId && state.boot?.user.id === userId;
 }
+
+/**
+ * The same for a view of the register: it also ends when somebody goes to another one, or opens it anew. Every view
+ * asks this after each wait, before it draws.
+ */
+export function noteView(signal: AbortSignal | null = state.posNavigationController?.signal ?? null): () => boolean {
+  const stillHere = noteContext();
+  const sameVisit = noteVisit(signal);
+  return () => sameVisit() && stillHere();
+}
+
+/** Only the visit counts, whatever is learned of the outlet and the person meanwhile. */
+export function noteVisit(signal: AbortSignal | null = state.posNavigationController?.signal ?? null): () => boolean {
+  const { route, posView } = state;
+  return () => !signal?.aborted && state.route === route && state.posView === posView;
+}

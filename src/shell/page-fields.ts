@@ -1,4 +1,4 @@
-import type { OrderEvent, PosData } from '../shared/records';
+import type { AdminApproval, OrderEvent, PosData } from '../shared/records';
 
 type Timer = ReturnType<typeof setTimeout>;
 
@@ -24,7 +24,8 @@ export interface PageValues {
   nativeImageManifestRevision: string;
 
   // register/ticket
-  posSettingsApproval: SettingsApproval | null;
+  /** An admin's leave to change the register's settings. */
+  posSettingsApproval: AdminApproval | null;
   posSettingsApprovalTimer: Timer | null;
   /** When somebody last touched the page; the register locks by it. */
   registerLastActivity: number;
@@ -78,14 +79,6 @@ export interface PaintedData {
   /** 0 when unknown. */
   accessCheckedAt?: number;
   menuAccessScope?: string;
-}
-
-/** An admin's leave to change the register's settings. */
-export interface SettingsApproval {
-  token: string;
-  store_id: number;
-  user_id: number;
-  expires_time: number;
 }
 
 /** What a register that depends on a main register knows of it. */

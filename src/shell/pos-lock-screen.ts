@@ -1,13 +1,12 @@
-import { Delete, LockKeyhole } from 'lucide';
+import { LockKeyhole } from 'lucide';
 import { draw, html, type Markup, raw } from '../shared/html';
 import { icon } from '../shared/icon';
 import { currentStore } from './current-outlet';
 import { $ } from './dom';
 import { tr } from './language';
+import { bindPinPad, PIN_DIGITS, pinPad } from './pin-pad';
 import { type PosLock, setPageLocked } from './pos-lock-record';
 import { state } from './state';
-
-export const PIN_DIGITS = 4;
 
 /** Covers the page with the lock screen, which is ready to type into. */
 export function coverWithLock(lock: PosLock): HTMLElement {
@@ -36,34 +35,20 @@ function lockCard(lock: PosLock): Markup {
       <label for="pos-unlock-pin">${tr('Enter your 4-digit PIN')}</label>
       <input id="pos-unlock-pin" type="password" inputmode="numeric" pattern="[0-9]{4}" maxlength="${PIN_DIGITS}" autocomplete="off" placeholder="••••" required aria-describedby="pos-unlock-error">
       <p id="pos-unlock-error" class="pos-unlock-error" role="alert"></p>
-      <div class="pos-pin-pad">${raw(keys())}</div>
+      <div class="pos-pin-pad">${raw(pinPad({ clear: tr('Clear'), back: tr('Backspace') }))}</div>
       <button type="submit" class="button primary">${tr('Unlock POS')}</button>
     </form>
     <button type="button" id="pos-lock-sign-out" class="button">${tr('Sign out and use another account')}</button>
   </section>`;
 }
 
-function keys(): Markup[] {
-  const key = (value: string, label: Markup, name = '') =>
-    html`<button type="button" data-pin-key="${value}"${raw(!!name && html` aria-label="${name}"`)}>${raw(label)}</button>`;
-  const digits = [...'123456789'].map(digit => key(digit, html`${digit}`));
-  return [...digits, key('clear', html`C`, tr('Clear')), key('0', html`0`), key('back', icon(Delete), tr('Backspace'))];
-}
-
 function bindPinField(screen: Element): void {
   const field = $<HTMLInputElement>('#pos-unlock-pin', screen)!;
-  const write = (value: string) => {
-    field.value = value.replace(/\D/g, '').slice(0, PIN_DIGITS);
+  field.addEventListener('input', () => {
+    field.value = field.value.replace(/\D/g, '').slice(0, PIN_DIGITS);
     showPinError('');
-  };
-  field.addEventListener('input', () => write(field.value));
-  $('.pos-pin-pad', screen)!.addEventListener('click', event => {
-    const key = (event.target as Element).closest<HTMLElement>('[data-pin-key]')?.dataset['pinKey'];
-    if (!key) return;
-    if (key === 'clear') write('');
-    else write(key === 'back' ? field.value.slice(0, -1) : field.value + key);
-    field.focus();
   });
+  bindPinPad($('.pos-pin-pad', screen)!, field);
 }
 
 /** Says what is wrong; false when the register isn't locked. */

@@ -4,8 +4,9 @@ import { currentStore } from './current-outlet';
 import { $ } from './dom';
 import { tr } from './language';
 import { toast } from './notices';
+import { PIN_DIGITS } from './pin-pad';
 import { readPosLock, removePosLock, storePosLock } from './pos-lock-record';
-import { coverWithLock, PIN_DIGITS, showPinError } from './pos-lock-screen';
+import { coverWithLock, showPinError } from './pos-lock-screen';
 import { api } from './request';
 import { signInAgain } from './session-renewal';
 import { signOutWorkAccount } from './sign-out';
@@ -33,20 +34,9 @@ export function lockPos(): void {
     toast('This device could not remember the locked employee.', 'error');
     return;
   }
-  cancelSettingsApproval();
+  // Whoever comes to a locked register must ask for the leave again.
+  ticket.revokePosSettingsApproval();
   showPosLock();
-}
-
-/** Whoever comes to a locked register must ask for the leave again. */
-function cancelSettingsApproval(): void {
-  const approval = page.posSettingsApproval;
-  ticket.dropPosSettingsApproval();
-  if (!approval) return;
-  api('/api/pos/admin-approval', {
-    method: 'DELETE',
-    headers: { 'X-POS-Admin-Approval': approval.token },
-    body: JSON.stringify({ store_id: approval.store_id }),
-  }).catch(() => undefined);
 }
 
 /** Covers the page until the PIN is right, then goes on; false when this employee locked nothing. */

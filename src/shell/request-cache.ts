@@ -46,6 +46,19 @@ export function cachedPosRequest<Value>(
   return pending;
 }
 
+/** What a key holds in this generation, unless it ran out longer ago than that. */
+export function keptRead<Value>(key: string, graceMs: number = Number.POSITIVE_INFINITY): Value | undefined {
+  const { cache } = state;
+  if (!Object.hasOwn(cache, key)) return undefined;
+  const expiresAt = readsOf(cache).get(key)?.expiresAt ?? 0;
+  return Date.now() < expiresAt + graceMs ? (cache[key] as Value) : undefined;
+}
+
+/** Whether a key needs no new read: its value is kept, or on its way. */
+export function isReadKnown(key: string): boolean {
+  return Object.hasOwn(state.cache, key) || !!readsOf(state.cache).get(key)?.pending;
+}
+
 /** Forgets what was read under keys that begin so, and what is still being read. */
 export function dropCachedReads(prefix: string): void {
   const { cache } = state;

@@ -8,6 +8,7 @@ import type {
   OfflineModeState,
   Option,
   Order,
+  OrderPreview,
   PosData,
   Variant,
 } from '../shared/records';
@@ -107,7 +108,7 @@ interface TicketState {
   cart: CartLine[];
   cartMeta: CartMeta;
   /** The service's last price preview, or why there is none. */
-  cartPreview: { key: string; data?: unknown; error?: string } | null;
+  cartPreview: { key: string; data?: OrderPreview; error?: string } | null;
   cartPreviewRequest: number;
 
   /** The placed order that is open. */

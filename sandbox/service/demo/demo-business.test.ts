@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Order } from '../../../src/shared/records';
 import { demoBusiness, type Row } from './demo-business';
-import { demoPicture } from './pictures';
+import { demoPicture, pictureName } from './pictures';
 
 /** The list that a field's ids are from. */
 const sources: Record<string, string> = {
@@ -98,8 +98,8 @@ describe('the demo business', () => {
   });
 
   test('has a drawing for every picture that it names', () => {
-    const named = JSON.stringify(lists).matchAll(/"\/demo-pictures\/([^"]+)\.svg"/g);
-    const names = new Set([...named].map(([, name]) => name!));
+    const named = JSON.stringify(lists).matchAll(/"\/media\/(\d+)"/g);
+    const names = new Set([...named].map(([, id]) => pictureName(Number(id))));
     assert.ok(names.size > 40);
     assert.deepEqual(
       [...names].filter(name => !demoPicture(name)),

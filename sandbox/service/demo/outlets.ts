@@ -21,8 +21,8 @@ const both = {
   currency: 'IDR',
   daily_closing_time: '02:00',
   province: 'DKI Jakarta',
-  logo_url: '/demo-pictures/logo.svg',
-  cover_url: '/demo-pictures/cover.svg',
+  logo_url: '/brand-media/1',
+  cover_url: '/brand-media/2',
   attendance_enabled: 1,
   attendance_radius_m: 150,
 } satisfies Partial<Store>;

@@ -1,7 +1,15 @@
 /** Small drawings of what the café sells. A name is a motif and a colouring: "cup-kopi". */
 
 /** Where the service serves a picture. */
-export const pictureUrl = (name: string): string => `/demo-pictures/${name}.svg`;
+export function pictureUrl(name: string): string {
+  const [motif = '', colouring = ''] = name.split('-');
+  return `/media/${100 * (1 + Object.keys(motifs).indexOf(motif)) + Object.keys(colourings).indexOf(colouring)}`;
+}
+
+/** The name of the picture that is served under a number. */
+export function pictureName(id: number): string {
+  return `${Object.keys(motifs)[Math.floor(id / 100) - 1]}-${Object.keys(colourings)[id % 100]}`;
+}
 
 /** The main colour of what is in the cup or on the plate, and the colour beside it. */
 const colourings: Record<string, [main: string, beside: string]> = {

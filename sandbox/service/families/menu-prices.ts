@@ -1,6 +1,7 @@
 import type { Context } from 'hono';
 import type { PermissionAction, Resource } from '../../../src/shared/records';
-import { requireRight, requireStore } from '../access';
+import { mayChangePrices, requireRight, requireStore } from '../access';
+import { requireApproval } from '../approvals';
 import type { Row } from '../demo/demo-business';
 import { deviceWorkOf, rememberMade, serviceId } from '../device-work';
 import { bodyFields } from '../request-body';
@@ -23,6 +24,13 @@ export const menuPrices: Family = service => {
     const { store_id: _kept, ...fields } = await bodyFields(c);
     return c.json({ data: records.change(type, ownRow(c, type), fields) });
   };
+  /** Who may not change prices alone has an admin's approval. */
+  const changePrices = (type: 'items' | 'combos') => async (c: Call) => {
+    const { admin_approval_token, order_price_token, local_admin_approval, store_id, ...fields } = await bodyFields(c);
+    if (!mayChangePrices(c.var.account))
+      requireApproval(service, c.var.account, 'menu_price', String(admin_approval_token ?? ''));
+    return c.json({ data: records.change(type, ownRow(c, type), fields) });
+  };
   const create = (type: string, right: Resource, action: PermissionAction) => async (c: Call) => {
     requireRight(c.var.account, right, action);
     const fields = await bodyFields(c);
@@ -34,8 +42,8 @@ export const menuPrices: Family = service => {
   };
 
   return newRoutes()
-    .patch('/api/pos/items/:id{\\d+}/prices', change('items', 'item_prices'))
-    .patch('/api/pos/combos/:id{\\d+}/prices', change('combos', 'item_prices'))
+    .patch('/api/pos/items/:id{\\d+}/prices', changePrices('items'))
+    .patch('/api/pos/combos/:id{\\d+}/prices', changePrices('combos'))
     .post('/api/seasonal-prices', create('seasonal-prices', 'seasonal_prices', 'update'))
     .patch('/api/seasonal-prices/:id{-?\\d+}', change('seasonal-prices', 'seasonal_prices'))
     .delete('/api/seasonal-prices/:id{-?\\d+}', c => {

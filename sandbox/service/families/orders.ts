@@ -1,9 +1,12 @@
 import type { Context } from 'hono';
 import type { OrderLine, OrderPayload, OrderPayloadLine, Payment } from '../../../src/shared/records';
-import { requireRight, requireStore } from '../access';
+import { mayChangePrices, requireRight, requireStore } from '../access';
 import type { Account } from '../accounts';
+import { requireApproval } from '../approvals';
 import { headerOf, lineOf, type OrderRow, paymentOf, totalsOf } from '../bills';
 import { deviceWorkOf, rememberMade, serviceId } from '../device-work';
+import { listOrders } from '../order-lists';
+import { priceOrder } from '../order-prices';
 import { bodyFields } from '../request-body';
 import { type Family, newRoutes, type RequestContext, type Service } from '../service';
 import { notFound, ServiceError } from '../service-error';
@@ -12,11 +15,7 @@ import type { Fields } from '../store/records';
 /** Orders, with their lines and payments. */
 export const orders: Family = service =>
   newRoutes()
-    .get('/api/orders', c => {
-      const store = requireStore(c.var.account, c.req.query('store_id'));
-      const isWanted = ({ closed_time }: OrderRow) => c.req.query('flow') !== 'open' || !closed_time;
-      return c.json({ data: service.records.list<OrderRow>('orders', { store }).filter(isWanted).reverse() });
-    })
+    .get('/api/orders', c => c.json(listOrders(service, c)))
     .get('/api/orders/:id{-?\\d+}', c => c.json({ data: ownOrder(service, c) }))
     .get('/api/pos/local-identity', c => {
       const { store_id, device_id = '', client_id = '' } = c.req.query();
@@ -32,10 +31,18 @@ export const orders: Family = service =>
       const known = device_id && client_id && placedBefore(service, store, device_id, client_id);
       return c.json({ data: known || place(service, payload, c.var.account) }, known ? 200 : 201);
     })
+    .post('/api/orders/preview', async c => {
+      requireRight(c.var.account, 'orders', 'create');
+      const payload = (await bodyFields(c)) as unknown as OrderPayload;
+      const order = { ...payload, store_id: requireStore(c.var.account, payload.store_id)! };
+      const lines = payload.lines.map((line, index) => lineOf(service, order, line, index + 1));
+      return c.json({ data: { ...priceOrder(service, order, lines), promotions: [], birthday_benefit: null } });
+    })
     .post('/api/orders/:id{-?\\d+}/lines', c =>
       changeBill(service, c, (order, { lines }) => {
+        requireOwnPrices(service, c.var.account, lines as OrderPayloadLine[]);
         const added = (lines as OrderPayloadLine[]).map((line, index) =>
-          lineOf(service, line, nextLineId(order) + index),
+          lineOf(service, order, line, nextLineId(order) + index),
         );
         rememberLines(service, c, added);
         return { lines: [...order.lines, ...added] };
@@ -100,13 +107,21 @@ function placedBefore(
 
 function place(service: Service, payload: OrderPayload, account: Account): OrderRow {
   const { records } = service;
+  requireOwnPrices(service, account, payload.lines);
   return records.together(() => {
     const order = records.create('orders', headerOf(service, payload, account)) as OrderRow;
-    order.lines = payload.lines.map((line, index) => lineOf(service, line, nextLineId(order) + index));
+    order.lines = payload.lines.map((line, index) => lineOf(service, order, line, nextLineId(order) + index));
     const { device_id, captured_at } = payload._offline ?? {};
     if (device_id && captured_at) rememberMade(service, 'orders', device_id, captured_at, order.id);
     return records.change('orders', order, totalsOf(service, order)) as OrderRow;
   });
+}
+
+/** Prices for this order only have an admin's approval, unless the person may change prices anyway. */
+function requireOwnPrices(service: Service, account: Account, lines: OrderPayloadLine[]): void {
+  if (mayChangePrices(account)) return;
+  for (const { unit_price_override, price_approval_token } of lines)
+    if (unit_price_override != null) requireApproval(service, account, 'order_price', price_approval_token);
 }
 
 /** Changes a bill as long as it is open and nobody else changed it since. */

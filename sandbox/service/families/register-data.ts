@@ -1,23 +1,38 @@
-import type { Context } from 'hono';
-import { requireStore } from '../access';
-import type { Row } from '../demo/demo-business';
-import { type Family, newRoutes, type RequestContext } from '../service';
+import { outletData } from '../outlet-data';
+import { type Family, newRoutes } from '../service';
+
+const GUEST_QR = { enabled: true, default_hours: 2, allowed_hours: [0, 1, 2, 3, 4, 5, 6], recent: [] };
 
 /** What a register loads of its outlet, beside the general record collections. */
-export const registerData: Family = ({ records, now }) => {
-  const outletOf = (c: Context<RequestContext>) => requireStore(c.var.account, c.req.query('store_id')) ?? 0;
-  const rows = (c: Context<RequestContext>, type: string): Row[] => records.list(type, { store: outletOf(c) });
-  return newRoutes()
+export const registerData: Family = service =>
+  newRoutes()
     .get('/api/cashier-options', c => {
-      const salesSettings = records.get('sales-settings', outletOf(c));
-      const paymentMethods = records.get('payment-methods', outletOf(c));
-      return c.json({ data: { salesSettings, paymentMethods, cards: rows(c, 'member-cards') } });
+      const outlet = outletData(service, c);
+      return c.json({ data: { ...outlet.salesOptions(), cards: outlet.rows('member-cards') } });
     })
-    .get('/api/pos-tables', c => {
-      const tables = rows(c, 'tables');
-      return c.json({ data: { tables, table_groups: rows(c, 'table-groups'), table_count: tables.length } });
+    .get('/api/pos-tables', c => c.json({ data: outletData(service, c).layout() }))
+    .get('/api/sales-types', c => c.json({ data: outletData(service, c).rows('sales-types') }))
+    .get('/api/seasonal-prices', c =>
+      c.json({ data: outletData(service, c).rows('seasonal-prices'), epoch_time: service.now() }),
+    )
+    .get('/api/features/operation_reasons', c => c.json({ data: outletData(service, c).rows('operation-reasons') }))
+    .get('/api/temporary-guest-qr/config', c => c.json({ data: GUEST_QR }))
+    .get('/api/attendance/me', c => c.json({ data: null }))
+    .get('/api/reservation-availability', c => {
+      const areas = outletData(service, c).rows<{ name: string }>('table-groups');
+      return c.json({ data: { categories: areas.map(({ name }) => ({ name })) } });
     })
-    .get('/api/sales-types', c => c.json({ data: rows(c, 'sales-types') }))
-    .get('/api/seasonal-prices', c => c.json({ data: rows(c, 'seasonal-prices'), epoch_time: now() }))
-    .get('/api/catalog/:links{item-(barcodes|fees|toppings)}', c => c.json({ data: rows(c, c.req.param('links')) }));
-};
+    .get('/api/menu-access', c => c.json({ data: outletData(service, c).menu() }))
+    .get('/api/pos-image-manifest', c => c.json({ data: outletData(service, c).pictures() }))
+    .get('/api/catalog/item-barcodes', c => {
+      const outlet = outletData(service, c);
+      const { pos_fees, pos_toppings } = c.req.query();
+      return c.json({
+        data: outlet.rows('item-barcodes'),
+        ...(pos_fees && { item_fees: { data: outlet.rows('item-fees') } }),
+        ...(pos_toppings && { item_toppings: outlet.toppings() }),
+      });
+    })
+    .get('/api/catalog/item-fees', c => c.json({ data: outletData(service, c).rows('item-fees') }))
+    .get('/api/catalog/item-toppings', c => c.json({ data: outletData(service, c).toppings() }))
+    .get('/api/catalog/combo-details', c => c.json({ data: outletData(service, c).comboDetails() }));

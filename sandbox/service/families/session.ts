@@ -3,6 +3,8 @@ import type { Boot, Company, Permissions, User } from '../../../src/shared/recor
 import { requireRight } from '../access';
 import { isOperator } from '../accounts';
 import type { Row } from '../demo/demo-business';
+import { FLOOR_PAGES, openOrders } from '../order-lists';
+import { outletData } from '../outlet-data';
 import { type Family, newRoutes, type RequestContext, type Service } from '../service';
 
 const LANGUAGES = ['id', 'en', 'zh-CN', 'ko', 'ja'];
@@ -13,8 +15,23 @@ export const session: Family = service =>
     .get('/api/bootstrap', c => c.json(sessionRecord(service, c)))
     .get('/api/pos-access', c => {
       requireRight(c.var.account, 'pos', 'read');
-      return c.json({ data: { allowed: true }, bootstrap: sessionRecord(service, c) });
+      return c.json({ data: { allowed: true }, bootstrap: sessionRecord(service, c), ...registerStart(service, c) });
     });
+
+/** What a register that opens needs at once. An outlet that the person has lost is left out: the session tells. */
+function registerStart(service: Service, c: Context<RequestContext>): object {
+  const { store_id, cashier_options, cashier_startup } = c.req.query();
+  if (!c.var.account.stores.some(({ id }) => id === Number(store_id))) return {};
+  const outlet = outletData(service, c);
+  const cashierStartup = cashier_startup && {
+    cashierProfile: outlet.profile(),
+    posLayout: outlet.layout(),
+    salesTypes: outlet.rows('sales-types'),
+    floorOrders: openOrders(service, outlet.store),
+  };
+  const cashierOptions = { ...FLOOR_PAGES, ...(cashier_options !== '0' && outlet.salesOptions()) };
+  return { cashierOptions, ...(cashierStartup && { cashierStartup }) };
+}
 
 function sessionRecord(service: Service, c: Context<RequestContext>): Boot {
   const { user, stores, permissions, signIn } = c.var.account;

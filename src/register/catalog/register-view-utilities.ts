@@ -1,7 +1,8 @@
 import { html, type Markup } from '../../shared/html';
 import type { CartMeta } from '../../shared/records';
 import { state } from '../../shell/state';
-import { canReusePosViewData, renderPOS } from './pending';
+import { canReusePosViewData } from './painted-data';
+import { renderPOS } from './render-pos';
 
 /** Views show saved data without a word: work goes on as always. */
 export function offlineReadOnlyNotice(_copy: string): Markup {

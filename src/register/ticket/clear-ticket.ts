@@ -1,6 +1,9 @@
 import { toast } from '../../shell/notices';
 import { state } from '../../shell/state';
-import { discardCurrentTicketDraft, refreshCart, resetCurrentTicket, withOperationReason } from './pending';
+import { withOperationReason } from './operation-reasons';
+import { discardCurrentTicketDraft } from './pending';
+import { refreshCart } from './refresh-cart';
+import { resetCurrentTicket } from './reset-ticket';
 
 /** Begins again with an empty ticket. Products on it go only for a reason. */
 export async function clearTicket(): Promise<void> {

@@ -1,6 +1,16 @@
-export { dropPosSettingsApproval, posSettingsEditable } from './admin-approvals';
+export {
+  approvalCancelled,
+  authorizePosLinePrice,
+  authorizePosMenuPrice,
+  requestPosAdminApproval,
+} from './admin-approvals';
+export { cartLineMeta, cartLineMinimum, lineToppingPrice } from './cart-line-rules';
+export { cancelPendingCartPreview, cartPricingKey, dropCartPreview, requestCartPreview } from './cart-preview';
+export { cashierCatalogMenu, changePosCatalogMenu, posCatalogMenuChoices } from './catalog-menu-choice';
 export { cashierCheckoutChoices, chooseCashierBill } from './checkout-choices';
+export { checkoutPricingRequest, checkoutPricingTarget } from './checkout-pricing-request';
 export { clearTicket } from './clear-ticket';
+export { itemPrices, posComboPrice, posItemPrice } from './client-pricing';
 export { controlIcon } from './control-icons';
 export {
   cashierDisplayStoreKey,
@@ -20,9 +30,16 @@ export {
 } from './floor-actions';
 export { cashierTableShape, guestQrLifetime } from './floor-labels';
 export { keepFrameSteady } from './frame-upkeep';
+export { posItemPriceRange } from './item-price-range';
+export { cartLineFlags, measuredQuantity, orderLineMeasureFromSnapshot, saleUnitHint } from './line-measures';
+export { openLinePriceEditor } from './line-price-editor';
 export { addToLine, takeFromLine } from './line-quantity';
+export { localCartQuote, localPricingLines, repriceLocalOrder } from './local-pricing-lines';
+export { openManualDiscount } from './manual-discount';
+export { memberCardBenefit } from './member-benefit';
 export { cashierMemberButton } from './member-button';
 export { posCatalogMenuLocked } from './menu-lock';
+export { operationReasonsFor, useCartReason, withOperationReason } from './operation-reasons';
 export { cartOrderPayload } from './order-payload';
 export {
   deleteGuestDigit,
@@ -37,18 +54,10 @@ export {
   checkoutCurrentTicket,
   holdCurrentTicket,
   newCashierTicket,
-  openLinePriceEditor,
-  openManualDiscount,
-  openTicketDetails,
-  repriceCart,
-  repriceLocalOrder,
-  resetCurrentTicket,
   resumeCashierDraft,
   saveCurrentTicketDraft,
   showCashierServiceDrafts,
   submitOrder,
-  syncCartMeta,
-  toggleTicketOperations,
 } from './pending';
 export {
   cancellationHasPayment,
@@ -58,6 +67,7 @@ export {
   cashierUnpaidOrder,
   tableOpenOrder,
 } from './placed-order-rules';
+export { refreshCart } from './refresh-cart';
 export { watchRegisterActivity } from './register-auto-lock';
 export {
   cashierDock,
@@ -68,14 +78,32 @@ export {
 export { cashierShell, cashierTop, referenceTabs } from './register-frame';
 export { cashierRail } from './register-rail';
 export { cashierNavItems, cashierViewAllowed } from './register-views';
+export { repriceCart } from './reprice-cart';
+export { resetCurrentTicket } from './reset-ticket';
+export { saleUnitFields, saleUnitSnapshot } from './sale-units';
+export { posMultiMenuControls } from './sales-type-lists';
+export { posSelectedMenuUnavailable } from './selected-menu';
+export {
+  dropPosSettingsApproval,
+  lockPosSettings,
+  posSettingsEditable,
+  revokePosSettingsApproval,
+  unlockPosSettings,
+} from './settings-approval';
 export { mountCashierTableNameSort } from './table-name-sort';
 export { changeTicketChannel } from './ticket-channel';
+export { openTicketDetails } from './ticket-details-dialog';
+export { keepTypedHeader, syncCartMeta } from './ticket-header-fields';
+export { toggleTicketOperations } from './ticket-operations';
+export { cashierTicket, paintCartPanel } from './ticket-panel';
 export {
   cashierTicketSalesType,
   ensureSalesTypeSelection,
+  firstSalesType,
   salesTypeRows,
   selectedSalesTypeName,
   selectPosOrderChannel,
   selectPosSalesType,
 } from './ticket-sales-type';
 export { selectCashierTable } from './ticket-table';
+export { groupedItemVariants } from './variant-groups';

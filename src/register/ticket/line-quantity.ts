@@ -1,6 +1,9 @@
 import { toast } from '../../shell/notices';
 import { state } from '../../shell/state';
-import { cartLineMinimum, refreshCart, syncCartMeta, withOperationReason } from './pending';
+import { cartLineMinimum } from './cart-line-rules';
+import { withOperationReason } from './operation-reasons';
+import { refreshCart } from './refresh-cart';
+import { syncCartMeta } from './ticket-header-fields';
 
 /** One more of the line at this place of the ticket. */
 export function addToLine(index: number): void {

@@ -1,5 +1,6 @@
 import type { CartLine, OrderPayload, OrderPayloadLine } from '../../shared/records';
 import { state } from '../../shell/state';
+import { lineVariantIds } from './cart-line-rules';
 
 /** The ticket as an order. The same ticket always gives the same text, by which others recognise it. */
 export function cartOrderPayload(): OrderPayload {
@@ -23,13 +24,13 @@ export function cartOrderPayload(): OrderPayload {
 
 /** What a line doesn't have stays out of the text. */
 function payloadLine(line: CartLine): OrderPayloadLine {
-  const { variant_id, variant_ids, priceOverride, priceApprovalToken, option_id, toppings, notes } = line;
+  const { priceOverride, priceApprovalToken, option_id, toppings, notes } = line;
   return {
     combo_id: line.combo_id || null,
     item_id: line.item_id || null,
     custom_item: line.is_custom ? { name: line.name, category_id: line.custom_category_id || null } : null,
     ...(option_id != null && { option_id }),
-    variant_ids: variant_ids?.length ? variant_ids : variant_id ? [variant_id] : [],
+    variant_ids: lineVariantIds(line),
     quantity: line.quantity,
     ...(priceOverride != null && { unit_price_override: priceOverride }),
     ...(priceApprovalToken && { price_approval_token: priceApprovalToken }),

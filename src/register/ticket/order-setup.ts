@@ -1,7 +1,10 @@
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { registerCatalog } from '../../subsystems';
-import { refreshCart, resetCurrentTicket, saveCurrentTicketDraft, syncCartMeta } from './pending';
+import { saveCurrentTicketDraft } from './pending';
+import { refreshCart } from './refresh-cart';
+import { resetCurrentTicket } from './reset-ticket';
+import { syncCartMeta } from './ticket-header-fields';
 
 const MOST_GUESTS = 999;
 

@@ -6,8 +6,8 @@ import { state } from '../../shell/state';
 import { offline } from '../../subsystems';
 import { cashierCheckoutChoices } from './checkout-choices';
 import { controlIcon } from './control-icons';
-import { posSelectedMenuUnavailable } from './pending';
 import { cashierCheckoutBill } from './placed-order-rules';
+import { posSelectedMenuUnavailable } from './selected-menu';
 import { isPlacing } from './ticket-state';
 
 export interface DockActionState {

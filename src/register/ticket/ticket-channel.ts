@@ -1,7 +1,9 @@
 import { state } from '../../shell/state';
 import { registerCatalog } from '../../subsystems';
 import { repaintCashierFloor } from './floor-actions';
-import { resetCurrentTicket, saveCurrentTicketDraft, syncCartMeta } from './pending';
+import { saveCurrentTicketDraft } from './pending';
+import { resetCurrentTicket } from './reset-ticket';
+import { syncCartMeta } from './ticket-header-fields';
 import { selectPosOrderChannel } from './ticket-sales-type';
 import { isPlacing } from './ticket-state';
 

@@ -32,13 +32,22 @@ export function ensureSalesTypeSelection(data: SalesData): void {
     setChannel(placed.channel);
     return;
   }
-  const candidates = salesTypeRows(data).filter(({ channel }) => channel === meta.channel);
-  const current = candidates.find(isSelected);
+  const current = salesTypesOfChannel(data).find(isSelected);
   // What is on the ticket was priced by its menu, which may open again.
   if (!current && state.cart.length && keepsClosedMenu(data)) return;
-  const choice = current ?? candidates.find(type => !isMenu(type)) ?? candidates[0];
+  const choice = current ?? firstSalesType(data);
   if (choice) take(choice);
   else meta.sales_type_id = null;
+}
+
+/** What a ticket of this channel begins with: its own sales type before those of platforms. */
+export function firstSalesType(data: SalesData): SalesType | undefined {
+  const candidates = salesTypesOfChannel(data);
+  return candidates.find(type => !isMenu(type)) ?? candidates[0];
+}
+
+function salesTypesOfChannel(data: SalesData): SalesType[] {
+  return salesTypeRows(data).filter(({ channel }) => channel === state.cartMeta.channel);
 }
 
 function keepsClosedMenu(data: SalesData): boolean {

@@ -2,8 +2,9 @@ import type { CartMeta, SalesType } from '../../shared/records';
 import { toast } from '../../shell/notices';
 import { can } from '../../shell/permissions';
 import { state } from '../../shell/state';
-import { cashierSavedDrafts, resetCurrentTicket, resumeCashierDraft, saveCurrentTicketDraft } from './pending';
+import { cashierSavedDrafts, resumeCashierDraft, saveCurrentTicketDraft } from './pending';
 import { openRegisterView, repaintRegister } from './register-navigation';
+import { resetCurrentTicket } from './reset-ticket';
 import { ensureSalesTypeSelection, salesTypeRows } from './ticket-sales-type';
 import { isPlacing } from './ticket-state';
 

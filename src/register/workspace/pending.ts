@@ -1,12 +1,30 @@
-import { html, type Markup } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/html';
 import { notBuilt } from '../../shared/not-built';
-import type { Order, PosData } from '../../shared/records';
+import type { Member, Order, PosData, RegisterShift } from '../../shared/records';
 import { toast } from '../../shell/notices';
+import { drawRegisterPlaceholder, registerPlaceholder } from '../../shell/register-placeholder';
 import { api, type RequestOptions } from '../../shell/request';
+import { state } from '../../shell/state';
+import { ticket } from '../../subsystems';
+import type { OrderHistoryPage } from './order-history';
 
 /** The money of one shift. */
 export type ShiftSummary = Record<string, unknown>;
 
+// Views that are markup from the register's data; the dispatcher puts them into the frame.
+export const cashierMessages = (_data: PosData): Markup => registerPlaceholder();
+export const cashierOfflineAttendance = (_data: PosData): Markup => registerPlaceholder();
+/** `deferDetail` leaves the first order's details to be read later; `onDetail` hears whose they are. */
+export const cashierOrdersReference = (
+  _data: PosData,
+  _force: boolean,
+  _deferDetail: boolean,
+  _onDetail: (order: Order | null) => void,
+): Markup => html`${raw(ticket.cashierTop('Orders'))}${raw(registerPlaceholder())}`;
+export const cashierSeasonalPricing = (_data: PosData): Markup => registerPlaceholder();
+export const reservationPage = (_data: PosData): Markup => registerPlaceholder();
+
+/** The floor, in one element that a repaint can replace, with the dock in it. */
 interface TableOrderOptions {
   /** Go on to the catalog. */
   addItems?: boolean;
@@ -21,7 +39,60 @@ export const addItemsToTableOrder = notBuilt<[orderId: number, button: HTMLButto
 
 /** The floor, in one element that a repaint can replace. It has nothing to show yet. */
 export function cashierTableSetup(_data: PosData): Markup {
-  return html`<section class="cashier-table-layout"></section>`;
+  return html`<section class="cashier-table-layout">
+    ${raw(registerPlaceholder())}
+    ${raw(ticket.cashierDock(state.posView, 'bottom'))}
+  </section>`;
+}
+
+// Views that paint themselves. `current` tells whether they are still wanted.
+type Current = () => boolean;
+type Signal = AbortSignal | null;
+export const renderCashierAttendance = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
+export const renderCashierBookkeeping = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
+export const renderCashierMembers = (_force: boolean, _current: Current, _prepared: Promise<Member[]> | null) =>
+  drawRegisterPlaceholder();
+export const renderCashierMessages = (_force: boolean, _local: boolean, _current: Current, _signal: Signal) =>
+  drawRegisterPlaceholder();
+export const renderCashierSalesReports = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
+export const renderCashierShift = (
+  _force: boolean,
+  _current: Current,
+  _prepared: Promise<unknown> | null,
+  _signal: Signal,
+) => drawRegisterPlaceholder();
+export const renderCashierSoldOut = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
+
+/** The register's open shift, or the history of its shifts. */
+export async function cashierShiftRecords(
+  _force = false,
+  _signal: AbortSignal | null = null,
+): Promise<RegisterShift[]> {
+  return [];
+}
+
+/** Lets the shown order be cancelled. */
+export function bindCashierOrderCancellation(_detail: Element, _order: Order): void {}
+
+/** Shows the customers' orders that wait for approval. */
+export function mountCashierQrApprovals(_view: 'orders' | 'messages', _signal: AbortSignal | null): void {}
+
+/** Takes back filters that the history doesn't offer any more; true when it did. */
+export function normalizeCashierHistoryFilters(_data: PosData, _history: OrderHistoryPage): boolean {
+  return false;
+}
+
+/** Asks for the day whose orders to show. */
+export async function openCashierOrderDate(): Promise<void> {}
+
+/** Shows an order beside the list; false when the view has to be drawn anew. */
+export async function selectCashierOrder(_id: number, _force = false): Promise<boolean> {
+  return false;
+}
+
+/** Notes that somebody comes or goes. */
+export async function submitAttendance(_button: HTMLButtonElement): Promise<void> {
+  toast('Attendance cannot be recorded yet.', 'error');
 }
 
 /** Changes the quantities of a placed bill. */
@@ -53,6 +124,10 @@ export async function openSavedHandover(_id: number | string): Promise<void> {
   throw new Error('Saved handovers cannot be shown yet.');
 }
 
+/** A way to change what is on a placed bill. There is none yet. */
+export function placedOrderItemsShortcut(_order: Order): Markup | null {
+  return null;
+}
 /** Opens the bill of a table. */
 export const openTableOrder = notBuilt<[orderId: number, options: TableOrderOptions]>(
   'Placed bills cannot be opened yet.',
@@ -77,11 +152,6 @@ export const runPlacedOrderOperation = notBuilt<[operation: string, orderId: num
 );
 /** Sends the quantities that were changed on the floor. */
 export const saveTableOrderEdit = notBuilt<[orderId: number]>('Placed bills cannot be changed yet.');
-
-/** Shows an order beside the list; false when the view has to be drawn anew. */
-export async function selectCashierOrder(_id: number): Promise<boolean> {
-  return false;
-}
 
 /** Opens the register's shift with the cash in the drawer. */
 export const startCashierShift = notBuilt<[button: HTMLButtonElement]>('Shifts cannot be started yet.');

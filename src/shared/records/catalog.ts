@@ -215,6 +215,7 @@ export interface Barcode {
   barcode: string;
   item_id?: number | null;
   option_id?: number | null;
+  option_name?: string;
   variant_id?: number | null;
 }
 

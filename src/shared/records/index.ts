@@ -1,6 +1,7 @@
 export type * from './bookkeeping';
 export type * from './catalog';
 export type * from './charge';
+export type * from './local-pricing';
 export type * from './member';
 export type * from './offline-mode';
 export type * from './order';

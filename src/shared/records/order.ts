@@ -169,7 +169,7 @@ export interface TimedSession {
 }
 
 /** The device keeps the ticket's toppings; the service names them `topping_name`. */
-export type OrderTopping = Partial<CartTopping> & { topping_name?: string };
+export type OrderTopping = Partial<CartTopping> & { topping_name?: string; unit_price?: number };
 
 export interface OrderComboItem {
   id: number;

@@ -146,3 +146,22 @@ export type Resource =
   | 'roles'
   | 'settings'
   | 'features';
+
+/** What an admin approves on the register of somebody who may not do it alone. */
+export type ApprovalScope = 'settings' | 'order_price' | 'menu_price' | 'order_cancel' | 'order_reopen';
+
+/** An admin's leave for one step of one cashier; the step's request carries the token. */
+export interface AdminApproval {
+  /** "local-admin:" and a UUID when the device gave it. */
+  token: string;
+  scope?: ApprovalScope;
+  store_id: number;
+  /** The cashier. */
+  user_id: number;
+  admin_name?: string;
+  /** End of a leave to change settings. */
+  expires_time?: Epoch;
+  /** Lets a ticket line keep a price that was saved for the menu. */
+  order_price_token?: string;
+  authorization_method?: string;
+}

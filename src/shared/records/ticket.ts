@@ -1,3 +1,5 @@
+import type { BirthdayBenefit, LocalQuote } from './local-pricing';
+import type { AppliedFee, AppliedPromotion } from './order';
 import type { Channel, Epoch } from './values';
 
 /** One line of the ticket being built. Ticket drafts store lines as they are. */
@@ -67,11 +69,31 @@ export interface ComboSelection {
 export interface TicketTotals {
   subtotal: number;
   discount: number;
+  /** The part of `discount` that the cashier gave on the whole order. */
+  manualDiscount: number;
   /** With the taxes that come on top of the prices. */
   fees: number;
   tips: number;
+  includedTaxTotal: number;
+  /** Before rounding. */
+  rawTotal: number;
   roundingAdjustment: number;
   total: number;
+
+  feeBreakdown: TicketFee[];
+  promotions: AppliedPromotion[];
+  birthdayBenefit: BirthdayBenefit | null;
+  /** The device's price, on a register that works from its own database. */
+  quote?: LocalQuote;
+}
+
+/** A charge as the ticket lists it. */
+export interface TicketFee extends Omit<AppliedFee, 'item_bound'> {
+  /** Missing on charges that the service named. */
+  id?: number | null;
+  name: string;
+  base?: number;
+  item_bound: boolean | 0 | 1;
 }
 
 /** The header of the ticket being built. */

@@ -73,7 +73,7 @@ describe('a press', () => {
 
   test('says what failed, and ends with an action that was refused', async () => {
     connectAllBut({
-      registerCatalog: redraws,
+      registerCatalog: { ...redraws, addItem: () => Promise.reject(new Error('The menu is closed.')) },
       devices: { pulseCashDrawer: () => Promise.reject(new Error('The drawer is stuck.')) },
       ticket: { newCashierTicket: note('next') },
     });
@@ -86,7 +86,7 @@ describe('a press', () => {
     await new Promise(setImmediate);
     assert.deepEqual(toasts(), [
       'Connect a local lobby printer before opening the cash drawer offline.',
-      'This register cannot sell yet.',
+      'The menu is closed.',
     ]);
   });
 

@@ -1,8 +1,8 @@
+import { type ChoiceGroup, isFixed } from '../../../shared/combo-groups';
 import { html, type Markup, raw } from '../../../shared/html';
 import type { ComboItem } from '../../../shared/records';
 import { type Builder, part, redraw } from './builder';
 import { text } from './builder-texts';
-import { type ChoiceGroup, isFixed } from './combo-groups';
 import type { ComboModel } from './combo-model';
 import { nameFor } from './component-choices';
 import { refreshFooter } from './panel-footer';

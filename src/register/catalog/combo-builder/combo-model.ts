@@ -1,6 +1,6 @@
+import { type ChoiceGroup, choiceGroups, isFixed } from '../../../shared/combo-groups';
 import { deepCopy } from '../../../shared/deep-copy';
 import type { Combo, ComboItem, ComboSelection, Item, ItemTopping, Variant } from '../../../shared/records';
-import { type ChoiceGroup, choiceGroups, isFixed } from './combo-groups';
 import { type ComboCatalog, defaultSelection, itemFor, toppingsFor, variantsFor } from './component-choices';
 
 export type Selection = Required<ComboSelection>;

@@ -1,9 +1,9 @@
+import { isFixed } from '../../../shared/combo-groups';
 import { joinPrintLabel, splitPrintLabel } from '../../../shared/print-label';
 import type { ComboItem } from '../../../shared/records';
 import { type Builder, fail, MEMO_LENGTH, part, redraw } from './builder';
 import { text } from './builder-texts';
 import { renderChoices } from './choices-board';
-import { isFixed } from './combo-groups';
 import type { Selection } from './combo-model';
 import { variantGroups } from './component-choices';
 import { componentFields, componentHead, mostOf } from './component-fields';

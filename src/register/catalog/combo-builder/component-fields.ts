@@ -1,10 +1,10 @@
+import { isFixed } from '../../../shared/combo-groups';
 import { html, type Markup, raw } from '../../../shared/html';
 import { isDefaultOption } from '../../../shared/item-names';
 import { splitPrintLabel } from '../../../shared/print-label';
 import type { ComboItem, ItemTopping, Option, Variant } from '../../../shared/records';
 import { type Builder, MEMO_LENGTH } from './builder';
 import { text } from './builder-texts';
-import { isFixed } from './combo-groups';
 import type { Selection } from './combo-model';
 import { nameFor, optionsFor, type VariantGroup, variantGroups } from './component-choices';
 import { joined } from './component-texts';

@@ -1,10 +1,10 @@
 import { Check } from 'lucide';
+import { isFixed } from '../../../shared/combo-groups';
 import { html, type Markup, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
 import { PRINT_LABELS, type PrintLabel } from '../../../shared/print-label';
 import { type Builder, type ComboBuilderOptions, part } from './builder';
 import { text } from './builder-texts';
-import { isFixed } from './combo-groups';
 
 /** Labels and flags of the line, and the way out. */
 export function panelFooter({ combo, existing }: ComboBuilderOptions): Markup {

@@ -1,11 +1,11 @@
 import { Delete, Pencil } from 'lucide';
+import { isFixed } from '../../../shared/combo-groups';
 import { html, type Markup, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
 import { splitPrintLabel } from '../../../shared/print-label';
 import type { Combo } from '../../../shared/records';
 import { type Builder, type ComboBuilderOptions, MEMO_LENGTH, part, redraw } from './builder';
 import { text } from './builder-texts';
-import { isFixed } from './combo-groups';
 import { comboPrice, HIGHEST_PRICE } from './combo-price';
 import { nameFor } from './component-choices';
 import { selectionText, unitsOf } from './component-texts';

@@ -1,4 +1,4 @@
-import type { ComboItem } from '../../../shared/records';
+import type { ComboItem } from './records';
 
 export interface ChoiceGroup {
   key: string;

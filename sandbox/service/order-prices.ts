@@ -1,0 +1,162 @@
+import { calculate } from '../../src/register/ticket/charges/charge-engine';
+import { roundingAdjustment } from '../../src/register/ticket/charges/rounding-rule';
+import { fees as tableFees } from '../../src/register/ticket/charges/table-charge-policy';
+import { prices as menuPrices } from '../../src/register/ticket/multi-menu/multi-menu-prices';
+import { type PricePair, prices as variantPrices } from '../../src/register/ticket/variant-pricing';
+import { chargeFees } from '../../src/shared/charge-fees';
+import { money, sum } from '../../src/shared/money';
+import type {
+  Combo,
+  Fee,
+  Item,
+  ItemFee,
+  ItemTopping,
+  Member,
+  Option,
+  Order,
+  OrderLine,
+  OrderPayloadLine,
+  SalesSettings,
+  SalesType,
+  SeasonalPrice,
+  Table,
+  Variant,
+} from '../../src/shared/records';
+import type { Row } from './demo/demo-business';
+import type { Service } from './service';
+
+/** What of an order decides about its prices. */
+export type PricedOrder = Pick<
+  Order,
+  'store_id' | 'channel' | 'sales_type_id' | 'table_id' | 'member_id' | 'manual_discount_percent'
+>;
+
+/** What one unit of a product costs as chosen, by the menu and for the member of its order, without toppings. */
+export function unitPrice(service: Service, asked: OrderPayloadLine, order: PricedOrder): number {
+  const { records } = service;
+  const menu = records.get<SalesType & Row>('sales-types', order.sales_type_id ?? 0);
+  const member = records.get<Member & Row>('members', Number(order.member_id ?? 0));
+  const forMember = ({ general, member: own }: PricePair, product: Item | Combo) =>
+    member?.card_discount_type === 'member_price' && !product.is_non_discounted ? own : general;
+
+  const combo = records.get<Combo & Row>('combos', asked.combo_id ?? 0);
+  if (combo) {
+    const pair = { general: combo.sell_price, member: combo.member_price ?? combo.sell_price };
+    return forMember(menuPrices(pair, menu, 'combo', combo.id) as PricePair, combo) + additions(service, combo, asked);
+  }
+  const item = records.get<Item & Row>('items', asked.item_id ?? 0);
+  if (!item) return 0;
+  const option = records.get<Option & Row>('options', asked.option_id ?? 0) ?? null;
+  const variants = records.list<Variant & Row>('variants', { ids: asked.variant_ids ?? [] });
+  const pair = variantPrices(inSeason(service, item), variants, option);
+  return forMember(menuPrices(pair, menu, 'item', item.id, { option, variants }) as PricePair, item);
+}
+
+function inSeason({ records, now }: Service, item: Item): Item {
+  const prices = item.is_seasonal ? records.list<SeasonalPrice & Row>('seasonal-prices') : [];
+  const current = prices
+    .filter(({ item_id, active, start_time, end_time }) => {
+      return item_id === item.id && active && start_time <= now() && now() < end_time;
+    })
+    .sort((a, b) => a.start_time - b.start_time)
+    .pop();
+  return current ? { ...item, sell_price: current.price, member_price: current.member_price ?? current.price } : item;
+}
+
+/** What the chosen parts of a combo cost on top. */
+function additions({ records }: Service, combo: Combo, { combo_selections = [] }: OrderPayloadLine): number {
+  return sum(
+    combo.items.map(part => {
+      const chosen = combo_selections.find(selection => selection.combo_item_id === part.id);
+      const always = !part.group_name || part.group_mode === 'required';
+      const variants = records
+        .list<Variant & Row>('variants', { ids: chosen?.variant_ids ?? [] })
+        .filter(({ id }) => id !== part.variant_id);
+      const toppings = (chosen?.toppings ?? []).map(({ topping_id, quantity }) => {
+        const offered = records.list<ItemTopping & Row>('item-toppings');
+        return (
+          (offered.find(row => row.item_id === part.item_id && row.topping_id === topping_id)?.price ?? 0) * quantity
+        );
+      });
+      const extras = sum(variants.map(({ price_delta }) => price_delta ?? 0)) + sum(toppings);
+      return (always ? 1 : (chosen?.quantity ?? 0)) * ((part.price_delta ?? 0) + part.quantity * extras);
+    }),
+  );
+}
+
+type Totals = Pick<
+  Order,
+  'subtotal' | 'discount_total' | 'fees' | 'fee_total' | 'tax_total' | 'tip_total' | 'grand_total'
+> &
+  Required<Pick<Order, 'included_tax_total' | 'tax_added_total' | 'rounding_adjustment' | 'manual_discount'>> & {
+    lines: OrderLine[];
+  };
+
+/** Adds up an order with the package's own charge engine. Promotions stay as they stand on its lines. */
+export function priceOrder({ records }: Service, order: PricedOrder, ordered: OrderLine[]): Totals {
+  const store = order.store_id;
+  const rows = <T>(type: string): T[] => records.list(type, { store }) as T[];
+  const { rules } = records.get<SalesSettings & Row>('sales-settings', store)!;
+  const type = records.get<SalesType & Row>('sales-types', order.sales_type_id ?? 0);
+  const table = records.get<Table & Row>('tables', Number(order.table_id ?? 0));
+  const member = records.get<Member & Row>('members', Number(order.member_id ?? 0));
+  const items = new Map(records.list<Item & Row>('items', { ids: ids(ordered, 'item_id') }).map(row => [row.id, row]));
+  const combos = records.list<Combo & Row>('combos', { ids: ids(ordered, 'combo_id') });
+
+  let manual_discount = 0;
+  const lines = ordered.map((line): OrderLine => {
+    const product = combos.find(({ id }) => id === line.combo_id) ?? items.get(line.item_id ?? 0);
+    const promotion = line.promotion_discount_amount ?? 0;
+    if (product?.is_non_discounted) return { ...line, discount_amount: promotion };
+    const percent = member?.card_discount_type === 'percentage' ? (member.card_discount_percent ?? 0) : 0;
+    const toppings = sum((line.toppings ?? []).map(topping => (topping.price ?? 0) * (topping.quantity ?? 1)));
+    const card = money(((line.line_total - toppings * line.quantity) * percent) / 100);
+    const whole = money(((line.line_total - promotion - card) * Number(order.manual_discount_percent ?? 0)) / 100);
+    manual_discount += whole;
+    return { ...line, discount_amount: promotion + card + whole };
+  });
+
+  const subtotal = money(sum(lines.map(({ line_total }) => line_total)));
+  const discount_total = money(sum(lines.map(({ discount_amount = 0 }) => discount_amount)));
+  const bindings = {
+    itemFees: { data: rows<ItemFee>('item-fees') },
+    salesTypes: rows<SalesType>('sales-types'),
+    combos,
+  };
+  const offered = rows<Fee>('fees').filter(({ fee_type, enabled }) => fee_type !== 'tax' || enabled);
+  const fees = tableFees(chargeFees(offered, bindings, type?.fee_ids ?? []), table, order.channel);
+  const charges = calculate({
+    lines: lines.map(line => ({
+      item_id: line.item_id ?? null,
+      combo_id: line.combo_id ?? null,
+      amount: line.line_total,
+      discount: line.discount_amount ?? 0,
+      quantity: line.quantity,
+      taxable: items.get(line.item_id ?? 0)?.tax_mode !== 'off',
+    })),
+    fees,
+    rules,
+    subtotal,
+    net: subtotal - discount_total,
+  });
+  const total = money(subtotal - discount_total + charges.taxAddedTotal + charges.feeTotal + charges.tipTotal);
+  const rounding_adjustment = roundingAdjustment(total, type?.rounding_enabled, type?.rounding_rule ?? undefined);
+  return {
+    subtotal,
+    discount_total,
+    manual_discount,
+    fees: charges.appliedFees,
+    fee_total: charges.feeTotal,
+    tax_total: charges.taxTotal,
+    included_tax_total: charges.includedTaxTotal,
+    tax_added_total: charges.taxAddedTotal,
+    tip_total: charges.tipTotal,
+    rounding_adjustment,
+    grand_total: money(total + rounding_adjustment),
+    lines,
+  };
+}
+
+function ids(lines: OrderLine[], name: 'item_id' | 'combo_id'): number[] {
+  return lines.flatMap(line => line[name] ?? []);
+}

@@ -1,0 +1,85 @@
+import { optionCaption } from '../../shared/item-names';
+import type { CartLine, Item, Option, Variant } from '../../shared/records';
+import { rowById } from '../../shared/row-by-id';
+import { tr } from '../../shell/language';
+import { toast } from '../../shell/notices';
+import { can } from '../../shell/permissions';
+import { state } from '../../shell/state';
+import { ticket } from '../../subsystems';
+import { type ItemChoices, itemOptions, singleChoiceVariants } from './item-choices';
+import { openPosProductEditor } from './product-editor/product-editor';
+import { refreshPosProductGrid } from './product-grid';
+import { itemSaleAvailability } from './sale-availability';
+
+/** What a scanned barcode has already chosen. */
+export interface ItemPreset {
+  optionId?: number | null;
+  variantId?: number | null;
+  scanned?: boolean;
+}
+
+/** Puts an item on the ticket, or asks first for what has to be chosen. */
+export async function addItem(itemId: number | string, preset: ItemPreset = {}): Promise<void> {
+  ticket.syncCartMeta();
+  const item = rowById(state.posData?.items, itemId);
+  const availability = item && itemSaleAvailability(item);
+  if (!item || !availability?.available) {
+    refreshPosProductGrid();
+    toast(item ? `${item.name} · ${availability!.label}` : tr('This item is no longer in the menu.'), 'error');
+    return;
+  }
+  const choices = itemOptions(item);
+  const option = preset.optionId ? rowById(choices.options, preset.optionId) : onlyOne(choices.options);
+  if (preset.optionId && !option) {
+    toast(tr('The option linked to this barcode is no longer available. Update the item barcode rule.'), 'error');
+    return;
+  }
+  if (preset.variantId && !rowById(choices.variants, preset.variantId)) {
+    toast(tr('The variant linked to this barcode is no longer available. Update its barcode.'), 'error');
+    return;
+  }
+  if (needsChoice(item, choices, option)) openPosProductEditor(item, choices, preset);
+  else addLine(item, singleChoiceVariants(choices.variants), option);
+}
+
+function onlyOne<Row>(rows: readonly Row[]): Row | undefined {
+  return rows.length === 1 ? rows[0] : undefined;
+}
+
+function needsChoice(item: Item, { options, variants, toppings }: ItemChoices, option: Option | undefined): boolean {
+  return (
+    can('item_prices', 'update') ||
+    !!state.cashierProfile?.behavior.print_label ||
+    (options.length > 0 && !option) ||
+    variants.length > singleChoiceVariants(variants).length ||
+    toppings.length > 0 ||
+    !!item.is_weighing_item ||
+    !!item.is_time_item
+  );
+}
+
+function addLine(item: Item, variants: Variant[], option: Option | undefined): void {
+  const minimum = leastOrder(item, option);
+  const line: CartLine = {
+    item_id: item.id,
+    name: item.name,
+    quantity: minimum,
+    minimum,
+    unitPrice: ticket.posItemPrice(item, variants, option),
+    option_id: option?.id ?? null,
+    optionName: optionCaption(option),
+    variant_ids: variants.map(({ id }) => id),
+    variant_id: variants[0]?.id ?? null,
+    variantName: variants.map(({ name }) => name).join(' · '),
+    toppings: [],
+    measureText: ticket.measuredQuantity(item, minimum),
+  };
+  state.cart.push(line);
+  ticket.refreshCart();
+  toast(`${[item.name, line.optionName].filter(Boolean).join(' · ')} ${tr('added.')}`);
+}
+
+/** The fewest units that are sold at once. */
+export function leastOrder(item: Item, option: Option | null | undefined): number {
+  return Number(option?.min_order || item.min_order) || 1;
+}

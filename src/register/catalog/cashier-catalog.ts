@@ -1,0 +1,68 @@
+import { Plus, ScanBarcode, Search } from 'lucide';
+import { html, type Markup, raw } from '../../shared/html';
+import { icon } from '../../shared/icon';
+import type { PosData } from '../../shared/records';
+import { tr } from '../../shell/language';
+import { can } from '../../shell/permissions';
+import { state } from '../../shell/state';
+import { ticket } from '../../subsystems';
+import { categoryRail } from './category-rail';
+import { posProductGridData, renderPosProductPage } from './product-page';
+import { shownCategory } from './product-paging';
+
+/** The screen that sells: the ticket, the products, their categories and the dock. */
+export function cashierCatalog(data: PosData): Markup {
+  return html`<section class="cashier-catalog">
+    ${raw(phoneJumps())}
+    <div id="cart-panel" tabindex="-1">${raw(ticket.cashierTicket(data))}</div>
+    <section class="cashier-catalog-board" tabindex="-1">
+      <div class="catalog-tools">
+        ${raw(ticket.cashierCatalogMenu(data))}
+        ${raw(searchField())}
+        ${raw(cameraScans() && toolButton('data-pos-camera-scan', 'Camera scan', 'Scan an item with the built-in camera'))}
+        ${raw(
+          can('item_prices', 'update') &&
+            toolButton('data-pos-custom-item', 'Custom item', 'Add an order-only item with a custom name and price'),
+        )}
+      </div>
+      <div id="product-grid" class="product-grid">${raw(renderPosProductPage(posProductGridData(data), shownCategory(), ''))}</div>
+    </section>
+    ${raw(categoryRail(data.categories))}
+    ${raw(ticket.cashierDock('catalog'))}
+  </section>`;
+}
+
+/** On a phone only one of the panels is in view. */
+function phoneJumps(): Markup {
+  const jump = (target: string, label: string) =>
+    html`<button type="button" class="button" data-phone-pos-target="${target}">${tr(label)}</button>`;
+  return html`<nav class="catalog-jumps" aria-label="${tr('Register panels')}">
+    ${raw(jump('.cashier-catalog-board', 'Menu'))}${raw(jump('#cart-panel', 'Current order'))}
+  </nav>`;
+}
+
+function searchField(): Markup {
+  return html`<label class="field catalog-search" title="${tr('Type to search, or scan a barcode and press Enter')}">
+    ${raw(icon(Search))}
+    <input id="pos-search" type="search" inputmode="search" enterkeyhint="search" autocomplete="off" data-pos-keyboard-on-tap="true"
+      aria-label="${tr('Search items or scan a barcode')}" placeholder="${tr('Scan barcode or search items')}">
+  </label>`;
+}
+
+type ToolMark = 'data-pos-camera-scan' | 'data-pos-custom-item';
+const TOOL_ICONS = { 'data-pos-camera-scan': icon(ScanBarcode), 'data-pos-custom-item': icon(Plus) };
+
+function toolButton(mark: ToolMark, label: string, hint: string): Markup {
+  return html`<button type="button" class="button" ${mark} title="${tr(hint)}">${raw(TOOL_ICONS[mark])}<span>${tr(label)}</span></button>`;
+}
+
+/** Whether scans may come from the tablet's own camera. */
+function cameraScans(): boolean {
+  const status = state.barcodeScannerStatus as {
+    enabled?: boolean;
+    mode?: string;
+    camera?: { available?: boolean };
+  } | null;
+  const allowed = status?.mode === 'camera' || status?.mode === 'both';
+  return !!status?.enabled && allowed && !!status.camera?.available;
+}

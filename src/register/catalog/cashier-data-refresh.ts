@@ -1,0 +1,101 @@
+import { languageText, tr } from '../../shell/language';
+import { noteOwner } from '../../shell/late-replies';
+import { toast } from '../../shell/notices';
+import { cashierDataRefreshLabel } from '../../shell/register-texts';
+import { state } from '../../shell/state';
+import { bridge, offline } from '../../subsystems';
+import { syncCashierDataRefreshButton } from './data-refresh-button';
+import { renderPOS } from './render-pos';
+
+/** Updates the register's data because the cashier asked for it. Without a network it waits for that. */
+export async function refreshCashierData(): Promise<void> {
+  const { offlineMode } = state;
+  const sameOwner = noteOwner();
+  const isCurrent = () => sameOwner() && state.route === 'pos';
+  if (!state.boot?.user || !state.storeId || !isCurrent() || state.posRefreshing || offlineMode.dataRefreshInFlight)
+    return;
+  if (offline.posNetworkDisconnected()) {
+    waitForNetwork();
+    return;
+  }
+
+  offlineMode.dataRefreshOnReconnect = false;
+  offlineMode.dataRefreshInFlight = true;
+  syncCashierDataRefreshButton();
+  try {
+    if (await update(isCurrent)) toast(tr('Cashier data updated.'));
+  } catch (failure) {
+    if (isCurrent()) explain(failure);
+  } finally {
+    const online = isCurrent() && !offlineMode.active && !offlineMode.dataRefreshOnReconnect;
+    if (online) await bridge.checkApkForDataRefresh();
+    offline.dismissRegisterProgress();
+    offlineMode.dataRefreshInFlight = false;
+    syncCashierDataRefreshButton();
+  }
+}
+
+function waitForNetwork(): void {
+  if (!state.offlineMode.dataRefreshOnReconnect) toast(reconnectText(), 'notice');
+  state.offlineMode.dataRefreshOnReconnect = true;
+}
+
+function reconnectText(): string {
+  return languageText({
+    en: 'No connection. Data will update when POS reconnects.',
+    id: 'Belum terhubung. Data akan diperbarui setelah POS tersambung kembali.',
+    'zh-CN': '网络未连接。POS 恢复连接后会更新数据。',
+  });
+}
+
+/** True when everything was read anew, and nobody has been told yet. */
+async function update(isCurrent: () => boolean): Promise<boolean> {
+  const { offlineMode } = state;
+  showProgress(cashierDataRefreshLabel(true));
+  const cutOff = offlineMode.active || offlineMode.status?.networkAvailable === false;
+  if (offline.offlineBridgeAvailable() && cutOff) {
+    showProgress('Reconnecting to POS…');
+    await offline.checkForSavedOrderSync({ wake: true, verifyServer: true });
+    if (!isCurrent()) return false;
+    showProgress(cashierDataRefreshLabel(true));
+  }
+
+  const localFirst = offline.localFirstEnabled();
+  const throughMain = localFirst && offline.zazavevoRequired();
+  if (offlineMode.active && !throughMain) {
+    await renderPOS();
+    if (isCurrent() && offlineMode.active) toast(tr('Showing the latest outlet data saved on this device.'), 'notice');
+    return false;
+  }
+  if (localFirst) return updateLocalRegister(throughMain, isCurrent);
+  state.cache = {};
+  return (await renderPOS(true)) !== false && isCurrent();
+}
+
+async function updateLocalRegister(throughMain: boolean, isCurrent: () => boolean): Promise<boolean> {
+  const { localRevisions, localDeltas } = state.offlineMode.status ?? {};
+  if (!throughMain && Number(localRevisions) === 1 && Number(localDeltas) === 1) {
+    await offline.catchUpLocalRegister({ manual: true });
+    return false;
+  }
+  if (!(await offline.provisionLocalRegister(null, { manual: true })) || !isCurrent()) return false;
+  await renderPOS();
+  return isCurrent();
+}
+
+function showProgress(note: string): void {
+  offline.localRegisterProgress(note, 0, 0, true, true);
+}
+
+function explain(failure: unknown): void {
+  if (offline.posNetworkDisconnected()) {
+    state.offlineMode.dataRefreshOnReconnect = true;
+    toast(reconnectText(), 'notice');
+    return;
+  }
+  const cutOff = offline.offlineNetworkFailure(failure) || offline.posGatewayUnavailable(failure);
+  const message = cutOff
+    ? 'POS could not reconnect. Your work is saved on this device.'
+    : (failure as Error).message || 'POS could not refresh. Try again.';
+  toast(tr(message), 'error');
+}

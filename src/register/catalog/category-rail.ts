@@ -1,0 +1,29 @@
+import { html, type Markup, raw } from '../../shared/html';
+import type { Category } from '../../shared/records';
+import { tr } from '../../shell/language';
+import { type CategoryTreeRow, categoryTreeRows } from './category-tree';
+import { shownCategory } from './product-paging';
+
+/** The categories at the side; a press shows their products. */
+export function categoryRail(categories: readonly Category[]): Markup {
+  return html`<nav class="upright-tabs category-rail" aria-label="${tr('Categories')}">
+    ${raw(entry('all', html`${tr('ALL')}`))}
+    ${raw(entry('recommended', html`★ ${tr('Recommended')}`))}
+    ${raw(entry('promo', html`${tr('Promo')}`))}
+    ${raw(categoryTreeRows(categories).map((category, place) => entry(category.id, caption(category, place), category._depth)))}
+  </nav>`;
+}
+
+function entry(value: string | number, text: Markup, depth = 0): Markup {
+  const isShown = String(value) === shownCategory();
+  return html`<button type="button" class="${isShown && 'active'}" data-pos-category="${value}" aria-pressed="${String(isShown)}"
+    ${raw(depth > 0 && html`data-depth="${depth}" style="--depth: ${depth}"`)}>${raw(text)}</button>`;
+}
+
+function caption({ name, bilingual_name, name_zh, _depth }: CategoryTreeRow, place: number): Markup {
+  const second = bilingual_name ?? name_zh;
+  const mark = _depth ? '↳' : `(${String.fromCharCode(65 + (place % 26))})`;
+  return html`<span data-no-translate>${mark} ${name}</span>${raw(
+    !!second && second !== name && html`<small data-no-translate>${second}</small>`,
+  )}`;
+}

@@ -1,0 +1,76 @@
+import type { CartLine, Combo } from '../../shared/records';
+import { rowById } from '../../shared/row-by-id';
+import { tr } from '../../shell/language';
+import { idr } from '../../shell/money-text';
+import { toast } from '../../shell/notices';
+import { posCanEditPrices } from '../../shell/permissions';
+import { state } from '../../shell/state';
+import { ticket } from '../../subsystems';
+import { type ComboPreset, comboLine, comboPlace, commitCombo, editedLine, isComponentAvailable } from './combo-line';
+import { openLegacyPosComboEditor } from './legacy-combo-editor';
+import { closePosProductEditor } from './product-editor/close-editor';
+import { dropDoubleTap } from './product-editor/double-tap';
+import { noteTicket } from './product-editor/editor';
+import { comboSaleAvailability } from './sale-availability';
+
+/** Asks for the choices of a combo before it goes on the ticket. */
+export async function addCombo(comboId: number | string): Promise<void> {
+  ticket.syncCartMeta();
+  const data = state.posData;
+  const combo = rowById(data?.combos, comboId);
+  if (!data || !combo || !comboSaleAvailability(data, combo).available) {
+    toast(tr('This combo is not available at this time.'), 'error');
+    return;
+  }
+  openPosComboEditor(combo);
+}
+
+export function openPosComboEditor(combo: Combo, preset: ComboPreset = {}): void {
+  const builder = globalThis.NalvoComboBuilder;
+  if (!builder) {
+    openLegacyPosComboEditor(combo, preset);
+    return;
+  }
+  const container = comboPlace();
+  if (!container) return;
+  const edited = editedLine(preset);
+  const priceOf = (selections?: CartLine['combo_selections']) => ticket.posComboPrice(combo, undefined, selections);
+  const { editor } = builder.mount({
+    container,
+    combo,
+    catalog: state.posData!,
+    existing: edited,
+    componentId: preset.componentId ?? null,
+    basePrice: priceOf(),
+    priceForSelection: priceOf,
+    formatMoney: idr,
+    notify: (message, kind) => toast(message, kind),
+    available: isComponentAvailable,
+    ...(posCanEditPrices() && {
+      authorizePrice: (price: number) =>
+        ticket.authorizePosLinePrice({ combo_id: combo.id, name: combo.name, quantity: 1, unitPrice: price }, price),
+    }),
+    onClose: () => closePosProductEditor(),
+    onCommit({ is_gift, ...choices }) {
+      return commitCombo({ ...comboLine(combo), ...choices, is_gift }, combo, edited, isCurrent);
+    },
+    ...(edited && { onRemove: () => removeCombo(combo, edited, isCurrent) }),
+  });
+  const isCurrent = noteTicket(editor, edited);
+  dropDoubleTap(editor);
+}
+
+function removeCombo({ name }: Combo, edited: CartLine, isCurrent: () => boolean): Promise<unknown> {
+  return ticket.withOperationReason(
+    'cancel_item',
+    'Remove product',
+    'Choose why this combo is being removed from the current ticket.',
+    { item_name: name, quantity: edited.quantity },
+    () => {
+      if (!isCurrent()) return;
+      state.cart.splice(state.cart.indexOf(edited), 1);
+      closePosProductEditor(false);
+      ticket.refreshCart();
+    },
+  );
+}

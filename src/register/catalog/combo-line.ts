@@ -1,0 +1,75 @@
+import type { CartLine, Combo, ComboItem } from '../../shared/records';
+import { $ } from '../../shell/dom';
+import { tr } from '../../shell/language';
+import { toast } from '../../shell/notices';
+import { state } from '../../shell/state';
+import { ticket } from '../../subsystems';
+import { posCatalogIndex } from './catalog-index';
+import { componentItem, menuAccessAllowedForCurrentTicket } from './menu-access';
+import { closePosProductEditor } from './product-editor/close-editor';
+import { placeLine } from './product-editor/editor';
+import { posGiftProtectionMessage } from './product-editor/line-flags';
+import { isVariantSold, itemSaleAvailability } from './sale-availability';
+
+export interface ComboPreset {
+  /** The ticket line to edit. */
+  editIndex?: number | null;
+  /** Opens with this component's choices. */
+  componentId?: number | null;
+}
+
+/** The catalog, cleared of any other editor. */
+export function comboPlace(): HTMLElement | null {
+  const catalog = $('.cashier-catalog');
+  if (catalog) closePosProductEditor(false);
+  else toast(tr('Open the menu before editing a combo.'), 'error');
+  return catalog;
+}
+
+export function editedLine({ editIndex }: ComboPreset): CartLine | null {
+  return (Number.isInteger(editIndex) && state.cart[editIndex!]) || null;
+}
+
+/** What all lines of a combo have in common. */
+export function comboLine({ id, name, min_order }: Combo) {
+  return {
+    combo_id: id,
+    item_id: null,
+    name,
+    minimum: Math.max(1, Number(min_order) || 1),
+    option_id: null,
+    variant_id: null,
+    optionName: '',
+    measureText: '',
+    variant_ids: [],
+    toppings: [],
+  };
+}
+
+/** False when the line can't be taken; the editor then stays open. */
+export function commitCombo(line: CartLine, combo: Combo, edited: CartLine | null, isCurrent: () => boolean): boolean {
+  if (!isCurrent()) {
+    toast(tr('The current order changed. Reopen the item before saving.'), 'error');
+    return false;
+  }
+  if (line.is_gift && combo.is_non_discounted) {
+    toast(posGiftProtectionMessage(), 'error');
+    return false;
+  }
+  placeLine(line, edited);
+  closePosProductEditor(false);
+  ticket.refreshCart();
+  return true;
+}
+
+/** Whether a component can be chosen now. */
+export function isComponentAvailable(component: ComboItem): boolean {
+  const index = posCatalogIndex(state.posData!);
+  const item = componentItem(index, component.item_id);
+  return (
+    !!item &&
+    itemSaleAvailability(item, Date.now(), index, { allowComboOnly: true }).available &&
+    menuAccessAllowedForCurrentTicket(item, true) &&
+    isVariantSold(component, index.variantRecords.get(Number(component.variant_id)))
+  );
+}

@@ -1,0 +1,120 @@
+import { html, type Markup, raw } from '../../shared/html';
+import type { CartLine, Category } from '../../shared/records';
+import { rowById } from '../../shared/row-by-id';
+import { closeModal, modal } from '../../shell/dialogs';
+import { $ } from '../../shell/dom';
+import { tr } from '../../shell/language';
+import { noteOwner } from '../../shell/late-replies';
+import { toast } from '../../shell/notices';
+import { posCanEditPrices } from '../../shell/permissions';
+import { state } from '../../shell/state';
+import { ticket } from '../../subsystems';
+import { placeLine } from './product-editor/editor';
+import { posLineFlagControls, readLineFlags } from './product-editor/line-flags';
+
+/** Sells something that isn't in the catalog, or changes such a line. */
+export async function openCustomItemEditor(index: number | null = null): Promise<void> {
+  if (!posCanEditPrices()) {
+    toast(tr('Your role cannot add custom-priced items.'), 'error');
+    return;
+  }
+  ticket.syncCartMeta();
+  const line = (Number.isInteger(index) && state.cart[index!]) || null;
+  const categories = state.posData?.categories.filter(({ active }) => active) ?? [];
+  modal({
+    title: tr(line ? 'Edit custom item' : 'Add custom item'),
+    subtitle: tr('This item belongs only to the current order and will not be added to the menu.'),
+    body: customItemForm(line, categories),
+    footer: html`<button type="button" class="button" data-custom-cancel>${tr('Cancel')}</button>
+      <button type="submit" form="custom-item-form" class="button primary" id="custom-item-save">${tr(line ? 'Update item' : 'Add to order')}</button>`,
+  });
+  $('[data-custom-cancel]')!.addEventListener('click', () => closeModal());
+  const form = $<HTMLFormElement>('#custom-item-form')!;
+  form.addEventListener('change', markFlags);
+  form.addEventListener('submit', event => {
+    event.preventDefault();
+    void save(form, line);
+  });
+  field(form, 'name').focus({ preventScroll: true });
+}
+
+function customItemForm(line: CartLine | null, categories: readonly Category[]): Markup {
+  const options = categories.map(
+    ({ id, name }) =>
+      html`<option value="${id}" ${Number(id) === Number(line?.custom_category_id) && 'selected'}>${name}</option>`,
+  );
+  const typed = html`data-pos-keyboard-on-tap="true"`;
+  return html`<form id="custom-item-form" class="custom-item-form" novalidate>
+    ${raw(labelled('Item name', html`<input name="name" required pattern="\\s*\\S.*\\S\\s*" maxlength="120" title="${tr('2 to 120 characters')}" autocomplete="off" placeholder="${tr('Example: Lobby painting')}" value="${line?.name}" ${raw(typed)}>`))}
+    ${raw(labelled('Category', html`<select name="category" data-no-translate><option value="">${tr('No category')}</option>${raw(options)}</select>`, true))}
+    <div class="custom-item-figures">
+    ${raw(labelled('Quantity', html`<input name="quantity" type="number" inputmode="numeric" required min="1" max="999999" step="1" value="${line?.quantity ?? 1}" ${raw(typed)}>`))}
+    ${raw(labelled('Unit price', html`<span class="quiet">Rp</span><input name="price" type="number" inputmode="decimal" required min="0" max="999999999" step="0.01" value="${line?.unitPrice}" ${raw(typed)}>`))}
+    </div>
+    ${raw(labelled('Memo', html`<input name="notes" maxlength="500" placeholder="${tr('Details that should appear with this order item')}" value="${line?.notes}" ${raw(typed)}>`, true))}
+    ${raw(posLineFlagControls(line))}
+  </form>`;
+}
+
+function labelled(label: string, control: Markup, optional = false): Markup {
+  return html`<label class="labelled-field"><span>${tr(label)}${raw(optional && html` <small>${tr('Optional')}</small>`)}</span><span class="field">${raw(control)}</span></label>`;
+}
+
+function field(form: HTMLFormElement, name: string): HTMLInputElement {
+  return form.elements.namedItem(name) as HTMLInputElement;
+}
+
+function markFlags({ target }: Event): void {
+  const box = target as HTMLInputElement;
+  box.closest('.line-flag')?.classList.toggle('active', box.checked);
+}
+
+async function save(form: HTMLFormElement, edited: CartLine | null): Promise<void> {
+  const button = $<HTMLButtonElement>('#custom-item-save')!;
+  if (button.disabled || !form.reportValidity()) return;
+  const { cart } = state;
+  const sameOwner = noteOwner();
+  const line = lineOf(form);
+  button.disabled = true;
+  try {
+    const approval = await ticket.authorizePosLinePrice(line, line.unitPrice);
+    if (approval) line.priceApprovalToken = approval.token;
+    if (state.cart !== cart || !sameOwner() || (edited && !cart.includes(edited))) return;
+    placeLine(line, edited);
+    closeModal();
+    ticket.refreshCart();
+    toast(`${line.name} ${tr(edited ? 'updated' : 'added to this order')}.`);
+  } catch (failure) {
+    const { code, message } = failure as Error & { code?: string };
+    if (code !== 'ADMIN_APPROVAL_CANCELLED') toast(message, 'error');
+  } finally {
+    button.disabled = false;
+  }
+}
+
+function lineOf(form: HTMLFormElement): CartLine {
+  const flags = readLineFlags(form);
+  const category = rowById(state.posData?.categories, field(form, 'category').value);
+  const price = flags.is_gift ? 0 : Number(field(form, 'price').value);
+  return {
+    item_id: null,
+    combo_id: null,
+    is_custom: true,
+    name: field(form, 'name').value.trim(),
+    custom_category_id: category?.id ?? null,
+    custom_category_name: category?.name ?? '',
+    quantity: Number(field(form, 'quantity').value),
+    minimum: 1,
+    unitPrice: price,
+    priceOverride: price,
+    option_id: null,
+    variant_id: null,
+    optionName: '',
+    variantName: '',
+    measureText: '',
+    variant_ids: [],
+    toppings: [],
+    notes: field(form, 'notes').value.trim(),
+    ...flags,
+  };
+}

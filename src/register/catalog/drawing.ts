@@ -1,0 +1,48 @@
+import { noteContext, noteVisit } from '../../shell/late-replies';
+import { page, state } from '../../shell/state';
+import { orders } from '../../subsystems';
+
+export interface DrawingOptions {
+  /** Reads go past what is cached. */
+  force: boolean;
+  /** The view is drawn from what is loaded. */
+  local: boolean;
+  /** Something changed elsewhere: the cashier's own work goes first. */
+  background: boolean;
+  signal: AbortSignal | null;
+}
+
+/** One run of the dispatcher: what it was asked for, and whether it is still wanted. */
+export interface Drawing extends Readonly<DrawingOptions> {
+  /** The view in the address. */
+  readonly view: string;
+  /** Nobody asked for another view, or for this one again. */
+  isCurrent(): boolean;
+  /** And the outlet, person and data are still those that its reads began with. */
+  isWanted(): boolean;
+  /** What is read from now on belongs to the outlet, person and data of now. */
+  startReading(): void;
+}
+
+export function beginDrawing(options: DrawingOptions): Drawing {
+  const run = ++page.posRenderRequest;
+  const sameVisit = noteVisit(options.signal);
+  const isCurrent = () => page.posRenderRequest === run && sameVisit();
+  let stillHere = noteContext();
+  return {
+    ...options,
+    view: state.posView,
+    isCurrent,
+    isWanted: () => isCurrent() && stillHere(),
+    startReading() {
+      stillHere = noteContext();
+    },
+  };
+}
+
+/** A live change waits while the cashier has something in hand, and comes back by itself. */
+export function yieldsToCashier({ background }: Drawing): boolean {
+  if (!background || !orders.posLiveInputFocused()) return false;
+  orders.refreshPosFromLiveEvent();
+  return true;
+}

@@ -1,0 +1,27 @@
+import { rowById } from '../../shared/row-by-id';
+import { tr } from '../../shell/language';
+import { toast } from '../../shell/notices';
+import { state } from '../../shell/state';
+import { openPosComboEditor } from './combo-editor';
+import { openCustomItemEditor } from './custom-item-editor';
+import { itemOptions } from './item-choices';
+import { openPosProductEditor } from './product-editor/product-editor';
+
+/** Opens the editor of a ticket line, for a combo at one of its components. */
+export async function editCartItem(index: number, componentId: number | string | null = null): Promise<void> {
+  const line = state.cart[index];
+  if (!line) return;
+  if (line.is_custom) {
+    openCustomItemEditor(index);
+    return;
+  }
+  if (line.combo_id) {
+    const combo = rowById(state.posData?.combos, line.combo_id);
+    if (!combo) toast(tr('This combo is no longer in the menu.'), 'error');
+    else openPosComboEditor(combo, { editIndex: index, componentId: componentId ? Number(componentId) : null });
+    return;
+  }
+  const item = rowById(state.posData?.items, line.item_id);
+  if (!item) toast(tr('This item is no longer in the menu.'), 'error');
+  else openPosProductEditor(item, itemOptions(item), { editIndex: index });
+}

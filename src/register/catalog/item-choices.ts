@@ -1,0 +1,49 @@
+import type { Item, ItemTopping, Option, Variant } from '../../shared/records';
+import { state } from '../../shell/state';
+import { ticket } from '../../subsystems';
+import { isOptionOffered, isSoldOut } from './sale-availability';
+import { ticketAccess } from './ticket-access';
+
+/** What can be chosen of an item now, on the ticket's menu. */
+export interface ItemChoices {
+  options: Option[];
+  variants: Variant[];
+  variantGroups: ReturnType<typeof ticket.groupedItemVariants>;
+  toppings: ItemTopping[];
+}
+
+export function itemOptions(item: Item): ItemChoices {
+  const { options, variants, toppings } = state.posData!;
+  const access = ticketAccess();
+  const isOwn = ({ item_id }: { item_id: number }) => Number(item_id) === Number(item.id);
+  const offered = variants.filter(variant => isOwn(variant) && variant.is_for_sale && isVariantOnMenu(variant));
+  return {
+    options: options.filter(option => isOwn(option) && isOptionOffered(option, access)),
+    variants: offered,
+    variantGroups: ticket.groupedItemVariants(offered),
+    toppings: toppings.filter(
+      topping => isOwn(topping) && topping.is_for_sale && !isSoldOut(topping.sale_quantity_limit),
+    ),
+  };
+
+  /** Menus list only variants that set a price; the others go with all of them. */
+  function isVariantOnMenu(variant: Variant): boolean {
+    if (!globalThis.NalvoVariantPricing?.priced(variant)) return true;
+    return globalThis.NalvoMultiMenuPricing?.allows(access.menu, 'item', item.id, { variants: [variant] }) ?? true;
+  }
+}
+
+/** Variants without another in their group: nobody has to be asked for them. */
+export function singleChoiceVariants(variants: readonly Variant[]): Variant[] {
+  const groups = new Map<string, Variant[]>();
+  for (const variant of variants) {
+    const name = variant.group_name ?? '';
+    groups.set(name, [...(groups.get(name) ?? []), variant]);
+  }
+  return [...groups.values()].filter(({ length }) => length === 1).flat();
+}
+
+/** "Size: Large" */
+export function selectedVariantName({ group_name, name }: Variant): string {
+  return group_name ? `${group_name}: ${name}` : name;
+}

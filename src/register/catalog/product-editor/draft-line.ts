@@ -1,0 +1,84 @@
+import { optionCaption } from '../../../shared/item-names';
+import { joinPrintLabel, type PrintLabel } from '../../../shared/print-label';
+import type { CartLine } from '../../../shared/records';
+import { tr } from '../../../shell/language';
+import { toast } from '../../../shell/notices';
+import { ticket } from '../../../subsystems';
+import { leastOrder } from '../add-item';
+import { selectedVariantName } from '../item-choices';
+import { closePosProductEditor } from './close-editor';
+import { type Editor, field, placeLine, readSelection } from './editor';
+import { posGiftProtectionMessage, readLineFlags } from './line-flags';
+import { draftPrice } from './sync-editor';
+
+/** Says what is missing; true when nothing is. */
+export function validateDraft(editor: Editor): boolean {
+  const { form, choices } = editor;
+  if (!form.reportValidity() || !mayBeGift(editor)) return false;
+  const missing = [...form.querySelectorAll('[data-variant-group][data-required]')].find(
+    group => !group.querySelector('input:checked'),
+  );
+  if (missing) {
+    toast(`${tr('Choose')} ${missing.querySelector('legend b')!.textContent}.`, 'error');
+    missing.scrollIntoView({ block: 'center' });
+    return false;
+  }
+  const { variants, option } = readSelection(editor);
+  const fault = globalThis.NalvoVariantPricing?.selectionError(choices.variants, variants, option);
+  if (fault) toast(tr(fault), 'error');
+  return !fault;
+}
+
+function mayBeGift({ form, item }: Editor): boolean {
+  const isAllowed = !item.is_non_discounted || !field(form, 'is_gift').checked;
+  if (!isAllowed) toast(posGiftProtectionMessage(), 'error');
+  return isAllowed;
+}
+
+/** The ticket line that the form describes. */
+export function buildDraftLine(editor: Editor): CartLine {
+  const { form, item, priceOverride, priceApprovalToken } = editor;
+  const selection = readSelection(editor);
+  const { option, variants, toppings } = selection;
+  const minimum = leastOrder(item, option);
+  const quantity = Math.max(minimum, Number(field(form, 'quantity').value));
+  const label = (form.elements.namedItem('print_label') as HTMLSelectElement | null)?.value as
+    | PrintLabel
+    | ''
+    | undefined;
+  const flags = readLineFlags(form);
+  return {
+    item_id: item.id,
+    name: item.name,
+    quantity,
+    minimum,
+    unitPrice: flags.is_gift ? 0 : draftPrice(editor, selection),
+    ...(priceOverride !== undefined && { priceOverride }),
+    ...(priceApprovalToken && { priceApprovalToken }),
+    option_id: option?.id ?? null,
+    optionName: optionCaption(option),
+    variant_ids: variants.map(({ id }) => id),
+    variant_id: variants[0]?.id ?? null,
+    variantName: variants.map(selectedVariantName).join(' · '),
+    toppings,
+    notes: joinPrintLabel(label || null, field(form, 'notes').value),
+    ...flags,
+    measureText: ticket.measuredQuantity(item, quantity),
+  };
+}
+
+/** Takes the line into the ticket, once. */
+export function commitDraftLine(editor: Editor, line: CartLine): void {
+  if (editor.committed) return;
+  if (!editor.isCurrent()) {
+    toast(tr('The current order changed. Reopen the item before saving.'), 'error');
+    return;
+  }
+  if (!mayBeGift(editor)) return;
+  editor.committed = true;
+  placeLine(line, editor.line);
+  closePosProductEditor(false);
+  ticket.refreshCart();
+  const result = editor.line ? 'Item updated. Order not submitted.' : 'Added to this order. Not submitted yet.';
+  toast(`${editor.item.name}: ${tr(result)}`);
+}

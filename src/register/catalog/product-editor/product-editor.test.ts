@@ -1,0 +1,271 @@
+import assert from 'node:assert/strict';
+import { after, before, beforeEach, describe, mock, type TestContext, test } from 'node:test';
+import { usePage } from '../../../../tools/testing/page-globals';
+import { usePricing } from '../../../../tools/testing/pricing';
+import * as offline from '../../../offline';
+import { draw, html } from '../../../shared/html';
+import type { CartLine, Item, PosData } from '../../../shared/records';
+import { $, $$ } from '../../../shell/dom';
+import { emptyCartMeta, state } from '../../../shell/state';
+import { connectDoubles } from '../../../subsystems';
+import * as ticket from '../../ticket';
+import { addItem, type ItemPreset } from '../add-item';
+import { editCartItem } from '../edit-cart-item';
+
+const coffee = { id: 1, name: 'Kopi', sell_price: 20_000, member_price: 18_000, is_for_sale: 1 } as Item;
+const beans = { id: 2, name: 'Biji', sell_price: 0, is_for_sale: 1, min_order: 1 } as Item;
+const room = { id: 3, name: 'Ruang', sell_price: 75_000, is_for_sale: 1, is_non_discounted: 1 } as Item;
+const bun = { id: 4, name: 'Roti', sell_price: 9_000, is_for_sale: 1, min_order: 2 } as Item;
+
+const data = () =>
+  structuredClone({
+    cashierProfile: { behavior: { print_label: true } },
+    items: [coffee, beans, room, bun],
+    options: [
+      { id: 11, item_id: 1, name: 'Kecil', general_price: 20_000, is_for_sale: 1 },
+      { id: 12, item_id: 1, name: 'Besar', general_price: 25_000, is_for_sale: 1, min_order: 3 },
+      { id: 13, item_id: 4, name: 'default_sku_name', general_price: 9_000, is_for_sale: 1 },
+    ],
+    variants: [
+      { id: 21, item_id: 1, name: 'Panas', group_name: 'Suhu', is_required: 1, is_for_sale: 1 },
+      { id: 22, item_id: 1, name: 'Dingin', group_name: 'Suhu', is_required: 1, is_for_sale: 1, price_delta: 1_000 },
+      { id: 23, item_id: 2, name: '200 g', general_price: 85_000, is_for_sale: 1 },
+      { id: 24, item_id: 2, name: '500 g', general_price: 195_000, is_for_sale: 1 },
+      { id: 25, item_id: 4, name: 'Manis', group_name: 'Rasa', is_for_sale: 1 },
+    ],
+    toppings: [{ id: 31, item_id: 1, name: 'Boba', price: 4_000, is_for_sale: 1 }],
+    combos: [],
+    categories: [],
+    itemBarcodes: [],
+    salesTypes: [],
+    members: [],
+  }) as unknown as PosData;
+
+describe('choosing an item', () => {
+  const refreshed: number[] = [];
+  const approvals: unknown[] = [];
+  usePage();
+  usePricing();
+  // Notices would keep the tests waiting.
+  before(() => mock.timers.enable({ apis: ['setTimeout'] }));
+  after(() => mock.timers.reset());
+  before(() =>
+    connectDoubles({
+      offline,
+      ticket: {
+        ...ticket,
+        syncCartMeta: () => {},
+        refreshCart: () => void refreshed.push(state.cart.length),
+        repriceCart: () => false,
+        dropCartPreview: () => {},
+        authorizePosLinePrice: async (_line, price) => {
+          approvals.push(price);
+          return { token: 'pin' } as never;
+        },
+      },
+    }),
+  );
+  beforeEach(() => {
+    draw(document.body, html`<div id="toast-stack"></div><section class="cashier-catalog"></section>`);
+    const posData = data();
+    Object.assign(state, { posData, cashierProfile: posData.cashierProfile, cartMeta: emptyCartMeta(), cart: [] });
+    state.boot = {
+      user: { id: 1, role: 'staff' },
+      permissions: { pos: { read: true }, orders: { create: true } },
+    } as never;
+  });
+  after(() =>
+    Object.assign(state, { posData: null, cashierProfile: null, cart: [], boot: null, cartMeta: emptyCartMeta() }),
+  );
+
+  const toasts = () => $$('.toast').map(toast => toast.querySelector('span')?.textContent ?? toast.textContent);
+  const editor = () => $('#cashier-product-editor');
+  const text = (part: string) => $(`[data-part="${part}"]`)!.textContent;
+  const change = (selector: string, value: string | true) => {
+    const field = $<HTMLInputElement>(selector)!;
+    if (value === true) field.checked = true;
+    else field.value = value;
+    // The test's page finds that 7000 is no multiple of 0.01.
+    if (field.step === '0.01') field.step = '1';
+    field.dispatchEvent(new Event('change', { bubbles: true }));
+  };
+  const press = (selector: string) => $(selector)!.click();
+  const submit = () => $('form')!.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
+  const plain = () => {
+    state.cashierProfile!.behavior.print_label = false;
+  };
+
+  test('puts it on the ticket at once when there is nothing to ask', async () => {
+    plain();
+    await addItem('4');
+    assert.equal(editor(), null);
+    const { quantity, minimum, unitPrice, option_id, optionName, variant_ids, variantName } = state.cart[0]!;
+    assert.deepEqual([quantity, minimum, unitPrice], [2, 2, 9_000]);
+    assert.deepEqual([option_id, optionName, variant_ids, variantName], [13, '', [25], 'Manis']);
+    assert.match(toasts().join(), /Roti added\./);
+  });
+
+  test('asks whenever something may be said of it', async () => {
+    const asks = async (id: number, set: () => void) => {
+      draw($('.cashier-catalog')!, html``);
+      plain();
+      set();
+      await addItem(id);
+      return !!editor();
+    };
+    const item = () => state.posData!.items[3]!;
+    const nothing = () => {};
+    assert.deepEqual(
+      [
+        await asks(4, nothing),
+        await asks(1, nothing),
+        await asks(4, () => Object.assign(state.cashierProfile!.behavior, { print_label: true })),
+        await asks(4, () => Object.assign(item(), { is_weighing_item: 1 })),
+        await asks(4, () => Object.assign(item(), { is_weighing_item: 0, is_time_item: 1 })),
+        await asks(4, () => {
+          Object.assign(item(), { is_time_item: 0 });
+          state.boot!.permissions.item_prices = { update: true };
+        }),
+      ],
+      [false, true, true, true, true, true],
+    );
+  });
+
+  test('refuses what is gone, and barcodes of choices that are gone', async () => {
+    const cases: [id: number, preset: ItemPreset, message: RegExp][] = [
+      [99, {}, /no longer in the menu/],
+      [1, { optionId: 13 }, /Update the item barcode rule/],
+      [1, { variantId: 23 }, /Update its barcode/],
+    ];
+    state.posData!.items[2]!.is_for_sale = 0;
+    cases.push([3, {}, /Ruang · Off/]);
+    for (const [id, preset, message] of cases) {
+      await addItem(id, preset);
+      assert.match(toasts().pop()!, message);
+      $('#toast-stack')!.textContent = '';
+    }
+    assert.deepEqual([state.cart, editor()], [[], null]);
+  });
+
+  test('prices what is chosen, keeps to the minimum and makes the line of it', async () => {
+    await addItem(1);
+    submit();
+    assert.equal(state.cart.length, 0, 'an option is missing');
+    change('[name="option_id"]', '12');
+    assert.deepEqual([text('minimum'), $<HTMLInputElement>('[name="quantity"]')!.value], ['Minimum order: 3', '3']);
+    submit();
+    assert.match(toasts().pop()!, /Choose Suhu\./);
+    change('[value="22"]', true);
+    change('[data-topping]', true);
+    assert.equal(text('price'), 'Rp30.000');
+    press('[data-step="1"]');
+    press('[data-step="-1"]');
+    press('[data-step="-1"]');
+    change('[name="print_label"]', '2ND');
+    $<HTMLInputElement>('[name="notes"]')!.value = ' hangat ';
+    submit();
+    assert.equal(editor(), null);
+    const { measureText: _, name: __, ...line } = state.cart[0]!;
+    assert.deepEqual(line, {
+      item_id: 1,
+      ...{ quantity: 3, minimum: 3, unitPrice: 30_000, option_id: 12, optionName: 'Besar' },
+      ...{ variant_ids: [22], variant_id: 22, variantName: 'Suhu: Dingin' },
+      toppings: [{ topping_id: 31, name: 'Boba', price: 4_000, quantity: 1 }],
+      notes: '[2ND] hangat',
+      ...{ kitchen_hold: false, is_gift: false, is_takeaway: false },
+    });
+  });
+
+  test('needs a variant that sets the price, and gives away only what may be discounted', async () => {
+    await addItem(2);
+    assert.deepEqual([text('price'), text('general')], ['Choose a priced variant', 'From Rp85.000']);
+    change('[value="24"]', true);
+    change('[name="is_gift"]', true);
+    assert.deepEqual([text('price'), text('general')], ['Free · Rp0', 'Rp195.000']);
+    submit();
+    assert.deepEqual([state.cart[0]!.unitPrice, state.cart[0]!.is_gift], [0, true]);
+    await addItem(3);
+    assert.equal($<HTMLInputElement>('[name="is_gift"]')!.disabled, true);
+  });
+
+  test('a scan settles what its barcode stands for', async () => {
+    await addItem(1, { optionId: 11, variantId: 21, scanned: true });
+    assert.equal($<HTMLSelectElement>('select')!.disabled, true);
+    assert.deepEqual(
+      $$<HTMLInputElement>('[data-variant]').map(({ checked, disabled }) => [checked, disabled]),
+      [
+        [true, false],
+        [false, true],
+      ],
+    );
+    submit();
+    assert.deepEqual([state.cart[0]!.option_id, state.cart[0]!.variant_ids], [11, [21]]);
+  });
+
+  test('an edited line stays itself, wherever it stands by then', async () => {
+    const saved: CartLine = {
+      ...{ item_id: 1, name: 'Kopi', quantity: 5, unitPrice: 14_000, priceOverride: 10_000, priceApprovalToken: 'old' },
+      ...{ option_id: 11, variant_ids: [21], notes: '[1ST] tanpa gula', is_takeaway: true },
+      toppings: [{ topping_id: 31, name: 'Boba', price: 4_000, quantity: 1 }],
+    };
+    const other: CartLine = { item_id: 4, name: 'Roti', quantity: 1, unitPrice: 9_000 };
+    state.cart = [other, saved];
+    await editCartItem(1);
+    state.cart.shift();
+    submit();
+    assert.equal(state.cart.length, 1);
+    for (const name of [
+      'quantity',
+      'unitPrice',
+      'priceOverride',
+      'priceApprovalToken',
+      'notes',
+      'is_takeaway',
+    ] as const)
+      assert.equal(state.cart[0]![name], saved[name], name);
+
+    await editCartItem(0);
+    state.cart = [other];
+    submit();
+    assert.deepEqual(state.cart, [other], 'a new ticket');
+    assert.match(toasts().pop()!, /Reopen the item/);
+  });
+
+  test('a price for this order needs a leave; one for the menu changes it everywhere', async (t: TestContext) => {
+    const saved = () => new Promise(done => setImmediate(done));
+    await addItem(4);
+    press('[data-part="edit-price"]');
+    change('[name="order_price"]', '7000');
+    submit();
+    assert.equal($<HTMLButtonElement>('[data-part="add"]')!.disabled, true);
+    submit();
+    await saved();
+    assert.deepEqual([approvals, state.cart.length], [[7_000], 1]);
+    const { unitPrice, priceOverride, priceApprovalToken } = state.cart[0]!;
+    assert.deepEqual([unitPrice, priceOverride, priceApprovalToken], [7_000, 7_000, 'pin']);
+
+    const requests: [string, unknown][] = [];
+    t.mock.method(globalThis, 'fetch', async (url: string, options: RequestInit) => {
+      requests.push([String(url), JSON.parse(String(options.body))]);
+      return new Response(JSON.stringify({ data: { id: 3, sell_price: 80_000 } }), { status: 200 });
+    });
+    state.boot!.user.role = 'manager';
+    state.boot!.permissions.item_prices = { update: true };
+    const cached = { ...room };
+    state.cache = { [`items:${state.storeId}:view=pos-menu`]: [cached], [`items:${state.storeId}:`]: [{ ...room }] };
+    await addItem(3);
+    press('[data-part="edit-price"]');
+    change('[name="price_scope"][value="menu"]', true);
+    change('[name="sell_price"]', '80000');
+    submit();
+    await saved();
+    await saved();
+    assert.deepEqual(requests, [['/api/pos/items/3/prices', { sell_price: 80_000, member_price: null }]]);
+    assert.deepEqual([state.cart[1]!.unitPrice, state.cart[1]!.priceOverride], [80_000, undefined]);
+    const lists = Object.values(state.cache) as Item[][];
+    assert.deepEqual(
+      lists.map(([item]) => item!.sell_price),
+      [80_000, 80_000],
+    );
+  });
+});

@@ -1,0 +1,139 @@
+import { draw } from '../../../shared/html';
+import type { CartLine, Item, Variant } from '../../../shared/records';
+import { rowById } from '../../../shared/row-by-id';
+import { $ } from '../../../shell/dom';
+import { tr } from '../../../shell/language';
+import { toast } from '../../../shell/notices';
+import { state } from '../../../shell/state';
+import type { ItemPreset } from '../add-item';
+import { type ItemChoices, singleChoiceVariants } from '../item-choices';
+import { productNames } from '../product-card';
+import { closePosProductEditor } from './close-editor';
+import { dropDoubleTap } from './double-tap';
+import { buildDraftLine, commitDraftLine, validateDraft } from './draft-line';
+import { type Editor, type EditorPanel, field, noteTicket, part } from './editor';
+import { type EditorStart, editorForm } from './editor-fields';
+import { closePricePanel, isPricePanelOpen, openPricePanel, syncPricePanel } from './price-panel';
+import { savePriceDraft } from './save-price';
+import { syncEditor } from './sync-editor';
+
+export interface EditorPreset extends ItemPreset {
+  /** The ticket line to edit. */
+  editIndex?: number | null;
+}
+
+/** Asks for everything that can be chosen of an item, in the place of the products. */
+export function openPosProductEditor(item: Item, choices: ItemChoices, preset: EditorPreset = {}): void {
+  const catalog = $('.cashier-catalog');
+  if (!catalog) {
+    toast(tr('Open the menu before editing an item.'), 'error');
+    return;
+  }
+  closePosProductEditor(false);
+  const line = Number.isInteger(preset.editIndex) ? (state.cart[preset.editIndex!] ?? null) : null;
+  const { primary } = productNames(item);
+  const panel: EditorPanel = Object.assign(document.createElement('section'), {
+    id: 'cashier-product-editor',
+    className: 'cashier-product-editor',
+    openedFrom: document.activeElement,
+  });
+  panel.setAttribute('role', 'region');
+  panel.setAttribute('aria-label', `${tr(line ? 'Edit' : 'Customize')} ${primary}`);
+  draw(panel, editorForm(startOf(item, choices, line, preset)));
+  catalog.append(panel);
+  catalog.classList.add('product-editor-open');
+
+  const editor: Editor = {
+    panel,
+    form: $<HTMLFormElement>('form', panel)!,
+    item,
+    choices,
+    line,
+    isCurrent: noteTicket(panel, line),
+    priceOverride: line?.priceOverride ?? undefined,
+    priceApprovalToken: line?.priceApprovalToken ?? undefined,
+    saving: false,
+    committed: false,
+  };
+  listen(editor);
+  syncEditor(editor);
+  const first = ['[data-variant]:enabled', 'select:enabled', '[data-step="1"]', '[data-part="add"]'];
+  const target = first.map(selector => $(selector, panel)).find(Boolean);
+  target?.focus({ preventScroll: true });
+}
+
+function startOf(item: Item, choices: ItemChoices, line: CartLine | null, preset: EditorPreset): EditorStart {
+  const { options, variants } = choices;
+  const optionId = preset.optionId ?? line?.option_id;
+  const option = optionId ? rowById(options, optionId) : options.length === 1 ? options[0] : undefined;
+  const scanned = !line && !!preset.scanned;
+  return {
+    item,
+    choices,
+    line,
+    scanned,
+    option,
+    optionLocked: scanned && !!preset.optionId && !!option,
+    variants: preselectedVariants(variants, line, preset),
+    variantsLocked: scanned && !!preset.variantId,
+  };
+}
+
+function preselectedVariants(offered: Variant[], line: CartLine | null, { variantId }: EditorPreset): Variant[] {
+  const saved = line?.variant_ids?.length ? line.variant_ids : [line?.variant_id];
+  const ids = (line ? saved : [variantId]).map(Number);
+  const chosen = offered.filter(({ id }) => ids.includes(Number(id)));
+  if (line) return chosen;
+  const isOpen = ({ group_name }: Variant) =>
+    !chosen.some(variant => (variant.group_name ?? '') === (group_name ?? ''));
+  return [...chosen, ...singleChoiceVariants(offered).filter(isOpen)];
+}
+
+function listen(editor: Editor): void {
+  const { panel, form } = editor;
+  dropDoubleTap(panel);
+  form.addEventListener('change', event => {
+    if ((event.target as HTMLInputElement).name === 'price_scope') syncPricePanel(editor);
+    else syncEditor(editor);
+  });
+  form.addEventListener('submit', event => {
+    event.preventDefault();
+    void add(editor);
+  });
+  form.addEventListener('click', event => {
+    const step = (event.target as Element).closest<HTMLElement>('[data-step]')?.dataset['step'];
+    if (step) stepQuantity(editor, Number(step));
+    if ((event.target as Element).closest('[data-editor-close]')) closePosProductEditor();
+  });
+  panel.addEventListener('keydown', event => {
+    if (event.key !== 'Escape' || editor.saving) return;
+    event.stopPropagation();
+    closePosProductEditor();
+  });
+  bindPrices(editor);
+}
+
+function bindPrices(editor: Editor): void {
+  const toggle = part(editor, 'edit-price');
+  if (!toggle) return;
+  const isBusy = () => editor.saving || editor.committed;
+  toggle.addEventListener('click', () => {
+    if (isBusy()) return;
+    if (isPricePanelOpen(editor)) closePricePanel(editor);
+    else openPricePanel(editor);
+  });
+  part(editor, 'cancel-price').addEventListener('click', () => !editor.saving && closePricePanel(editor));
+  part(editor, 'save-price').addEventListener('click', () => void savePriceDraft(editor));
+}
+
+function stepQuantity(editor: Editor, step: number): void {
+  const quantity = field(editor.form, 'quantity');
+  quantity.value = String(Math.max(Number(quantity.min) || 1, (Number(quantity.value) || 0) + step));
+  syncEditor(editor);
+}
+
+async function add(editor: Editor): Promise<void> {
+  if (editor.saving || editor.committed) return;
+  if (isPricePanelOpen(editor)) await savePriceDraft(editor);
+  else if (validateDraft(editor)) commitDraftLine(editor, buildDraftLine(editor));
+}

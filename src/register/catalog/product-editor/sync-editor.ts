@@ -1,0 +1,57 @@
+import { sum } from '../../../shared/money';
+import { tr } from '../../../shell/language';
+import { idr, number } from '../../../shell/money-text';
+import { ticket } from '../../../subsystems';
+import { leastOrder } from '../add-item';
+import { type Editor, field, part, readSelection, type Selection } from './editor';
+
+/** Brings prices, minimum and marks in step with what is chosen. */
+export function syncEditor(editor: Editor): void {
+  const { form, item } = editor;
+  const selection = readSelection(editor);
+  const minimum = leastOrder(item, selection.option);
+  const quantity = field(form, 'quantity');
+  quantity.min = String(minimum);
+  if (Number(quantity.value) < minimum) quantity.value = String(minimum);
+  part(editor, 'minimum').textContent = `${tr('Minimum order')}: ${number(minimum)}`;
+  showPrices(editor, selection);
+  const measure = form.querySelector('[data-part="measure"]');
+  if (measure) measure.textContent = ticket.measuredQuantity(item, quantity.value);
+  for (const choice of form.querySelectorAll('.choice')) {
+    const isOn = choice.querySelector('input')!.checked;
+    choice.classList.toggle(choice.classList.contains('line-flag') ? 'active' : 'selected', isOn);
+  }
+}
+
+function showPrices(editor: Editor, selection: Selection): void {
+  const { item, choices, form } = editor;
+  const { option, variants } = selection;
+  const pricing = globalThis.NalvoVariantPricing;
+  const needsPriced =
+    !option &&
+    !variants.some(variant => pricing?.priced(variant)) &&
+    !!pricing?.selectionError(choices.variants, variants, option);
+  const shown = needsPriced
+    ? choices.variants.filter(variant => pricing?.priced(variant)).map(variant => ticket.itemPrices(item, [variant]))
+    : [ticket.itemPrices(item, variants, option)];
+  const lowest = (tier: 'general' | 'member') => {
+    const amount = idr(Math.min(...shown.map(prices => prices[tier])));
+    return needsPriced ? `${tr('From')} ${amount}` : amount;
+  };
+  part(editor, 'general').textContent = lowest('general');
+  part(editor, 'member').textContent = lowest('member');
+  part(editor, 'price').textContent = field(form, 'is_gift').checked
+    ? tr('Free · Rp0')
+    : needsPriced
+      ? tr('Choose a priced variant')
+      : idr(draftPrice(editor, selection));
+}
+
+/** One unit with its toppings. */
+export function draftPrice(editor: Editor, selection: Selection): number {
+  return basePrice(editor, selection) + sum(selection.toppings.map(({ price, quantity }) => price * quantity));
+}
+
+export function basePrice({ item, priceOverride }: Editor, { variants, option }: Selection): number {
+  return priceOverride ?? ticket.posItemPrice(item, variants, option);
+}

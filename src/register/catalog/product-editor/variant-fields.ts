@@ -1,0 +1,68 @@
+import { html, type Markup, raw } from '../../../shared/html';
+import type { Item, Option, Variant } from '../../../shared/records';
+import { tr } from '../../../shell/language';
+import { idr } from '../../../shell/money-text';
+import { ticket } from '../../../subsystems';
+import type { ItemChoices } from '../item-choices';
+
+type VariantGroup = ItemChoices['variantGroups'][number];
+
+/** A box for each group of variants. Scanned variants can be locked. */
+export function posVariantGroups(
+  groups: readonly VariantGroup[],
+  item: Item,
+  preselected: readonly Variant[],
+  selectsFirst = false,
+  locked = false,
+): Markup {
+  return html`${raw(groups.map((group, position) => groupBox(group, position, { item, preselected, selectsFirst, locked })))}`;
+}
+
+interface Choosing {
+  item: Item;
+  preselected: readonly Variant[];
+  selectsFirst: boolean;
+  locked: boolean;
+}
+
+function groupBox(
+  group: VariantGroup,
+  position: number,
+  { item, preselected, selectsFirst, locked }: Choosing,
+): Markup {
+  const isMultiple = group.selection_type === 'multiple';
+  const chosen = group.values.filter(value => preselected.includes(value));
+  if (!chosen.length && selectsFirst && !isMultiple) chosen.push(...group.values.slice(0, 1));
+  const isScanned = locked && group.values.some(value => preselected.includes(value));
+  const values = group.values.map(value => {
+    const isChosen = chosen.includes(value);
+    const details = [priceCaption(item, value), isScanned && isChosen && tr('Barcode matched')]
+      .filter(Boolean)
+      .join(' · ');
+    return html`<label class="choice${isChosen && ' selected'}">
+      <input type="${isMultiple ? 'checkbox' : 'radio'}" name="variant-${position}" value="${value.id}" data-variant
+        ${isChosen && 'checked'} ${isScanned && !isMultiple && !isChosen && 'disabled'}>
+      <span><span data-no-translate>${value.name}</span>${raw(!!details && html`<small>${details}</small>`)}</span>
+    </label>`;
+  });
+  const rules = [tr(group.is_required ? 'Required' : 'Optional'), tr(isMultiple ? 'Choose one or more' : 'Choose one')];
+  return html`<fieldset class="choice-group" data-variant-group ${group.is_required && 'data-required'}>
+    <legend><b data-no-translate>${group.name || tr('Variants')}</b> <small>${rules.join(' · ')}</small></legend>
+    <div class="choices">${raw(values)}</div>
+  </fieldset>`;
+}
+
+/** What a variant costs, or by how much it changes the price. */
+function priceCaption(item: Item, variant: Variant): string {
+  if (globalThis.NalvoVariantPricing?.priced(variant)) return posPriceChoiceCaption(item, [variant]);
+  const delta = Number(variant.price_delta) || 0;
+  if (!delta) return '';
+  return delta > 0 ? `+${idr(delta)}` : idr(delta);
+}
+
+/** What everybody pays, and what members pay. */
+export function posPriceChoiceCaption(item: Item, variants: Variant[], option?: Option | null): string {
+  const price = (discount_type: 'none' | 'member_price') =>
+    idr(ticket.posItemPrice(item, variants, option, undefined, { discount_type, discount_percent: 0 }));
+  return `${tr('General price')}: ${price('none')} · ${tr('Member price')}: ${price('member_price')}`;
+}

@@ -1,0 +1,188 @@
+import assert from 'node:assert/strict';
+import { after, before, beforeEach, describe, test } from 'node:test';
+import { usePage } from '../../../tools/testing/page-globals';
+import { draw, html } from '../../shared/html';
+import type { Category, Combo, Item, PosData } from '../../shared/records';
+import { $, $$ } from '../../shell/dom';
+import { emptyCartMeta, state } from '../../shell/state';
+import { connectDoubles } from '../../subsystems';
+import { posIndexedRows } from './catalog-index';
+import { queuePosProductSearch, refreshPosProductGrid } from './product-grid';
+import { posOrderedProducts } from './product-order';
+import { appendPosProductPage, mountPosProductPaging } from './product-paging';
+
+const item = (id: number, name: string, more: Partial<Item> = {}) => ({ id, name, sell_price: 5, ...more }) as Item;
+const combo = (id: number, name: string, more: Partial<Combo> = {}) =>
+  ({ id, name, sell_price: 9, items: [{ id: 1, item_id: 1, quantity: 1 }], ...more }) as Combo;
+
+function catalogOf(items: Item[], more: Partial<PosData> = {}): PosData {
+  const categories = [
+    { id: 1, name: 'Drinks' },
+    { id: 2, name: 'Coffee', parent_category_id: 1 },
+    { id: 3, name: 'Food' },
+  ] as Category[];
+  const none = { options: [], variants: [], itemBarcodes: [], salesTypes: [], combos: [] };
+  return { ...none, items, categories, ...more } as unknown as PosData;
+}
+
+describe('the products', () => {
+  usePage();
+  before(() => {
+    connectDoubles({
+      offline: { offlineData: () => state.posData ?? undefined },
+      framework: { empty: title => html`<p>${title}</p>` },
+      ticket: {
+        posSelectedMenuUnavailable: () => false,
+        memberCardBenefit: () => ({ discount_type: 'none', discount_percent: 0 }),
+        posItemPriceRange: (_data, { sell_price }) => ({ active: sell_price, from: false }),
+        posComboPrice: ({ sell_price }) => sell_price,
+        saleUnitHint: () => '',
+      },
+    });
+  });
+  beforeEach(() => {
+    draw(
+      document.body,
+      html`<button data-pos-category="all"></button><button data-pos-category="1"></button>
+      <input id="pos-search"><div id="product-grid"></div>`,
+    );
+    Object.assign(state, { activeTab: {}, cartMeta: emptyCartMeta(), posView: 'catalog' });
+  });
+  after(() => Object.assign(state, { activeTab: {}, cartMeta: emptyCartMeta(), posView: 'sale', posData: null }));
+
+  const names = () => $$('.product-name').map(name => name.textContent);
+  function show(category: string, query = ''): unknown[] {
+    state.activeTab['posCategory'] = category;
+    $<HTMLInputElement>('#pos-search')!.value = query;
+    assert.ok(refreshPosProductGrid());
+    return names();
+  }
+
+  test('stand in the order that the outlet gave them, else the recommended ones first', () => {
+    const order = (items: Item[], combos: Combo[]) => posOrderedProducts({ items, combos }).map(({ row }) => row.name);
+    const [bun, ale, cake] = [item(1, 'Bun'), item(2, 'Ale'), item(3, 'Cake', { is_recommended: 1 })];
+    assert.deepEqual(order([bun, ale, cake], [combo(1, 'Box')]), ['Cake', 'Ale', 'Box', 'Bun']);
+    const sorted = { ...bun, sort_order: 1 } as Item;
+    assert.deepEqual(order([cake, ale, sorted], [combo(1, 'Box')]), ['Bun', 'Cake', 'Ale', 'Box']);
+    const asText = { ...bun, sort_order: '1' } as unknown as Item;
+    assert.deepEqual(order([asText, ale], []), ['Ale', 'Bun']);
+
+    const items = [bun, ale];
+    assert.equal(posOrderedProducts({ items }), posOrderedProducts({ items }));
+    bun.name = 'A bun';
+    assert.deepEqual(
+      posOrderedProducts({ items }).map(({ row }) => row.name),
+      ['A bun', 'Ale'],
+    );
+  });
+
+  test('an index lasts as long as its rows stay the same', () => {
+    const rows = [{ id: 1 }, { id: 2 }];
+    const index = posIndexedRows(rows);
+    assert.equal(posIndexedRows(rows), index);
+    rows[1] = { id: 2 };
+    assert.notEqual(posIndexedRows(rows), index);
+    rows[0]!.id = 7;
+    assert.deepEqual([...posIndexedRows(rows).keys()], [7, 2]);
+    const mixed = [{ id: '3' }, { id: 3 }, { id: 'none' }] as unknown as { id: number }[];
+    assert.deepEqual([...posIndexedRows(mixed, 'id', false, true)], [[3, mixed[0]]]);
+    assert.equal(posIndexedRows(null).size, 0);
+  });
+
+  test('are those of the chosen category, or whatever is searched for in all of them', () => {
+    const items = [
+      item(1, 'Latte', { category_id: 2, is_recommended: 1 }),
+      item(2, 'Tea', { category_id: 1 }),
+      item(3, 'Toast', { category_id: 3, sku: 'T-9' }),
+    ];
+    const options = [{ id: 1, item_id: 2, name: 'Iced' }] as PosData['options'];
+    state.posData = catalogOf(items, { options, combos: [combo(4, 'Brunch', { category_id: 3 })] });
+    assert.deepEqual(show('1'), ['Latte', 'Tea']);
+    assert.deepEqual(show('3'), ['Brunch', 'Toast']);
+    assert.deepEqual(show('recommended'), ['Latte']);
+    assert.deepEqual(show('promo'), ['Latte', 'Brunch', 'Tea', 'Toast']);
+    assert.deepEqual(show('1', ' t-9 '), ['Toast']);
+    assert.deepEqual(show('3', 'ICED'), ['Tea']);
+    assert.deepEqual(show('99'), []);
+    assert.equal($('#product-grid')!.textContent, 'No menu items');
+    assert.deepEqual($$('.active').length, 0);
+    show('1');
+    assert.equal($<HTMLElement>('.active')!.dataset['posCategory'], '1');
+  });
+
+  test('keep the cards that stay the same, and say what cannot be sold', () => {
+    state.posData = catalogOf([
+      item(1, 'Latte'),
+      item(2, 'Tea', { min_order: 2 }),
+      item(3, 'Toast', { is_for_sale: 0 }),
+    ]);
+    show('all');
+    const [latte, tea, toast] = $$<HTMLButtonElement>('.product-card');
+    assert.deepEqual([latte!.title, latte!.disabled, toast!.title, toast!.disabled], ['Latte', false, 'Off', true]);
+    assert.match(tea!.textContent!, /Minimum order 2/);
+    state.posData.items[0]!.sell_price = 7;
+    show('all', 't');
+    assert.notEqual($('.product-card'), latte);
+    assert.equal($$('.product-card')[1], tea);
+  });
+
+  test('come page by page, and never into a list that has changed', () => {
+    const items = Array.from({ length: 61 }, (_, index) =>
+      item(index + 1, `Item ${index}`, { sort_order: index } as object),
+    );
+    state.posData = catalogOf(items);
+    show('all');
+    const more = () => $<HTMLButtonElement>('[data-pos-catalog-more]')!;
+    assert.deepEqual([names().length, more().textContent!.replace(/\s+/g, ' ').trim()], [60, 'Show more items60 / 61']);
+    const stale = more();
+    $<HTMLInputElement>('#pos-search')!.value = 'x';
+    assert.equal(appendPosProductPage(stale), false);
+    $<HTMLInputElement>('#pos-search')!.value = '';
+    state.cache = {};
+    assert.equal(appendPosProductPage(stale), false);
+    mountPosProductPaging();
+    assert.equal(appendPosProductPage(stale), true);
+    assert.deepEqual([names().length, more()], [61, null]);
+    assert.equal(appendPosProductPage(stale), false);
+  });
+
+  test('are drawn once a frame while somebody types, and not in the place of others', async () => {
+    state.posData = catalogOf([item(1, 'Latte'), item(2, 'Tea')]);
+    show('all');
+    const frame = () => new Promise(done => requestAnimationFrame(done));
+    const type = (text: string) => {
+      $<HTMLInputElement>('#pos-search')!.value = text;
+      queuePosProductSearch();
+    };
+    type('t');
+    type('tea');
+    assert.equal(names().length, 2);
+    await frame();
+    assert.deepEqual(names(), ['Tea']);
+    type('');
+    state.storeId = 99;
+    await frame();
+    assert.deepEqual(names(), ['Tea']);
+    state.storeId = null;
+  });
+
+  test('stay under a finger until its press has done its work', async () => {
+    state.posData = catalogOf([item(1, 'Latte'), item(2, 'Tea')]);
+    show('all');
+    const tea = $$('.product-card')[1]!;
+    const pressed: unknown[] = [];
+    tea.addEventListener('click', () => pressed.push(tea.isConnected));
+    tea.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+    show('all', 'latte');
+    assert.equal(names().length, 2);
+    tea.dispatchEvent(new PointerEvent('pointerup', { bubbles: true }));
+    tea.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+    await new Promise(done => setTimeout(done, 5));
+    assert.deepEqual([pressed, names()], [[true], ['Latte']]);
+
+    $('.product-card')!.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+    show('all');
+    document.dispatchEvent(new PointerEvent('pointercancel', { bubbles: true }));
+    assert.equal(names().length, 2, 'scrolling is no press');
+  });
+});

@@ -1,0 +1,197 @@
+import type { PosData } from '../../shared/records';
+import { androidPosHost } from '../../shell/android-host';
+import type { ApiError } from '../../shell/api-error';
+import { $ } from '../../shell/dom';
+import { language, tr } from '../../shell/language';
+import { can } from '../../shell/permissions';
+import { keptRead } from '../../shell/request-cache';
+import { renderRouteError } from '../../shell/route-error';
+import { page, state } from '../../shell/state';
+import { framework, offline, ticket } from '../../subsystems';
+import { cacheKeys } from './data/cache-keys';
+import type { TableLayout } from './data/layout';
+import { posData } from './data/pos-data';
+import { beginDrawing, type Drawing, yieldsToCashier } from './drawing';
+import { type OpeningReads, startOpeningReads } from './opening-reads';
+import { canReusePosViewData, isPaintedDataCurrent, notePaintedData } from './painted-data';
+import { type PosAccess, refreshPosAccess } from './pos-access';
+import { type FramedScreen, screenOf } from './register-screens';
+import { posMenuAccessScope } from './register-view-utilities';
+import { posViewDataReady } from './view-data-ready';
+import { drawInFrame, drawUnavailable } from './view-painting';
+import { isPosCatalogView, resolvedView } from './view-resolution';
+
+/** What the access check of an opening view brought, and its reads that began with it. */
+interface Opening {
+  access?: PosAccess | undefined;
+  reads?: OpeningReads;
+  /** 0: nobody could be asked. */
+  checkedAt: number;
+  /** The register starts with its floor, and the catalog is still to come. */
+  coldFloor?: boolean;
+}
+
+/**
+ * Draws the register's current view. `local` asks to draw it from what is loaded, where that will do; `background` that
+ * a live change must not disturb the cashier. False when this person may not open the register.
+ */
+export async function renderPOS(
+  force = false,
+  local = false,
+  background = false,
+  signal: AbortSignal | null = state.posNavigationController?.signal ?? null,
+  startup = true,
+): Promise<unknown> {
+  const drawing = beginDrawing({ force, local: !force && mayDrawLocally(local), background, signal });
+  const knownCheck = drawing.local ? (page.posViewDataContext?.accessCheckedAt ?? 0) : 0;
+  const asksService = !drawing.local && !state.offlineMode.active;
+  const opening = asksService ? await open(drawing, startup) : { checkedAt: knownCheck };
+  if (!opening) return false;
+  if (!drawing.isCurrent() || yieldsToCashier(drawing)) return undefined;
+  if (!state.storeId) return framework.renderNoStore();
+
+  void offline.refreshZazaVevoPresence();
+  globalThis.NalvoPrint?.configure({ storeId: state.storeId, userId: state.boot!.user.id });
+  if (!ticket.cashierViewAllowed(drawing.view)) return drawUnavailable();
+
+  drawing.startReading();
+  const worksOffline = state.offlineMode.active && !drawing.local;
+  if (worksOffline) await takeSavedCopy();
+  if (!drawing.isWanted()) return undefined;
+  const screen = screenOf(drawing.view);
+  if ('draw' in screen) return screen.draw(drawing, opening.reads?.isUsable() ? opening.reads : undefined);
+
+  const data = worksOffline || drawing.local ? state.posData! : await loadData(drawing, opening);
+  if (!drawing.isWanted()) return undefined;
+  if (!posViewDataReady(data)) throw stillPreparing();
+  return drawView(drawing, data, opening);
+}
+
+/** A session that was just reopened on the device also shows what it has, before anybody is asked. */
+function mayDrawLocally(asked: boolean): boolean {
+  const { posData: data, posView: view } = state;
+  if (view === 'members' && (data?.membersComplete === false || data?.screenDataOnly)) return false;
+  if (asked && canReusePosViewData()) return true;
+  if (!state.apkResumePending || !posViewDataReady(data) || data.reservationsScreenOnly) return false;
+  return data.ordersComplete !== false || isPosCatalogView(view, data.cashierProfile, data);
+}
+
+/** Views that have no use for the sales settings; the floor of the tablet reads them later. */
+const WITHOUT_OPTIONS = [
+  ...['attendance', 'bookkeeping', 'reports', 'settings', 'messages', 'shift', 'members', 'print-tasks', 'sold-out'],
+];
+const FLOOR = ['sale', 'tables'];
+
+/** Checks the person's access while the view's own reads begin. Nothing when the register may not be opened. */
+async function open(drawing: Drawing, startup: boolean): Promise<Opening | undefined> {
+  const { view, force, signal } = drawing;
+  const onTablet = androidPosHost();
+  const coldFloor = onTablet && FLOOR.includes(view) && !isFloorKnown();
+  const reservationsBasis = reservationsAlone(drawing) ? state.posData! : undefined;
+  const leavesOptions = onTablet && [...FLOOR, 'orders'].includes(view);
+  const access = refreshPosAccess({
+    cashierOptions: !leavesOptions && !reservationsBasis && !WITHOUT_OPTIONS.includes(view),
+    messagesOnly: view === 'messages',
+    startup: startup && coldFloor && !force && can('orders', 'create'),
+    isCurrent: drawing.isCurrent,
+    signal,
+  });
+  const reads = startOpeningReads(drawing, access, { reservationsBasis, coldFloor });
+  try {
+    return { access: await access, reads, coldFloor, checkedAt: Date.now() };
+  } catch (failure) {
+    if (!drawing.isCurrent()) return undefined;
+    if ((failure as ApiError).status === 403) {
+      renderRouteError($('#main-content')!, failure);
+      return undefined;
+    }
+    await goOffline(failure);
+    return { checkedAt: 0 };
+  }
+}
+
+const LAYOUT_GRACE_MS = 30_000;
+
+function isFloorKnown(): boolean {
+  const layout = keptRead<TableLayout>(cacheKeys.posLayout(), LAYOUT_GRACE_MS);
+  return Array.isArray(layout?.tables) || posViewDataReady(state.posData, true);
+}
+
+/** On the tablet, the reservations open with nothing but themselves where the rest is on screen. */
+function reservationsAlone({ view, force, local }: Drawing): boolean {
+  const online = !state.offlineMode.active && !offline.localFirstEnabled();
+  return androidPosHost() && view === 'reservations' && !force && !local && online && isPaintedDataCurrent();
+}
+
+/** Goes over to the device's copy of the outlet where only the way to the service is cut; else the failure stands. */
+async function goOffline(failure: unknown): Promise<void> {
+  const away = offline.offlineNetworkFailure(failure) || offline.posGatewayUnavailable(failure);
+  if (!away || !(await offline.activateOfflineMode(failure))) throw failure;
+}
+
+async function takeSavedCopy(): Promise<void> {
+  state.posData = await offline.offlinePosData();
+}
+
+/** The register's data for the view; null when nobody waits for it any more. */
+async function loadData(drawing: Drawing, opening: Opening): Promise<PosData | null> {
+  try {
+    const data = await readData(drawing, opening);
+    if (!state.offlineMode.active) return data;
+  } catch (failure) {
+    if (!(state.offlineMode.active ? drawing.isCurrent() : drawing.isWanted())) return null;
+    if (!state.offlineMode.active) await goOffline(failure);
+  }
+  // The network failed on the way.
+  if (!drawing.isCurrent()) return null;
+  await takeSavedCopy();
+  drawing.startReading();
+  return state.posData!;
+}
+
+async function readData(drawing: Drawing, { access, reads }: Opening): Promise<PosData | null> {
+  const { force, signal } = drawing;
+  if (reads?.data && reads.isUsable()) {
+    try {
+      const data = await reads.data;
+      if (data || !drawing.isWanted()) return data ?? null;
+    } catch (failure) {
+      const signedInAnew = (failure as ApiError).status === 401 && !state.offlineMode.active;
+      if (!signedInAnew || !drawing.isWanted()) throw failure;
+    }
+  }
+  return posData(force, false, access, true, signal);
+}
+
+function stillPreparing(): Error {
+  const message =
+    language() === 'id'
+      ? 'Data menu dan meja sedang disiapkan. Tunggu sebentar, lalu coba lagi. Data tersimpan tetap aman.'
+      : tr(
+          'The register is still preparing its menu and tables. Please wait a moment, then retry. Your saved data is kept.',
+        );
+  return Object.assign(new Error(message), { code: 'POS_DATA_PREPARING' });
+}
+
+async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, coldFloor }: Opening): Promise<void> {
+  const asked = screenOf(drawing.view) as FramedScreen;
+  const data = asked.complete ? await asked.complete(loaded, drawing, reads) : loaded;
+  if (!data || !drawing.isWanted() || yieldsToCashier(drawing)) return;
+
+  const scopeBefore = page.posViewDataContext?.menuAccessScope ?? '';
+  state.posData = data;
+  state.cashierProfile = data.cashierProfile;
+  ticket.ensureSalesTypeSelection(data);
+  const scope = drawing.local ? scopeBefore : posMenuAccessScope();
+  notePaintedData(data, checkedAt, data.reservationsScreenOnly ? '' : scope);
+
+  const view = resolvedView(drawing.view, data);
+  const repriced = view === 'catalog' && mayReprice() && ticket.repriceCart();
+  const catalogMissing = !!coldFloor && !drawing.force && !drawing.background;
+  drawInFrame(drawing, { view, data, repriced, catalogMissing });
+}
+
+function mayReprice(): boolean {
+  const { cart, cartMeta, submittingOrder, checkoutOpening } = state;
+  return cart.length > 0 && !submittingOrder && !checkoutOpening && !cartMeta.localPlacement;
+}

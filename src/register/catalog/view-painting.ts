@@ -1,0 +1,85 @@
+import { draw, html, type Markup, raw } from '../../shared/html';
+import type { PosData } from '../../shared/records';
+import { androidPosHost } from '../../shell/android-host';
+import { maybeCelebrateBirthdayOrder } from '../../shell/birthday-celebration';
+import { $ } from '../../shell/dom';
+import { tr } from '../../shell/language';
+import { can } from '../../shell/permissions';
+import { bindPosFullscreenControls } from '../../shell/pos-fullscreen';
+import { bindRegisterPlaceholder } from '../../shell/register-placeholder';
+import { state } from '../../shell/state';
+import { updateStoreClock } from '../../shell/store-clock';
+import { devices, framework, offline, ticket } from '../../subsystems';
+import { afterPosPaint } from './after-paint';
+import { warmAndroidRegisterCatalog } from './data/catalog-warm-up';
+import type { Drawing } from './drawing';
+import { checkNativeImageManifest } from './pictures/picture-manifest';
+import { prefetchPosCatalogImages } from './pictures/picture-prefetch';
+import { mountPosProductPaging } from './product-paging';
+import { type FramedScreen, screenOf } from './register-screens';
+
+/** Their ticket, or their floor, has the dock in it. */
+const WITH_DOCK = ['catalog', 'sale', 'tables'];
+
+/** Puts a view into the register's frame. */
+export function paintInFrame(view: string, content: Markup, title: string): void {
+  if (view !== 'catalog') globalThis.NalvoHtmlKeyboard?.dismissForBack();
+  const host = $('#main-content')!;
+  draw(host, ticket.cashierShell(view, content, title, undefined, WITH_DOCK.includes(view)));
+  globalThis.VezERIR18a?.syncSwitchers(host);
+  bindRegisterPlaceholder(host);
+  bindPosFullscreenControls();
+  updateStoreClock();
+}
+
+export function drawUnavailable(): void {
+  const copy = 'Your role does not allow this action. Choose an available tool.';
+  paintInFrame(
+    state.posView,
+    html`<section class="card">${raw(framework.empty(tr('Access unavailable'), tr(copy)))}</section>`,
+    'Register',
+  );
+}
+
+interface View {
+  /** As the address led to it at this outlet. */
+  view: string;
+  data: PosData;
+  /** The ticket's prices changed with the data. */
+  repriced: boolean;
+  /** The register opens with its floor; the catalog wasn't read. */
+  catalogMissing: boolean;
+}
+
+/** Draws a view of the register's data, and then sees to what could wait until it is on the screen. */
+export function drawInFrame(drawing: Drawing, { view, data, repriced, catalogMissing }: View): void {
+  const screen = screenOf(view) as FramedScreen;
+  const focused = drawing.background ? document.activeElement?.id : undefined;
+  paintInFrame(view, screen.content(data, drawing), screen.title());
+  setTimeout(() => maybeCelebrateBirthdayOrder(data), 0);
+
+  const { isCurrent, signal } = drawing;
+  const isOnline = () => !state.offlineMode.active && !offline.localFirstEnabled();
+  const afterPaint = (work: () => unknown) => afterPosPaint(() => void (isCurrent() && work()));
+  if (catalogMissing && mayWarmCatalog()) afterPaint(() => isOnline() && warmAndroidRegisterCatalog(signal));
+  screen.bind?.(data, drawing);
+  globalThis.NalvoPosOperations?.mount({ view, data, signal });
+  mountPosProductPaging();
+  if (repriced && isOnline()) ticket.requestCartPreview();
+  if (androidPosHost()) {
+    afterPaint(() => drawing.isWanted() && devices.refreshNativeBarcodeScannerStatus(false));
+    if (view === 'catalog' && !state.offlineMode.active) afterPaint(() => drawing.isWanted() && fetchPictures(data));
+  }
+  const search = view === 'catalog' && (focused === 'pos-search' || data.cashierProfile.behavior.quick_order === true);
+  if (search) $('#pos-search')?.focus({ preventScroll: true });
+}
+
+function mayWarmCatalog(): boolean {
+  return can('orders', 'create') && can('items') && ticket.cashierViewAllowed('catalog');
+}
+
+function fetchPictures(data: PosData): void {
+  if (state.offlineMode.active) return;
+  void checkNativeImageManifest();
+  prefetchPosCatalogImages(data);
+}

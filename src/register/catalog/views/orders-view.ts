@@ -1,0 +1,133 @@
+import { type Markup, nodesOf } from '../../../shared/html';
+import type { Order, PosData } from '../../../shared/records';
+import type { ApiError } from '../../../shell/api-error';
+import { $ } from '../../../shell/dom';
+import { noteContext } from '../../../shell/late-replies';
+import { toast } from '../../../shell/notices';
+import { page, state } from '../../../shell/state';
+import { offline, workspace } from '../../../subsystems';
+import type { OrderHistoryPage } from '../../workspace/order-history';
+import { afterPosPaint } from '../after-paint';
+import type { Drawing } from '../drawing';
+import type { OpeningReads } from '../opening-reads';
+import { refreshLocalPosView } from '../register-view-utilities';
+
+const TYPING_PAUSE_MS = 200;
+
+let typingTimer: ReturnType<typeof setTimeout> | undefined;
+/** Whose detail the view shows. */
+let shownOrder: Order | null = null;
+
+/** Adds the page of the order history that the filters ask for. */
+export async function withOrderHistory(
+  data: PosData,
+  drawing: Drawing,
+  reads?: OpeningReads,
+): Promise<PosData | undefined> {
+  if (state.offlineMode.active && !offline.localFirstEnabled()) return data;
+  let history = await readHistory(drawing, reads?.isUsable() ? reads.history : undefined);
+  if (history && workspace.normalizeCashierHistoryFilters(data, history)) history = await readHistory(drawing);
+  if (!history) return undefined;
+  const { meta, data: orders = [] } = history;
+  const listsOrders = !meta && data.ordersComplete === false;
+  return {
+    ...data,
+    orderHistory: meta ? history : null,
+    orderHistoryUpdateRequired: !meta,
+    ...(listsOrders && { orders }),
+  };
+}
+
+async function readHistory({ force, signal, isWanted }: Drawing, begun?: Promise<unknown>) {
+  try {
+    // The filters may have changed since it began; then this reads again.
+    if (begun) await begun;
+    const history = isWanted() ? await workspace.cashierOrderHistory(force && !begun, signal) : undefined;
+    return isWanted() ? history : undefined;
+  } catch (failure) {
+    if (!isWanted()) return undefined;
+    const signedInAnew = begun && (failure as ApiError).status === 401 && !state.offlineMode.active;
+    if (!signedInAnew) throw failure;
+    return workspace.cashierOrderHistory(true, signal);
+  }
+}
+
+export function drawOrders(data: PosData, { force, background }: Drawing): Markup {
+  const online = !state.offlineMode.active && !offline.localFirstEnabled();
+  return workspace.cashierOrdersReference(data, force, online && !background, order => {
+    shownOrder = order;
+  });
+}
+
+export function bindOrders(data: PosData, { force, signal, isCurrent }: Drawing): void {
+  const detail = $('.cashier-order-detail');
+  if (detail) {
+    if (data.orderHistoryUpdateRequired) detail.prepend(nodesOf(workspace.orderHistoryUpdateNotice()));
+    if (shownOrder) workspace.bindCashierOrderCancellation(detail, shownOrder);
+    showFirstOrder(detail, force, isCurrent);
+  }
+  workspace.mountCashierQrApprovals('orders', signal);
+  bindSearch();
+  bindFilters(data);
+}
+
+/** The list is on the screen before the details of its first order are read. */
+function showFirstOrder(detail: HTMLElement, force: boolean, isCurrent: () => boolean): void {
+  const id = Number(detail.dataset['initialOrderDetail']);
+  const selection = page.posOrderSelectionRequest;
+  if (!id) return;
+  afterPosPaint(() => {
+    if (isCurrent() && page.posOrderSelectionRequest === selection) void workspace.selectCashierOrder(id, force);
+  });
+}
+
+function bindSearch(): void {
+  const search = $<HTMLInputElement>('#cashier-order-search');
+  if (!search) return;
+  search.value = state.cashierOrderSearch ?? '';
+  search.addEventListener('input', () => {
+    Object.assign(state, { cashierOrderSearch: search.value, cashierOrderPage: 1 });
+    // What is being drawn was found by the text before.
+    page.posRenderRequest += 1;
+    clearTimeout(typingTimer);
+    const stillHere = noteContext();
+    typingTimer = setTimeout(() => {
+      if (state.route === 'pos' && state.posView === 'orders' && stillHere()) void showFound();
+    }, TYPING_PAUSE_MS);
+  });
+}
+
+async function showFound(): Promise<void> {
+  const hadFocus = document.activeElement?.id === 'cashier-order-search';
+  try {
+    await refreshLocalPosView();
+    if (hadFocus) $('#cashier-order-search')?.focus({ preventScroll: true });
+  } catch (failure) {
+    toast((failure as Error).message, 'error');
+  }
+}
+
+const FILTERS = {
+  'cashier-order-date': 'cashierOrderDate',
+  'cashier-order-cashier': 'cashierOrderCashier',
+  'cashier-order-status': 'cashierOrderStatus',
+  'cashier-order-payment': 'cashierOrderPayment',
+} as const;
+
+function bindFilters({ orderHistory }: PosData): void {
+  for (const [id, field] of Object.entries(FILTERS)) {
+    const control = $<HTMLSelectElement | HTMLButtonElement>(`#${id}`);
+    if (control instanceof HTMLButtonElement)
+      control.addEventListener('click', () => void workspace.openCashierOrderDate());
+    else
+      control?.addEventListener('change', () => {
+        if (id === 'cashier-order-date' && control.value === 'choose') {
+          control.value = (orderHistory as OrderHistoryPage | null)?.meta?.date ?? 'all';
+          void workspace.openCashierOrderDate();
+          return;
+        }
+        Object.assign(state, { [field]: control.value, cashierOrderPage: 1 });
+        refreshLocalPosView().catch((failure: Error) => toast(failure.message, 'error'));
+      });
+  }
+}

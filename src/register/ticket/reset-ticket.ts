@@ -1,0 +1,27 @@
+import { emptyCartMeta, state } from '../../shell/state';
+import { dropCartPreview } from './cart-preview';
+import { resetCustomerReview } from './customer-display-publishing';
+import { fillHeaderFields } from './ticket-header-fields';
+
+/** Begins an empty ticket. A kept copy of the old one stays where it is. */
+export function resetCurrentTicket(resetDisplay = true): void {
+  if (resetDisplay) resetCustomerReview();
+  dropCartPreview();
+  Object.assign(state, {
+    // An open editor tells by the list that its ticket is gone.
+    cart: [],
+    cartMeta: emptyCartMeta(),
+    cartDraftId: null,
+    cartDraftRevision: null,
+    cartDraftScope: null,
+    ticketDraftSelectionRequest: (state.ticketDraftSelectionRequest ?? 0) + 1,
+    cashierPrintSelection: null,
+    editingOrderId: null,
+    order: null,
+    cashierTableOrder: null,
+    cashierTableEdit: null,
+    cashierTableOperations: null,
+  } satisfies Partial<typeof state>);
+  // The header is read from its fields before every change: the old one must not come back.
+  fillHeaderFields();
+}

@@ -1,0 +1,120 @@
+import { html, type Markup, raw } from '../../shared/html';
+import type { CartLine, Order } from '../../shared/records';
+import { closeModal, modal } from '../../shell/dialogs';
+import { $, $$ } from '../../shell/dom';
+import { tr } from '../../shell/language';
+import { number } from '../../shell/money-text';
+import { toast } from '../../shell/notices';
+import { api } from '../../shell/request';
+import { state } from '../../shell/state';
+import { offline } from '../../subsystems';
+import { cartLineMeta } from './cart-line-rules';
+import { withOperationReason } from './operation-reasons';
+import { cartOrderPayload } from './order-payload';
+import { reserveKitchenPrintWindow } from './pending';
+import { printPlacedKitchenLines } from './placed-kitchen-print';
+import { refreshCart } from './refresh-cart';
+import { tableChoices } from './ticket-details-dialog';
+import { syncCartMeta } from './ticket-header-fields';
+
+/** Takes chosen lines off the ticket: away, or with `split` to a bill of their own. */
+export function openTicketLineOperation(split: boolean): void {
+  if (split && offline.offlineServerAction('Splitting an unsent ticket')) return;
+  syncCartMeta();
+  const shown = JSON.stringify(state.cart);
+  modal({
+    title: tr(split ? 'Pisah Bill/Meja' : 'Pengembalian Batch'),
+    subtitle: tr(
+      split
+        ? 'Selected items become a separate unpaid bill. Unselected items stay on this ticket. Prices and promotions are recalculated per bill.'
+        : 'Remove selected unsent items. This does not refund a paid bill.',
+    ),
+    body: html`<form id="ticket-lines-form" class="ticket-lines-form">
+      ${raw(split && destinationField())}
+      ${raw(state.cart.map(lineChoice))}
+    </form>`,
+    footer: html`<button type="button" class="button" id="cancel-lines">${tr('Cancel')}</button>
+      <button type="submit" form="ticket-lines-form" class="button ${split ? 'primary' : 'danger'}" id="confirm-lines">${tr(split ? 'Create separate bill' : 'Remove selected')}</button>`,
+  });
+  const form = $<HTMLFormElement>('#ticket-lines-form')!;
+  const confirm = $<HTMLButtonElement>('#confirm-lines')!;
+  $('#cancel-lines')!.addEventListener('click', () => closeModal());
+  form.addEventListener('submit', async event => {
+    event.preventDefault();
+    if (confirm.disabled) return;
+    const chosen = $$<HTMLInputElement>('[name="line"]:checked', form).map(({ value }) => state.cart[Number(value)]!);
+    const refusal = refuse(chosen, split, JSON.stringify(state.cart) !== shown);
+    if (refusal) {
+      toast(refusal, 'error');
+      return;
+    }
+    confirm.disabled = true;
+    try {
+      if (split) await splitTicket(chosen, $<HTMLSelectElement>('[name="table"]', form)!.value);
+      else await returnLines(chosen);
+    } catch (failure) {
+      confirm.disabled = false;
+      toast((failure as Error).message, 'error');
+    }
+  });
+}
+
+function lineChoice(line: CartLine, index: number): Markup {
+  return html`<label class="choice ticket-line-choice">
+    <input type="checkbox" name="line" value="${index}">
+    <span data-no-translate><b>${line.name}</b><b>× ${number(line.quantity)}</b><small>${cartLineMeta(line)}</small></span>
+  </label>`;
+}
+
+function destinationField(): Markup {
+  return html`<label class="labelled-field"><span>${tr('Destination table')}</span><span class="field"><select name="table">${raw(tableChoices(state.cartMeta.table_id))}</select></span></label>`;
+}
+
+function refuse(chosen: CartLine[], split: boolean, changed: boolean): string | null {
+  if (!chosen.length) return 'Select at least one item.';
+  if (split && chosen.length === state.cart.length) return 'Keep at least one item on the original ticket.';
+  return changed ? 'Ticket changed. Reopen this operation.' : null;
+}
+
+async function splitTicket(chosen: CartLine[], tableId: string): Promise<void> {
+  const { cart } = state;
+  const payload = cartOrderPayload();
+  const body = JSON.stringify({
+    ...payload,
+    table_id: (payload.channel === 'dine_in' && tableId) || null,
+    lines: payload.lines.filter((_line, index) => chosen.includes(cart[index]!)),
+  });
+  const kitchenWindow = reserveKitchenPrintWindow();
+  let bill: Order;
+  try {
+    bill = (await api<{ data: Order }>('/api/orders', { method: 'POST', body })).data;
+  } catch (failure) {
+    kitchenWindow?.close();
+    throw failure;
+  }
+  removeLines(cart, chosen);
+  state.cache = {};
+  // A register that works from its own database prints what it finds there.
+  if (offline.localFirstEnabled()) state.posData?.orders.unshift(bill);
+  closeModal();
+  if (state.cart === cart) refreshCart();
+  toast(`${tr('Separate bill')} ${bill.order_number} ${tr('created. Find it in Orders.')}`);
+  await printPlacedKitchenLines(bill, kitchenWindow);
+}
+
+async function returnLines(chosen: CartLine[]): Promise<void> {
+  closeModal();
+  const { cart } = state;
+  const items = chosen.map(({ name, quantity }) => ({ name, quantity }));
+  const question = 'Remove these items from the unsent ticket?';
+  await withOperationReason('cancel_item', 'Remove selected items', question, { items }, () => {
+    removeLines(cart, chosen);
+    refreshCart();
+    toast('Selected items removed.');
+  });
+}
+
+/** The ticket's list stays the same one. */
+function removeLines(cart: CartLine[], lines: CartLine[]): void {
+  cart.splice(0, cart.length, ...cart.filter(line => !lines.includes(line)));
+}

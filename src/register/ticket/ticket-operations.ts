@@ -1,0 +1,115 @@
+import { html, type Markup, nodesOf, raw } from '../../shared/html';
+import { closeModal, modal } from '../../shell/dialogs';
+import { $, $$ } from '../../shell/dom';
+import { tr } from '../../shell/language';
+import { toast } from '../../shell/notices';
+import { state } from '../../shell/state';
+import { controlIcon } from './control-icons';
+import { withOperationReason } from './operation-reasons';
+import { discardCurrentTicketDraft, submitOrder } from './pending';
+import { resetCurrentTicket } from './reset-ticket';
+import { openTicketDetails } from './ticket-details-dialog';
+import { openTicketLineOperation } from './ticket-line-operation';
+import { paintCartPanel } from './ticket-panel';
+
+type TicketOperation = 'fire' | 'remove' | 'release' | 'edit' | 'split' | 'cancel';
+
+interface OperationTile {
+  name: TicketOperation;
+  label: string;
+  icon: string;
+  isOffered(): boolean;
+}
+
+const hasLines = () => state.cart.length > 0;
+
+/** What the ticket's menu offers, by its headings. */
+const OPERATIONS: Record<string, OperationTile[]> = {
+  'Operasi Item': [
+    { name: 'fire', label: 'Fire All', icon: 'orders', isOffered: hasLines },
+    { name: 'remove', label: 'Pengembalian Batch', icon: 'delete', isOffered: hasLines },
+    { name: 'release', label: 'Batal Tahan', icon: 'hold', isOffered: () => !!state.cartMeta.hold_all_items },
+  ],
+  'Operasi Perintah': [
+    { name: 'edit', label: 'Ubah', icon: 'edit', isOffered: () => true },
+    { name: 'split', label: 'Pisah Bill/Meja', icon: 'split', isOffered: () => state.cart.length > 1 },
+    { name: 'cancel', label: 'Batalkan', icon: 'delete', isOffered: hasLines },
+  ],
+};
+
+/** Opens the menu above the ticket's action bar, or closes it. The next repaint of the ticket closes it too. */
+export function toggleTicketOperations(button: HTMLElement): void {
+  const ticket = button.closest<HTMLElement>('.cashier-ticket');
+  if (!ticket) return;
+  const open = $('.ticket-operations', ticket);
+  button.setAttribute('aria-expanded', String(!open));
+  if (open) {
+    open.remove();
+    return;
+  }
+  const actions = $('.cashier-ticket-actions', ticket)!;
+  ticket.style.setProperty('--ticket-actions-height', `${actions.offsetHeight}px`);
+  actions.before(nodesOf(operationsMenu()));
+  for (const tile of $$<HTMLButtonElement>('[data-ticket-operation]', ticket))
+    tile.addEventListener('click', () => {
+      toggleTicketOperations(button);
+      void runTicketOperation(tile.dataset['ticketOperation'] as TicketOperation);
+    });
+}
+
+function operationsMenu(): Markup {
+  const groups = Object.entries(OPERATIONS).map(
+    ([heading, tiles]) => html`<h3>${tr(heading)}</h3><div>${raw(tiles.map(operationTile))}</div>`,
+  );
+  return html`<section class="ticket-operations" aria-label="${tr('Edit ticket operations')}">
+    ${raw(groups)}
+    <p class="quiet">${tr('Current unsent ticket · batch return removes selected items, not paid refunds.')}</p>
+  </section>`;
+}
+
+function operationTile({ name, label, icon, isOffered }: OperationTile): Markup {
+  return html`<button type="button" class="button" data-ticket-operation="${name}"${raw(!isOffered() && html` disabled`)}>${raw(controlIcon(icon))}<span>${tr(label)}</span></button>`;
+}
+
+export async function runTicketOperation(operation: TicketOperation): Promise<void> {
+  if (operation === 'edit') openTicketDetails();
+  else if (operation === 'release') releaseHold();
+  else if (!hasLines()) toast('Add items to the current ticket first.', 'error');
+  else if (operation === 'fire') await fireAll();
+  else if (operation === 'cancel') askToCancel();
+  else openTicketLineOperation(operation === 'split');
+}
+
+function releaseHold(): void {
+  state.cartMeta.hold_all_items = false;
+  paintCartPanel();
+  toast('Hold released. Items remain on the ticket until Fire All or Place.');
+}
+
+async function fireAll(): Promise<void> {
+  state.cartMeta.hold_all_items = false;
+  await submitOrder(true, false);
+}
+
+function askToCancel(): void {
+  modal({
+    title: tr('Batalkan pesanan'),
+    subtitle: tr('Discard all items on the current unsent ticket?'),
+    body: html`<p>${tr('Existing placed and paid bills will not be changed.')}</p>`,
+    footer: html`<button type="button" class="button" id="keep-ticket">${tr('Keep ticket')}</button>
+      <button type="button" class="button danger" id="discard-ticket">${tr('Discard ticket')}</button>`,
+  });
+  $('#keep-ticket')!.addEventListener('click', () => closeModal());
+  $('#discard-ticket')!.addEventListener('click', () => {
+    closeModal();
+    const details = { item_count: state.cart.length };
+    void withOperationReason('cancel_checkout', 'Cancel current ticket', 'Choose a reason.', details, cancelTicket);
+  });
+}
+
+function cancelTicket(): void {
+  if (!discardCurrentTicketDraft()) return;
+  resetCurrentTicket();
+  paintCartPanel();
+  toast('Current ticket cancelled.');
+}
