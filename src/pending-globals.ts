@@ -1,4 +1,5 @@
 import type { POSBridge } from './bridge/pos-bridge';
+import type { Markup } from './shared/html';
 import type {
   ChargeInput,
   ChargeResult,
@@ -107,20 +108,6 @@ declare global {
 
   /* The screen of the print jobs. */
   var NalvoPrintTasks: { markup(): Markup; mount(): void } | undefined;
-
-  /* How an order was paid. */
-  var NalvoOrderPayments:
-    | {
-        render(
-          order: Order,
-          texts: {
-            translate: (text: string) => string;
-            formatMoney: (amount: number) => string;
-            formatDate: (time: number) => string;
-          },
-        ): Markup;
-      }
-    | undefined;
 
   /* Pictures of the item editor, and those that wait to be saved. */
   var NalvoItemPictures:
