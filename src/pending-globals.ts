@@ -1,5 +1,4 @@
 import type { POSBridge } from './bridge/pos-bridge';
-import type { Markup } from './shared/html';
 import type {
   ChargeInput,
   ChargeResult,
@@ -74,15 +73,6 @@ declare global {
       }
     | undefined;
 
-  /* The queue of print jobs, which belong to a user and an outlet. */
-  var NalvoPrint:
-    | {
-        configure(owner: { storeId?: number | null; userId?: number }): void;
-        /** The jobs of the current owner: "pending", "printing", "sent", "failed" or "interrupted". */
-        list(): { status: string }[];
-      }
-    | undefined;
-
   /* Splitting a bill. */
   var NalvoCheckoutSplit:
     | {
@@ -105,9 +95,6 @@ declare global {
         closeShift(): Promise<void>;
       }
     | undefined;
-
-  /* The screen of the print jobs. */
-  var NalvoPrintTasks: { markup(): Markup; mount(): void } | undefined;
 
   /* Pictures of the item editor, and those that wait to be saved. */
   var NalvoItemPictures:

@@ -7,8 +7,10 @@ import { helpAndUsage } from './families/help-and-usage';
 import { memberWallets } from './families/member-wallets';
 import { menuPrices } from './families/menu-prices';
 import { operationReasons } from './families/operation-reasons';
+import { orderPrinting } from './families/order-printing';
 import { orders } from './families/orders';
 import { passwords } from './families/passwords';
+import { printTasks } from './families/print-tasks';
 import { publicLibrary } from './families/public-library';
 import { registerData } from './families/register-data';
 import { registerProfile } from './families/register-profile';
@@ -32,6 +34,8 @@ export const signedInFamilies: Family[] = [
   registerData,
   operationReasons,
   orders,
+  orderPrinting,
+  printTasks,
   helpAndUsage,
   memberWallets,
   menuPrices,

@@ -1,24 +1,7 @@
-import type { PrinterTarget } from '../bridge/bridge-records';
-import type { CashierProfile, PrinterDevice } from '../shared/records';
+import type { CashierProfile } from '../shared/records';
 import { toast } from '../shell/notices';
 import { drawRegisterPlaceholder } from '../shell/register-placeholder';
 import { state } from '../shell/state';
-
-/** How the app reaches a printer; nothing when it can't. No printer is connected yet. */
-export function bridgePrinterTarget(_printer: PrinterDevice): PrinterTarget | null {
-  return null;
-}
-
-/** Printers that only this register knows. */
-export interface RegisterPrinters {
-  devices?: PrinterDevice[];
-  activeId?: string | null;
-  kitchenId?: string | null;
-}
-
-export function registerReceiptPrinters(_storeId?: number | null): RegisterPrinters {
-  return {};
-}
 
 /** Shows what the app's scanners report. */
 export function receiveBarcodeScannerStatus(status: object): void {

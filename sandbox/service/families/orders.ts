@@ -141,7 +141,7 @@ async function changeBill(
   return c.json({ data: service.records.change('orders', changed, { ...totalsOf(service, changed), ...marks }) });
 }
 
-function ownOrder(service: Service, c: Context<RequestContext>): OrderRow {
+export function ownOrder(service: Service, c: Context<RequestContext>): OrderRow {
   const id = serviceId(service, c, 'orders', Number(c.req.param('id')));
   const order = service.records.get<OrderRow>('orders', id);
   if (!order || !c.var.account.stores.some(store => store.id === order.store_id)) throw notFound('This order');

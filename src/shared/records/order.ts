@@ -17,6 +17,8 @@ export interface Order extends DeviceMarks {
 
   status: OrderStatus;
   kitchen_status?: string;
+  /** The kitchen begins only once the order is paid. */
+  kitchen_payment_required?: Flag;
   /** Only some replies carry it: what the register still has to print for the kitchen. */
   kitchen_print?: KitchenPrint;
   create_time: Epoch;
