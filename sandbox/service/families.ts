@@ -7,6 +7,7 @@ import { helpAndUsage } from './families/help-and-usage';
 import { memberWallets } from './families/member-wallets';
 import { menuPrices } from './families/menu-prices';
 import { operationReasons } from './families/operation-reasons';
+import { orderCancellations } from './families/order-cancellations';
 import { orderPrinting } from './families/order-printing';
 import { orders } from './families/orders';
 import { passwords } from './families/passwords';
@@ -33,6 +34,7 @@ export const signedInFamilies: Family[] = [
   registerProfile,
   registerData,
   operationReasons,
+  orderCancellations,
   orders,
   orderPrinting,
   printTasks,

@@ -1,4 +1,4 @@
-import { ChevronLeft, ChevronRight } from 'lucide';
+import { ChevronDown, ChevronLeft, ChevronRight } from 'lucide';
 import { html, type Markup, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
 import type { Order, PosData } from '../../../shared/records';
@@ -87,7 +87,7 @@ function boardHead({ date, cashiers, statuses }: OrdersPage): Markup {
   return html`<header class="orders-board-head">
     <div class="orders-day">
       <button type="button" class="button" id="cashier-order-date" aria-label="${tr('Order date')}" title="${tr('Choose order date')}"
-        aria-haspopup="dialog" aria-expanded="false">${raw(ticket.controlIcon('reservations'))}<span data-no-translate>${dateText(date)}</span><span aria-hidden="true">⌄</span></button>
+        aria-haspopup="dialog" aria-expanded="false">${raw(ticket.controlIcon('reservations'))}<span data-no-translate>${dateText(date)}</span>${raw(icon(ChevronDown))}</button>
       <div class="cashier-orders-alert" aria-label="${tr('Order notifications')}">${raw(ticket.controlIcon('notifications'))}</div>
     </div>
     ${raw(select('cashier', 'Cashier (View All)', asNamed(cashiers), cashierOrderCashier))}
@@ -119,13 +119,13 @@ function select(name: string, all: string, choices: Choice[], selected: string):
 
 function listRow(order: Order, active: boolean): Markup {
   const { id, status, staff_name, create_time, grand_total } = order;
-  return html`<button type="button" class="orders-row ${active && 'active'}" data-pos-order="${id}">
+  return html`<button type="button" class="orders-row ${active && 'active'}" data-pos-order="${id}" data-phone-pos-target=".cashier-order-detail">
     ${raw(cashierOrderStatusMark(status))}
     <span class="orders-row-order">
       <strong>${tr(`Order No.${cashierDisplayOrderNumber(order)}`)}</strong>
       <small data-no-translate>${staff_name || tr('Cashier not recorded')} · ${dateTime(create_time)}</small>
     </span>
-    <span class="badge" data-no-translate>${orderPlace(order)}</span>
+    <span class="badge orders-place" data-no-translate>${orderPlace(order)}</span>
     <strong class="figure">${idr(status === 'cancelled' ? 0 : grand_total)}</strong>
   </button>`;
 }
