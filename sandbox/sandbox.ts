@@ -26,6 +26,8 @@ export interface SandboxOptions {
   fresh?: boolean;
   /** Extra products, to see the register with a large catalog. */
   items?: number;
+  /** Stands before every text that the demo business, its staff and its customers typed. */
+  merchantMark?: string;
   /** Gets what the service would send by e-mail, such as one-time codes. */
   onMail?: (mail: Mail) => void;
 }

@@ -6,13 +6,15 @@ import { isTablet, packagePages } from './pages';
 import type { DemoAccount, Sandbox, SandboxOptions } from './sandbox';
 import { errorReply, serviceRoutes } from './service/create-service';
 import { demoBusiness } from './service/demo/demo-business';
+import { markMerchantTexts } from './service/demo/merchant-mark';
 import { Faults, faulty } from './service/faults';
 import { openService } from './service/open-service';
 import { sandboxControls } from './service/sandbox-controls';
 import { newRoutes, type Routes, type Service } from './service/service';
 
 /** Serves the built package with the stand-ins of the service and of the tablet around it. */
-export async function startSandbox({ port, dataFile, fresh, items, onMail }: SandboxOptions): Promise<Sandbox> {
+export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
+  const { port, dataFile, fresh, items, merchantMark, onMail } = options;
   const faults = new Faults();
   let routes: Routes | undefined;
   const server = createAdaptorServer({
@@ -22,7 +24,8 @@ export async function startSandbox({ port, dataFile, fresh, items, onMail }: San
   server.maxRequestsPerSocket = 1;
   // The port comes first: a sandbox that already runs there must not lose its data file to a fresh one.
   const taken = await listen(server, port);
-  const business = demoBusiness(items ? { items } : {});
+  const demo = demoBusiness(items ? { items } : {});
+  const business = merchantMark ? markMerchantTexts(demo, merchantMark) : demo;
   const { service, close: closeService } = await openService(dataFile, business, fresh, onMail).catch(error => {
     server.close();
     throw error;

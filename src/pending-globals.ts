@@ -1,58 +1,8 @@
 import type { POSBridge } from './bridge/pos-bridge';
-import type {
-  ChargeInput,
-  ChargeResult,
-  LocalChange,
-  LocalIdMappings,
-  LocalPricingRequest,
-  LocalQuote,
-  OfflineSnapshot,
-  Order,
-  OrderLine,
-  PosData,
-} from './shared/records';
-
-interface SplitPreviewOptions {
-  calculate: ((input: ChargeInput) => ChargeResult) | undefined;
-  canSplit: boolean;
-  canReadFees: boolean;
-  canReadPromotions: boolean;
-  /** The lines may have been made on the device. */
-  allowLocalIds: boolean;
-  capturedAt: number;
-  mutationId: string;
-  /** Ids of the new bill and of its lines. */
-  localId: number;
-  localLineId(index: number): number;
-}
+import type { ChargeInput, ChargeResult, LocalChange, LocalIdMappings, LocalPricingRequest, LocalQuote, OfflineSnapshot, Order, OrderLine, PosData } from './shared/records';
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
-  /* The translation runtime. */
-  var VezERIR18a:
-    | {
-        readonly lang: string;
-        readonly locale: string;
-        t(text: unknown): string;
-        apply(root?: Node): void;
-        /** True when the page's current surface takes another language. */
-        syncSurface(): boolean;
-        syncSwitchers(root?: ParentNode): void;
-        setLanguage(language: string): void;
-      }
-    | undefined;
-
-  /* The device's register database, as the saved copy of the outlet. */
-  var KuvoLocalPos:
-    | {
-        read(bridge: POSBridge): Promise<OfflineSnapshot | null>;
-        save(bridge: POSBridge, snapshot: OfflineSnapshot): Promise<object>;
-        /** The service's ids of an order that the device made, and that order under its own ids. */
-        acknowledgements(local: Order, service: Order): LocalIdMappings;
-        acknowledgedOrder(local: Order, service: Order): LocalChange[];
-      }
-    | undefined;
-
   /* Prices orders on a register that works from its own database. */
   var KuvoLocalPricing: { quote(order: LocalPricingRequest): LocalQuote } | undefined;
 
@@ -113,4 +63,34 @@ declare global {
         ): { finish: () => void; cancel: () => void };
       }
     | undefined;
+
+  /* The wording of reports, by language and English text. */
+  var NalvoReportSummaryLabels: ReportLabels | undefined;
+  var NalvoWorkspaceReportLabels: ReportLabels | undefined;
+  /* The device's register database, as the saved copy of the outlet. */
+  var KuvoLocalPos:
+    | {
+        read(bridge: POSBridge): Promise<OfflineSnapshot | null>;
+        save(bridge: POSBridge, snapshot: OfflineSnapshot): Promise<object>;
+        /** The service's ids of an order that the device made, and that order under its own ids. */
+        acknowledgements(local: Order, service: Order): LocalIdMappings;
+        acknowledgedOrder(local: Order, service: Order): LocalChange[];
+      }
+    | undefined;
 }
+
+interface SplitPreviewOptions {
+  calculate: ((input: ChargeInput) => ChargeResult) | undefined;
+  canSplit: boolean;
+  canReadFees: boolean;
+  canReadPromotions: boolean;
+  /** The lines may have been made on the device. */
+  allowLocalIds: boolean;
+  capturedAt: number;
+  mutationId: string;
+  /** Ids of the new bill and of its lines. */
+  localId: number;
+  localLineId(index: number): number;
+}
+
+type ReportLabels = Readonly<Partial<Record<'id' | 'zh-CN', Readonly<Record<string, string>>>>>;

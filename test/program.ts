@@ -3,6 +3,9 @@ import { type Browser, type BrowserContext, chromium, type Frame, type Page } fr
 import type { Sandbox, SandboxOptions } from '../sandbox/sandbox';
 import { startSandbox } from '../sandbox/server';
 import { findChromium } from '../tools/testing/chromium';
+import { MERCHANT_MARK, noteSeenTexts, SEEN_TEXTS } from '../tools/texts/seen-texts';
+
+const seenTexts = process.env[SEEN_TEXTS];
 
 export interface Tablet {
   device: Page;
@@ -11,10 +14,10 @@ export interface Tablet {
 
 export interface Program {
   sandbox: Sandbox;
-  /** A desktop browser window with a sign-in of its own. */
-  desktop(): Promise<Page>;
-  /** The simulated tablet: its outer page with the tray, and the register in its frame. */
-  tablet(prepare?: (device: Page) => Promise<void>): Promise<Tablet>;
+  /** A desktop browser window with a sign-in of its own, in English; '' leaves the language to the program. */
+  desktop(language?: string): Promise<Page>;
+  /** The simulated tablet: its outer page, which `prepare` gets before it opens, and the register in its frame. */
+  tablet(prepare?: (device: Page) => Promise<unknown>): Promise<Tablet>;
   /** A window of another size, for the customers' pages. */
   window(options: Parameters<Browser['newContext']>[0]): Promise<Page>;
 }
@@ -25,14 +28,22 @@ export function useProgram(options: Partial<SandboxOptions> = {}): Program {
   const contexts: BrowserContext[] = [];
   const program = {} as Program;
 
-  async function open(settings: Parameters<Browser['newContext']>[0]): Promise<Page> {
-    const context = await browser.newContext({ locale: 'en-GB', timezoneId: 'Asia/Jakarta', ...settings });
+  async function open(settings: Parameters<Browser['newContext']>[0], language = 'en'): Promise<Page> {
+    const localStorage = language ? [{ name: 'zavpos_language', value: language }] : [];
+    const origins = [program.sandbox.browserUrl, program.sandbox.tabletUrl].map(origin => ({ origin, localStorage }));
+    const context = await browser.newContext({
+      locale: 'en-GB',
+      timezoneId: 'Asia/Jakarta',
+      storageState: { cookies: [], origins },
+      ...settings,
+    });
     contexts.push(context);
+    if (seenTexts) await noteSeenTexts(context, seenTexts);
     context.setDefaultTimeout(10_000);
     return context.newPage();
   }
 
-  program.desktop = () => open({ viewport: { width: 1440, height: 900 } });
+  program.desktop = language => open({ viewport: { width: 1440, height: 900 } }, language);
   program.tablet = async prepare => {
     const device = await open({ viewport: { width: 1640, height: 900 }, hasTouch: true });
     await prepare?.(device);
@@ -40,9 +51,10 @@ export function useProgram(options: Partial<SandboxOptions> = {}): Program {
     const frame = await device.waitForSelector('iframe');
     return { device, register: (await frame.contentFrame())! };
   };
-  program.window = open;
+  program.window = settings => open(settings);
   before(async () => {
-    program.sandbox = await startSandbox({ port: 0, dataFile: ':memory:', ...options });
+    const collecting = seenTexts ? { merchantMark: MERCHANT_MARK } : {};
+    program.sandbox = await startSandbox({ port: 0, dataFile: ':memory:', ...collecting, ...options });
     browser = await chromium.launch({ executablePath: findChromium() });
   });
   after(async () => {

@@ -1,20 +1,30 @@
 import { buildSync } from 'esbuild';
 import type { Frame, Page } from 'playwright-core';
 import type * as offline from '../src/offline';
+import type * as registerCatalog from '../src/register/catalog';
+import type * as ticket from '../src/register/ticket';
 import type { api } from '../src/shell/request';
 import type { state } from '../src/shell/state';
 import type { Program, Tablet } from './program';
 
 declare global {
   /** The main page's operations, for tests of what has no screen. */
-  var operations: { api: typeof api; offline: typeof offline; state: typeof state };
+  var operations: {
+    api: typeof api;
+    offline: typeof offline;
+    registerCatalog: typeof registerCatalog;
+    state: typeof state;
+    ticket: typeof ticket;
+  };
 }
 
 const MAIN_PAGE = `
   import * as offline from './src/offline';
+  import * as registerCatalog from './src/register/catalog';
+  import * as ticket from './src/register/ticket';
   import { api } from './src/shell/request';
   import { state } from './src/shell/state';
-  globalThis.operations = { api, offline, state };
+  globalThis.operations = { api, offline, registerCatalog, state, ticket };
   import './src/shell/app.script';
 `;
 
@@ -34,8 +44,11 @@ export async function openRegister(program: Program, person: string): Promise<Ta
   const tablet = await program.tablet(exposeOperations);
   await signIn(program, tablet.register, person);
   await tablet.register.evaluate(async () => {
-    while (!(await globalThis.POSBridge!.getOfflineModeStatus()).snapshotAvailable)
+    while (!(await globalThis.POSBridge!.getOfflineModeStatus()).snapshotAvailable) {
       await new Promise(done => setTimeout(done, 50));
+      // The register does so by itself, but waits for a quiet minute.
+      await globalThis.operations.registerCatalog.posData(true, true);
+    }
   });
   return tablet;
 }

@@ -50,6 +50,7 @@ try {
     entryPoints: [source],
     outfile: bundle,
     bundle: true,
+    loader: { '.tsv': 'text' },
     platform: 'node',
     format: 'esm',
     packages: 'external',

@@ -77,7 +77,7 @@ function workCard({ company_name, role, view }: WorkContext): Markup {
       <span class="eyebrow">${tr('Work')}</span>
       <strong data-no-translate>${company_name}</strong>
       <span>${titleCase(role)}</span>
-      <span class="quiet">${titleCase(view)} ${tr('view')}</span>
+      <span class="quiet">${tr(`${titleCase(view)} view`)}</span>
     </span>
     <span class="choice-go">${tr('Continue to work')} →</span>
   </button>`;

@@ -14,6 +14,7 @@ export async function buildScripts(entries: Map<string, string>, outdir: string)
     platform: 'browser',
     target: BROWSER_TARGET,
     charset: 'utf8',
+    loader: { '.tsv': 'text' },
     minify: true,
     legalComments: 'none',
     metafile: true,

@@ -11,6 +11,7 @@ export async function bundleTests(files: string[], outdir: string): Promise<stri
     outbase: '.',
     outExtension: { '.js': '.mjs' },
     bundle: true,
+    loader: { '.tsv': 'text' },
     platform: 'node',
     format: 'esm',
     target: 'node20',

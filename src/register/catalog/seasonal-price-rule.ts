@@ -4,11 +4,10 @@ import { cachedPosRequest } from '../../shell/request-cache';
 
 const FRESH_MS = 5000;
 
-/** An item with the prices that hold now. */
-export type ItemWithPrices = Item &
-  Required<
-    Pick<Item, 'effective_sell_price' | 'effective_member_price' | 'seasonal_price_active' | 'seasonal_price_window'>
-  >;
+/** The prices that hold now, beside the item's own. */
+export type EffectivePrices = Required<
+  Pick<Item, 'effective_sell_price' | 'effective_member_price' | 'seasonal_price_active' | 'seasonal_price_window'>
+>;
 
 /** The price window that holds for a seasonal item: of several, the one that began last. */
 export function activeSeasonalWindow(
@@ -26,21 +25,24 @@ function isLater(window: SeasonalPrice, than: SeasonalPrice): boolean {
   return window.start_time === than.start_time ? window.id > than.id : window.start_time > than.start_time;
 }
 
-/** The item with the prices that hold at a time. Members pay the general price where they have none of their own. */
-export function withEffectiveSeasonalPrice(
-  item: Item,
-  windows: readonly SeasonalPrice[],
-  at: number = Date.now(),
-): ItemWithPrices {
+/** What an item costs at a time. Members pay the general price where they have none of their own. */
+export function effectivePrices(item: Item, windows: readonly SeasonalPrice[], at: number): EffectivePrices {
   const window = activeSeasonalWindow(item, windows, at);
   const price = Number(window ? window.price : item.sell_price) || 0;
   return {
-    ...item,
     effective_sell_price: price,
     effective_member_price: Number((window ?? item).member_price ?? price),
     seasonal_price_active: window !== null,
     seasonal_price_window: window,
   };
+}
+
+export function withEffectiveSeasonalPrice(
+  item: Item,
+  windows: readonly SeasonalPrice[],
+  at: number = Date.now(),
+): Item & EffectivePrices {
+  return { ...item, ...effectivePrices(item, windows, at) };
 }
 
 export type SeasonalWindowStatus = 'inactive' | 'scheduled' | 'ended' | 'active';

@@ -14,7 +14,8 @@ export function keepFrameSteady(): void {
   document.addEventListener('error', replaceMissingLogo, true);
   new MutationObserver(() => {
     updateStoreClock();
-    $('.rail-tools')?.scrollTo(place);
+    // Scrolling makes the browser lay the page out before its time.
+    if (place.left || place.top) $('.rail-tools')?.scrollTo(place);
   }).observe($('#main-content')!, { childList: true });
 }
 

@@ -76,7 +76,7 @@ export {
   refreshCashierDockAction,
 } from './register-dock';
 export { cashierShell, cashierTop, referenceTabs } from './register-frame';
-export { cashierRail } from './register-rail';
+export { cashierRail, refreshCashierRail } from './register-rail';
 export { cashierNavItems, cashierViewAllowed } from './register-views';
 export { repriceCart } from './reprice-cart';
 export { resetCurrentTicket } from './reset-ticket';

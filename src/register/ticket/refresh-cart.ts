@@ -1,11 +1,12 @@
 import { rowById } from '../../shared/row-by-id';
+import { $$ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { cartPricingKey, requestCartPreview } from './cart-preview';
 import { measuredQuantity } from './line-measures';
 import { syncCartMeta } from './ticket-header-fields';
 import { paintCartPanel } from './ticket-panel';
 
-/** Brings the ticket in order after a change, shows it and has it priced. */
+/** Brings the ticket in order after a change, shows it and has it priced. A new line comes into view. */
 export function refreshCart(): void {
   syncCartMeta();
   mergeEqualLines();
@@ -14,7 +15,9 @@ export function refreshCart(): void {
     if (item) line.measureText = measuredQuantity(item, line.quantity);
   }
   if (state.cartPreview && state.cartPreview.key !== cartPricingKey()) state.cartPreview = null;
+  const shown = $$('#cart-panel .ticket-line').length;
   paintCartPanel();
+  if (state.cart.length > shown) $$('#cart-panel .ticket-line').pop()?.scrollIntoView({ block: 'nearest' });
   void requestCartPreview();
 }
 

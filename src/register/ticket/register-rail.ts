@@ -1,5 +1,6 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, nodesOf, raw } from '../../shared/html';
 import { currentStore } from '../../shell/current-outlet';
+import { $ } from '../../shell/dom';
 import { tr } from '../../shell/language';
 import { initials } from '../../shell/name-text';
 import { cashierDataRefreshLabel } from '../../shell/register-texts';
@@ -19,6 +20,13 @@ export function cashierRail(active: string): Markup {
     <nav class="rail-tools" aria-label="${tr('Cashier tools')}">${raw(items)}</nav>
     ${raw(userButton())}
   </aside>`;
+}
+
+/** Offers the tools anew when more of the outlet is known than when the view was drawn. */
+export function refreshCashierRail(): void {
+  const shown = $('.rail-tools');
+  const offered = $('.rail-tools', nodesOf(cashierRail(state.posView)))!;
+  if (shown && !shown.isEqualNode(offered)) shown.replaceChildren(...offered.childNodes);
 }
 
 const SELLING_VIEWS = ['sale', 'tables', 'catalog'];

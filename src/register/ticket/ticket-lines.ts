@@ -10,10 +10,9 @@ import { cartLineMeta, cartLineMinimum } from './cart-line-rules';
 import { controlIcon } from './control-icons';
 
 /** The ticket's own lines, which can be changed; or what to do while it has none. */
-export function ticketLines(data: PosData): Markup {
-  if (!state.cart.length) return emptyNotice();
+export function ticketLines(data: PosData): Markup[] {
   const mayPrice = posCanEditPrices();
-  return html`${raw(state.cart.map((line, index) => ticketLine(line, index, data, mayPrice)))}`;
+  return state.cart.length ? state.cart.map((line, index) => ticketLine(line, index, data, mayPrice)) : [emptyNotice()];
 }
 
 function emptyNotice(): Markup {

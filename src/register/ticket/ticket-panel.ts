@@ -1,6 +1,6 @@
 import { html, type Markup, raw } from '../../shared/html';
 import { sum } from '../../shared/money';
-import type { Order, PosData, TicketTotals } from '../../shared/records';
+import type { CartLine, Order, PosData, TicketTotals } from '../../shared/records';
 import { rowById } from '../../shared/row-by-id';
 import { currentStore } from '../../shell/current-outlet';
 import { $ } from '../../shell/dom';
@@ -22,43 +22,57 @@ import { patchCashierTicket } from './ticket-patch';
 import { cashierTicketSalesType } from './ticket-sales-type';
 import { extendedOrder } from './ticket-state';
 
+/** The list of lines that was painted last: another one is another ticket. */
+let painted: CartLine[] | null = null;
+
 /** Shows the ticket as it is now, wherever the register has its panel. */
 export function paintCartPanel(): void {
   const host = $('#cart-panel');
   const data = state.posData;
   if (!host || !data) return;
   const totals = registerCatalog.clientCartTotals(data);
-  patchCashierTicket(host, cashierTicket(data, totals));
+  patchCashierTicket(host, ticketLines(data), lines => cashierTicket(data, totals, lines));
+  if (painted !== state.cart) $('.cashier-ticket-scroll', host)!.scrollTop = 0;
+  painted = state.cart;
   fillHeaderFields();
   refreshCashierDockAction();
   publishCustomerCart(data, totals);
 }
 
-/** The whole ticket. Its parts keep their places, so that a repaint finds each of them again. */
-export function cashierTicket(data: PosData, totals: TicketTotals = registerCatalog.clientCartTotals(data)): Markup {
+/** The whole ticket. A repaint finds its parts again by their places. */
+export function cashierTicket(
+  data: PosData,
+  totals: TicketTotals = registerCatalog.clientCartTotals(data),
+  lines: readonly Markup[] = ticketLines(data),
+): Markup {
   const placed = extendedOrder();
   const spent = totals.subtotal + Number(placed?.subtotal ?? 0);
   return html`<section class="card cashier-ticket">
     ${raw(ticketHead(data, placed))}
-    <div class="ticket-notice">${raw(posSelectedMenuUnavailable() && closedMenuNotice())}</div>
+    ${raw(part(posSelectedMenuUnavailable() && closedMenuNotice()))}
     ${raw(ticketMeta(data))}
     <div class="cashier-ticket-scroll">
-      ${raw(placed && placedBillNotice(placed))}
-      ${raw(ticketMemo(data))}
-      ${raw(state.cartMeta.channel === 'delivery' && deliveryFields())}
+      ${raw(part(placed && placedBillNotice(placed)))}
+      ${raw(memoButton())}
+      ${raw(part(state.cartMeta.channel === 'delivery' && deliveryFields()))}
+      ${raw(part(!!data.cashierProfile.behavior.priority_order_memo && memoNotice()))}
       <div class="cashier-ticket-lines${placed && ' adding-to-order'}">
-        ${raw(state.cartMeta.hold_all_items && pausedNotice())}
-        ${raw(placed && existingOrder(placed, data))}
-        ${raw(placed && newItemsHead())}
-        ${raw(ticketLines(data))}
+        ${raw(part(state.cartMeta.hold_all_items && pausedNotice()))}
+        ${raw(part(placed && html`${raw(existingOrder(placed, data))}${raw(newItemsHead())}`))}
+        ${raw(part(html`${raw(lines)}`))}
       </div>
     </div>
     ${raw(legend())}
-    <div class="ticket-notice">${raw(tableMinimumReminder(data, spent))}</div>
+    ${raw(part(tableMinimumReminder(data, spent)))}
     ${raw(totalRow(totals, !!placed))}
     ${raw(ticketActions(data))}
     ${raw(hiddenHeaderFields(data))}
   </section>`;
+}
+
+/** Something that isn't always there keeps its place while it is away. */
+function part(markup: Markup | null | false): Markup {
+  return html`<div>${raw(markup)}</div>`;
 }
 
 function ticketHead({ members }: PosData, placed: Order | null): Markup {
@@ -96,12 +110,16 @@ function placedBillNotice({ grand_total, paid_total }: Order): Markup {
   </div>`;
 }
 
-/** Some outlets want to read the memo before the lines. */
-function ticketMemo({ cashierProfile }: PosData): Markup {
+function memoButton(): Markup {
   const { notes } = state.cartMeta;
-  const first = !!notes && !!cashierProfile.behavior.priority_order_memo;
-  return html`<button type="button" class="ticket-memo" data-action="ticket-note">${raw(controlIcon('memo'))}${raw(notes ? html`<span data-no-translate>${notes}</span>` : html`<span>${tr('Memo')}</span>`)}</button>
-    ${raw(first && html`<div class="ticket-alert"><b>${tr('Memo')}</b><p data-no-translate>${notes}</p></div>`)}`;
+  const caption = notes ? html`<span data-no-translate>${notes}</span>` : html`<span>${tr('Memo')}</span>`;
+  return html`<button type="button" class="ticket-memo" data-action="ticket-note">${raw(controlIcon('memo'))}${raw(caption)}</button>`;
+}
+
+/** Some outlets want to read the memo before the lines. */
+function memoNotice(): Markup | null {
+  const { notes } = state.cartMeta;
+  return notes ? html`<div class="ticket-alert"><b>${tr('Memo')}</b><p data-no-translate>${notes}</p></div>` : null;
 }
 
 function pausedNotice(): Markup {

@@ -1,20 +1,34 @@
-import { draw, type Markup, nodesOf } from '../../shared/html';
+import { draw, html, type Markup, nodesOf } from '../../shared/html';
 
-/** Brings the painted ticket up to date and leaves alone what didn't change: people type, scroll and press on it. */
-export function patchCashierTicket(host: Element, markup: Markup): void {
+/** The lines that stand in a painted ticket, as their markup. */
+const paintedLines = new WeakMap<Element, readonly Markup[]>();
+
+/** Stands for a line that is painted as it should be: reading all lines of a long ticket takes too long. */
+const UNCHANGED = html`<hr>`;
+const UNCHANGED_NODE = 'HR';
+
+/**
+ * Brings the painted ticket up to date and leaves alone what didn't change: people type, scroll and press on it.
+ * `ticketWith` builds its markup around the lines.
+ */
+export function patchCashierTicket(
+  host: Element,
+  lines: readonly Markup[],
+  ticketWith: (lines: readonly Markup[]) => Markup,
+): void {
   const painted = host.firstElementChild;
-  const fresh = nodesOf(markup).firstElementChild;
-  if (!painted?.matches('.cashier-ticket') || !fresh?.matches('.cashier-ticket')) {
-    draw(host, markup);
-    return;
-  }
-  // The open menu stands between parts of the ticket that are compared by their places.
-  painted.querySelector('.ticket-operations')?.remove();
-  patchCashierTicketNode(painted, fresh);
+  if (painted?.matches('.cashier-ticket')) {
+    const before = paintedLines.get(painted) ?? [];
+    const changed = lines.map((line, place) => (line === before[place] ? UNCHANGED : line));
+    // The open menu stands between parts of the ticket that are compared by their places.
+    painted.querySelector('.ticket-operations')?.remove();
+    patchCashierTicketNode(painted, nodesOf(ticketWith(changed)).firstElementChild!);
+  } else draw(host, ticketWith(lines));
+  paintedLines.set(host.firstElementChild!, lines);
 }
 
 export function patchCashierTicketNode(old: ChildNode, fresh: ChildNode): void {
-  if (old.isEqualNode(fresh)) return;
+  if (fresh.nodeName === UNCHANGED_NODE || old.isEqualNode(fresh)) return;
   if (old.nodeName !== fresh.nodeName) old.replaceWith(fresh);
   else if (old instanceof Element) patchElement(old, fresh as Element);
   else old.nodeValue = fresh.nodeValue;

@@ -7,6 +7,7 @@ import { cachedPosRequest, keptRead } from '../../../shell/request-cache';
 import { state } from '../../../shell/state';
 import { cacheKeys } from './cache-keys';
 import { outletAddress } from './kept-reads';
+import { extendedRows } from './known-rows';
 
 export interface ComboDetails {
   items: ComboItem[];
@@ -19,16 +20,18 @@ const READS_AT_ONCE = 2;
 /** Stands in the cache generation of a service that sends the details of one combo only. */
 const ONE_BY_ONE = 'comboDetailsBatchUnsupported';
 
-/**
- * The combos with their components, barcodes and fees. Without `hydrate`, those whose details aren't known yet are
- * marked and have none.
- */
+/** What a combo has whose details aren't known yet. */
+const PENDING: Partial<Combo> = { items: [], barcodes: [], fee_ids: [], details_pending: true };
+
+/** The combos with their components, barcodes and fees: all of them, or without `hydrate` those that are known. */
 export async function posComboCatalog(combos: Combo[], force: boolean, hydrate = true): Promise<Combo[]> {
   const withFees = can('fees');
+  if (hydrate) await readAllDetails(combos, force, withFees);
   const details = (combo: Combo) => keptRead<ComboDetails>(cacheKeys.comboDetails(combo, withFees));
-  const result = combos.map(combo => withDetails(combo, details(combo)));
-  if (!hydrate) return result;
+  return extendedRows(combos, state.posData?.combos, combo => details(combo) ?? PENDING);
+}
 
+async function readAllDetails(combos: Combo[], force: boolean, withFees: boolean): Promise<void> {
   const stillHere = noteContext();
   const { posView } = state;
   const isCurrent = () => stillHere() && state.posView === posView && can('fees') === withFees;
@@ -37,22 +40,11 @@ export async function posComboCatalog(combos: Combo[], force: boolean, hydrate =
     while (next < combos.length && isCurrent()) {
       const start = next;
       next += COMBOS_AT_ONCE;
-      const chunk = combos.slice(start, next);
-      const read = await readDetails(chunk, { force, withFees, isCurrent });
-      read.forEach((found, index) => {
-        result[start + index] = withDetails(chunk[index]!, found);
-      });
+      await readDetails(combos.slice(start, next), { force, withFees, isCurrent });
     }
   };
   const workers = Math.min(READS_AT_ONCE, Math.ceil(combos.length / COMBOS_AT_ONCE));
   await Promise.all(Array.from({ length: workers }, work));
-  return result;
-}
-
-function withDetails(combo: Combo, details: ComboDetails | undefined): Combo {
-  if (!details) return { ...combo, items: [], barcodes: [], fee_ids: [], details_pending: true };
-  const { details_pending: _pending, ...known } = combo;
-  return { ...known, ...details };
 }
 
 interface DetailsRead {

@@ -55,6 +55,7 @@ export async function floorBeforeRest(
     if (!data || !onScreen || onScreen === data || !load.isOpening() || state.offlineMode.active) return;
     Object.assign(onScreen, data);
     delete onScreen.screenDataOnly;
+    if (state.posData === onScreen) ticket.refreshCashierRail();
   }
 }
 

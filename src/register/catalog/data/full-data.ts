@@ -3,7 +3,7 @@ import { noteOwner } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
 import { offline, ticket } from '../../../subsystems';
-import { withEffectiveSeasonalPrice } from '../seasonal-price-rule';
+import { effectivePrices } from '../seasonal-price-rule';
 import { isPosCatalogView } from '../view-resolution';
 import { allOf } from './all-of';
 import { takeProfile } from './cashier-profile';
@@ -11,7 +11,7 @@ import { posComboCatalog } from './combo-details';
 import { handToDeviceCopy } from './device-copy';
 import type { FloorReads } from './floor-reads';
 import { type FullReads, hasAllMembers, startFullReads } from './full-reads';
-import { unchangedRows } from './known-rows';
+import { extendedRows } from './known-rows';
 import type { Load } from './load';
 import { askForMenuAccess, type MenuAccessRead, menuAccessReads } from './menu-access-read';
 
@@ -41,16 +41,15 @@ export async function fullData(load: Load, floor: FloorReads): Promise<PosData |
 
   takeProfile(basics.cashierProfile);
   const seasonalEpoch = Date.now() + seasonal.clockOffsetMs;
-  const priced = items.map(item => ({
-    ...withEffectiveSeasonalPrice(item, seasonal.data, seasonalEpoch),
+  const forTicket = (item: Item) => ({
+    ...effectivePrices(item, seasonal.data, seasonalEpoch),
     menu_access_allowed: allowed.has(Number(item.id)),
-  }));
-  const known = state.posData;
+  });
   const data: PosData = {
     ...{ ...basics, ...cashierOptions, ...lists, ...links },
     ...{ tables, tableGroups, tableCount, seasonalEpoch, seasonalPrices: seasonal.data },
-    items: unchangedRows(known?.items, priced),
-    combos: unchangedRows(known?.combos, ofCombos),
+    items: extendedRows(items, state.posData?.items, forTicket),
+    combos: ofCombos,
     orders: orders.orders,
     ordersComplete: orders.complete,
     membersComplete: hasAllMembers(load),

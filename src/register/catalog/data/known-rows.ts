@@ -1,22 +1,30 @@
+/** Which row of the service each of the register's rows was made from. */
+const sources = new WeakMap<object, object>();
+
 /**
- * Puts rows that didn't change back in place of their new copies, and the list itself when none did: what the catalog
- * has worked out for them stays good.
+ * The service's rows with what the register adds to them. A row that comes out as it was stays the same object, and so
+ * does a list without a change: what the catalog has worked out for them holds on.
  */
-export function unchangedRows<Row extends { id: number }>(known: Row[] | undefined, rows: Row[]): Row[] {
-  if (!known?.length) return rows;
-  const inOrder = known.length === rows.length;
-  const byId = inOrder ? undefined : new Map(known.map(row => [row.id, row]));
-  let changed = !inOrder;
-  const merged = rows.map((row, index) => {
-    const before = byId ? byId.get(row.id) : known[index];
-    if (before && isSame(before, row)) return before;
+export function extendedRows<Row extends { id: number }>(
+  rows: Row[],
+  known: Row[] | undefined,
+  addTo: (row: Row) => Partial<Row>,
+): Row[] {
+  let changed = known?.length !== rows.length;
+  const extended = rows.map((row, index) => {
+    const added = addTo(row);
+    const before = known?.[index];
+    if (before && sources.get(before) === row && holds(before, row, added) && holds(before, added)) return before;
     changed = true;
-    return row;
+    const now = { ...row, ...added };
+    sources.set(now, row);
+    return now;
   });
-  return changed ? merged : known;
+  return changed || !known ? extended : known;
 }
 
-function isSame(before: object, now: object): boolean {
-  const names = Object.keys(now) as (keyof typeof now)[];
-  return names.length === Object.keys(before).length && names.every(name => Object.is(before[name], now[name]));
+/** A changed price, for one, is also written into the rows that are there. */
+function holds<Row extends object>(row: Row, fields: Partial<Row>, except: Partial<Row> = {}): boolean {
+  for (const name in fields) if (row[name] !== fields[name] && !(name in except)) return false;
+  return true;
 }

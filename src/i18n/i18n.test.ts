@@ -1,0 +1,103 @@
+import assert from 'node:assert/strict';
+import { after, before, describe, test } from 'node:test';
+import { usePage } from '../../tools/testing/page-globals';
+import { startTranslation, translation } from './i18n';
+
+const SWITCHER = `<select class="language-switcher" data-no-translate>
+  <option value="id">ID</option><option value="ko">한국어</option><option value="en">EN</option>
+  <option value="ja">日本語</option><option value="zh-CN">中文</option>
+</select>`;
+
+describe('the language of the page', () => {
+  usePage();
+
+  function open(body: string, stored?: string, hash = ''): void {
+    localStorage.clear();
+    if (stored) localStorage.setItem('zavpos_language', stored);
+    location.hash = hash;
+    document.body.className = '';
+    document.body.innerHTML = body;
+    startTranslation();
+    translation.apply();
+  }
+  const text = (selector: string) => document.querySelector(selector)!.textContent;
+  const offered = () => [...document.querySelectorAll('option')].map(({ value }) => value);
+
+  before(() => {
+    globalThis.ZavPOSIndonesian = { Save: 'Simpan', Toppings: 'Topping', Topping: 'Topping' };
+  });
+  after(() => {
+    globalThis.ZavPOSIndonesian = undefined;
+  });
+
+  test('Indonesian is the first choice; a code that is not known means English', () => {
+    open('');
+    assert.equal(translation.lang, 'id');
+    assert.equal(document.documentElement.lang, 'id');
+    assert.ok(document.body.classList.contains('language-id'));
+    for (const [stored, language] of Object.entries({ zh: 'en', 'ja-JP': 'ja', constructor: 'en' })) {
+      open('', stored);
+      assert.equal(translation.lang, language);
+    }
+  });
+
+  test('an open page changes in place and back to the exact English; what merchants and people wrote stays', () => {
+    const page = `<h1> Save\n </h1><img alt="Save"><p data-no-translate>Change <b title="Save">Save</b></p>
+      <textarea placeholder="Save">Change</textarea><i>Topping</i><i>Toppings</i>`;
+    open(page, 'en');
+    const english = document.body.innerHTML;
+    translation.setLanguage('id');
+    assert.equal(text('h1'), ' Simpan\n ');
+    assert.equal(document.querySelector('img')!.alt, 'Simpan');
+    assert.equal(text('p'), 'Change Save');
+    assert.equal(text('textarea'), 'Change');
+    assert.equal(document.querySelector('textarea')!.placeholder, 'Simpan');
+    translation.setLanguage('en');
+    assert.equal(document.body.innerHTML, english);
+  });
+
+  test('a text that was written translated finds its way to another language', () => {
+    open('<p></p>', 'id');
+    document.querySelector('p')!.textContent = translation.t('Save');
+    translation.setLanguage('en');
+    assert.equal(text('p'), 'Save');
+  });
+
+  test('a choice is stored and announced after the page has changed; the same choice is not announced', () => {
+    open(`<p>Save</p>${SWITCHER}`, 'en');
+    const heard: unknown[] = [];
+    const listen = (event: Event) => heard.push([(event as CustomEvent).detail, text('p')]);
+    addEventListener('zavpos-language-change', listen);
+    const switcher = document.querySelector('select')!;
+    for (let times = 0; times < 2; times++) {
+      switcher.value = 'id';
+      switcher.dispatchEvent(new Event('change', { bubbles: true }));
+    }
+    removeEventListener('zavpos-language-change', listen);
+    assert.deepEqual(heard, [[{ language: 'id', previousLanguage: 'en' }, 'Simpan']]);
+    assert.equal(localStorage.getItem('zavpos_language'), 'id');
+  });
+
+  test('the register shows English for a language that it lacks, until another is chosen', () => {
+    open(SWITCHER, 'ja', '#pos/sale');
+    assert.equal(translation.lang, 'en');
+    assert.deepEqual(offered(), ['id', 'en', 'zh-CN']);
+    assert.equal(document.querySelector('select')!.value, 'en');
+    assert.equal(localStorage.getItem('zavpos_language'), 'ja');
+  });
+
+  test('entering the register with Korean changes to English for good; leaving it offers Korean in its old place', () => {
+    open(`<p>Save</p>${SWITCHER}`, 'ko');
+    const all = offered();
+    assert.equal(translation.syncSurface(), false);
+    document.body.classList.add('register-mode');
+    assert.equal(translation.syncSurface(), true);
+    assert.equal(translation.syncSurface(), false);
+    assert.equal(localStorage.getItem('zavpos_language'), 'en');
+    assert.equal(offered().length, 3);
+    document.body.classList.remove('register-mode');
+    assert.equal(translation.syncSurface(), false);
+    assert.deepEqual(offered(), all);
+    assert.equal(translation.lang, 'en');
+  });
+});

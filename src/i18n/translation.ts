@@ -1,0 +1,92 @@
+import { buildDictionaries, type Dictionaries } from './dictionary-layers';
+import { isPosSurface, type Language, normalizeLanguage } from './languages';
+import { translateText } from './pattern-translator';
+
+const STORED_LANGUAGE = 'zavpos_language';
+const CACHED_TEXTS = 2000;
+const KNOWN_SOURCES = 10_000;
+const NO_TEXTS: ReadonlyMap<string, string> = new Map();
+
+let current: Language = 'en';
+let dictionaries: Dictionaries;
+/** By surface and English text. */
+const translationCache = new Map<string, string>();
+/** Which English text a translated one comes from, in whatever language it was shown. */
+const translatedSources = new Map<string, string>();
+
+/** Takes up the stored language, Indonesian at first, and reads the lists of texts. */
+export function loadTranslations(): void {
+  current = normalizeLanguage(storedLanguage() ?? 'id');
+  dictionaries = buildDictionaries();
+  translationCache.clear();
+  translatedSources.clear();
+}
+
+export function language(): Language {
+  return current;
+}
+
+/** Changes the language if it differs; the page still has to be translated. */
+export function changeLanguage(next: Language): boolean {
+  if (next === current) return false;
+  current = next;
+  translationCache.clear();
+  return true;
+}
+
+function storedLanguage(): string | null {
+  try {
+    return localStorage.getItem(STORED_LANGUAGE);
+  } catch {
+    return null;
+  }
+}
+
+export function storeLanguage(chosen: Language): void {
+  try {
+    localStorage.setItem(STORED_LANGUAGE, chosen);
+  } catch {
+    // The choice then lasts as long as the page.
+  }
+}
+
+/** Amounts, figures and signs have none; screens are full of them. */
+export function hasWords(text: string): boolean {
+  return !/^(?:Rp|\P{L})*$/u.test(text);
+}
+
+/** An English text in the current language. */
+export function t(value: unknown): string {
+  const source = String(value ?? '');
+  if (!hasWords(source)) return source;
+  const onRegister = isPosSurface();
+  const key = `${onRegister ? 'pos' : 'backoffice'}:${source}`;
+  let text = translationCache.get(key);
+  if (text === undefined) {
+    text = translateText(source, {
+      language: current,
+      texts: current === 'en' ? NO_TEXTS : dictionaries[current],
+      reviewed: onRegister ? undefined : globalThis.NalvoBackofficeLanguage,
+      t,
+    });
+    remember(translationCache, key, text, CACHED_TEXTS);
+  }
+  if (text !== source && !isEnglishSource(text)) remember(translatedSources, text, source, KNOWN_SOURCES);
+  return text;
+}
+
+/** The English text behind one that was put into the page already translated. */
+export function sourceOf(text: string): string {
+  return translatedSources.get(text) ?? text;
+}
+
+/** "Topping" is Indonesian for "Toppings", and English too: such a text must not turn into another one. */
+function isEnglishSource(text: string): boolean {
+  return dictionaries.id.has(text);
+}
+
+/** Keeps the newest entries; a known key keeps its place. */
+function remember(texts: Map<string, string>, key: string, text: string, limit: number): void {
+  if (texts.size >= limit && !texts.has(key)) texts.delete(texts.keys().next().value!);
+  texts.set(key, text);
+}

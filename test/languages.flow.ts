@@ -1,0 +1,73 @@
+import assert from 'node:assert/strict';
+import { describe, test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { pageTexts } from '../tools/texts/page-texts';
+import { useProgram } from './program';
+
+describe('the languages of the main page', () => {
+  const program = useProgram();
+
+  async function signIn(page: Page): Promise<void> {
+    await page.fill('#login-form [name=email]', 'ratna@kopinusantara.example');
+    await page.fill('#login-form [name=password]', 'kopi-nusantara');
+    await page.click('#login-form [type=submit]');
+    await page.locator('#app-shell').waitFor();
+  }
+  const choose = (page: Page, language: string) => page.locator('.language-switcher:visible').selectOption(language);
+  const texts = (page: Page) => page.evaluate(`(${pageTexts})(document.body)`) as Promise<string[]>;
+
+  test('an open screen changes in place, back to the exact English, and the choice is remembered', async () => {
+    const page = await program.desktop('');
+    await page.goto(`${program.sandbox.browserUrl}/app`);
+    await page.getByText('Siap melayani?').waitFor();
+    await choose(page, 'en');
+    await signIn(page);
+    const english = await texts(page);
+    for (const [language, dashboard] of Object.entries({ 'zh-CN': '仪表盘', ko: '대시보드', id: 'Dasbor' })) {
+      await choose(page, language);
+      assert.equal(await page.locator('#sidebar [data-route=dashboard]').first().textContent(), dashboard);
+    }
+    await choose(page, 'en');
+    assert.deepEqual(await texts(page), english);
+
+    await choose(page, 'ja');
+    await page.reload();
+    await page.getByRole('link', { name: 'ダッシュボード', exact: true }).waitFor();
+  });
+
+  test('what appears later is translated before it is painted, and what merchants wrote stays', async () => {
+    const page = await program.desktop('id');
+    await page.goto(`${program.sandbox.browserUrl}/app`);
+    const shown = await page.evaluate(async () => {
+      const list = document.createElement('ul');
+      const [text, name] = ['li', 'li'].map(tag => list.appendChild(document.createElement(tag)));
+      name!.dataset['noTranslate'] = '';
+      document.body.append(list);
+      text!.textContent = name!.textContent = 'Change';
+      list.title = 'Register';
+      await Promise.resolve();
+      return [text!.textContent, name!.textContent, list.title];
+    });
+    assert.deepEqual(shown, ['Ubah', 'Change', 'Kasir']);
+  });
+
+  test('on the register Korean gives way to English and leaves the selectors', async () => {
+    const page = await program.desktop('ko');
+    await page.goto(`${program.sandbox.browserUrl}/app`);
+    await signIn(page);
+    const switcher = page.locator('.topbar .language-switcher');
+    assert.equal(await switcher.inputValue(), 'ko');
+    await page.evaluate(() => location.assign('#pos'));
+    await page.locator('body.register-mode').waitFor();
+    assert.equal(await switcher.inputValue(), 'en');
+    assert.equal(await switcher.locator('option').count(), 3);
+    await page.evaluate(() => location.assign('#dashboard'));
+    await page.locator('body.backoffice-mode').waitFor();
+    assert.deepEqual([await switcher.inputValue(), await switcher.locator('option').count()], ['en', 5]);
+
+    const { register } = await program.tablet(device =>
+      device.addInitScript(() => localStorage.setItem('zavpos_language', 'ja')),
+    );
+    assert.equal(await register.locator('.auth-language option').count(), 3);
+  });
+});

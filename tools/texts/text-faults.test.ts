@@ -1,0 +1,27 @@
+import assert from 'node:assert/strict';
+import { describe, test } from 'node:test';
+import { faultsInList } from './text-faults';
+
+describe('checking the lists of texts', () => {
+  const list = (...rows: string[]) => ['English\tIndonesian\tChinese', '# Sales', ...rows, ''].join('\n');
+
+  test('finds what gets lost when people edit a list', () => {
+    const cases: [row: string, fault: string][] = [
+      ['Save\tSimpan', 'Chinese is missing'],
+      ['Save\tSimpan \t保存', 'a blank stands at the end'],
+      ['Save\t保存\tSimpan', '"保存" belongs to another language'],
+      ['Hi {name}\tHai\t{nama}，你好', '{name} got lost'],
+      ['Hi {name}\tHai {nama}\t{name}，你好', '{nama} is not in the English text'],
+      ['Save\tSimpan\t保存\t저장', 'more places than columns'],
+    ];
+    for (const [row, fault] of cases) assert.ok(faultsInList(list(row)).join('\n').includes(fault), fault);
+    assert.match(faultsInList(list('Save\tSimpan\t保存', 'Save\tSimpan\t保存'))[0]!, /^4: "Save": .* twice/);
+    assert.match(faultsInList('Save\tSimpan\t保存')[0]!, /^1: the first row/);
+  });
+
+  test('leaves alone what is right', () => {
+    const rows = ['Chinese · 中文\tMandarin · 中文\t中文（简体）', 'Hi {name}\tHai {name}\t{name}，你好'];
+    assert.deepEqual(faultsInList(list(...rows)), []);
+    assert.deepEqual(faultsInList(list('{x}, {state:free|taken}\tt({x}), t({state})\t'), true), []);
+  });
+});

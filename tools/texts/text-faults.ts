@@ -1,0 +1,60 @@
+import { readFileSync } from 'node:fs';
+import { filesBelow } from '../build/source-files';
+
+const LISTS = 'src/i18n/texts';
+
+/** Scripts that have no place in a column, unless the English text has the same characters. */
+const FOREIGN: Readonly<Record<string, RegExp>> = {
+  Indonesian: /[\p{Script=Han}\p{Script=Hangul}\p{Script=Hiragana}\p{Script=Katakana}]/gu,
+  Chinese: /[\p{Script=Hangul}\p{Script=Hiragana}\p{Script=Katakana}]/gu,
+  Korean: /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]/gu,
+  Japanese: /\p{Script=Hangul}/gu,
+};
+
+/** What is wrong in the lists of texts, one line a fault. */
+export function faultsInTexts(): string[] {
+  const lists = filesBelow(LISTS).filter(file => file.endsWith('.tsv'));
+  return lists.flatMap(file =>
+    faultsInList(readFileSync(file, 'utf8'), file.endsWith('patterns.tsv')).map(fault => `${file}:${fault}`),
+  );
+}
+
+/** In a list of patterns a place may stay empty: then the language has no such pattern. */
+export function faultsInList(list: string, hasPatterns = false): string[] {
+  const lines = list.split('\n');
+  const [english, ...languages] = lines[0]!.split('\t');
+  if (english !== 'English' || !languages.length || languages.some(name => !FOREIGN[name]))
+    return [`1: the first row must name the columns: English and ${Object.keys(FOREIGN).join(', ')}`];
+
+  const seen = new Set<string>();
+  return lines.flatMap((line, index) => {
+    if (!index || !line || line.startsWith('# ')) return [];
+    const [key = '', ...texts] = line.split('\t');
+    const faults = languages.flatMap((language, column) => {
+      const text = texts[column] ?? '';
+      if (!text) return hasPatterns ? [] : [`${language} is missing`];
+      return faultsInText(key, text, FOREIGN[language]!).map(fault => `${language}: ${fault}`);
+    });
+    if (seen.has(key)) faults.push('this English text stands twice');
+    if (texts.length > languages.length) faults.push('there are more places than columns');
+    seen.add(key);
+    return faults.map(fault => `${index + 1}: "${key}": ${fault}`);
+  });
+}
+
+function faultsInText(english: string, text: string, foreign: RegExp): string[] {
+  const faults: string[] = [];
+  if (text !== text.trim()) faults.push('a blank stands at the end');
+  const strange = (text.match(foreign) ?? []).filter(character => !english.includes(character));
+  if (strange.length) faults.push(`"${strange.join('')}" belongs to another language`);
+  const [wanted, found] = [partsOf(english), partsOf(text)];
+  for (const part of wanted) if (!part.includes(':') && !found.includes(part)) faults.push(`{${part}} got lost`);
+  const known = wanted.map(part => part.replace(/:.*/, ''));
+  for (const part of found) if (!known.includes(part)) faults.push(`{${part}} is not in the English text`);
+  return faults;
+}
+
+/** "{n}" as "n"; a choice of words, "{state:free|taken}", may go unused. */
+function partsOf(text: string): string[] {
+  return [...text.matchAll(/\{([^}]+)\}/g)].map(match => match[1]!);
+}
