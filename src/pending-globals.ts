@@ -1,5 +1,16 @@
 import type { POSBridge } from './bridge/pos-bridge';
-import type { ChargeInput, ChargeResult, LocalChange, LocalIdMappings, LocalPricingRequest, LocalQuote, OfflineSnapshot, Order, OrderLine, PosData } from './shared/records';
+import type {
+  ChargeInput,
+  ChargeResult,
+  LocalChange,
+  LocalIdMappings,
+  LocalPricingRequest,
+  LocalQuote,
+  OfflineSnapshot,
+  Order,
+  OrderLine,
+  PosData,
+} from './shared/records';
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
