@@ -52,8 +52,8 @@ declare global {
   /* The register's operation screens. */
   var NalvoPosOperations:
     | {
-        mount(view: { view: string; data: PosData | null; signal: AbortSignal | null }): void;
         closeShift(): Promise<void>;
+        mount(view: { view: string; data: PosData | null; signal: AbortSignal | null }): void;
       }
     | undefined;
 

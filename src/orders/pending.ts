@@ -29,8 +29,11 @@ export async function loadOperationalNotifications(_force = false): Promise<Oper
 
 /** Orders that an earlier system handed over. */
 export const openImportedOrderRequests = notBuilt('Imported orders cannot be shown yet.');
+
 export const openNotifications = notBuilt('Notifications cannot be shown yet.');
+
 export const openPaidOrderReopen = notBuilt<[orderId: number]>('Paid orders cannot be reopened yet.');
+
 /** Places what was saved of an order but never sent. */
 export const placeLegacyOrderDrafts = notBuilt<[orderId: number]>('Saved items cannot be placed yet.');
 

@@ -1,5 +1,5 @@
 import { draw } from '../shared/html';
-import { bridge, offline, print, ticket } from '../subsystems';
+import { bridge, offline, print, registerCatalog, ticket } from '../subsystems';
 import { bootstrap } from './bootstrap';
 import { dispatchBridgeEvent } from './bridge-events';
 import { dispatchClick } from './clicks/click-dispatcher';
@@ -43,6 +43,7 @@ export function startApp(): void {
   document.addEventListener('keydown', offline.closeOfflineStatusOnEscape);
   addEventListener('online', () => offline.handlePosOnline());
   offline.watchSavedWork();
+  registerCatalog.watchNativeImages();
 
   globalThis.NalvoPrintTasks?.init({ state, api, toast, modal, closeModal, can, tr, dateTime });
 

@@ -4,6 +4,7 @@ import { androidPosHost } from '../../shell/android-host';
 import { maybeCelebrateBirthdayOrder } from '../../shell/birthday-celebration';
 import { $ } from '../../shell/dom';
 import { tr } from '../../shell/language';
+import { restoreOrderPushBanner } from '../../shell/order-alert-preferences';
 import { can } from '../../shell/permissions';
 import { bindPosFullscreenControls } from '../../shell/pos-fullscreen';
 import { bindRegisterPlaceholder } from '../../shell/register-placeholder';
@@ -27,6 +28,7 @@ export function paintInFrame(view: string, content: Markup, title: string): void
   const host = $('#main-content')!;
   draw(host, ticket.cashierShell(view, content, title, undefined, WITH_DOCK.includes(view)));
   globalThis.VezERIR18a?.syncSwitchers(host);
+  restoreOrderPushBanner();
   bindRegisterPlaceholder(host);
   bindPosFullscreenControls();
   updateStoreClock();

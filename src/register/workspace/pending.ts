@@ -11,8 +11,11 @@ export type ShiftSummary = Record<string, unknown>;
 
 // Views that are markup from the register's data; the dispatcher puts them into the frame.
 export const cashierMessages = (_data: PosData): Markup => registerPlaceholder();
+
 export const cashierOfflineAttendance = (_data: PosData): Markup => registerPlaceholder();
+
 export const cashierSeasonalPricing = (_data: PosData): Markup => registerPlaceholder();
+
 export const reservationPage = (_data: PosData): Markup => registerPlaceholder();
 
 /** The floor, in one element that a repaint can replace, with the dock in it. */
@@ -38,20 +41,26 @@ export function cashierTableSetup(_data: PosData): Markup {
 
 // Views that paint themselves. `current` tells whether they are still wanted.
 type Current = () => boolean;
+
 type Signal = AbortSignal | null;
+
 export const renderCashierAttendance = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
+
 export const renderCashierBookkeeping = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
+
 export const renderCashierMembers = (_force: boolean, _current: Current, _prepared: Promise<Member[]> | null) =>
   drawRegisterPlaceholder();
 export const renderCashierMessages = (_force: boolean, _local: boolean, _current: Current, _signal: Signal) =>
   drawRegisterPlaceholder();
 export const renderCashierSalesReports = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
+
 export const renderCashierShift = (
   _force: boolean,
   _current: Current,
   _prepared: Promise<unknown> | null,
   _signal: Signal,
 ) => drawRegisterPlaceholder();
+
 export const renderCashierSoldOut = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
 
 /** The register's open shift, or the history of its shifts. */
@@ -83,6 +92,7 @@ export async function loadCashierShiftSummary(
 }
 
 export const openMemberCouponGift = notBuilt<[memberId: number]>('Coupons cannot be given yet.');
+
 export const openMemberPointGift = notBuilt<[memberId: number]>('Points cannot be given yet.');
 
 export const openPosMemberTopup = notBuilt<[memberId: number, cardId: number | null]>(
@@ -96,6 +106,7 @@ export async function openSavedHandover(_id: number | string): Promise<void> {
 
 /** Opens the quantities of a placed bill, and whether they can still be changed. */
 export const openPlacedOrderItems = notBuilt<[order: Order]>('Placed bills cannot be changed yet.');
+
 export function placedOrderItemsEditable(_order: Order): boolean {
   return false;
 }
@@ -104,10 +115,12 @@ export function placedOrderItemsEditable(_order: Order): boolean {
 export function placedOrderItemsShortcut(_order: Order): Markup | null {
   return null;
 }
+
 /** Opens the bill of a table. */
 export const openTableOrder = notBuilt<[orderId: number, options: TableOrderOptions]>(
   'Placed bills cannot be opened yet.',
 );
+
 /** Makes a QR code with which the guests of a table order. */
 export const openTemporaryGuestQrGenerator = notBuilt('Guest QR codes cannot be made yet.');
 
@@ -123,14 +136,17 @@ export async function printKitchenRevision(_order: Order, popup: Window | null):
 export const printCashierShift = notBuilt('Shifts cannot be printed yet.');
 
 export const removePosMemberCard = notBuilt<[memberId: number]>('Member cards cannot be removed yet.');
+
 /** Fires, changes, splits, merges, returns or cancels the selected bill. */
 export const runPlacedOrderOperation = notBuilt<[operation: string, orderId: number]>(
   'Placed bills cannot be changed yet.',
 );
+
 /** Sends the quantities that were changed on the floor. */
 export const saveTableOrderEdit = notBuilt<[orderId: number]>('Placed bills cannot be changed yet.');
 
 /** Opens the register's shift with the cash in the drawer. */
 export const startCashierShift = notBuilt<[button: HTMLButtonElement]>('Shifts cannot be started yet.');
+
 /** From the setup of a new order to its products. */
 export const startCashierSetupOrder = notBuilt('This register cannot sell yet.');
