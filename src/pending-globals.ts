@@ -1,5 +1,4 @@
 import type { POSBridge } from './bridge/pos-bridge';
-import type { Markup } from './shared/html';
 import type {
   LocalChange,
   LocalIdMappings,
@@ -48,20 +47,6 @@ declare global {
           busy: boolean;
           mainReachable: boolean;
         }): boolean;
-      }
-    | undefined;
-
-  /* How an order was paid. */
-  var NalvoOrderPayments:
-    | {
-        render(
-          order: Order,
-          texts: {
-            translate: (text: string) => string;
-            formatMoney: (amount: number) => string;
-            formatDate: (time: number) => string;
-          },
-        ): Markup;
       }
     | undefined;
 

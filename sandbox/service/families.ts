@@ -9,6 +9,7 @@ import { helpAndUsage } from './families/help-and-usage';
 import { memberWallets } from './families/member-wallets';
 import { menuPrices } from './families/menu-prices';
 import { operationReasons } from './families/operation-reasons';
+import { orderCancellations } from './families/order-cancellations';
 import { orderPrinting } from './families/order-printing';
 import { orders } from './families/orders';
 import { passwords } from './families/passwords';
@@ -44,4 +45,5 @@ export const signedInFamilies: Family[] = [
   operationReasons,
   orderPrinting,
   printTasks,
+  orderCancellations,
 ];

@@ -1,6 +1,6 @@
-import { state } from '../../shell/state';
-import { registerCatalog } from '../../subsystems';
-import { selectCashierOrder } from './pending';
+import { state } from '../../../shell/state';
+import { registerCatalog } from '../../../subsystems';
+import { selectCashierOrder } from './order-selection';
 
 export function filterCashierOrders(filter: string): Promise<unknown> {
   state.cashierOrderFilter = filter;

@@ -1,32 +1,11 @@
-import { html, type Markup } from '../../shared/html';
-import type { Order } from '../../shared/records';
-import { tr } from '../../shell/language';
-import { cachedPosRequest } from '../../shell/request-cache';
-import { state } from '../../shell/state';
-import { readCashierOrder } from './pending';
+import { html, type Markup } from '../../../shared/html';
+import type { OrderHistoryPage } from '../../../shared/records';
+import { tr } from '../../../shell/language';
+import { cachedPosRequest } from '../../../shell/request-cache';
+import { state } from '../../../shell/state';
+import { readCashierOrder } from './order-detail';
+import { PAGE_SIZE } from './orders-page';
 
-/** One page of the register's order history. */
-export interface OrderHistoryPage {
-  data: Order[];
-  /** Missing from a service that can't page the history. */
-  meta?: OrderHistoryMeta;
-  /** The whole record of one of the rows. */
-  initial_detail?: Order | null;
-}
-
-export interface OrderHistoryMeta {
-  page: number;
-  page_count: number;
-  /** The day of this page, or "all"; and the newest day with orders. */
-  date: string;
-  latest_date?: string;
-  /** What the filters may offer. */
-  cashiers: string[];
-  statuses: string[];
-  channels: { id: number; name: string; channel: string }[];
-}
-
-const PAGE_SIZE = 8;
 const FRESH_MS = 5000;
 
 export function cashierOrderHistory(force = false, signal: AbortSignal | null = null): Promise<OrderHistoryPage> {
