@@ -1,8 +1,5 @@
 import type { POSBridge } from './bridge/pos-bridge';
-import type { Markup } from './shared/html';
 import type {
-  ChargeInput,
-  ChargeResult,
   ExpectedTotals,
   LocalChange,
   LocalIdMappings,
@@ -10,7 +7,6 @@ import type {
   LocalQuote,
   OfflineSnapshot,
   Order,
-  OrderLine,
   PosData,
 } from './shared/records';
 
@@ -35,8 +31,8 @@ declare global {
   /* The register's operation screens. */
   var NalvoPosOperations:
     | {
-        mount(view: { view: string; data: PosData | null; signal: AbortSignal | null }): void;
         closeShift(): Promise<void>;
+        mount(view: { view: string; data: PosData | null; signal: AbortSignal | null }): void;
       }
     | undefined;
 
@@ -54,35 +50,6 @@ declare global {
           busy: boolean;
           mainReachable: boolean;
         }): boolean;
-      }
-    | undefined;
-
-  /* Splitting a bill. */
-  var NalvoCheckoutSplit:
-    | {
-        /** The least of a line that one guest can take. */
-        quantityStep(line: OrderLine): number;
-        /** Both bills after a split, priced on the device; fails where only the service can price them. */
-        offlinePreview(
-          order: Order | undefined,
-          data: PosData,
-          body: object,
-          options: SplitPreviewOptions,
-        ): { source: Order; separated: Order };
-      }
-    | undefined;
-
-  /* How an order was paid. */
-  var NalvoOrderPayments:
-    | {
-        render(
-          order: Order,
-          texts: {
-            translate: (text: string) => string;
-            formatMoney: (amount: number) => string;
-            formatDate: (time: number) => string;
-          },
-        ): Markup;
       }
     | undefined;
 
@@ -106,20 +73,6 @@ declare global {
 
   /* Prices orders on a register that works from its own database. */
   var KuvoLocalPricing: { quote(order: LocalPricingRequest): LocalQuote } | undefined;
-}
-
-interface SplitPreviewOptions {
-  calculate: ((input: ChargeInput) => ChargeResult) | undefined;
-  canSplit: boolean;
-  canReadFees: boolean;
-  canReadPromotions: boolean;
-  /** The lines may have been made on the device. */
-  allowLocalIds: boolean;
-  capturedAt: number;
-  mutationId: string;
-  /** Ids of the new bill and of its lines. */
-  localId: number;
-  localLineId(index: number): number;
 }
 
 type ReportLabels = Readonly<Partial<Record<'id' | 'zh-CN', Readonly<Record<string, string>>>>>;

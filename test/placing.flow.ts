@@ -3,7 +3,7 @@ import { describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
 import type { Order } from '../src/shared/records';
 import { useProgram } from './program';
-import { openRegister, startTicket } from './register';
+import { askService, openRegister, serviceRows, startTicket } from './register';
 
 describe('placing the order', () => {
   const program = useProgram();
@@ -12,24 +12,8 @@ describe('placing the order', () => {
   const online = (register: Frame) => register.locator('.rail-open');
   const noNetwork = (device: Page, off: boolean) => device.locator('#no-network').setChecked(off);
 
-  /** As another register sees the outlet. */
-  async function service<Data>(method: string, path: string, body?: object): Promise<Data> {
-    const { browserUrl, accounts } = program.sandbox;
-    const ask = (address: string, given: RequestInit) => fetch(`${browserUrl}${address}`, given);
-    const json = { 'Content-Type': 'application/json' };
-    const { email, password } = accounts[0]!;
-    const login = await ask('/auth/login', {
-      method: 'POST',
-      headers: json,
-      body: JSON.stringify({ email, password }),
-    });
-    const headers = { ...json, Cookie: login.headers.get('Set-Cookie')!.split(';')[0]! };
-    const reply = await ask(path, { method, headers, ...(body && { body: JSON.stringify(body) }) });
-    return ((await reply.json()) as { data: Data }).data;
-  }
-
   const ordersWith = async (note: string) =>
-    (await service<Order[]>('GET', '/api/orders?store_id=1')).filter(({ notes }) => notes === note);
+    (await serviceRows<Order>(program, '/api/orders')).filter(({ notes }) => notes === note);
 
   test('a ticket that is ordered twice in a row is one order, and the kitchen cooks it once', async () => {
     const { device, register } = await openRegister(program, 'sari');
@@ -95,9 +79,13 @@ describe('placing the order', () => {
   test("items for a table's bill arrive once, also when the reply is lost or the network is away", async () => {
     const { device, register } = await openRegister(program, 'wulan');
     const line = { item_id: 2, quantity: 1, variant_ids: [], toppings: [], combo_selections: [] };
-    const bill = await service<Order>('POST', '/api/orders', { store_id: 1, channel: 'dine_in', lines: [line] });
+    const bill = await askService<Order>(program, 'POST', '/api/orders', {
+      store_id: 1,
+      channel: 'dine_in',
+      lines: [line],
+    });
     const linesOfBill = async () =>
-      (await service<Order>('GET', `/api/orders/${bill.id}`)).lines.map(({ notes }) => notes);
+      (await askService<Order>(program, 'GET', `/api/orders/${bill.id}`)).lines.map(({ notes }) => notes);
 
     await extendBill(register, bill.id, 'online');
     await order(register).click();
@@ -154,7 +142,7 @@ describe('placing the order', () => {
     await register.locator('[data-action="new-ticket"]').click();
     const line = { item_id: 2, quantity: 1, variant_ids: [], toppings: [], combo_selections: [] };
     const other = { store_id: 1, channel: 'dine_in', table_id: String(table.id), lines: [line] };
-    await service('POST', '/api/orders', other);
+    await askService(program, 'POST', '/api/orders', other);
     await openTable();
     await register.getByText('This table now has a placed bill.').waitFor();
     await register.getByRole('button', { name: 'Open bill' }).waitFor();

@@ -3,6 +3,7 @@ import { describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
 import { decodeQR } from 'qr/decode.js';
 import { receiptData } from '../src/print/receipt.fixture';
+import type { Category, Item } from '../src/shared/records';
 import { useProgram } from './program';
 import { exposeOperations, openRegister, placeOrder } from './register';
 
@@ -91,7 +92,9 @@ describe('from the button to the paper', () => {
     const { device, register } = await openRegister(program, 'sari');
     const orderId = await register.evaluate(async () => {
       const { api, state } = globalThis.operations;
-      const { categories, items } = state.posData!;
+      const rows = async <Row>(name: string) =>
+        (await api<{ data: Row[] }>(`/api/resources/${name}?store_id=${state.storeId}`)).data;
+      const [categories, items] = [await rows<Category>('categories'), await rows<Item>('items')];
       const lines = ['Kopi', 'Teh', 'Nasi'].map(name => {
         const category = categories.find(row => row.name === name)!;
         const parts = [

@@ -1,11 +1,9 @@
 import { buildSync } from 'esbuild';
 import type { Frame, Page } from 'playwright-core';
 import type * as offline from '../src/offline';
-
 import type * as print from '../src/print';
 import type * as registerCatalog from '../src/register/catalog';
 import type * as ticket from '../src/register/ticket';
-
 import type { api } from '../src/shell/request';
 import type { state } from '../src/shell/state';
 import type { Program, Tablet } from './program';
@@ -33,6 +31,14 @@ const MAIN_PAGE = `
   import './src/shell/app.script';
 `;
 
+/** The tablet as it starts again, with the app that it had. */
+export async function restart(device: Page): Promise<Frame> {
+  await device.reload();
+  const register = (await (await device.waitForSelector('#screen')).contentFrame())!;
+  await register.locator('.cashier-rail').waitFor();
+  return register;
+}
+
 /** Lets the main page's own script say more than the shipped one does. */
 export async function exposeOperations(device: Page): Promise<void> {
   const stdin = { contents: MAIN_PAGE, resolveDir: '.' };
@@ -44,17 +50,19 @@ export async function exposeOperations(device: Page): Promise<void> {
   );
 }
 
+/** Runs in the register: has the device keep its copy of the outlet now, not in the next quiet minute. */
+export async function keepOutletCopy(): Promise<void> {
+  while (!(await globalThis.POSBridge!.getOfflineModeStatus()).snapshotAvailable) {
+    await new Promise(done => setTimeout(done, 50));
+    await globalThis.operations.registerCatalog.posData(true, true);
+  }
+}
+
 /** A tablet on which somebody is signed in, with its copy of the outlet saved. An account sells on one at a time. */
 export async function openRegister(program: Program, person: string): Promise<Tablet> {
   const tablet = await program.tablet(exposeOperations);
   await signIn(program, tablet.register, person);
-  await tablet.register.evaluate(async () => {
-    while (!(await globalThis.POSBridge!.getOfflineModeStatus()).snapshotAvailable) {
-      await new Promise(done => setTimeout(done, 50));
-      // The register does so by itself, but waits for a quiet minute.
-      await globalThis.operations.registerCatalog.posData(true, true);
-    }
-  });
+  await tablet.register.evaluate(keepOutletCopy);
   return tablet;
 }
 
@@ -95,4 +103,25 @@ export async function startTicket(register: Frame, note: string): Promise<void> 
     state.cart.push({ item_id: id, name, quantity: 1, unitPrice: sell_price });
     ticket.refreshCart();
   }, note);
+}
+
+/** What the service has of the first outlet, as its owner sees it. */
+export function serviceRows<Row>(program: Program, path: string): Promise<Row[]> {
+  return askService(program, 'GET', `${path}?store_id=1`);
+}
+
+/** Asks the service as its owner does elsewhere. */
+export async function askService<Data>(
+  { sandbox }: Program,
+  method: 'GET' | 'POST',
+  path: string,
+  body?: object,
+): Promise<Data> {
+  const { browserUrl, accounts } = sandbox;
+  const { email, password } = accounts[0]!;
+  const headers = { 'Content-Type': 'application/json' };
+  const signIn = { method: 'POST', headers, body: JSON.stringify({ email, password }) };
+  const cookie = (await fetch(`${browserUrl}/auth/login`, signIn)).headers.get('Set-Cookie')!.split(';')[0]!;
+  const request = { method, headers: { ...headers, Cookie: cookie }, ...(body && { body: JSON.stringify(body) }) };
+  return ((await (await fetch(`${browserUrl}${path}`, request)).json()) as { data: Data }).data;
 }

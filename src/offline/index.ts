@@ -30,6 +30,7 @@ export {
   checkRequestedRegisterSync,
   configurePosPeerNetwork,
   loadOfflineMenuSupport,
+  localPosReadPending,
   paintZazaVevoStatus,
   prepareZazaVevoRequest,
   provisionLocalRegister,

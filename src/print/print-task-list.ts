@@ -48,7 +48,8 @@ export function taskListMarkup(tasks: PrintTask[], filter: TaskFilter, context: 
   const { t, plans } = context;
   const rows = visibleTasks(tasks, filter, task => printersOf(task, plans, t)).map(task => taskMarkup(task, context));
   const printers = [...plans].map(
-    ([id, name]) => html`<option value="${id}"${raw(id === filter.printer && html` selected`)}>${name}</option>`,
+    ([id, name]) =>
+      html`<option value="${id}" data-no-translate${raw(id === filter.printer && html` selected`)}>${name}</option>`,
   );
   return html`<div class="task-filters">
       <label class="field"><select id="task-printer" aria-label="${t('Printer (View All)')}">
@@ -78,7 +79,7 @@ function taskMarkup(task: PrintTask, context: TaskListContext): Markup {
   return html`<li class="print-task${isFailed(task) && ' failed'}">
     <div class="task-text">
       <h3><span data-no-translate>${orderName(task)}</span> · ${t(TYPES[task.type] ?? task.type)}</h3>
-      <p class="quiet">${printersOf(task, plans, t)} · ${t(task.source === 'server' ? 'Server LAN' : 'This POS')} · ${dateTime(task.create_time)}</p>
+      <p class="quiet" data-no-translate>${printersOf(task, plans, t)} · ${t(task.source === 'server' ? 'Server LAN' : 'This POS')} · ${dateTime(task.create_time)}</p>
       ${raw(remarks)}
     </div>
     ${raw(status)}
@@ -90,7 +91,7 @@ function outputsMarkup(task: PrintTask, outputs: TaskOutput[], { t, open }: Task
   const sent = outputs.filter(({ status }) => status === 'sent').length;
   const lines = outputs.map(
     ({ printer_name, segment_key, status, error }) =>
-      html`<li>${printer_name} · ${segment_key} · ${t(STATUSES[status]?.[0] ?? status)}${error && ` · ${error}`}</li>`,
+      html`<li data-no-translate>${printer_name} · ${segment_key} · ${t(STATUSES[status]?.[0] ?? status)}${error && ` · ${error}`}</li>`,
   );
   return html`<details data-task="${taskKey(task)}"${raw(open.has(taskKey(task)) && html` open`)}>
     <summary>${t('Details')} · ${sent}/${outputs.length} ${t('Sent')}</summary>

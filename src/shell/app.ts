@@ -1,5 +1,7 @@
 import { draw } from '../shared/html';
-import { bridge, offline, print, ticket } from '../subsystems';
+
+import { bridge, offline, print, registerCatalog, ticket } from '../subsystems';
+
 import { bootstrap } from './bootstrap';
 import { dispatchBridgeEvent } from './bridge-events';
 import { dispatchClick } from './clicks/click-dispatcher';
@@ -44,6 +46,7 @@ export function startApp(): void {
   addEventListener('online', () => offline.handlePosOnline());
   offline.watchSavedWork();
   addEventListener('pagehide', ticket.preservePendingTicketOnPageHide);
+  registerCatalog.watchNativeImages();
 
   globalThis.NalvoPrintTasks?.init({ state, api, toast, modal, closeModal, can, tr, dateTime });
 

@@ -1,3 +1,4 @@
+export { attachCheckoutPanels } from './checkout-panels';
 export { cloudPaymentRejected, hasPendingCloudPayment, markCloudPaymentPending } from './cloud-payment-marks';
 export { openPayment, refundOrderPayment } from './pending';
 export { billPrintKey, checkoutBillsPrinted } from './printed-bills';

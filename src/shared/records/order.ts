@@ -56,6 +56,7 @@ export interface Order extends DeviceMarks {
   member_card_number?: string;
   member_public_id?: string | null;
   member_card_account_id?: number | null;
+  member_card_name?: string;
   member_birthday_today?: Flag;
   member_card_discount_type?: CardDiscountType;
   member_card_discount_percent?: number;
@@ -149,6 +150,7 @@ export interface OrderLine {
   promotion_discount_amount?: number;
   manual_discount_percent?: number;
   tax_amount?: number;
+  stock_quantity_used?: number;
   unit_cogs?: number;
   cogs_total?: number;
 
@@ -272,6 +274,7 @@ export interface RecordedReason {
   reason_name?: string;
   name?: string;
   memo?: string;
+  details?: { cancellation_reason?: string | null };
 }
 
 export interface KitchenPrint {
