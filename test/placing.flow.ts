@@ -9,6 +9,9 @@ describe('placing the order', () => {
   const program = useProgram();
   const order = (register: Frame) => register.locator('#review-order');
   const notices = (register: Frame) => register.locator('#toast-stack');
+  /** Waits for a notice and takes it away, so that the next one counts. */
+  const readNotice = (register: Frame, text: string) =>
+    notices(register).getByText(text).locator('xpath=ancestor::*[@role="status"]').getByRole('button').click();
   const online = (register: Frame) => register.locator('.rail-open');
   const noNetwork = (device: Page, off: boolean) => device.locator('#no-network').setChecked(off);
 
@@ -91,12 +94,12 @@ describe('placing the order', () => {
 
     await extendBill(register, bill.id, 'online');
     await order(register).click();
-    await notices(register).getByText('New items added').waitFor();
+    await readNotice(register, 'New items added');
 
     program.sandbox.addFault({ match: 'POST /api/orders/.*/lines$', cut: 'after', times: 1 });
     await extendBill(register, bill.id, 'reply lost');
     await order(register).click();
-    await notices(register).getByText('New items added').waitFor();
+    await readNotice(register, 'New items added');
 
     await extendBill(register, bill.id, 'cable out');
     await noNetwork(device, true);
