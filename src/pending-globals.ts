@@ -1,5 +1,4 @@
 import type { POSBridge } from './bridge/pos-bridge';
-import type { Markup } from './shared/html';
 import type {
   LocalChange,
   LocalIdMappings,
@@ -29,8 +28,8 @@ declare global {
   /* The register's operation screens. */
   var NalvoPosOperations:
     | {
-        mount(view: { view: string; data: PosData | null; signal: AbortSignal | null }): void;
         closeShift(): Promise<void>;
+        mount(view: { view: string; data: PosData | null; signal: AbortSignal | null }): void;
       }
     | undefined;
 
@@ -48,29 +47,6 @@ declare global {
           busy: boolean;
           mainReachable: boolean;
         }): boolean;
-      }
-    | undefined;
-
-  /* The queue of print jobs, which belong to a user and an outlet. */
-  var NalvoPrint:
-    | {
-        configure(owner: { storeId?: number | null; userId?: number }): void;
-        /** The jobs of the current owner: "pending", "printing", "sent", "failed" or "interrupted". */
-        list(): { status: string }[];
-      }
-    | undefined;
-
-  /* How an order was paid. */
-  var NalvoOrderPayments:
-    | {
-        render(
-          order: Order,
-          texts: {
-            translate: (text: string) => string;
-            formatMoney: (amount: number) => string;
-            formatDate: (time: number) => string;
-          },
-        ): Markup;
       }
     | undefined;
 
@@ -94,9 +70,6 @@ declare global {
 
   /* Prices orders on a register that works from its own database. */
   var KuvoLocalPricing: { quote(order: LocalPricingRequest): LocalQuote } | undefined;
-
-  /* The screen of the print jobs. */
-  var NalvoPrintTasks: { markup(): Markup; mount(): void } | undefined;
 }
 
 type ReportLabels = Readonly<Partial<Record<'id' | 'zh-CN', Readonly<Record<string, string>>>>>;

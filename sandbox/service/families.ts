@@ -9,8 +9,11 @@ import { helpAndUsage } from './families/help-and-usage';
 import { memberWallets } from './families/member-wallets';
 import { menuPrices } from './families/menu-prices';
 import { operationReasons } from './families/operation-reasons';
+import { orderCancellations } from './families/order-cancellations';
+import { orderPrinting } from './families/order-printing';
 import { orders } from './families/orders';
 import { passwords } from './families/passwords';
+import { printTasks } from './families/print-tasks';
 import { publicLibrary } from './families/public-library';
 import { registerData } from './families/register-data';
 import { registerProfile } from './families/register-profile';
@@ -40,4 +43,7 @@ export const signedInFamilies: Family[] = [
   menuPrices,
   cashierDay,
   operationReasons,
+  orderPrinting,
+  printTasks,
+  orderCancellations,
 ];

@@ -22,13 +22,15 @@ describe('the screen that faces the customer', () => {
   const channels = globalThis.BroadcastChannel;
   const text = (selector: string) => document.querySelector(selector)?.textContent;
   const read = mock.fn(async (_address: string) => Response.json({ data: LIBRARY }));
-  const start = Date.now();
+  let start: number;
 
   before(() => {
+    start = Date.now();
     Reflect.deleteProperty(globalThis, 'BroadcastChannel');
     globalThis.NalvoScreenManager = screenManager;
     mock.timers.enable({ apis: ['setTimeout'] });
     mock.method(globalThis, 'fetch', read);
+    start = Date.now();
     startCustomerDisplay();
   });
   after(() => {

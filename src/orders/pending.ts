@@ -1,15 +1,10 @@
+import { html, type Markup } from '../shared/html';
 import { notBuilt } from '../shared/not-built';
 import type { Order, OrderEvent } from '../shared/records';
-import { toast } from '../shell/notices';
 import type { OperationalNotifications } from '../shell/notification-count';
 import { drawPlaceholder } from '../shell/placeholder-screen';
 import { page, state } from '../shell/state';
 import { registerCatalog } from '../subsystems';
-
-/** Cancels an order once it was looked at again: it may have been paid since. */
-export async function cancelOrder(_id: number, _button: HTMLElement | null, _shown?: Order): Promise<void> {
-  toast('Orders cannot be cancelled here yet.', 'error');
-}
 
 /** Prints the customers' orders that were approved elsewhere. None is printed yet. */
 export async function catchUpApprovedQrPrints(): Promise<void> {}
@@ -34,8 +29,11 @@ export async function loadOperationalNotifications(_force = false): Promise<Oper
 
 /** Orders that an earlier system handed over. */
 export const openImportedOrderRequests = notBuilt('Imported orders cannot be shown yet.');
+
 export const openNotifications = notBuilt('Notifications cannot be shown yet.');
+
 export const openPaidOrderReopen = notBuilt<[orderId: number]>('Paid orders cannot be reopened yet.');
+
 /** Places what was saved of an order but never sent. */
 export const placeLegacyOrderDrafts = notBuilt<[orderId: number]>('Saved items cannot be placed yet.');
 
@@ -75,6 +73,31 @@ export function startPosQrBacklogAfterPaint(_run: number): void {}
 
 /** Starts or ends the app's own notifications of new orders. */
 export function syncNativeOrderStream(): void {}
+
+/** What became of an order, and who served it. Nothing is told yet. */
+export function orderHistoryMarkup(_order: Order): Markup {
+  return html``;
+}
+
+/** A way back for a paid order. There is none yet. */
+export function paidOrderReopenButton(_order: Order, _onReceipt = false): Markup {
+  return html``;
+}
+
+/**
+ * Writes an order that the service changed into the register's own database, which was at `watermark` before. So far
+ * only one that the caller has at hand.
+ */
+export async function refreshLocalPushedOrder(
+  _event: Pick<OrderEvent, 'order_id'>,
+  committed: { order: Order; watermark: number },
+): Promise<void> {
+  const reply = await globalThis.POSBridge!.localPosData({ action: 'remote-order', ...committed });
+  const { order, applied } = reply;
+  const rows = state.posData?.orders;
+  if (!applied || !order || !rows) return;
+  state.posData!.orders = [order, ...rows.filter(({ id }) => Number(id) !== Number(order.id))];
+}
 
 /** Shows an order with all that can be done with it. */
 export const viewOrder = notBuilt<[orderId: number]>('Orders cannot be shown yet.');

@@ -39,7 +39,7 @@ function noteFailure(work: Promise<unknown>): void {
 function fetchPicturesAgain(): void {
   Object.assign(page, { nativeImagePrefetchKey: '', nativeImageManifestRevision: '' });
   try {
-    localStorage.removeItem(`nalvo.pos-image-manifest.${state.storeId}`);
+    localStorage.removeItem(registerCatalog.nativeImageManifestStorageKey());
   } catch {
     // What could not be stored needs no removing.
   }

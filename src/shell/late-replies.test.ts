@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { sessionOf } from '../../tools/testing/session';
-import { noteContext } from './late-replies';
+import { noteContext, noteView } from './late-replies';
 import { emptyCartMeta, state } from './state';
 
 test('a reply is late once the outlet, the user or the cache generation changed', () => {
@@ -19,6 +19,25 @@ test('a reply is late once the outlet, the user or the cache generation changed'
     change();
     assert.equal(stillHere(), false, name);
   }
+});
+
+test('a view is no longer wanted once somebody goes on, or opens it anew', () => {
+  Object.assign(state, { boot: sessionOf(), storeId: 7 });
+  const visit = new AbortController();
+  const changes: [name: string, change: () => void][] = [
+    ['view', () => (state.posView = 'orders')],
+    ['route', () => (state.route = 'reports')],
+    ['generation', () => (state.cache = {})],
+    ['visit', () => visit.abort()],
+  ];
+  for (const [name, change] of changes) {
+    Object.assign(state, { route: 'pos', posView: 'sale' });
+    const isWanted = noteView(visit.signal);
+    assert.equal(isWanted(), true);
+    change();
+    assert.equal(isWanted(), false, name);
+  }
+  Object.assign(state, { route: 'dashboard', posView: 'sale' });
 });
 
 test('each ticket starts with a header of its own', () => {

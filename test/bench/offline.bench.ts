@@ -1,5 +1,5 @@
 import { startSandbox } from '../../sandbox/server';
-import { exposeOperations, signIn } from '../register';
+import { exposeOperations, keepOutletCopy, signIn } from '../register';
 import { type Measure, milliseconds } from './measurement';
 
 const PRODUCTS = 10_000;
@@ -12,7 +12,7 @@ const measure: Measure = async ({ slowPage }) => {
     await device.goto(sandbox.tabletUrl);
     const register = (await (await device.waitForSelector('#screen')).contentFrame())!;
     await signIn({ sandbox }, register, 'sari');
-    await register.evaluate(copySaved);
+    await register.evaluate(keepOutletCopy);
     await device.locator('#no-network').check();
     const { open, blocked } = await register.evaluate(measureInPage);
     return [
@@ -23,11 +23,6 @@ const measure: Measure = async ({ slowPage }) => {
     await sandbox.close();
   }
 };
-
-async function copySaved(): Promise<void> {
-  while (!(await globalThis.POSBridge!.getOfflineModeStatus()).snapshotAvailable)
-    await new Promise(done => setTimeout(done, 100));
-}
 
 async function measureInPage(): Promise<{ open: number; blocked: number }> {
   const { offline, state } = globalThis.operations;

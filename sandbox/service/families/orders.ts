@@ -76,10 +76,7 @@ export const orders: Family = service =>
       changeBill(service, c, (_order, { expected_update_time: _expected, ...fields }) => fields),
     )
     .patch('/api/orders/:id{-?\\d+}/status', c =>
-      changeBill(service, c, (_order, { status }) => ({
-        status: status as OrderRow['status'],
-        ...(status === 'cancelled' && { closed_time: service.now() }),
-      })),
+      changeBill(service, c, (_order, { status }) => ({ status: status as OrderRow['status'] })),
     )
     .post('/api/orders/:id{-?\\d+}/fire-all', c =>
       changeBill(service, c, ({ lines }) => ({ lines: lines.map(line => ({ ...line, kitchen_hold: false })) })),
@@ -157,7 +154,7 @@ export function ownOrder(service: Service, c: Context<RequestContext>): OrderRow
 }
 
 /** A register that worked alone knows the bill by its own last change, not by the service's time of it. */
-function requireVersion(c: Context<RequestContext>, order: OrderRow, body: Fields): void {
+export function requireVersion(c: Context<RequestContext>, order: OrderRow, body: Fields): void {
   const { expected_update_time: expected, expected_offline_operation_id: before } = body;
   if (expected === undefined || expected === null) return;
   const { device_update_time: changed, offline_captured_at: made, last_operation_id: last } = order;

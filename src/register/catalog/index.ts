@@ -13,10 +13,15 @@ export { syncCashierDataRefreshButton } from './data-refresh-button';
 export { editCartItem } from './edit-cart-item';
 export { openMenuAccess } from './menu-access-dialog';
 export { cashierUsesOrderCards } from './order-cards';
-export { canOpenLoadedPosCatalog } from './painted-data';
+export { canOpenLoadedPosCatalog, canReusePosViewData } from './painted-data';
 export { posCatalogImageUrls } from './pictures/cacheable-pictures';
-export { checkNativeImageManifest } from './pictures/picture-manifest';
+export {
+  checkNativeImageManifest,
+  nativeImageManifestStorageKey,
+  watchNativeImages,
+} from './pictures/picture-manifest';
 export { prefetchNativeImageUrls, prefetchPosCatalogImages } from './pictures/picture-prefetch';
+export { posEntryHref } from './pos-entry';
 export { refreshPosProductGrid } from './product-grid';
 export { appendPosProductPage } from './product-paging';
 export { offlineReadOnlyNotice, posMenuAccessScope, refreshLocalPosView } from './register-view-utilities';

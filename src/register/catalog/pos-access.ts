@@ -1,6 +1,7 @@
 import type { Boot, CashierProfile, Order, PosData, SalesType } from '../../shared/records';
 import { androidPosHost } from '../../shell/android-host';
 import { ApiError } from '../../shell/api-error';
+import { showApp } from '../../shell/app-shell';
 import { noteOwner } from '../../shell/late-replies';
 import { api } from '../../shell/request';
 import { state } from '../../shell/state';
@@ -116,4 +117,5 @@ function takeSession(boot: Boot): void {
   state.storeId = boot.stores[0]?.id ?? null;
   offline.resetOfflineContext();
   state.cache = {};
+  showApp();
 }

@@ -3,15 +3,20 @@ const PRESS_DELAY = 300;
 
 let isPressed = false;
 let ending: ReturnType<typeof setTimeout> | undefined;
-let waiting: (() => void) | null = null;
+const waiting = new Set<() => void>();
 
 /**
  * Runs work that moves or replaces products once no finger is on them: a press that began on one product must neither
- * get lost nor reach another. Of several such works only the last one runs.
+ * get lost nor reach another. The same work waits only once.
  */
 export function whenReleased(work: () => void): void {
-  waiting = work;
+  waiting.add(work);
   if (!isPressed) runWaiting();
+}
+
+/** The same for work that can await it. */
+export function productsReleased(): Promise<void> {
+  return new Promise(whenReleased);
 }
 
 /** Follows presses on the products; calling it again for the same grid changes nothing. */
@@ -48,7 +53,7 @@ function end(): void {
 }
 
 function runWaiting(): void {
-  const work = waiting;
-  waiting = null;
-  work?.();
+  const works = [...waiting];
+  waiting.clear();
+  for (const work of works) work();
 }

@@ -1,6 +1,4 @@
-import { Plus } from 'lucide';
 import { html, type Markup, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
 import { itemInitials } from '../../shared/item-names';
 import { language, tr } from '../../shell/language';
 import { idr, number } from '../../shell/money-text';
@@ -33,11 +31,9 @@ export function productCard(product: Product, context: CardContext): Markup {
     ${raw(!!secondary && html`<small class="product-second-name" data-no-translate>${secondary}</small>`)}
     ${raw(notes(product).map(note => html`<small class="product-note">${note}</small>`))}
     ${raw(!!label && html`<small class="product-status ${status}">${label}</small>`)}
-    <span class="product-price">${raw(priceOf(product, context))}${raw(PLUS)}</span>
+    <span class="product-price">${raw(priceOf(product, context))}<b class="product-add">+</b></span>
   </button>`;
 }
-
-const PLUS = icon(Plus);
 
 /** Which of its names a product shows in the cashier's language. */
 export function productNames(row: Product['row']): { primary: string; secondary: string } {

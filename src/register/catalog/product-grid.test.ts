@@ -126,14 +126,22 @@ describe('the products', () => {
     assert.equal($$('.product-card')[1], tea);
   });
 
-  test('come page by page, and never into a list that has changed', () => {
-    const items = Array.from({ length: 61 }, (_, index) =>
+  test('come as they are needed, and never into a list that has changed', t => {
+    t.mock.timers.enable({ apis: ['setTimeout'] });
+    const rows = Array.from({ length: 61 }, (_, index) =>
       item(index + 1, `Item ${index}`, { sort_order: index } as object),
     );
-    state.posData = catalogOf(items);
+    state.posData = catalogOf(rows);
     show('all');
+    assert.equal(names().length, 20, 'a screenful');
+    t.mock.timers.tick(200);
     const more = () => $<HTMLButtonElement>('[data-pos-catalog-more]')!;
     assert.deepEqual([names().length, more().textContent!.replace(/\s+/g, ' ').trim()], [60, 'Show more items60 / 61']);
+    assert.deepEqual(
+      names(),
+      rows.slice(0, 60).map(({ name }) => name),
+    );
+
     const stale = more();
     $<HTMLInputElement>('#pos-search')!.value = 'x';
     assert.equal(appendPosProductPage(stale), false);
@@ -144,6 +152,11 @@ describe('the products', () => {
     assert.equal(appendPosProductPage(stale), true);
     assert.deepEqual([names().length, more()], [61, null]);
     assert.equal(appendPosProductPage(stale), false);
+
+    show('all');
+    $<HTMLInputElement>('#pos-search')!.value = 'typed';
+    t.mock.timers.tick(200);
+    assert.equal(names().length, 20, 'the rest belongs to another list');
   });
 
   test('are drawn once a frame while somebody types, and not in the place of others', async () => {

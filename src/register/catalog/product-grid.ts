@@ -3,7 +3,7 @@ import { $, $$ } from '../../shell/dom';
 import { noteOwner } from '../../shell/late-replies';
 import { state } from '../../shell/state';
 import { whenReleased } from './press-guard';
-import { posProductGridData, renderPosProductPage } from './product-page';
+import { posProductGridData, renderFirstProducts } from './product-page';
 import { mountPosProductPaging, shownCategory, typedSearch } from './product-paging';
 
 /** The repaint that typing has asked for. */
@@ -41,10 +41,11 @@ function paintProducts(): void {
   const grid = $('#product-grid');
   if (!grid || !state.posData) return;
   const list = JSON.stringify([shownCategory(), typedSearch()]);
-  const page = renderPosProductPage(posProductGridData(state.posData), shownCategory(), typedSearch());
-  showCards(grid, [...nodesOf(page).children]);
+  const page = renderFirstProducts(posProductGridData(state.posData), shownCategory(), typedSearch());
+  // After the change of cards this would have the page laid out once more.
   if (list !== shownList) grid.scrollTop = 0;
   shownList = list;
+  showCards(grid, [...nodesOf(page).children]);
   mountPosProductPaging();
 }
 

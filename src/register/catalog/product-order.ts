@@ -42,17 +42,15 @@ export function posOrderedProducts(data: Partial<Pick<PosData, 'items' | 'combos
   return products;
 }
 
+/** Asked at every repaint, of every product. */
 function isCurrent({ items, combos, marks }: KnownOrder): boolean {
   if (marks.length !== items.length + combos.length) return false;
-  return marks.every((mark, place) => {
+  for (const [place, mark] of marks.entries()) {
     const row: SortedRow = items[place] ?? combos[place - items.length]!;
-    return (
-      row === mark.row &&
-      row.name === mark.name &&
-      row.is_recommended === mark.is_recommended &&
-      row.sort_order === mark.sort_order
-    );
-  });
+    if (row !== mark.row || row.name !== mark.name) return false;
+    if (row.is_recommended !== mark.is_recommended || row.sort_order !== mark.sort_order) return false;
+  }
+  return true;
 }
 
 function hasSavedPlace({ sort_order }: SortedRow): boolean {

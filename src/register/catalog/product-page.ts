@@ -6,9 +6,10 @@ import { number } from '../../shell/money-text';
 import { state } from '../../shell/state';
 import { framework, ticket } from '../../subsystems';
 import { type GridData, posCatalogIndex } from './catalog-index';
-import { tellMenuLanguage } from './menu-names';
+import { prepareMenu } from './menu-preparation';
 import { productCard } from './product-card';
 import { matchingProducts } from './product-filter';
+import type { Product } from './product-order';
 import { comboSaleAvailability, itemSaleAvailability } from './sale-availability';
 import { ticketAccess } from './ticket-access';
 
@@ -27,17 +28,29 @@ export function renderProducts(
   query: string,
   page: ProductPage | null = null,
 ): Markup {
-  tellMenuLanguage(data);
+  const { products, card } = findProducts(data, category, query);
+  const found = [...products];
+  if (page) page.total = found.length;
+  if (!found.length) return nothingFound();
+  const start = Math.max(0, page?.offset ?? 0);
+  const end = page ? start + Math.max(1, page.limit ?? PAGE_SIZE) : found.length;
+  return html`${raw(found.slice(start, end).map(card))}`;
+}
+
+/** Finds products as they are asked for: a screen needs only the first of ten thousand. */
+function findProducts(data: GridData, category: string, query: string) {
+  prepareMenu(data);
   const index = posCatalogIndex(data);
   const access = ticketAccess();
-  const products = matchingProducts(data, category, query, index, access);
-  if (page) page.total = products.length;
-  if (!products.length) return framework.empty(tr(catalogTerms().empty), tr('Try another category or search.'));
-
-  const start = Math.max(0, page?.offset ?? 0);
-  const end = page ? start + Math.max(1, page.limit ?? PAGE_SIZE) : products.length;
   const context = { data, index, access, at: Date.now(), benefit: ticket.memberCardBenefit() };
-  return html`${raw(products.slice(start, end).map(product => productCard(product, context)))}`;
+  return {
+    products: matchingProducts(data, category, query, index, access),
+    card: (product: Product) => productCard(product, context),
+  };
+}
+
+function nothingFound(): Markup {
+  return framework.empty(tr(catalogTerms().empty), tr('Try another category or search.'));
 }
 
 const PAGE_SIZE = 60;
@@ -49,11 +62,11 @@ function pageSize(): number {
   return /Android 5([. ;)]|$)/.test(userAgent) && userAgent.includes('KuvoPOSBridge/') ? SMALL_PAGE_SIZE : PAGE_SIZE;
 }
 
-/** One page of cards, and a button for the next one. */
-export function renderPosProductPage(data: GridData, category: string, query: string, offset = 0): Markup {
-  const page: ProductPage = { offset, limit: pageSize() };
+/** One page of cards, and a button for the next one. The first cards of the page may be there already. */
+export function renderPosProductPage(data: GridData, category: string, query: string, offset = 0, skip = 0): Markup {
+  const next = offset + pageSize();
+  const page: ProductPage = { offset: offset + skip, limit: next - offset - skip };
   const cards = renderProducts(data, category, query, page);
-  const next = offset + page.limit!;
   const total = page.total!;
   return html`${raw(cards)}${raw(
     next < total &&
@@ -61,6 +74,20 @@ export function renderPosProductPage(data: GridData, category: string, query: st
         <span>${tr('Show more items')}</span><small>${number(next)} / ${number(total)}</small>
       </button>`,
   )}`;
+}
+
+/** As many products as a tablet shows at once. */
+export const SCREENFUL = 20;
+
+/** The first products of the first page. A mark stands where the others follow, once the first ones are seen. */
+export function renderFirstProducts(data: GridData, category: string, query: string): Markup {
+  const { products, card } = findProducts(data, category, query);
+  const cards: Markup[] = [];
+  for (const product of products) {
+    if (cards.length === SCREENFUL) return html`${raw(cards)}<i data-pos-catalog-rest></i>`;
+    cards.push(card(product));
+  }
+  return cards.length ? html`${raw(cards)}` : nothingFound();
 }
 
 /** What the register's current view lists of the products. */

@@ -2,15 +2,17 @@ import { nodesOf } from '../../shared/html';
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { followPresses } from './press-guard';
-import { posProductGridData, renderPosProductPage } from './product-page';
+import { posProductGridData, renderPosProductPage, SCREENFUL } from './product-page';
 
-/** The next page begins to load this far before its place is seen. */
+/** The next products are drawn this far before their place is seen. */
 const AHEAD = '300px';
+/** The rest of a page waits until nobody types. */
+const REST_DELAY = 200;
 
-/** What the "Show more items" button on screen belongs to. */
+/** What the mark or the button below the products belongs to. */
 interface Paging extends Record<string, unknown> {
-  button: Element;
-  observer: IntersectionObserver | null;
+  end: Element;
+  stop(): void;
 }
 
 let posCatalogPaging: Paging | null = null;
@@ -39,36 +41,42 @@ function context(): Record<string, unknown> {
 
 /** Lets the next products come by themselves while the cashier scrolls; called after each paint of the products. */
 export function mountPosProductPaging(): void {
-  posCatalogPaging?.observer?.disconnect();
+  posCatalogPaging?.stop();
   posCatalogPaging = null;
   const grid = $('#product-grid');
-  if (grid) followPresses(grid);
-  const button = grid && $<HTMLButtonElement>('[data-pos-catalog-more]', grid);
-  if (!button) return;
-  posCatalogPaging = { ...context(), button, observer: observe(button) };
+  if (!grid) return;
+  followPresses(grid);
+  const end = $('[data-pos-catalog-more], [data-pos-catalog-rest]', grid);
+  if (end) posCatalogPaging = { ...context(), end, stop: expectMore(end) };
 }
 
-function observe(button: HTMLButtonElement): IntersectionObserver | null {
-  if (!('IntersectionObserver' in globalThis)) return null;
+/** Draws more once the end comes near. The returned function gives up. */
+function expectMore(end: Element): () => void {
+  const more = () => appendPosProductPage(end);
+  const timer = end.matches('[data-pos-catalog-rest]') ? setTimeout(more, REST_DELAY) : undefined;
+  if (!('IntersectionObserver' in globalThis)) return () => clearTimeout(timer);
   const onPhone = document.documentElement.dataset['screen'] === 'phone';
-  const options = { root: onPhone ? null : button.parentElement, rootMargin: AHEAD };
+  const options = { root: onPhone ? null : end.parentElement, rootMargin: AHEAD };
   const observer = new IntersectionObserver(entries => {
-    if (entries.some(entry => entry.isIntersecting)) appendPosProductPage(button);
+    if (entries.some(entry => entry.isIntersecting)) more();
   }, options);
-  observer.observe(button);
-  return observer;
+  observer.observe(end);
+  return () => {
+    clearTimeout(timer);
+    observer.disconnect();
+  };
 }
 
-/** Draws the next products below the others; false when the list has changed meanwhile. */
-export function appendPosProductPage(button: HTMLButtonElement): boolean {
+/** Draws the next products in the place of the button or mark below the others; false when the list has changed meanwhile. */
+export function appendPosProductPage(end: Element): boolean {
   const paging = posCatalogPaging;
   const now = context();
-  if (paging?.button !== button || !state.posData) return false;
+  if (paging?.end !== end || !state.posData) return false;
   if (Object.keys(now).some(name => now[name] !== paging[name])) return false;
-  paging.observer?.disconnect();
-  const offset = Number(button.dataset['posCatalogMore']);
-  const page = renderPosProductPage(posProductGridData(state.posData), shownCategory(), typedSearch(), offset);
-  button.replaceWith(nodesOf(page));
+  paging.stop();
+  const offset = Number((end as HTMLElement).dataset['posCatalogMore'] ?? 0);
+  const data = posProductGridData(state.posData);
+  end.replaceWith(nodesOf(renderPosProductPage(data, shownCategory(), typedSearch(), offset, offset ? 0 : SCREENFUL)));
   mountPosProductPaging();
   return true;
 }

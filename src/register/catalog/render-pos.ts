@@ -1,35 +1,18 @@
 import type { PosData } from '../../shared/records';
-import { androidPosHost } from '../../shell/android-host';
 import type { ApiError } from '../../shell/api-error';
-import { $ } from '../../shell/dom';
 import { language, tr } from '../../shell/language';
-import { can } from '../../shell/permissions';
-import { keptRead } from '../../shell/request-cache';
-import { renderRouteError } from '../../shell/route-error';
 import { page, state } from '../../shell/state';
 import { framework, offline, ticket } from '../../subsystems';
-import { cacheKeys } from './data/cache-keys';
-import type { TableLayout } from './data/layout';
 import { posData } from './data/pos-data';
 import { beginDrawing, type Drawing, yieldsToCashier } from './drawing';
-import { type OpeningReads, startOpeningReads } from './opening-reads';
-import { canReusePosViewData, isPaintedDataCurrent, notePaintedData } from './painted-data';
-import { type PosAccess, refreshPosAccess } from './pos-access';
+import { checkAccess, goOffline, type Opening } from './opening';
+import { canReusePosViewData, notePaintedData } from './painted-data';
+import { productsReleased } from './press-guard';
 import { type FramedScreen, screenOf } from './register-screens';
 import { posMenuAccessScope } from './register-view-utilities';
 import { posViewDataReady } from './view-data-ready';
 import { drawInFrame, drawUnavailable } from './view-painting';
 import { isPosCatalogView, resolvedView } from './view-resolution';
-
-/** What the access check of an opening view brought, and its reads that began with it. */
-interface Opening {
-  access?: PosAccess | undefined;
-  reads?: OpeningReads;
-  /** 0: nobody could be asked. */
-  checkedAt: number;
-  /** The register starts with its floor, and the catalog is still to come. */
-  coldFloor?: boolean;
-}
 
 /**
  * Draws the register's current view. `local` asks to draw it from what is loaded, where that will do; `background` that
@@ -45,7 +28,7 @@ export async function renderPOS(
   const drawing = beginDrawing({ force, local: !force && mayDrawLocally(local), background, signal });
   const knownCheck = drawing.local ? (page.posViewDataContext?.accessCheckedAt ?? 0) : 0;
   const asksService = !drawing.local && !state.offlineMode.active;
-  const opening = asksService ? await open(drawing, startup) : { checkedAt: knownCheck };
+  const opening = asksService ? await checkAccess(drawing, startup) : { checkedAt: knownCheck };
   if (!opening) return false;
   if (!drawing.isCurrent() || yieldsToCashier(drawing)) return undefined;
   if (!state.storeId) return framework.renderNoStore();
@@ -74,59 +57,6 @@ function mayDrawLocally(asked: boolean): boolean {
   if (asked && canReusePosViewData()) return true;
   if (!state.apkResumePending || !posViewDataReady(data) || data.reservationsScreenOnly) return false;
   return data.ordersComplete !== false || isPosCatalogView(view, data.cashierProfile, data);
-}
-
-/** Views that have no use for the sales settings; the floor of the tablet reads them later. */
-const WITHOUT_OPTIONS = [
-  ...['attendance', 'bookkeeping', 'reports', 'settings', 'messages', 'shift', 'members', 'print-tasks', 'sold-out'],
-];
-const FLOOR = ['sale', 'tables'];
-
-/** Checks the person's access while the view's own reads begin. Nothing when the register may not be opened. */
-async function open(drawing: Drawing, startup: boolean): Promise<Opening | undefined> {
-  const { view, force, signal } = drawing;
-  const onTablet = androidPosHost();
-  const coldFloor = onTablet && FLOOR.includes(view) && !isFloorKnown();
-  const reservationsBasis = reservationsAlone(drawing) ? state.posData! : undefined;
-  const leavesOptions = onTablet && [...FLOOR, 'orders'].includes(view);
-  const access = refreshPosAccess({
-    cashierOptions: !leavesOptions && !reservationsBasis && !WITHOUT_OPTIONS.includes(view),
-    messagesOnly: view === 'messages',
-    startup: startup && coldFloor && !force && can('orders', 'create'),
-    isCurrent: drawing.isCurrent,
-    signal,
-  });
-  const reads = startOpeningReads(drawing, access, { reservationsBasis, coldFloor });
-  try {
-    return { access: await access, reads, coldFloor, checkedAt: Date.now() };
-  } catch (failure) {
-    if (!drawing.isCurrent()) return undefined;
-    if ((failure as ApiError).status === 403) {
-      renderRouteError($('#main-content')!, failure);
-      return undefined;
-    }
-    await goOffline(failure);
-    return { checkedAt: 0 };
-  }
-}
-
-const LAYOUT_GRACE_MS = 30_000;
-
-function isFloorKnown(): boolean {
-  const layout = keptRead<TableLayout>(cacheKeys.posLayout(), LAYOUT_GRACE_MS);
-  return Array.isArray(layout?.tables) || posViewDataReady(state.posData, true);
-}
-
-/** On the tablet, the reservations open with nothing but themselves where the rest is on screen. */
-function reservationsAlone({ view, force, local }: Drawing): boolean {
-  const online = !state.offlineMode.active && !offline.localFirstEnabled();
-  return androidPosHost() && view === 'reservations' && !force && !local && online && isPaintedDataCurrent();
-}
-
-/** Goes over to the device's copy of the outlet where only the way to the service is cut; else the failure stands. */
-async function goOffline(failure: unknown): Promise<void> {
-  const away = offline.offlineNetworkFailure(failure) || offline.posGatewayUnavailable(failure);
-  if (!away || !(await offline.activateOfflineMode(failure))) throw failure;
 }
 
 async function takeSavedCopy(): Promise<void> {
@@ -176,6 +106,7 @@ function stillPreparing(): Error {
 async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, coldFloor }: Opening): Promise<void> {
   const asked = screenOf(drawing.view) as FramedScreen;
   const data = asked.complete ? await asked.complete(loaded, drawing, reads) : loaded;
+  await productsReleased();
   if (!data || !drawing.isWanted() || yieldsToCashier(drawing)) return;
 
   const scopeBefore = page.posViewDataContext?.menuAccessScope ?? '';
@@ -188,7 +119,7 @@ async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, c
   const view = resolvedView(drawing.view, data);
   const repriced = view === 'catalog' && mayReprice() && ticket.repriceCart();
   const catalogMissing = !!coldFloor && !drawing.force && !drawing.background;
-  drawInFrame(drawing, { view, data, repriced, catalogMissing });
+  await drawInFrame(drawing, { view, data, repriced, catalogMissing });
 }
 
 function mayReprice(): boolean {

@@ -4,6 +4,7 @@ import { androidPosHost } from '../../shell/android-host';
 import { maybeCelebrateBirthdayOrder } from '../../shell/birthday-celebration';
 import { $ } from '../../shell/dom';
 import { tr } from '../../shell/language';
+import { restoreOrderPushBanner } from '../../shell/order-alert-preferences';
 import { can } from '../../shell/permissions';
 import { bindPosFullscreenControls } from '../../shell/pos-fullscreen';
 import { bindRegisterPlaceholder } from '../../shell/register-placeholder';
@@ -27,6 +28,7 @@ export function paintInFrame(view: string, content: Markup, title: string): void
   const host = $('#main-content')!;
   draw(host, ticket.cashierShell(view, content, title, undefined, WITH_DOCK.includes(view)));
   globalThis.VezERIR18a?.syncSwitchers(host);
+  restoreOrderPushBanner();
   bindRegisterPlaceholder(host);
   bindPosFullscreenControls();
   updateStoreClock();
@@ -52,10 +54,14 @@ interface View {
 }
 
 /** Draws a view of the register's data, and then sees to what could wait until it is on the screen. */
-export function drawInFrame(drawing: Drawing, { view, data, repriced, catalogMissing }: View): void {
+export async function drawInFrame(drawing: Drawing, { view, data, repriced, catalogMissing }: View): Promise<void> {
   const screen = screenOf(view) as FramedScreen;
+  const content = screen.content(data, drawing);
+  // Most views are ready at once, and on the screen before anything else happens.
+  const markup = typeof content === 'string' ? content : await content;
+  if (!drawing.isCurrent()) return;
   const focused = drawing.background ? document.activeElement?.id : undefined;
-  paintInFrame(view, screen.content(data, drawing), screen.title());
+  paintInFrame(view, markup, screen.title());
   setTimeout(() => maybeCelebrateBirthdayOrder(data), 0);
 
   const { isCurrent, signal } = drawing;

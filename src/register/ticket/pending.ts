@@ -13,27 +13,14 @@ export async function checkoutCurrentTicket(_orderId?: number, _button?: HTMLBut
   toast('This register cannot take payments yet.', 'error');
 }
 
-/** Removes the kept copy of the current ticket; false when it would stay. None is kept yet. */
-export function discardCurrentTicketDraft(): boolean {
-  return true;
-}
-
-/** Prints lines of a placed order where the kitchen wants them. */
-export async function printKitchenRoutes(_orderId: number, _lineIds: number[], _window: Window | null): Promise<void> {
-  throw new Error('Kitchen tickets cannot be printed yet.');
-}
-
-/** Opens the window in which a browser will print for the kitchen, as long as a press allows it to. */
-export function reserveKitchenPrintWindow(): Window | null {
-  return null;
-}
-
-/** Places the ticket, and opens its payment when asked to. */
-export const submitOrder = notBuilt<[hold?: boolean, checkout?: boolean]>('This register cannot place orders yet.');
-
 /** The unplaced tickets that this register keeps. It keeps none yet. */
 export function cashierSavedDrafts(): TicketDraft[] {
   return [];
+}
+
+/** Removes the kept copy of the current ticket; false when it would stay. None is kept yet. */
+export function discardCurrentTicketDraft(): boolean {
+  return true;
 }
 
 /** Pauses the ticket, or goes on with it. */
@@ -56,3 +43,16 @@ export function saveCurrentTicketDraft(): boolean {
 
 /** Lists the unplaced tickets that this register keeps. */
 export const showCashierServiceDrafts = notBuilt('Kept tickets cannot be shown yet.');
+
+/** Places the ticket, and opens its payment when asked to. */
+export const submitOrder = notBuilt<[hold?: boolean, checkout?: boolean]>('This register cannot place orders yet.');
+
+/** Prints lines of a placed order where the kitchen wants them. */
+export async function printKitchenRoutes(_orderId: number, _lineIds: number[], _window: Window | null): Promise<void> {
+  throw new Error('Kitchen tickets cannot be printed yet.');
+}
+
+/** Opens the window in which a browser will print for the kitchen, as long as a press allows it to. */
+export function reserveKitchenPrintWindow(): Window | null {
+  return null;
+}

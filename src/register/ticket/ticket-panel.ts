@@ -39,7 +39,7 @@ export function paintCartPanel(): void {
   publishCustomerCart(data, totals);
 }
 
-/** The whole ticket. Its parts keep their places, so that a repaint finds each of them again. */
+/** The whole ticket. A repaint finds its parts again by their places. */
 export function cashierTicket(
   data: PosData,
   totals: TicketTotals = registerCatalog.clientCartTotals(data),
@@ -49,25 +49,30 @@ export function cashierTicket(
   const spent = totals.subtotal + Number(placed?.subtotal ?? 0);
   return html`<section class="card cashier-ticket">
     ${raw(ticketHead(data, placed))}
-    <div class="ticket-notice">${raw(posSelectedMenuUnavailable() && closedMenuNotice())}</div>
+    ${raw(part(posSelectedMenuUnavailable() && closedMenuNotice()))}
     ${raw(ticketMeta(data))}
     <div class="cashier-ticket-scroll">
-      ${raw(placed && placedBillNotice(placed))}
-      ${raw(ticketMemo(data))}
-      ${raw(state.cartMeta.channel === 'delivery' && deliveryFields())}
+      ${raw(part(placed && placedBillNotice(placed)))}
+      ${raw(memoButton())}
+      ${raw(part(state.cartMeta.channel === 'delivery' && deliveryFields()))}
+      ${raw(part(!!data.cashierProfile.behavior.priority_order_memo && memoNotice()))}
       <div class="cashier-ticket-lines${placed && ' adding-to-order'}">
-        ${raw(state.cartMeta.hold_all_items && pausedNotice())}
-        ${raw(placed && existingOrder(placed, data))}
-        ${raw(placed && newItemsHead())}
-        ${raw(lines)}
+        ${raw(part(state.cartMeta.hold_all_items && pausedNotice()))}
+        ${raw(part(placed && html`${raw(existingOrder(placed, data))}${raw(newItemsHead())}`))}
+        ${raw(part(html`${raw(lines)}`))}
       </div>
     </div>
     ${raw(legend())}
-    <div class="ticket-notice">${raw(tableMinimumReminder(data, spent))}</div>
+    ${raw(part(tableMinimumReminder(data, spent)))}
     ${raw(totalRow(totals, !!placed))}
     ${raw(ticketActions(data))}
     ${raw(hiddenHeaderFields(data))}
   </section>`;
+}
+
+/** Something that isn't always there keeps its place while it is away. */
+function part(markup: Markup | null | false): Markup {
+  return html`<div>${raw(markup)}</div>`;
 }
 
 function ticketHead({ members }: PosData, placed: Order | null): Markup {
@@ -105,12 +110,16 @@ function placedBillNotice({ grand_total, paid_total }: Order): Markup {
   </div>`;
 }
 
-/** Some outlets want to read the memo before the lines. */
-function ticketMemo({ cashierProfile }: PosData): Markup {
+function memoButton(): Markup {
   const { notes } = state.cartMeta;
-  const first = !!notes && !!cashierProfile.behavior.priority_order_memo;
-  return html`<button type="button" class="ticket-memo" data-action="ticket-note">${raw(controlIcon('memo'))}${raw(notes ? html`<span data-no-translate>${notes}</span>` : html`<span>${tr('Memo')}</span>`)}</button>
-    ${raw(first && html`<div class="ticket-alert"><b>${tr('Memo')}</b><p data-no-translate>${notes}</p></div>`)}`;
+  const caption = notes ? html`<span data-no-translate>${notes}</span>` : html`<span>${tr('Memo')}</span>`;
+  return html`<button type="button" class="ticket-memo" data-action="ticket-note">${raw(controlIcon('memo'))}${raw(caption)}</button>`;
+}
+
+/** Some outlets want to read the memo before the lines. */
+function memoNotice(): Markup | null {
+  const { notes } = state.cartMeta;
+  return notes ? html`<div class="ticket-alert"><b>${tr('Memo')}</b><p data-no-translate>${notes}</p></div>` : null;
 }
 
 function pausedNotice(): Markup {

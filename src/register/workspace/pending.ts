@@ -3,25 +3,19 @@ import { notBuilt } from '../../shared/not-built';
 import type { Member, Order, PosData, RegisterShift } from '../../shared/records';
 import { toast } from '../../shell/notices';
 import { drawRegisterPlaceholder, registerPlaceholder } from '../../shell/register-placeholder';
-import { api, type RequestOptions } from '../../shell/request';
 import { state } from '../../shell/state';
 import { ticket } from '../../subsystems';
-import type { OrderHistoryPage } from './order-history';
 
 /** The money of one shift. */
 export type ShiftSummary = Record<string, unknown>;
 
 // Views that are markup from the register's data; the dispatcher puts them into the frame.
 export const cashierMessages = (_data: PosData): Markup => registerPlaceholder();
+
 export const cashierOfflineAttendance = (_data: PosData): Markup => registerPlaceholder();
-/** `deferDetail` leaves the first order's details to be read later; `onDetail` hears whose they are. */
-export const cashierOrdersReference = (
-  _data: PosData,
-  _force: boolean,
-  _deferDetail: boolean,
-  _onDetail: (order: Order | null) => void,
-): Markup => html`${raw(ticket.cashierTop('Orders'))}${raw(registerPlaceholder())}`;
+
 export const cashierSeasonalPricing = (_data: PosData): Markup => registerPlaceholder();
+
 export const reservationPage = (_data: PosData): Markup => registerPlaceholder();
 
 /** The floor, in one element that a repaint can replace, with the dock in it. */
@@ -47,20 +41,26 @@ export function cashierTableSetup(_data: PosData): Markup {
 
 // Views that paint themselves. `current` tells whether they are still wanted.
 type Current = () => boolean;
+
 type Signal = AbortSignal | null;
+
 export const renderCashierAttendance = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
+
 export const renderCashierBookkeeping = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
+
 export const renderCashierMembers = (_force: boolean, _current: Current, _prepared: Promise<Member[]> | null) =>
   drawRegisterPlaceholder();
 export const renderCashierMessages = (_force: boolean, _local: boolean, _current: Current, _signal: Signal) =>
   drawRegisterPlaceholder();
 export const renderCashierSalesReports = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
+
 export const renderCashierShift = (
   _force: boolean,
   _current: Current,
   _prepared: Promise<unknown> | null,
   _signal: Signal,
 ) => drawRegisterPlaceholder();
+
 export const renderCashierSoldOut = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
 
 /** The register's open shift, or the history of its shifts. */
@@ -71,24 +71,8 @@ export async function cashierShiftRecords(
   return [];
 }
 
-/** Lets the shown order be cancelled. */
-export function bindCashierOrderCancellation(_detail: Element, _order: Order): void {}
-
 /** Shows the customers' orders that wait for approval. */
 export function mountCashierQrApprovals(_view: 'orders' | 'messages', _signal: AbortSignal | null): void {}
-
-/** Takes back filters that the history doesn't offer any more; true when it did. */
-export function normalizeCashierHistoryFilters(_data: PosData, _history: OrderHistoryPage): boolean {
-  return false;
-}
-
-/** Asks for the day whose orders to show. */
-export async function openCashierOrderDate(): Promise<void> {}
-
-/** Shows an order beside the list; false when the view has to be drawn anew. */
-export async function selectCashierOrder(_id: number, _force = false): Promise<boolean> {
-  return false;
-}
 
 /** Notes that somebody comes or goes. */
 export async function submitAttendance(_button: HTMLButtonElement): Promise<void> {
@@ -108,12 +92,8 @@ export async function loadCashierShiftSummary(
 }
 
 export const openMemberCouponGift = notBuilt<[memberId: number]>('Coupons cannot be given yet.');
-export const openMemberPointGift = notBuilt<[memberId: number]>('Points cannot be given yet.');
 
-/** Asks why a placed bill is cancelled, and cancels it. */
-export async function openOrderCancellation(_order: Order): Promise<void> {
-  toast('Orders cannot be cancelled here yet.', 'error');
-}
+export const openMemberPointGift = notBuilt<[memberId: number]>('Points cannot be given yet.');
 
 export const openPosMemberTopup = notBuilt<[memberId: number, cardId: number | null]>(
   'Member cards cannot be topped up yet.',
@@ -124,36 +104,49 @@ export async function openSavedHandover(_id: number | string): Promise<void> {
   throw new Error('Saved handovers cannot be shown yet.');
 }
 
+/** Opens the quantities of a placed bill, and whether they can still be changed. */
+export const openPlacedOrderItems = notBuilt<[order: Order]>('Placed bills cannot be changed yet.');
+
+export function placedOrderItemsEditable(_order: Order): boolean {
+  return false;
+}
+
 /** A way to change what is on a placed bill. There is none yet. */
 export function placedOrderItemsShortcut(_order: Order): Markup | null {
   return null;
 }
+
 /** Opens the bill of a table. */
 export const openTableOrder = notBuilt<[orderId: number, options: TableOrderOptions]>(
   'Placed bills cannot be opened yet.',
 );
+
 /** Makes a QR code with which the guests of a table order. */
 export const openTemporaryGuestQrGenerator = notBuilt('Guest QR codes cannot be made yet.');
 
 /** Draws the members anew in their place. */
 export function paintCashierMembers(_data: object): void {}
 
-export const printCashierShift = notBuilt('Shifts cannot be printed yet.');
-
-/** Reads for the orders view. */
-export function readCashierOrder<Reply>(url: string, options: RequestOptions): Promise<Reply> {
-  return api<Reply>(url, options);
+/** Tells the kitchen what changed on a placed bill; `popup` is a window that a browser may print from. */
+export async function printKitchenRevision(_order: Order, popup: Window | null): Promise<void> {
+  popup?.close();
+  throw new Error('The kitchen cannot be told of changes yet.');
 }
 
+export const printCashierShift = notBuilt('Shifts cannot be printed yet.');
+
 export const removePosMemberCard = notBuilt<[memberId: number]>('Member cards cannot be removed yet.');
+
 /** Fires, changes, splits, merges, returns or cancels the selected bill. */
 export const runPlacedOrderOperation = notBuilt<[operation: string, orderId: number]>(
   'Placed bills cannot be changed yet.',
 );
+
 /** Sends the quantities that were changed on the floor. */
 export const saveTableOrderEdit = notBuilt<[orderId: number]>('Placed bills cannot be changed yet.');
 
 /** Opens the register's shift with the cash in the drawer. */
 export const startCashierShift = notBuilt<[button: HTMLButtonElement]>('Shifts cannot be started yet.');
+
 /** From the setup of a new order to its products. */
 export const startCashierSetupOrder = notBuilt('This register cannot sell yet.');

@@ -7,6 +7,7 @@ export type * from './member';
 export type * from './offline-mode';
 export type * from './order';
 export type * from './order-event';
+export type * from './order-history';
 export type * from './payment';
 export type * from './pos-data';
 export type * from './register-profile';

@@ -30,6 +30,7 @@ export interface Payment {
   member_id?: number | null;
   member_card_account_id?: number | null;
   receivable_account_id?: number | null;
+  receivable_account_name?: string | null;
 
   paid_time?: Epoch;
   create_time?: Epoch;

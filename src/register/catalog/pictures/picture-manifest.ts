@@ -6,6 +6,7 @@ import { cacheablePosImageUrls } from './cacheable-pictures';
 import { canPrefetchPictures, prefetchNativeImageUrls } from './picture-prefetch';
 
 const CHECK_EVERY_MS = 60_000;
+const LOOK_EVERY_MS = 600_000;
 
 interface Manifest {
   revision?: string | number;
@@ -20,6 +21,13 @@ let knownStoreId: number | null = null;
 
 export function nativeImageManifestStorageKey(storeId: number | null = state.storeId): string {
   return `nalvo.pos-image-manifest.${storeId}`;
+}
+
+/** Keeps the app's pictures up to date as long as the page lives. */
+export function watchNativeImages(): void {
+  setInterval(() => {
+    if (document.visibilityState === 'visible') void checkNativeImageManifest();
+  }, LOOK_EVERY_MS);
 }
 
 /** Has the app fetch the outlet's pictures again when the service has others. Never fails. */

@@ -1,0 +1,245 @@
+import assert from 'node:assert/strict';
+import { after, afterEach, before, beforeEach, describe, test } from 'node:test';
+import { connectAllBut } from '../../../tools/testing/doubles';
+import { drawMainPage, MAIN_PAGE, refused } from '../../../tools/testing/main-page';
+import { usePage } from '../../../tools/testing/page-globals';
+import { useRegisterService } from '../../../tools/testing/register-service';
+import { html, raw } from '../../shared/html';
+import type { PosData } from '../../shared/records';
+import { $ } from '../../shell/dom';
+import { page, state } from '../../shell/state';
+import { renderPOS } from './render-pos';
+
+const settled = () => new Promise(done => setTimeout(done, 20));
+
+describe("the register's view", () => {
+  usePage(MAIN_PAGE);
+  const service = useRegisterService();
+  const calls: string[] = [];
+  let savedCopy: PosData | undefined;
+
+  const title = () => $('#main-content h1')?.textContent;
+  const text = () => $('#main-content')!.textContent!;
+  const access = () => service.asked.filter(path => path.startsWith('/api/pos-access')).length;
+  const inFloor = (fields: object) => {
+    service.answers['/api/pos-tables'] = { data: { tables: [], table_groups: [], ...fields } };
+  };
+  const behaves = (behavior: object) => {
+    service.answers['/api/cashier-profile'] = { data: { behavior, printers: {}, print_rules: {} } };
+  };
+
+  beforeEach(() => {
+    calls.length = 0;
+    savedCopy = undefined;
+    drawMainPage();
+    connectAllBut({
+      offline: {
+        activateOfflineMode: async () => {
+          if (savedCopy) Object.assign(state.offlineMode, { active: true });
+          return !!savedCopy;
+        },
+        offlinePosData: async () => savedCopy!,
+      },
+      ticket: {
+        cashierShell: (_view, content, title) => html`<h1>${title}</h1>${raw(content)}`,
+        cashierTicket: () => html``,
+        posItemPriceRange: () => ({ active: 0, from: false }),
+        resetCurrentTicket: () => {
+          calls.push('ticket reset');
+          state.cart.length = 0;
+        },
+      },
+    });
+  });
+  afterEach(async () => {
+    await settled();
+    state.offlineMode.active = false;
+  });
+
+  test('is the floor, the order cards or the catalog, as the outlet sells', async () => {
+    const tables = { tables: [{ id: 1, active: 1 }] };
+    const cases: [view: string, floor: object, behavior: object, channel: string, title: string][] = [
+      ['tables', tables, {}, 'dine_in', 'New order'],
+      ['sale', tables, {}, 'dine_in', 'New order'],
+      ['sale', tables, { business_model: 'quick_service' }, 'dine_in', 'Menu'],
+      ['tables', tables, { quick_order: true }, 'dine_in', 'New order'],
+      ['sale', tables, { quick_order: true }, 'pickup', 'Cashier'],
+      ['tables', {}, {}, 'dine_in', 'Cashier'],
+      ['catalog', {}, {}, 'delivery', 'Menu'],
+      ['misspelt', tables, {}, 'dine_in', 'Messages'],
+    ];
+    for (const [view, floor, behavior, channel, expected] of cases) {
+      inFloor(floor);
+      behaves(behavior);
+      Object.assign(state, { posView: view, cache: {}, posData: null });
+      state.cartMeta.channel = channel as never;
+      await renderPOS();
+      assert.equal(title(), expected, `${view}, ${channel}, ${JSON.stringify(behavior)}`);
+    }
+  });
+
+  test('stays closed to whom the service or the role refuses', async () => {
+    service.answers['/api/pos-access'] = () => refused(403, 'FORBIDDEN', 'Your shift has ended.');
+    assert.equal(await renderPOS(), false);
+    await settled();
+    assert.match(text(), /Your shift has ended\./);
+    assert.equal(page.posViewDataContext, null);
+
+    const { cache } = state;
+    service.answers['/api/pos-access'] = { bootstrap: { ...service.boot, permissions: { pos: { read: true } } } };
+    await renderPOS();
+    assert.match(text(), /Access unavailable/);
+    assert.notEqual(state.cache, cache, 'what was read with other rights');
+
+    state.posView = 'messages';
+    service.answers['/api/pos-access'] = { bootstrap: { ...service.boot, pos_entry: false } };
+    assert.equal(await renderPOS(), false);
+    assert.match(text(), /You do not have permission to perform this action\./);
+  });
+
+  test('goes over to the saved copy where only the network fails, and else says what failed', async () => {
+    await renderPOS();
+    const known = state.posData!;
+    const away = new TypeError('Failed to fetch');
+    service.answers['/api/pos-access'] = () => Promise.reject(away);
+    await assert.rejects(renderPOS(), away);
+    savedCopy = { ...known, tables: [] };
+    await renderPOS();
+    assert.deepEqual([title(), state.posData], ['Cashier', savedCopy]);
+
+    Object.assign(state.offlineMode, { active: false });
+    service.answers['/api/pos-access'] = () => refused(500, 'BROKEN');
+    await assert.rejects(renderPOS(), { code: 'BROKEN' });
+  });
+
+  test('never appears once another was asked for, or the outlet changed', async () => {
+    const changes = [
+      () => void renderPOS(),
+      () => (state.posView = 'orders'),
+      () => (state.storeId = 8),
+      () => (state.cache = {}),
+    ];
+    for (const change of changes) {
+      Object.assign(state, { storeId: 7, posView: 'catalog', cache: {}, posData: null });
+      $('#main-content')!.textContent = 'Before';
+      let answer = () => {};
+      const wait = new Promise<void>(done => {
+        answer = done;
+      });
+      service.answers['/api/menu-access'] = async () => {
+        await wait;
+        return { data: [] };
+      };
+      const run = renderPOS();
+      await settled();
+      change();
+      answer();
+      await run;
+      if (change !== changes[0]) assert.equal(text(), 'Before', String(change));
+    }
+  });
+
+  test('follows the person to another outlet when this one is lost, without the old ticket', async () => {
+    const stores = [{ ...service.boot.stores[0]!, id: 9, name: 'Kopi Senja Kemang' }];
+    service.answers['/api/pos-access'] = { bootstrap: { ...service.boot, stores } };
+    state.cart = [{ name: 'Kopi', quantity: 1, unitPrice: 1 }];
+    await renderPOS();
+    assert.deepEqual([state.storeId, state.cart.length, calls], [9, 0, ['ticket reset']]);
+    assert.equal(title(), 'New order');
+    assert.equal($<HTMLSelectElement>('#store-switcher')!.value, '9');
+  });
+
+  test('asks again after a new sign-in, and for the session where the access check left it out', async () => {
+    let tries = 0;
+    const { data } = service.answers['/api/sales-types'] as { data: object[] };
+    service.answers['/api/sales-types'] = () => (tries++ ? { data } : refused(401, 'SIGNED_OUT'));
+    service.answers['/api/pos-access'] = {};
+    service.answers['/api/bootstrap'] = () => service.boot;
+    await renderPOS();
+    assert.deepEqual([title(), tries, state.boot], ['New order', 2, JSON.parse(JSON.stringify(service.boot))]);
+  });
+
+  test('is drawn again from what is on the screen only as long as that holds', async () => {
+    const again = async () => {
+      const before = access();
+      await renderPOS(false, true);
+      return access() === before;
+    };
+    await renderPOS(true);
+    await settled();
+    assert.equal(await again(), true);
+    state.cache = {};
+    assert.equal(await again(), false);
+    await renderPOS(true);
+    state.posData = { ...state.posData! };
+    assert.equal(await again(), false);
+  });
+
+  test('changes in the background only when the cashier has nothing in hand', async () => {
+    await renderPOS();
+    $('#main-content')!.innerHTML = '<input id="memo">';
+    $('#memo')!.focus();
+    connectAllBut({ orders: { refreshPosFromLiveEvent: () => void calls.push('later') } });
+    await renderPOS(false, false, true);
+    assert.ok($('#memo'));
+    assert.deepEqual(calls, ['later']);
+  });
+
+  test('keeps the lines of a sales type as a ticket of their own', async () => {
+    const select = html`<select id="cashier-sales-type"><option value="9">Dine in</option><option value="10">Grab</option></select>`;
+    service.answers['/api/sales-types'] = {
+      data: [9, 10].map(id => ({ id, channel: 'dine_in', active: 1, status: 'active' })),
+    };
+    connectAllBut({
+      workspace: { cashierTableSetup: () => select },
+      ticket: {
+        saveCurrentTicketDraft: () => !!calls.push('draft'),
+        resetCurrentTicket: () => void calls.push('reset'),
+      },
+    });
+    await renderPOS();
+    state.cart = [{ name: 'Kopi', quantity: 1, unitPrice: 1 }];
+    const field = $<HTMLSelectElement>('#cashier-sales-type')!;
+    field.value = '10';
+    field.dispatchEvent(new Event('change'));
+    await settled();
+    assert.deepEqual([calls, state.cartMeta.sales_type_id], [['draft', 'reset'], 10]);
+  });
+
+  describe('on the tablet', () => {
+    before(() => document.documentElement.setAttribute('data-pos-bridge-host', 'android'));
+    after(() => document.documentElement.removeAttribute('data-pos-bridge-host'));
+
+    test('comes with the access check when the register starts; its catalog follows', async () => {
+      const { data: cashierProfile } = service.answers['/api/cashier-profile'] as { data: object };
+      const { data: posLayout } = service.answers['/api/pos-tables'] as { data: object };
+      const cashierStartup = { cashierProfile, posLayout, salesTypes: [], floorOrders: [] };
+      service.answers['/api/pos-access'] = { bootstrap: service.boot, cashierStartup };
+      await renderPOS();
+      assert.equal(title(), 'New order');
+      assert.deepEqual(service.asked, [
+        '/api/pos-access?navigation=1&cashier_options=0&cashier_startup=1&cashier_floor=1',
+      ]);
+      await settled();
+      await settled();
+      const lists = service.asked.filter(path => path.startsWith('/api/resources/')).map(path => path.slice(15));
+      assert.deepEqual(lists, ['items?view=pos-menu', 'options', 'variants', 'categories', 'fees']);
+    });
+
+    test('has just its reservations read anew where the rest is known', async () => {
+      Object.assign(state, { posView: 'catalog' });
+      await renderPOS();
+      await settled();
+      state.posView = 'reservations';
+      delete state.cache['reservations:7:'];
+      service.asked.length = 0;
+      await renderPOS();
+      assert.equal(state.posData!.reservationsScreenOnly, true);
+      assert.deepEqual(service.asked.sort(), [
+        '/api/pos-access?navigation=1&cashier_options=0',
+        '/api/reservation-availability',
+        '/api/resources/reservations',
+      ]);
+    });
+  });
+});

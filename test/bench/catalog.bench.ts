@@ -1,0 +1,70 @@
+import type { Page } from 'playwright-core';
+import { startSandbox } from '../../sandbox/server';
+import { type Measure, type Measurement, milliseconds, percentile } from './measurement';
+
+const WORDS = ['kopi', 'sirup pandan', 'garut 250', 'teh', 'madu'];
+const ROUNDS = 3;
+
+const measure: Measure = async ({ slowPage }) => {
+  const rows: Measurement[] = [];
+  for (const items of [1_000, 10_000]) {
+    const sandbox = await startSandbox({ port: 0, dataFile: ':memory:', items });
+    try {
+      const page = await slowPage({ viewport: { width: 1280, height: 800 }, isMobile: true, hasTouch: true });
+      const { email, password } = sandbox.accounts.find(account => account.email.startsWith('hendra@'))!;
+      await page.request.post(`${sandbox.browserUrl}/auth/login`, { data: { email, password } });
+      await page.goto(`${sandbox.browserUrl}/app#pos/catalog`);
+      await page.locator('.product-card').first().waitFor({ timeout: 60_000 });
+      await page.waitForTimeout(3000);
+      const most = (times: number[]) => ({ figure: milliseconds(percentile(times, 0.95)), target: '50 ms' });
+      rows.push({ what: `Key to search result, ${items} products`, ...most(await searchTimes(page)) });
+      rows.push({ what: `Category to its products, ${items} products`, ...most(await categoryTimes(page)) });
+      await page.context().close();
+    } finally {
+      await sandbox.close();
+    }
+  }
+  return rows;
+};
+
+async function searchTimes(page: Page): Promise<number[]> {
+  await watch(page, 'input');
+  await page.locator('#pos-search').focus();
+  for (const word of Array(ROUNDS).fill(WORDS).flat() as string[]) {
+    for (const letter of word) {
+      await page.keyboard.press(letter === ' ' ? 'Space' : letter);
+      await page.waitForTimeout(120);
+    }
+    await page.locator('#pos-search').fill('');
+    await page.waitForTimeout(200);
+  }
+  return drawn(page);
+}
+
+async function categoryTimes(page: Page): Promise<number[]> {
+  await watch(page, 'click');
+  const categories = page.locator('[data-pos-category]');
+  const count = await categories.count();
+  for (let round = 0; round < ROUNDS * count; round++) {
+    await categories.nth(round % count).tap();
+    await page.waitForTimeout(200);
+  }
+  return drawn(page);
+}
+
+/** Notes how long after each event of this kind the page has drawn what follows from it. */
+function watch(page: Page, kind: string): Promise<void> {
+  return page.evaluate(name => {
+    const times: number[] = [];
+    Object.assign(globalThis, { drawnAfter: times });
+    const note = ({ timeStamp }: Event) =>
+      requestAnimationFrame(() => setTimeout(() => times.push(performance.now() - timeStamp)));
+    document.addEventListener(name, note, true);
+  }, kind);
+}
+
+function drawn(page: Page): Promise<number[]> {
+  return page.evaluate(() => (globalThis as unknown as { drawnAfter: number[] }).drawnAfter);
+}
+
+export default measure;

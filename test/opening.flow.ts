@@ -1,0 +1,96 @@
+import assert from 'node:assert/strict';
+import { afterEach, describe, test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { useProgram } from './program';
+import { exposeOperations, openRegister } from './register';
+
+describe('opening the register', () => {
+  const program = useProgram();
+  afterEach(() => program.sandbox.clearFaults());
+
+  /** A browser in which somebody is signed in, at the register or where the address leads. */
+  async function signedIn(person: string, address = '#pos'): Promise<Page> {
+    const page = await program.desktop();
+    await exposeOperations(page);
+    const data = { email: `${person}@kopinusantara.example`, password: 'kopi-nusantara' };
+    await page.request.post(`${program.sandbox.browserUrl}/auth/login`, { data });
+    await page.goto(`${program.sandbox.browserUrl}/app${address}`);
+    return page;
+  }
+
+  const title = (page: Page, text: string) => page.locator(`.cashier-worktop h1:text-is("${text}")`).waitFor();
+  const settled = (page: Page) => page.locator('#main-content[aria-busy="false"]').waitFor();
+  const products = (page: Page) => page.locator('#product-grid .product-card').first().waitFor();
+
+  test('a slow service shows the floor first, then everything; one that stumbles is asked again', async () => {
+    program.sandbox.addFault({ match: '^GET /api/resources/items$', delay: 1500, times: 1 });
+    program.sandbox.addFault({ match: '^GET /api/pos-tables$', delay: 600, times: 1 });
+    const page = await signedIn('hendra');
+    await page.locator('.pos-loading-status:not([hidden])').waitFor();
+    await title(page, 'New order');
+    await settled(page);
+    assert.equal(await page.evaluate(() => globalThis.operations.state.posData!.items.length), 0);
+    assert.equal(await page.locator('.rail-tool[href="#pos/seasonal"]').count(), 0);
+    await page.locator('.rail-tool[href="#pos/seasonal"]').waitFor();
+
+    program.sandbox.addFault({ match: '^GET /api/pos-access$', fail: { status: 502, code: '' }, times: 1 });
+    await page.evaluate(() => {
+      location.hash = '#pos/catalog';
+    });
+    await products(page);
+    assert.equal(await page.locator('.route-error, .toast').count(), 0);
+  });
+
+  test('who loses the access while working is told, and gets no further', async () => {
+    const page = await signedIn('wulan');
+    await title(page, 'New order');
+    const fail = { status: 403, code: 'FORBIDDEN', message: 'Your shift has ended.' };
+    program.sandbox.addFault({ match: '^GET /api/pos-access$', fail });
+    await page.locator('.rail-tool[href="#pos/orders"]').click();
+    await page.locator('.route-error:has-text("Your shift has ended.")').waitFor();
+    program.sandbox.clearFaults();
+    await page.locator('#retry-current-view').click();
+    await title(page, 'Orders');
+  });
+
+  test('an outlet that is chosen while another one loads is the one that opens', async () => {
+    const page = await signedIn('ratna', '#dashboard');
+    await page.locator('[data-login-outlet="1"]').click();
+    await settled(page);
+    program.sandbox.addFault({ match: '^GET /api/(pos-tables|resources/items)$', delay: 800, times: 2 });
+    await page.evaluate(() => {
+      location.hash = '#pos/catalog';
+    });
+    await page.locator('.pos-loading-status:not([hidden])').waitFor();
+    await page.locator('#store-switcher').selectOption('2', { force: true });
+    await products(page);
+    await page.waitForTimeout(1000);
+    const { storeId, items, tables } = await page.evaluate(() => {
+      const { storeId, posData } = globalThis.operations.state;
+      const outlets = (rows: { store_id?: number }[]) => [...new Set(rows.map(row => row.store_id))];
+      return { storeId, items: outlets(posData!.items), tables: outlets(posData!.tables) };
+    });
+    assert.deepEqual([storeId, items, tables], [2, [2], [2]]);
+  });
+
+  test('a tablet without any network opens every view, and updates its data once it is back', async () => {
+    const { device } = await openRegister(program, 'sari');
+    await device.locator('#no-network').check();
+    await device.reload();
+    const register = (await (await device.waitForSelector('#screen')).contentFrame())!;
+    await register.locator('[data-offline-status-toggle]:has-text("OFFLINE")').waitFor();
+    const views = { catalog: 'Menu', orders: 'Orders', reservations: 'Reservations', attendance: 'Attendance' };
+    for (const [view, name] of Object.entries(views)) {
+      await register.evaluate(address => {
+        location.hash = address;
+      }, `#pos/${view}`);
+      await register.locator(`.cashier-worktop h1:text-is("${name}")`).waitFor();
+      await register.locator('#main-content[aria-busy="false"]').waitFor();
+      assert.equal(await register.locator('.route-error').count(), 0, view);
+    }
+    await device.locator('#no-network').uncheck();
+    await register.locator('.rail-open').waitFor();
+    await register.locator('[data-pos-refresh]').click();
+    await register.locator('.toast:has-text("Cashier data updated.")').waitFor();
+  });
+});

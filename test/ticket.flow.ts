@@ -1,0 +1,151 @@
+import assert from 'node:assert/strict';
+import { describe, test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { useProgram } from './program';
+import { exposeOperations } from './register';
+
+const TABLET = { viewport: { width: 1280, height: 800 }, isMobile: true, hasTouch: true };
+
+describe('the ticket', () => {
+  const program = useProgram();
+
+  async function openCatalog(person: string): Promise<Page> {
+    const page = await program.window(TABLET);
+    await exposeOperations(page);
+    const data = { email: `${person}@kopinusantara.example`, password: 'kopi-nusantara' };
+    await page.request.post(`${program.sandbox.browserUrl}/auth/login`, { data });
+    await page.goto(`${program.sandbox.browserUrl}/app#pos/catalog`);
+    await page.locator('.product-card').first().waitFor();
+    return page;
+  }
+  const lines = (page: Page) => page.locator('.ticket-line');
+  const toast = (page: Page, text: string) => page.locator('.toast', { hasText: text }).waitFor();
+  async function add(page: Page, name: string, flag?: string): Promise<void> {
+    await page.fill('#pos-search', name);
+    await page.locator('.product-card', { hasText: name }).first().tap();
+    if (flag) await page.locator(`[name="${flag}"]`).check({ force: true });
+    await page.getByRole('button', { name: 'Add to order' }).tap();
+    await page.locator('.product-card').first().waitFor();
+  }
+  const total = (page: Page) => page.locator('.ticket-total strong').textContent();
+  /** The service's price of the ticket is the one that stands. */
+  const priced = (page: Page) => page.waitForFunction(() => globalThis.operations.state.cartPreview?.data);
+
+  test('takes equal lines as one, gifts for nothing, and lines down to their minimum', async () => {
+    const admin = await program.desktop();
+    const data = { email: 'ratna@kopinusantara.example', password: 'kopi-nusantara' };
+    await admin.request.post(`${program.sandbox.browserUrl}/auth/login`, { data });
+    const items = await admin.request.get(`${program.sandbox.browserUrl}/api/resources/items?store_id=1`);
+    const { data: rows } = (await items.json()) as { data: { id: number; name: string }[] };
+    const { id } = rows.find(({ name }) => name === 'Americano')!;
+    await admin.request.patch(`${program.sandbox.browserUrl}/api/resources/items/${id}`, { data: { min_order: 3 } });
+
+    const page = await openCatalog('sari');
+    await add(page, 'Espresso');
+    await add(page, 'Espresso');
+    await add(page, 'Espresso', 'is_gift');
+    await add(page, 'Americano');
+    const quantities = page.locator('.ticket-line .stepper-value');
+    assert.deepEqual(await quantities.allTextContents(), ['2', '1', '3']);
+    assert.match((await lines(page).nth(1).textContent())!, /Gift · Free.*FREE/s);
+
+    await page.tap('[data-cart-inc="2"]');
+    await page.tap('[data-cart-dec="2"]');
+    assert.equal(await quantities.nth(2).textContent(), '3');
+    await page.tap('[data-cart-dec="2"]');
+    await page.getByRole('heading', { name: 'Remove product' }).waitFor();
+    await page.tap('.modal-close');
+    assert.equal(await lines(page).count(), 3);
+    await page.tap('[data-cart-dec="2"]');
+    await page.selectOption('.modal [name="reason"]', { label: 'Salah input' });
+    await page.getByRole('button', { name: 'Continue' }).tap();
+    await toast(page, 'Product removed from ticket.');
+    assert.equal(await lines(page).count(), 2);
+  });
+
+  test('comes to less with a discount, for which there is a reason', async () => {
+    const page = await openCatalog('hendra');
+    await add(page, 'Espresso');
+    await priced(page);
+    const before = await total(page);
+    await page.tap('[data-action="ticket-discount"]');
+    for (const key of '50') await page.tap(`[data-key="${key}"]`);
+    await page.getByRole('button', { name: 'Apply discount' }).tap();
+    await page.selectOption('.modal [name="reason"]', { label: 'Pelanggan tetap' });
+    await page.getByRole('button', { name: 'Apply discount' }).tap();
+    await toast(page, 'Whole-order discount applied.');
+    const own = await total(page);
+    await priced(page);
+    assert.equal(await total(page), own);
+    const amount = (text: string | null) => Number(text!.replace(/\D/g, ''));
+    assert.equal(amount(own) * 2, amount(before));
+    assert.equal(await page.locator('[data-action="ticket-discount"] span').textContent(), '50%');
+  });
+
+  test("takes another price with an admin's PIN, and settings open for as long as an approval holds", async () => {
+    const page = await openCatalog('sari');
+    const enter = async (pin: string) => {
+      for (const digit of pin) await page.tap(`.admin-pin [data-pin-key="${digit}"]`);
+      await page.getByRole('button', { name: 'Approve' }).tap();
+    };
+    await add(page, 'Espresso');
+    await page.tap('[data-cart-price="0"]');
+    for (const key of ['9', '0', '0', '0']) await page.tap(`[data-key="${key}"]`);
+    await page.tap('#confirm-price');
+    await enter('1111');
+    await page.locator('.admin-pin-error', { hasText: 'This is not the PIN of an admin.' }).waitFor();
+    await page.keyboard.press('Escape');
+    await page.locator('.admin-pin').waitFor({ state: 'detached' });
+    await page.tap('#confirm-price');
+    await enter('1945');
+    await toast(page, 'Espresso price changed for this order.');
+    assert.match((await lines(page).textContent())!, /This order only.*Rp9\.000/s);
+
+    await page.route('**/api/pos/admin-approval', async route => {
+      const reply = await route.fetch();
+      const { data } = await reply.json();
+      await route.fulfill({ response: reply, json: { data: { ...data, expires_time: Date.now() + 1500 } } });
+    });
+    const editable = () => page.evaluate(() => globalThis.operations.ticket.posSettingsEditable());
+    const unlocked = page.evaluate(() => globalThis.operations.ticket.unlockPosSettings());
+    await enter('1945');
+    await unlocked;
+    assert.equal(await editable(), true);
+    await page.waitForFunction(() => !globalThis.operations.ticket.posSettingsEditable());
+  });
+
+  test('can wait, be split, and add to a bill that is placed', async () => {
+    const page = await openCatalog('hendra');
+    await add(page, 'Espresso');
+    await add(page, 'Cappuccino');
+    await page.evaluate(() => {
+      const { state, ticket } = globalThis.operations;
+      state.cartMeta.hold_all_items = true;
+      ticket.paintCartPanel();
+    });
+    assert.equal(await page.locator('#review-order').isDisabled(), true);
+    const openMenu = () => page.tap('.cashier-ticket-actions [data-action="ticket-note"]');
+    await openMenu();
+    await page.tap('[data-ticket-operation="release"]');
+    assert.equal(await page.locator('#review-order').isDisabled(), false);
+
+    await openMenu();
+    await page.tap('[data-ticket-operation="split"]');
+    await page.locator('.ticket-line-choice').last().tap();
+    await page.getByRole('button', { name: 'Create separate bill' }).tap();
+    await toast(page, 'created. Find it in Orders.');
+    assert.match((await lines(page).textContent())!, /Espresso/);
+
+    await page.evaluate(async () => {
+      const { api, state, ticket } = globalThis.operations;
+      type Bills = { data: NonNullable<typeof state.order>[] };
+      const { data } = await api<Bills>('/api/orders?store_id=1&flow=open');
+      const bill = data.find(({ lines }) => lines.length === 1 && lines[0]!.item_name === 'Cappuccino')!;
+      Object.assign(state, { order: bill, editingOrderId: bill.id });
+      ticket.refreshCart();
+    });
+    assert.match((await page.locator('.ticket-head h2').textContent())!, /^Add to M/);
+    assert.match((await page.locator('.placed-line').textContent())!, /Cappuccino/);
+    assert.match((await page.locator('.ticket-total').textContent())!, /^1 new/);
+  });
+});
