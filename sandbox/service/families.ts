@@ -5,6 +5,7 @@ import { demoPictures } from './families/demo-pictures';
 import { health } from './families/health';
 import { helpAndUsage } from './families/help-and-usage';
 import { memberWallets } from './families/member-wallets';
+import { menuAccess } from './families/menu-access';
 import { menuPrices } from './families/menu-prices';
 import { operationReasons } from './families/operation-reasons';
 import { orders } from './families/orders';
@@ -34,6 +35,7 @@ export const signedInFamilies: Family[] = [
   orders,
   helpAndUsage,
   memberWallets,
+  menuAccess,
   menuPrices,
   cashierDay,
 ];
