@@ -18,6 +18,11 @@ import { session } from './families/session';
 import { signIn } from './families/sign-in';
 import { signUp } from './families/sign-up';
 import type { Family } from './service';
+import { billSplits } from './families/bill-splits';
+import { checkoutOptions } from './families/checkout-options';
+import { orderCancellations } from './families/order-cancellations';
+import { orderPrinting } from './families/order-printing';
+import { printTasks } from './families/print-tasks';
 
 // A new family of requests is a file in families/ and its name in one of these lists.
 
@@ -25,17 +30,4 @@ import type { Family } from './service';
 export const openFamilies: Family[] = [health, signIn, signUp, passwords, contexts, demoPictures, publicLibrary];
 
 /** Answer people who are signed in. */
-export const signedInFamilies: Family[] = [
-  session,
-  resources,
-  adminApprovals,
-  registerProfile,
-  registerData,
-  operationReasons,
-  orders,
-  helpAndUsage,
-  memberWallets,
-  menuAccess,
-  menuPrices,
-  cashierDay,
-];
+export const signedInFamilies: Family[] = [session, resources, adminApprovals, registerProfile, registerData, operationReasons, orders, helpAndUsage, memberWallets, menuAccess, menuPrices, cashierDay, billSplits, checkoutOptions, orderPrinting, printTasks, orderCancellations];

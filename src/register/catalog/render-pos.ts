@@ -119,7 +119,7 @@ async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, c
   const view = resolvedView(drawing.view, data);
   const repriced = view === 'catalog' && mayReprice() && ticket.repriceCart();
   const catalogMissing = !!coldFloor && !drawing.force && !drawing.background;
-  drawInFrame(drawing, { view, data, repriced, catalogMissing });
+  await drawInFrame(drawing, { view, data, repriced, catalogMissing });
 }
 
 function mayReprice(): boolean {
