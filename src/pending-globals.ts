@@ -1,15 +1,11 @@
 import type { POSBridge } from './bridge/pos-bridge';
-import type { Markup } from './shared/html';
 import type {
-  ChargeInput,
-  ChargeResult,
   LocalChange,
   LocalIdMappings,
   LocalPricingRequest,
   LocalQuote,
   OfflineSnapshot,
   Order,
-  OrderLine,
   PosData,
 } from './shared/records';
 
@@ -37,9 +33,6 @@ declare global {
       }
     | undefined;
 
-  /* The screen of the print jobs. */
-  var NalvoPrintTasks: { markup(): Markup; mount(): void } | undefined;
-
   /* When a register that works from its own database catches up with the service. */
   var KuvoLocalMaintenance:
     | {
@@ -54,44 +47,6 @@ declare global {
           busy: boolean;
           mainReachable: boolean;
         }): boolean;
-      }
-    | undefined;
-
-  /* The queue of print jobs, which belong to a user and an outlet. */
-  var NalvoPrint:
-    | {
-        configure(owner: { storeId?: number | null; userId?: number }): void;
-        /** The jobs of the current owner: "pending", "printing", "sent", "failed" or "interrupted". */
-        list(): { status: string }[];
-      }
-    | undefined;
-
-  /* Splitting a bill. */
-  var NalvoCheckoutSplit:
-    | {
-        /** The least of a line that one guest can take. */
-        quantityStep(line: OrderLine): number;
-        /** Both bills after a split, priced on the device; fails where only the service can price them. */
-        offlinePreview(
-          order: Order | undefined,
-          data: PosData,
-          body: object,
-          options: SplitPreviewOptions,
-        ): { source: Order; separated: Order };
-      }
-    | undefined;
-
-  /* How an order was paid. */
-  var NalvoOrderPayments:
-    | {
-        render(
-          order: Order,
-          texts: {
-            translate: (text: string) => string;
-            formatMoney: (amount: number) => string;
-            formatDate: (time: number) => string;
-          },
-        ): Markup;
       }
     | undefined;
 
@@ -115,20 +70,6 @@ declare global {
 
   /* Prices orders on a register that works from its own database. */
   var KuvoLocalPricing: { quote(order: LocalPricingRequest): LocalQuote } | undefined;
-}
-
-interface SplitPreviewOptions {
-  calculate: ((input: ChargeInput) => ChargeResult) | undefined;
-  canSplit: boolean;
-  canReadFees: boolean;
-  canReadPromotions: boolean;
-  /** The lines may have been made on the device. */
-  allowLocalIds: boolean;
-  capturedAt: number;
-  mutationId: string;
-  /** Ids of the new bill and of its lines. */
-  localId: number;
-  localLineId(index: number): number;
 }
 
 type ReportLabels = Readonly<Partial<Record<'id' | 'zh-CN', Readonly<Record<string, string>>>>>;

@@ -3,34 +3,16 @@ import { describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
 import type { Order } from '../src/shared/records';
 import { useProgram } from './program';
-import { openRegister, placeOrder, signIn } from './register';
+import { openRegister, placeOrder, restart, serviceRows, signIn } from './register';
 
 describe('selling without a network', () => {
   const program = useProgram();
 
-  /** The tablet as it starts again, with the app that it had. */
-  async function restart(device: Page): Promise<Frame> {
-    await device.reload();
-    const screen = await device.waitForSelector('#screen');
-    return (await screen.contentFrame())!;
-  }
-
   const noNetwork = (device: Page, off: boolean) => device.locator('#no-network').setChecked(off);
   const status = (register: Frame) => register.locator('[data-offline-status-toggle]');
 
-  async function ordersWith(note: string): Promise<Order[]> {
-    const { browserUrl, accounts } = program.sandbox;
-    const { email, password } = accounts[0]!;
-    const login = await fetch(`${browserUrl}/auth/login`, {
-      method: 'POST',
-      headers: { 'Content-Type': 'application/json' },
-      body: JSON.stringify({ email, password }),
-    });
-    const cookie = login.headers.get('Set-Cookie')!.split(';')[0]!;
-    const reply = await fetch(`${browserUrl}/api/orders?store_id=1`, { headers: { Cookie: cookie } });
-    const { data } = (await reply.json()) as { data: Order[] };
-    return data.filter(({ notes }) => notes === note);
-  }
+  const ordersWith = async (note: string) =>
+    (await serviceRows<Order>(program, '/api/orders')).filter(({ notes }) => notes === note);
 
   test('the register starts without the service, sells on, and hands everything over when the network is back', async () => {
     const { device } = await openRegister(program, 'sari');

@@ -1,6 +1,7 @@
 import { buildSync } from 'esbuild';
 import type { Frame, Page } from 'playwright-core';
 import type * as offline from '../src/offline';
+import type * as print from '../src/print';
 import type * as registerCatalog from '../src/register/catalog';
 import type * as ticket from '../src/register/ticket';
 import type { api } from '../src/shell/request';
@@ -12,6 +13,7 @@ declare global {
   var operations: {
     api: typeof api;
     offline: typeof offline;
+    print: typeof print;
     registerCatalog: typeof registerCatalog;
     state: typeof state;
     ticket: typeof ticket;
@@ -20,13 +22,22 @@ declare global {
 
 const MAIN_PAGE = `
   import * as offline from './src/offline';
+  import * as print from './src/print';
   import * as registerCatalog from './src/register/catalog';
   import * as ticket from './src/register/ticket';
   import { api } from './src/shell/request';
   import { state } from './src/shell/state';
-  globalThis.operations = { api, offline, registerCatalog, state, ticket };
+  globalThis.operations = { api, offline, print, registerCatalog, state, ticket };
   import './src/shell/app.script';
 `;
+
+/** The tablet as it starts again, with the app that it had. */
+export async function restart(device: Page): Promise<Frame> {
+  await device.reload();
+  const register = (await (await device.waitForSelector('#screen')).contentFrame())!;
+  await register.locator('.cashier-rail').waitFor();
+  return register;
+}
 
 /** Lets the main page's own script say more than the shipped one does. */
 export async function exposeOperations(device: Page): Promise<void> {
@@ -55,11 +66,15 @@ export async function openRegister(program: Program, person: string): Promise<Ta
   return tablet;
 }
 
+/** People with several outlets work in the first one. */
 export async function signIn({ sandbox }: Pick<Program, 'sandbox'>, register: Frame, person: string): Promise<void> {
   const { email, password } = sandbox.accounts.find(account => account.email.startsWith(`${person}@`))!;
   await register.locator('#login-form [name="email"]').fill(email);
   await register.locator('#login-form [name="password"]').fill(password);
   await register.locator('#login-form [type="submit"]').click();
+  const outlet = register.locator('[data-login-outlet="1"]');
+  await register.locator('.cashier-rail').or(outlet).first().waitFor();
+  if (await outlet.isVisible()) await outlet.click();
   await register.locator('.cashier-rail').waitFor();
 }
 
@@ -70,15 +85,8 @@ export function placeOrder(register: Frame, note: string): Promise<string> {
     const { offlineMode } = state;
     const capturedAt = Date.now();
     const clientId = offline.offlineUuid();
-    const line = {
-      item_id: 1,
-      combo_id: null,
-      quantity: 1,
-      variant_ids: [],
-      toppings: [],
-      combo_selections: [],
-      notes,
-    };
+    const sold = { item_id: 1, combo_id: null, quantity: 1, notes };
+    const line = { ...sold, variant_ids: [], toppings: [], combo_selections: [] };
     const stamp = { device_id: offlineMode.status!.deviceId!, client_id: clientId, captured_at: capturedAt };
     const payload = { store_id: state.storeId!, channel: 'dine_in', notes, lines: [line], _offline: stamp } as never;
     if (!offlineMode.active) {
@@ -91,14 +99,13 @@ export function placeOrder(register: Frame, note: string): Promise<string> {
       }
     }
     const id = offline.offlineLocalId(capturedAt);
+    const price = state.posData!.items.find(item => item.id === 1)!.sell_price;
     const localOrder = {
-      ...{ id, store_id: state.storeId, order_number: 'OFF', status: 'open', notes, grand_total: 0 },
+      ...{ id, store_id: state.storeId, order_number: 'OFF', status: 'open', notes },
       ...{ offline_client_id: clientId, offline_device_id: stamp.device_id, offline_pending: true },
-      ...{
-        create_time: capturedAt,
-        update_time: capturedAt,
-        lines: [{ id: id - 1, order_id: id, quantity: 1, notes }],
-      },
+      ...{ create_time: capturedAt, update_time: capturedAt },
+      ...{ subtotal: price, grand_total: price, outstanding: price, paid_total: 0 },
+      lines: [{ ...sold, id: id - 1, order_id: id, item_name: 'Kopi', unit_price: price, line_total: price }],
     } as never;
     const { status } = await globalThis.POSBridge!.enqueueOfflineOrder({ clientId, capturedAt, payload, localOrder });
     Object.assign(offlineMode, { status, active: true });
@@ -106,4 +113,15 @@ export function placeOrder(register: Frame, note: string): Promise<string> {
     offline.paintOfflineStatus();
     return clientId;
   }, note);
+}
+
+/** What the service has of the first outlet, as its owner sees it. */
+export async function serviceRows<Row>({ sandbox }: Program, path: string): Promise<Row[]> {
+  const { browserUrl, accounts } = sandbox;
+  const { email, password } = accounts[0]!;
+  const headers = { 'Content-Type': 'application/json' };
+  const signIn = { method: 'POST', headers, body: JSON.stringify({ email, password }) };
+  const cookie = (await fetch(`${browserUrl}/auth/login`, signIn)).headers.get('Set-Cookie')!.split(';')[0]!;
+  const reply = await fetch(`${browserUrl}${path}?store_id=1`, { headers: { Cookie: cookie } });
+  return ((await reply.json()) as { data: Row[] }).data;
 }

@@ -16,7 +16,7 @@ export function orderHistory(orders: Order[], query: Query) {
   const latest_date = inStore[0] ? dayOf(inStore[0]) : '';
   const date = query.date === 'latest' ? latest_date : text(query.date) || 'all';
   const ofDay = inStore.filter(order => date === 'all' || dayOf(order) === date);
-  const found = ofDay.filter(order => matches(order, query));
+  const found = ofDay.filter(order => matches(order, query, dayOf(order)));
   const size = Math.max(1, Number(query.page_size) || 8);
   const page_count = Math.max(1, Math.ceil(found.length / size));
   const page = Math.min(page_count, Math.max(1, Number(query.page) || 1));
@@ -35,32 +35,46 @@ export function orderHistory(orders: Order[], query: Query) {
   };
 }
 
-function matches(order: Order, query: Query): boolean {
+function matches(order: Order, query: Query, day: string): boolean {
   const wanted = (name: string) => (query[name] === 'all' ? '' : text(query[name]));
-  const closed = CLOSED.has(order.status);
-  const searched = [order.order_number, order.member_name, order.table_name, order.staff_name].join(' ').toLowerCase();
   return (
     (!wanted('cashier') || order.staff_name === wanted('cashier')) &&
-    (!wanted('status') || order.status === wanted('status')) &&
+    (!wanted('status') || settled(order.status) === settled(wanted('status'))) &&
     (!wanted('payment') || paymentState(order) === wanted('payment')) &&
     (!wanted('sales_type_id') || order.sales_type_id === Number(wanted('sales_type_id'))) &&
     (!wanted('channel') || order.channel === wanted('channel')) &&
-    (!wanted('flow') || closed === (wanted('flow') === 'paid')) &&
-    searched.includes(text(query.q).trim().toLowerCase())
+    (!wanted('flow') || (wanted('flow') === 'paid' ? settled(order.status) === 'paid' : !CLOSED.has(order.status))) &&
+    searchedText(order, day).includes(text(query.q).trim().toLowerCase())
   );
 }
 
-function paymentState({ paid_total, grand_total }: Order): string {
-  if (paid_total + 0.009 >= grand_total) return 'paid';
+/** Also the number as the register shows it: the day, and five digits. */
+function searchedText(order: Order, day: string): string {
+  const { order_number, id, member_name, table_name, staff_name, sales_type_name } = order;
+  const digits = order_number.split('-').at(-1)!.replace(/\D/g, '') || String(id);
+  const shown = `Order No.${day.replaceAll('-', '')}${digits.padStart(5, '0').slice(-5)}`;
+  return [order_number, shown, member_name, table_name, staff_name, sales_type_name].join(' ').toLowerCase();
+}
+
+/** Two names of the same. */
+function settled(status: string): string {
+  return status === 'completed' ? 'paid' : status;
+}
+
+function paymentState({ status, paid_total, grand_total }: Order): string {
+  if (settled(status) === 'paid') return 'paid';
+  if (status === 'cancelled' || paid_total + 0.009 >= grand_total) return '';
   return paid_total > 0 ? 'partial' : 'unpaid';
 }
 
 function salesTypes(orders: Order[]) {
   const known = new Map(
-    orders.map(({ sales_type_id, sales_type_name, channel }) => [
-      sales_type_id ?? channel,
-      { id: sales_type_id ?? null, name: sales_type_name ?? channel, channel },
-    ]),
+    orders
+      .filter(({ sales_type_id }) => sales_type_id)
+      .map(({ sales_type_id, sales_type_name, channel }) => [
+        sales_type_id,
+        { id: sales_type_id, name: sales_type_name ?? '', channel },
+      ]),
   );
   return [...known.values()];
 }

@@ -1,6 +1,6 @@
 import type { MiddlewareHandler } from 'hono';
-import type { Account } from './accounts';
-import { newToken, tokenDigest } from './secrets';
+import type { Account, UserRow } from './accounts';
+import { newToken, secretMatches, tokenDigest } from './secrets';
 import type { RequestContext, Service } from './service';
 import { ServiceError } from './service-error';
 
@@ -51,4 +51,14 @@ export function approvedSettings(service: Service): MiddlewareHandler<RequestCon
       requireApproval(service, c.var.account, 'settings', c.req.header('X-POS-Admin-Approval'));
     await next();
   };
+}
+
+/** Who approves with this PIN. Store admins need none of their own. */
+export async function adminWith({ records }: Service, { user }: Account, pin: string): Promise<UserRow | undefined> {
+  if (user.role === 'admin_store') return user;
+  const admins = records
+    .list<UserRow>('users', { company: user.company_id })
+    .filter(({ role, active, pos_pin_hash }) => role === 'admin_store' && active && pos_pin_hash);
+  for (const admin of admins) if (await secretMatches(pin, admin.pos_pin_hash!)) return admin;
+  return undefined;
 }

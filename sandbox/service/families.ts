@@ -1,5 +1,7 @@
 import { adminApprovals } from './families/admin-approvals';
+import { billSplits } from './families/bill-splits';
 import { cashierDay } from './families/cashier-day';
+import { checkoutOptions } from './families/checkout-options';
 import { contexts } from './families/contexts';
 import { demoPictures } from './families/demo-pictures';
 import { health } from './families/health';
@@ -7,8 +9,11 @@ import { helpAndUsage } from './families/help-and-usage';
 import { memberWallets } from './families/member-wallets';
 import { menuPrices } from './families/menu-prices';
 import { operationReasons } from './families/operation-reasons';
+import { orderCancellations } from './families/order-cancellations';
+import { orderPrinting } from './families/order-printing';
 import { orders } from './families/orders';
 import { passwords } from './families/passwords';
+import { printTasks } from './families/print-tasks';
 import { publicLibrary } from './families/public-library';
 import { registerData } from './families/register-data';
 import { registerProfile } from './families/register-profile';
@@ -30,10 +35,15 @@ export const signedInFamilies: Family[] = [
   adminApprovals,
   registerProfile,
   registerData,
-  operationReasons,
   orders,
+  billSplits,
+  checkoutOptions,
   helpAndUsage,
   memberWallets,
   menuPrices,
   cashierDay,
+  operationReasons,
+  orderPrinting,
+  printTasks,
+  orderCancellations,
 ];

@@ -1,7 +1,8 @@
 import { toast } from '../shell/notices';
 import { state } from '../shell/state';
-import { bridgePrinterTarget, pulseCashDrawer } from './pending';
+import { pulseCashDrawer } from './pending';
 import { registerReceiptPrinter } from './printer-lists';
+import { bridgePrinterTarget } from './printer-target';
 
 /** Opens the drawer for the cashier. Without the service only a printer of the app's own can; false when there is none. */
 export async function openCashDrawer(): Promise<boolean> {

@@ -1,16 +1,15 @@
 export { openCashDrawer } from './cash-drawer';
 export { thermalPaperWidthOptions } from './paper-width';
 export {
-  bridgePrinterTarget,
   pulseCashDrawer,
   receiveBarcodeScannerStatus,
   receiveNativeBarcode,
   refreshNativeBarcodeScannerStatus,
-  registerReceiptPrinters,
   renderCashierSettings,
   scanBarcodeWithCamera,
   updateBluetoothPrinterState,
 } from './pending';
+export { writePrintPopup } from './print-popup';
 export {
   kitchenPrinterRoutes,
   physicalPrinterDevices,
@@ -18,4 +17,5 @@ export {
   registerKitchenPrinter,
   registerReceiptPrinter,
 } from './printer-lists';
+export { bridgePrinterTarget, registerReceiptPrinters } from './printer-target';
 export { cashierPosSystemTime } from './system-time';

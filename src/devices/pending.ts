@@ -1,24 +1,7 @@
-import type { PrinterTarget } from '../bridge/bridge-records';
-import type { CashierProfile, PrinterDevice } from '../shared/records';
+import type { CashierProfile } from '../shared/records';
 import { toast } from '../shell/notices';
 import { drawRegisterPlaceholder } from '../shell/register-placeholder';
 import { state } from '../shell/state';
-
-/** How the app reaches a printer; nothing when it can't. No printer is connected yet. */
-export function bridgePrinterTarget(_printer: PrinterDevice): PrinterTarget | null {
-  return null;
-}
-
-/** Printers that only this register knows. */
-export interface RegisterPrinters {
-  devices?: PrinterDevice[];
-  activeId?: string | null;
-  kitchenId?: string | null;
-}
-
-export function registerReceiptPrinters(_storeId?: number | null): RegisterPrinters {
-  return {};
-}
 
 /** Shows what the app's scanners report. */
 export function receiveBarcodeScannerStatus(status: object): void {
@@ -38,6 +21,9 @@ export function renderCashierSettings(_force = false, _signal: AbortSignal | nul
   return drawRegisterPlaceholder();
 }
 
+/** Shows how the connection to a printer stands. None is shown yet. */
+export function updateBluetoothPrinterState(_connection: object): void {}
+
 /** Asks the app which scanners there are; what it said before holds unless forced. */
 export async function refreshNativeBarcodeScannerStatus(_force = false): Promise<void> {}
 
@@ -45,6 +31,3 @@ export async function refreshNativeBarcodeScannerStatus(_force = false): Promise
 export async function scanBarcodeWithCamera(_testOnly: boolean, _button: HTMLButtonElement): Promise<void> {
   toast('The camera cannot scan barcodes yet.', 'error');
 }
-
-/** Shows how the connection to a printer stands. None is shown yet. */
-export function updateBluetoothPrinterState(_connection: object): void {}

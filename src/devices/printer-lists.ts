@@ -1,6 +1,6 @@
 import type { CashierProfile, PrinterDevice, PrintPlan } from '../shared/records';
 import { state } from '../shell/state';
-import { bridgePrinterTarget, registerReceiptPrinters } from './pending';
+import { bridgePrinterTarget, registerReceiptPrinters } from './printer-target';
 
 /** The outlet's printers. A missing list is made in the profile, so that what is added to it gets saved. */
 export function printerDevices({ printers }: CashierProfile): PrinterDevice[] {

@@ -1,12 +1,18 @@
 import assert from 'node:assert/strict';
 import { afterEach, beforeEach, describe, test } from 'node:test';
 import { usePage } from '../../tools/testing/page-globals';
+import { sessionOf } from '../../tools/testing/session';
 import type { OfflineModeStatus } from '../shared/records';
 import { state } from '../shell/state';
 import { nativeLanSupported } from './device-support';
 import { offlineNetworkFailure, posGatewayUnavailable } from './network-failures';
 import { resetOfflineContext } from './offline-context';
-import { offlinePendingCount, refreshOfflineModeStatus, reportOfflineSessionState } from './offline-status';
+import {
+  offlinePendingCount,
+  offlineStatusMatchesSession,
+  refreshOfflineModeStatus,
+  reportOfflineSessionState,
+} from './offline-status';
 
 describe('the state of offline work', () => {
   usePage();
@@ -69,6 +75,21 @@ describe('the state of offline work', () => {
     assert.deepEqual([sent, state.offlineMode.status], [[{ active: true, reason: 'x'.repeat(300) }], null]);
     await reportOfflineSessionState(false);
     assert.equal(state.offlineMode.status?.offlineSessionActive, true);
+  });
+
+  test("is this register's only for its user and outlet, and while the outlet allows it", () => {
+    Object.assign(state, { boot: sessionOf(), storeId: 7 });
+    const own = { enabled: true, snapshotAvailable: true, storeId: '7', userId: 3 };
+    const allow = (offline_mode_allowed: boolean) => {
+      state.cashierProfile = { behavior: { offline_mode_allowed } } as never;
+    };
+    allow(true);
+    assert.ok(offlineStatusMatchesSession(own));
+    for (const other of [{ userId: 4 }, { storeId: 8 }, { enabled: false }, { snapshotAvailable: false }])
+      assert.ok(!offlineStatusMatchesSession({ ...own, ...other }));
+    allow(false);
+    assert.ok(!offlineStatusMatchesSession(own));
+    Object.assign(state, { boot: null, storeId: null });
   });
 
   test('counts what waits', () => {

@@ -1,4 +1,6 @@
+import { CodedError } from '../shared/coded-error';
 import type { OfflineSnapshot, PosData, ReplayResult } from '../shared/records';
+import { languageText } from '../shell/language';
 import { api } from '../shell/request';
 import { offlineSnapshotBinding } from './snapshot-binding';
 
@@ -28,6 +30,16 @@ export async function loadOfflineMenuSupport(
 ): Promise<PosData> {
   data.offlineViews = { ...data.offlineViews, binding: offlineSnapshotBinding(), savedAt: Date.now() };
   return data;
+}
+
+/** The device's register database doesn't answer in time. */
+export function localPosReadPending(): Error {
+  const message = languageText({
+    en: 'This device is still loading saved POS data. Wait a moment, then retry.',
+    id: 'Perangkat masih memuat data POS yang tersimpan. Tunggu sebentar, lalu coba lagi.',
+    'zh-CN': '设备仍在加载已保存的收银数据。请稍候再试。',
+  });
+  return new CodedError('LOCAL_POS_READ_PENDING', message);
 }
 
 export function paintZazaVevoStatus(): void {}

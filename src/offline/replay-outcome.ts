@@ -38,10 +38,14 @@ export async function concludeReplay(run: ReplayRun, notify: boolean): Promise<R
 }
 
 async function countPending(): Promise<number> {
+  const { offlineMode } = state;
+  const { mutationSaveQueue } = offlineMode;
   try {
+    await mutationSaveQueue;
     const status = await globalThis.POSBridge!.getOfflineModeStatus();
-    state.offlineMode.status = status;
-    return offlinePendingCount(status);
+    offlineMode.status = status;
+    // A change that is just being saved counts too.
+    return mutationSaveQueue === offlineMode.mutationSaveQueue ? offlinePendingCount(status) : await countPending();
   } catch {
     return (await offlineQueuedOrders()).length + (await offlineQueuedMutations()).length;
   }
@@ -52,11 +56,14 @@ function pauseAfterTrouble(): void {
   pauseSync(Math.min(Math.max(previous * 2, SHORTEST_PAUSE_MS), LONGEST_PAUSE_MS));
 }
 
-/** Without the service or a session the register works on from its copy; else it goes back to live data. */
+/**
+ * Without the service or a session the register works on from its copy; else it goes back to live data. As long as
+ * changes wait it doesn't: newer ones would pass them, and a bill would be paid without its items.
+ */
 async function settleMode(run: ReplayRun): Promise<void> {
   const { offlineMode } = state;
   if (run.trouble) await activateOfflineMode(new Error(offlineMode.lastError));
-  else if (synced(run) || !run.failed) offlineMode.active = false;
+  else if (!Number(offlineMode.status?.pendingMutations) && (synced(run) || !run.failed)) offlineMode.active = false;
   void reportOfflineSessionState(offlineMode.active, offlineMode.active ? offlineMode.lastError : '');
 }
 

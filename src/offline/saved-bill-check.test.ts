@@ -85,4 +85,30 @@ describe('paying a bill that the device made', () => {
       /identity is unavailable/,
     );
   });
+
+  test("takes the service's order into the register database, under the ids of the device", async () => {
+    const stored = { ...onService, id: -5, server_id: 812 };
+    globalThis.KuvoLocalPos = {
+      acknowledgements: () => ({ orders: { '-5': 812 } }),
+      acknowledgedOrder: () => [{ section: 'data.orders', key: '-5', value: stored }],
+    } as never;
+    let applied = true;
+    const localPosData = async ({ action }: { action: string }) =>
+      action === 'watermark' ? { revision: 4 } : { applied, order: stored };
+    Object.assign(globalThis.POSBridge!, { localPosData });
+    device.status.localDatabase = 1;
+    Object.assign(state.offlineMode, { localFirst: true, status: device.status });
+    replies['GET /api/pos/local-identity'] = { data: onService };
+    const made = { ...bill, lines: [] };
+    onService.lines = [];
+    const payMade = () => synchronizeLegacyCheckoutBill(made, 7, () => true);
+
+    applied = false;
+    await assert.rejects(payMade(), /This bill changed during synchronization\. Reopen it/);
+    applied = true;
+    assert.deepEqual(await payMade(), stored);
+    assert.equal(await payMade(), made);
+    assert.equal(sent.length, 2);
+    Reflect.deleteProperty(globalThis, 'KuvoLocalPos');
+  });
 });

@@ -128,9 +128,11 @@ describe('sending saved work', () => {
     }
     assert.deepEqual(pauses, [30, 60, 120, 240, 300, 300]);
     assert.equal(new Set(sentRequests()).size, 1);
-    refuse = () => [409, 'TABLE_OCCUPIED'];
-    await syncOfflineOrders({ force: true });
-    assert.equal(state.offlineMode.syncRetry!.delay, 30_000);
+    // Live data would show the bills without what waits.
+    saveOrder(3);
+    refuse = ({ request }) => (request === 'POST /api/orders' ? undefined : [409, 'TABLE_OCCUPIED']);
+    assert.equal((await syncOfflineOrders({ force: true })).synced, 1);
+    assert.deepEqual([state.offlineMode.syncRetry!.delay, state.offlineMode.active], [30_000, true]);
   });
 
   test('keeps everything, and the register offline, while the service or the session is away', async t => {
@@ -210,5 +212,24 @@ describe('sending saved work', () => {
     const [first, second] = await Promise.all([syncOfflineOrders(), syncOfflineOrders()]);
     assert.equal(first, second);
     assert.deepEqual([first.deferred, sent.length, device.orders.length], [true, 1, 2]);
+  });
+
+  test('ahead of a register database only a little is sent, and nothing that the database knows better', async () => {
+    const header = { storeId: 7, boot: sessionOf(), localPricingProtocol: 0 };
+    Object.assign(globalThis.POSBridge!, { localPosData: async () => ({ available: true, header }) });
+    device.status.localDatabase = 1;
+    await offline.refreshOfflineModeStatus(true);
+    for (let position = 1; position <= 5; position++) saveOrder(position);
+    for (const position of [6, 7]) saveChange(position);
+    saveChange(8, '/api/orders/-1/lines');
+    state.submittingOrder = true;
+    assert.equal((await syncOfflineOrders({ beforePreparation: true })).deferred, true);
+    state.submittingOrder = false;
+    assert.equal((await syncOfflineOrders({ beforePreparation: true })).pending, 1);
+    for (let position = 11; position <= 20; position++) saveOrder(position);
+    assert.equal((await syncOfflineOrders({ beforePreparation: true })).synced, 8);
+
+    header.localPricingProtocol = 1;
+    assert.equal((await syncOfflineOrders({ force: true })).deferred, true);
   });
 });

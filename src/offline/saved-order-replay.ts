@@ -53,12 +53,15 @@ async function replay(run: ReplayRun, notify: boolean): Promise<ReplayResult> {
 
 /** Goes on as long as the cashier makes more of it: live data may only come back when nothing is missing there. */
 async function sendSavedWork(run: ReplayRun): Promise<End | undefined> {
+  const { offlineMode } = state;
   const tried = new Set<string>();
   for (;;) {
+    const { mutationSaveQueue } = offlineMode;
     const before = synced(run);
     const end = (await sendOrders(run, tried)) ?? (await sendChanges(run));
-    if (end || synced(run) === before) return end;
-    await state.offlineMode.mutationSaveQueue?.catch(() => undefined);
+    await offlineMode.mutationSaveQueue;
+    const more = synced(run) > before || offlineMode.mutationSaveQueue !== mutationSaveQueue;
+    if (end || !more) return end;
   }
 }
 

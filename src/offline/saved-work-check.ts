@@ -54,6 +54,7 @@ async function check({ wake, verifyServer = false }: SyncCheckOptions, isCurrent
   const connected = { networkAvailable: true, networkQuality: verified.networkQuality };
   offlineMode.status = { ...offlineMode.status, ...connected };
   if (!localFirstEnabled()) {
+    if (wake) endNetworkPause();
     await syncSavedOrdersWhenConnected(offlineMode.status, { render: !verifyServer });
     return;
   }
@@ -65,6 +66,12 @@ async function check({ wake, verifyServer = false }: SyncCheckOptions, isCurrent
     offlineMode.status = { ...offlineMode.status, ...connected };
   }
   if (offlinePendingCount() > 0) queueLocalSync(100, { wake });
+}
+
+/** The service answers again; only a change that it refused still waits for its next attempt. */
+function endNetworkPause(): void {
+  const { offlineMode } = state;
+  if (!offlineMode.syncRetry?.mutationId) offlineMode.syncRetry = null;
 }
 
 /** Sends what the device saved, or just goes back to live data when nothing waits; never while the cashier is busy. */

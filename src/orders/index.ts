@@ -1,7 +1,7 @@
+export { cancelOrder } from './cancel-order';
 export { setKitchenStatus } from './kitchen-status';
 export { syncNotificationButton } from './notification-button';
 export {
-  cancelOrder,
   catchUpApprovedQrPrints,
   catchUpQrOrders,
   connectOrderPush,
@@ -10,9 +10,12 @@ export {
   openImportedOrderRequests,
   openNotifications,
   openPaidOrderReopen,
+  orderHistoryMarkup,
+  paidOrderReopenButton,
   placeLegacyOrderDrafts,
   posLiveInputFocused,
   primeOrderPushAudio,
+  refreshLocalPushedOrder,
   refreshPosFromLiveEvent,
   renderLibraryOrders,
   renderOrders,

@@ -1,15 +1,10 @@
+import { html, type Markup } from '../shared/html';
 import { notBuilt } from '../shared/not-built';
 import type { Order, OrderEvent } from '../shared/records';
-import { toast } from '../shell/notices';
 import type { OperationalNotifications } from '../shell/notification-count';
 import { drawPlaceholder } from '../shell/placeholder-screen';
 import { page, state } from '../shell/state';
 import { registerCatalog } from '../subsystems';
-
-/** Cancels an order once it was looked at again: it may have been paid since. */
-export async function cancelOrder(_id: number, _button: HTMLElement | null, _shown?: Order): Promise<void> {
-  toast('Orders cannot be cancelled here yet.', 'error');
-}
 
 /** Prints the customers' orders that were approved elsewhere. None is printed yet. */
 export async function catchUpApprovedQrPrints(): Promise<void> {}
@@ -22,11 +17,9 @@ export async function catchUpQrOrders(): Promise<boolean> {
 /** Has the service tell of new orders. */
 export function connectOrderPush(): void {}
 
-/** Draws the register's view again because its data changed elsewhere. */
-/** Whether the cashier has a dialog open or is filling in a field. */
-export function posLiveInputFocused(): boolean {
-  const field = document.activeElement?.closest('input, select, textarea');
-  return !!document.querySelector('.modal-backdrop') || !!field?.closest('#main-content');
+/** Forgets what was read of orders, which a change has overtaken. So far it forgets the catalog too. */
+export function invalidatePosTransactionData(): void {
+  state.cache = {};
 }
 
 /** What needs attention in the outlet. It isn't counted yet. */
@@ -46,6 +39,13 @@ export const placeLegacyOrderDrafts = notBuilt<[orderId: number]>('Saved items c
 
 /** Readies the page's sound for the alerts to come. It has none yet. */
 export function primeOrderPushAudio(): void {}
+
+/** Draws the register's view again because its data changed elsewhere. */
+/** Whether the cashier has a dialog open or is filling in a field. */
+export function posLiveInputFocused(): boolean {
+  const field = document.activeElement?.closest('input, select, textarea');
+  return !!document.querySelector('.modal-backdrop') || !!field?.closest('#main-content');
+}
 
 /** Draws the register's view again because its data changed elsewhere, as soon as that disturbs nobody. */
 export function refreshPosFromLiveEvent(): void {
@@ -74,10 +74,30 @@ export function startPosQrBacklogAfterPaint(_run: number): void {}
 /** Starts or ends the app's own notifications of new orders. */
 export function syncNativeOrderStream(): void {}
 
+/** What became of an order, and who served it. Nothing is told yet. */
+export function orderHistoryMarkup(_order: Order): Markup {
+  return html``;
+}
+
+/** A way back for a paid order. There is none yet. */
+export function paidOrderReopenButton(_order: Order, _onReceipt = false): Markup {
+  return html``;
+}
+
+/**
+ * Writes an order that the service changed into the register's own database, which was at `watermark` before. So far
+ * only one that the caller has at hand.
+ */
+export async function refreshLocalPushedOrder(
+  _event: Pick<OrderEvent, 'order_id'>,
+  committed: { order: Order; watermark: number },
+): Promise<void> {
+  const reply = await globalThis.POSBridge!.localPosData({ action: 'remote-order', ...committed });
+  const { order, applied } = reply;
+  const rows = state.posData?.orders;
+  if (!applied || !order || !rows) return;
+  state.posData!.orders = [order, ...rows.filter(({ id }) => Number(id) !== Number(order.id))];
+}
+
 /** Shows an order with all that can be done with it. */
 export const viewOrder = notBuilt<[orderId: number]>('Orders cannot be shown yet.');
-
-/** Forgets what was read of orders, which a change has overtaken. So far it forgets the catalog too. */
-export function invalidatePosTransactionData(): void {
-  state.cache = {};
-}

@@ -1,6 +1,13 @@
+export { offlinePrintTitles } from './document-titles';
+export { openInvoiceEmail } from './invoice-email';
+export { localKitchenReprintJobs, openKitchenReprintMenu } from './kitchen-reprint';
+export { kitchenPrinterMatches } from './kitchen-route-rule';
+export { offlineReceiptData } from './offline-receipt-data';
+export { posOrderForPrint, posOrderPrintDocuments, previewPosOrderCopy } from './order-copies';
 export { emailOrderInvoice } from './order-email';
-export { openCurrentPosPrintMenu, openPrintMenu, openReceipt, previewPosOrderCopy, previewPosTableQr } from './pending';
-export type * from './print-model';
+export { openReceipt, stageOfflinePrintData } from './print-entry';
+export { openCurrentPosPrintMenu, openPrintMenu } from './print-menu';
 export type * from './print-model';
 export type * from './receipt-data';
-export type * from './receipt-data';
+export { closeNativeReceiptPreview, openNativeReceiptPreview } from './receipt-preview';
+export { posTableForQr, posTableQrCard, previewPosTableQr } from './table-qr-card';

@@ -1,4 +1,4 @@
-import { draw, html, raw } from '../shared/html';
+import { html, type Markup, raw } from '../shared/html';
 import { lineOptionCaption } from '../shared/item-names';
 import type { PrintedLine, ReceiptData } from './receipt-data';
 
@@ -46,14 +46,12 @@ export function itemLabelPicture(label: ItemLabel, data: ReceiptData) {
   return globalThis.NalvoLabelPrinter.svg(itemLabelText(label, data), data.profile?.printer_device);
 }
 
-/** Draws every sticker at its own size, each on a page of its own. */
-export function renderItemLabels(data: ReceiptData, stage: Element): void {
+/** Every sticker at its own size, each on a page of its own. */
+export function renderItemLabels(data: ReceiptData): Markup {
   const pictures = itemLabelJobs(data).map(label => itemLabelPicture(label, data));
   if (pictures[0]) setPageSize(pictures[0]);
-  draw(
-    stage,
-    html`${raw(pictures.map(({ svg }) => html`<article class="thermal-receipt item-label">${raw(svg)}</article>`))}`,
-  );
+  const stickers = pictures.map(({ svg }) => html`<article class="thermal-receipt item-label">${raw(svg)}</article>`);
+  return html`${raw(stickers)}`;
 }
 
 function setPageSize({ width_mm, height_mm }: { width_mm: number; height_mm: number }): void {

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, test } from 'node:test';
 import { usePage } from '../../tools/testing/page-globals';
+import { draw } from '../shared/html';
 import { itemLabelJobs, itemLabelText, renderItemLabels } from './item-labels';
 import { encode } from './label-commands';
 import { svg } from './label-picture';
@@ -110,7 +111,7 @@ describe('stickers on the receipt page', () => {
   test('each fills a page of its size', () => {
     const stage = document.querySelector('main')!;
     const withLabels = (label_size: '40x30' | '60x40') =>
-      renderItemLabels(receiptData('label', { profile: { printer_device: { label_size } } }), stage);
+      draw(stage, renderItemLabels(receiptData('label', { profile: { printer_device: { label_size } } })));
     withLabels('40x30');
     withLabels('60x40');
     assert.equal(stage.querySelectorAll('.thermal-receipt.item-label svg').length, 3);

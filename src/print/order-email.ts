@@ -1,6 +1,6 @@
 import { toast } from '../shell/notices';
 import { state } from '../shell/state';
-import { openInvoiceEmail } from './pending';
+import { openInvoiceEmail } from './invoice-email';
 
 /** Sends an order's invoice by e-mail. The service does that, so it has to know the order. */
 export async function emailOrderInvoice(orderId: number): Promise<void> {

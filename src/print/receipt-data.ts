@@ -25,14 +25,14 @@ export interface ReceiptData {
   order: PrintedOrder;
   store?: Partial<Store>;
   company?: {
-    id?: number;
+    id?: number | undefined;
     brand_name?: string;
     legal_name?: string;
     phone?: string;
     email?: string;
     npwp_number?: string;
   };
-  cashier?: { id?: number; name?: string; employee_number?: string } | null;
+  cashier?: { id?: number | undefined; name?: string; employee_number?: string } | null;
   waiter?: { name?: string } | null;
   logos?: { [scope in LogoScope]?: Logo | null };
   profile?: PrintProfile;

@@ -19,7 +19,7 @@ interface TicketInput {
   title?: string;
 }
 
-interface TableQrTicket {
+export interface TableQrTicket {
   svg: Markup;
   width: number;
   height: number;

@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import { usePage } from '../../tools/testing/page-globals';
+import { exceeds, messages, valid } from '../shared/date-range-limit';
 import { install } from './date-range-guard';
-import { exceeds, messages, valid } from './date-range-limit';
 
 test('a range covers both its ends and at most 60 days', () => {
   const cases: [from: string, to: string, valid: boolean, exceeds: boolean][] = [

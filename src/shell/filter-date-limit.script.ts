@@ -1,5 +1,5 @@
+import * as limit from '../shared/date-range-limit';
 import { install } from './date-range-guard';
-import * as limit from './date-range-limit';
 
 const filterDateLimit = { ...limit, install };
 globalThis.NalvoFilterDateLimit = filterDateLimit;

@@ -119,7 +119,7 @@ async function drawScreen(screen: Route, navigation: Navigation): Promise<void> 
 }
 
 function mayReuseCatalog({ force, viewBefore, toRegister }: Navigation): boolean {
-  if (force || !toRegister || !androidPosHost() || state.posView !== 'catalog') return false;
+  if (force || !toRegister || state.posView !== 'catalog') return false;
   return (viewBefore === 'sale' || viewBefore === 'tables') && registerCatalog.canOpenLoadedPosCatalog();
 }
 

@@ -1,38 +1,45 @@
-import type { PrinterTarget } from '../../../src/bridge/bridge-records';
+import { fromBase64 } from '../../../src/shared/base64';
 import { draw, html, type Markup, raw } from '../../../src/shared/html';
-import type { PrintedPaper } from '../channel/actions/printing';
+import { type PrintedPiece, printedPieces } from '../../printers/printed-paper';
+import type { PrintedJob } from '../channel/actions/printing';
 import { clock } from './tray';
 
 /** Shows what came out of the printers, the newest first. */
-export function drawPapers(papers: PrintedPaper[]): void {
+export function drawPapers(jobs: PrintedJob[]): void {
   const host = document.querySelector('#papers')!;
+  const papers = jobs.map(job => ({ job, pieces: readPieces(job) }));
   draw(host, html`${raw(papers.length ? papers.map(paper) : html`<p class="quiet">Nothing printed yet</p>`)}`);
-  const pictures = papers.filter(({ rasterBase64 }) => rasterBase64);
-  host.querySelectorAll('canvas').forEach((canvas, index) => void drawRaster(canvas, pictures[index]!));
+  const pictures = papers.flatMap(({ pieces }) => pieces ?? []).filter(({ width }) => width);
+  host.querySelectorAll('canvas').forEach((canvas, index) => void drawPiece(canvas, pictures[index]!));
 }
 
-function paper({ device, time, copies = 1, text, width, height, rasterBase64, dataBase64 }: PrintedPaper): Markup {
-  const content = rasterBase64
-    ? html`<canvas width="${width}" height="${height}"></canvas>`
-    : html`<pre>${text ?? `${atob(dataBase64 ?? '').length} bytes of printer commands`}</pre>`;
+/** Nothing when the printer could make no sense of what it got. */
+function readPieces({ commandsBase64 }: PrintedJob): PrintedPiece[] | undefined {
+  try {
+    return printedPieces(fromBase64(commandsBase64));
+  } catch {
+    return undefined;
+  }
+}
+
+function paper({ job, pieces }: { job: PrintedJob; pieces: PrintedPiece[] | undefined }): Markup {
+  const { printer, copies, time } = job;
   return html`<article class="paper">
-    <header><span>${printerName(device)}${copies > 1 && ` · ${copies} copies`}</span><time>${clock(time)}</time></header>
-    ${raw(content)}
+    <header><span>${printer}${copies > 1 && ` · ${copies} copies`}</span><time>${clock(time)}</time></header>
+    ${raw(pieces ? pieces.map(piece) : html`<pre>�□¤�¥□□¤ý�¤</pre>`)}
   </article>`;
 }
 
-function printerName(device: PrinterTarget): string {
-  if (device.transport === 'tcp') return device.host;
-  if (device.transport === 'bluetooth') return `Bluetooth ${device.address}`;
-  return device.transport === 'usb' ? 'USB printer' : 'Built-in printer';
+function piece({ width, height, text, cut }: PrintedPiece): Markup {
+  const content = width ? html`<canvas width="${width}" height="${height}"></canvas>` : html`<pre>${text}</pre>`;
+  return html`<div class="piece${cut && ' cut'}">${raw(content)}</div>`;
 }
 
-/** One bit a dot, each row in whole bytes, the leftmost dot in the highest bit. */
-function drawRaster(canvas: HTMLCanvasElement, { rasterBase64 = '' }: PrintedPaper): void {
-  const bytes = atob(rasterBase64);
-  const rowBytes = Math.ceil(canvas.width / 8);
+function drawPiece(canvas: HTMLCanvasElement, { width, height, bytes }: PrintedPiece): void {
   const context = canvas.getContext('2d')!;
-  for (let y = 0; y < canvas.height; y++)
-    for (let x = 0; x < canvas.width; x++)
-      if (bytes.charCodeAt(y * rowBytes + (x >> 3)) & (0x80 >> (x & 7))) context.fillRect(x, y, 1, 1);
+  const picture = context.createImageData(width, height);
+  const dots = new Uint32Array(picture.data.buffer);
+  for (let dot = 0; dot < dots.length; dot++)
+    dots[dot] = bytes[dot >> 3]! & (0x80 >> (dot & 7)) ? 0xff000000 : 0xffffffff;
+  context.putImageData(picture, 0, 0);
 }

@@ -2,7 +2,7 @@ import { savedReports } from '../channel/actions/app';
 import { displayContent } from '../channel/actions/customer-display';
 import { shownAlerts } from '../channel/actions/order-alerts';
 import { androidSettings, permissionQuestion } from '../channel/actions/permissions';
-import { drawerOpenings, printedPapers } from '../channel/actions/printing';
+import { drawerOpenings, printedJobs } from '../channel/actions/printing';
 import { reportedCounts } from '../channel/actions/work-queue';
 import { connectAndroidSettings, drawPermissionQuestion } from './android-settings';
 import { fitTablet } from './fit-tablet';
@@ -12,7 +12,7 @@ import { show } from './show';
 import { drawAlerts, drawDrawer, drawReports, drawSavedWork, drawSecondScreen, openPanel } from './tray';
 
 fitTablet();
-show(printedPapers, drawPapers);
+show(printedJobs, drawPapers);
 show(drawerOpenings, drawDrawer);
 show(displayContent, drawSecondScreen);
 show(savedReports, drawReports);

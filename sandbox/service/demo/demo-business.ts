@@ -7,7 +7,9 @@ import { coupons, promotionsOf, vouchers } from './offers';
 import { ordersOf } from './orders';
 import { company, openingHours, outlets } from './outlets';
 import { feesOf, itemFeesOf, salesTypesOf, seasonalPricesOf } from './pricing';
+import { printJobsOf } from './print-jobs';
 import { publicLibrary } from './public-library';
+import { receiptProfile } from './receipts';
 import { operationReasonsOf, paymentMethods, registerProfileOf, salesRules } from './register';
 import { roles, users } from './staff';
 
@@ -120,6 +122,7 @@ function outletRecords(outlet: (typeof outlets)[number], members: Member[], now:
     },
     now,
   );
+  const registerProfile = registerProfileOf(outlet, catalog);
   return {
     resources,
     tables: {
@@ -129,8 +132,10 @@ function outletRecords(outlet: (typeof outlets)[number], members: Member[], now:
       'operation-reasons': own(operationReasonsOf(outlet)),
       promotions: own(promotions),
       orders: own(orders),
+      'print-jobs': own(printJobsOf(registerProfile, orders)),
       // one record an outlet
-      'cashier-profiles': settings(registerProfileOf(outlet, catalog)),
+      'cashier-profiles': settings(registerProfile),
+      'receipt-profiles': settings(receiptProfile),
       'payment-methods': settings({ methods: paymentMethods }),
       'sales-settings': settings({ rules: salesRules }),
       'public-libraries': settings({ library: publicLibrary }),

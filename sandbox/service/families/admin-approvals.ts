@@ -1,9 +1,7 @@
 import { requireStore } from '../access';
-import type { Account, UserRow } from '../accounts';
-import { approve, revoke } from '../approvals';
+import { adminWith, approve, revoke } from '../approvals';
 import { bodyFields } from '../request-body';
-import { secretMatches } from '../secrets';
-import { type Family, newRoutes, type Service } from '../service';
+import { type Family, newRoutes } from '../service';
 import { ServiceError } from '../service-error';
 
 /** An admin approves with a PIN what a cashier may not do alone. */
@@ -25,13 +23,3 @@ export const adminApprovals: Family = service =>
       revoke(service, c.req.header('X-POS-Admin-Approval') ?? '');
       return c.body(null, 204);
     });
-
-/** Store admins need no PIN of their own. */
-async function adminWith({ records }: Service, { user }: Account, pin: string): Promise<UserRow | undefined> {
-  if (user.role === 'admin_store') return user;
-  const admins = records
-    .list<UserRow>('users', { company: user.company_id })
-    .filter(({ role, active, pos_pin_hash }) => role === 'admin_store' && active && pos_pin_hash);
-  for (const admin of admins) if (await secretMatches(pin, admin.pos_pin_hash!)) return admin;
-  return undefined;
-}

@@ -14,7 +14,7 @@ export const registerProfile: Family = ({ records }) => {
   const write = (type: string) => async (c: Context<RequestContext>) => {
     const { store_id, ...fields } = await bodyFields(c);
     const store = requireStore(c.var.account, store_id ?? c.req.header('X-Nalvo-Offline-Store-Id')) ?? 0;
-    const row = records.get(type, store) ?? { id: store, store_id: store };
+    const row = records.get(type, store) ?? { id: store, store_id: store, update_time: 0 };
     const merged = Object.entries(fields).map(([name, value]) => [
       name,
       isPart(value) ? { ...(row[name] as Fields), ...value } : value,

@@ -35,7 +35,7 @@ describe('an update', () => {
       'a change is on its way to the service': inState({ posPendingWrites: 1 }),
       'a customer order is being printed': () => page.qrPrintPending.add(5),
       'something is being printed': () => {
-        globalThis.NalvoPrint = { configure: () => undefined, list: () => [{ status: 'sent' }, { status: 'pending' }] };
+        globalThis.NalvoPrint = { list: () => [{ status: 'sent' }, { status: 'pending' }] } as never;
       },
       'the ticket has products': inState({ cart: [{}] as never }),
       'a placed bill is being added to': inState({ editingOrderId: 4 }),

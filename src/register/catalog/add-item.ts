@@ -6,10 +6,9 @@ import { toast } from '../../shell/notices';
 import { can } from '../../shell/permissions';
 import { state } from '../../shell/state';
 import { ticket } from '../../subsystems';
-import { type ItemChoices, itemOptions, singleChoiceVariants } from './item-choices';
+import { type ItemChoices, itemOptions, leastOrder, singleChoiceVariants } from './item-choices';
 import { openPosProductEditor } from './product-editor/product-editor';
-import { refreshPosProductGrid } from './product-grid';
-import { itemSaleAvailability } from './sale-availability';
+import { sellableItem } from './sellable-item';
 
 /** What a scanned barcode has already chosen. */
 export interface ItemPreset {
@@ -21,13 +20,8 @@ export interface ItemPreset {
 /** Puts an item on the ticket, or asks first for what has to be chosen. */
 export async function addItem(itemId: number | string, preset: ItemPreset = {}): Promise<void> {
   ticket.syncCartMeta();
-  const item = rowById(state.posData?.items, itemId);
-  const availability = item && itemSaleAvailability(item);
-  if (!item || !availability?.available) {
-    refreshPosProductGrid();
-    toast(item ? `${item.name} · ${availability!.label}` : tr('This item is no longer in the menu.'), 'error');
-    return;
-  }
+  const item = sellableItem(itemId);
+  if (!item) return;
   const choices = itemOptions(item);
   const option = preset.optionId ? rowById(choices.options, preset.optionId) : onlyOne(choices.options);
   if (preset.optionId && !option) {
@@ -77,9 +71,4 @@ function addLine(item: Item, variants: Variant[], option: Option | undefined): v
   state.cart.push(line);
   ticket.refreshCart();
   toast(`${[item.name, line.optionName].filter(Boolean).join(' · ')} ${tr('added.')}`);
-}
-
-/** The fewest units that are sold at once. */
-export function leastOrder(item: Item, option: Option | null | undefined): number {
-  return Number(option?.min_order || item.min_order) || 1;
 }

@@ -13,7 +13,7 @@ export { syncCashierDataRefreshButton } from './data-refresh-button';
 export { editCartItem } from './edit-cart-item';
 export { openMenuAccess } from './menu-access-dialog';
 export { cashierUsesOrderCards } from './order-cards';
-export { canOpenLoadedPosCatalog } from './painted-data';
+export { canOpenLoadedPosCatalog, canReusePosViewData } from './painted-data';
 export { posCatalogImageUrls } from './pictures/cacheable-pictures';
 export {
   checkNativeImageManifest,

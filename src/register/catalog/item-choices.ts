@@ -47,3 +47,8 @@ export function singleChoiceVariants(variants: readonly Variant[]): Variant[] {
 export function selectedVariantName({ group_name, name }: Variant): string {
   return group_name ? `${group_name}: ${name}` : name;
 }
+
+/** The fewest units that are sold at once. */
+export function leastOrder(item: Item, option: Option | null | undefined): number {
+  return Number(option?.min_order || item.min_order) || 1;
+}

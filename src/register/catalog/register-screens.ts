@@ -17,7 +17,7 @@ export interface FramedScreen {
   title: () => string;
   /** Adds what only this view shows; nothing when nobody waits for it any more. */
   complete?(data: PosData, drawing: Drawing, reads?: OpeningReads): Promise<PosData | undefined>;
-  content(data: PosData, drawing: Drawing): Markup;
+  content(data: PosData, drawing: Drawing): Markup | Promise<Markup>;
   /** Binds its controls, once they are on the screen. */
   bind?(data: PosData, drawing: Drawing): void;
 }

@@ -7,6 +7,7 @@ import { posData } from './data/pos-data';
 import { beginDrawing, type Drawing, yieldsToCashier } from './drawing';
 import { checkAccess, goOffline, type Opening } from './opening';
 import { canReusePosViewData, notePaintedData } from './painted-data';
+import { productsReleased } from './press-guard';
 import { type FramedScreen, screenOf } from './register-screens';
 import { posMenuAccessScope } from './register-view-utilities';
 import { posViewDataReady } from './view-data-ready';
@@ -105,6 +106,7 @@ function stillPreparing(): Error {
 async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, coldFloor }: Opening): Promise<void> {
   const asked = screenOf(drawing.view) as FramedScreen;
   const data = asked.complete ? await asked.complete(loaded, drawing, reads) : loaded;
+  await productsReleased();
   if (!data || !drawing.isWanted() || yieldsToCashier(drawing)) return;
 
   const scopeBefore = page.posViewDataContext?.menuAccessScope ?? '';
@@ -117,7 +119,7 @@ async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, c
   const view = resolvedView(drawing.view, data);
   const repriced = view === 'catalog' && mayReprice() && ticket.repriceCart();
   const catalogMissing = !!coldFloor && !drawing.force && !drawing.background;
-  drawInFrame(drawing, { view, data, repriced, catalogMissing });
+  await drawInFrame(drawing, { view, data, repriced, catalogMissing });
 }
 
 function mayReprice(): boolean {

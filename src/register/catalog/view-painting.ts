@@ -54,10 +54,14 @@ interface View {
 }
 
 /** Draws a view of the register's data, and then sees to what could wait until it is on the screen. */
-export function drawInFrame(drawing: Drawing, { view, data, repriced, catalogMissing }: View): void {
+export async function drawInFrame(drawing: Drawing, { view, data, repriced, catalogMissing }: View): Promise<void> {
   const screen = screenOf(view) as FramedScreen;
+  const content = screen.content(data, drawing);
+  // Most views are ready at once, and on the screen before anything else happens.
+  const markup = typeof content === 'string' ? content : await content;
+  if (!drawing.isCurrent()) return;
   const focused = drawing.background ? document.activeElement?.id : undefined;
-  paintInFrame(view, screen.content(data, drawing), screen.title());
+  paintInFrame(view, markup, screen.title());
   setTimeout(() => maybeCelebrateBirthdayOrder(data), 0);
 
   const { isCurrent, signal } = drawing;

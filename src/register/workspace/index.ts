@@ -1,3 +1,7 @@
+export { bindCashierOrderCancellation } from './cancellation/cancel-button';
+export { openOrderCancellation } from './cancellation/order-cancellation';
+export { posCancellationPending } from './cancellation/pending-cancellations';
+export { cancellationServerOrderId } from './cancellation/server-order-id';
 export { chooseMember, openMemberPicker } from './member-choice';
 export {
   currentCashierMembers,
@@ -7,31 +11,34 @@ export {
   stopCashierMemberPortraits,
 } from './members-view';
 export { clearOpeningCash, deleteOpeningCashDigit, typeOpeningCashDigit } from './opening-cash';
-export { cashierOrderHistory, cashierOrderHistoryQuery, orderHistoryUpdateNotice } from './order-history';
-export { filterCashierOrders, showCashierOrder, showCashierOrderPage } from './order-list-choice';
-export { cashierOrderDateKey, cashierOrderDateLabel, cashierOrderPayments } from './order-texts';
+export { normalizeCashierHistoryFilters } from './orders/history-filters';
+export { openCashierOrderDate } from './orders/order-date';
+export { cashierOrderHistory, cashierOrderHistoryQuery, orderHistoryUpdateNotice } from './orders/order-history';
+export { filterCashierOrders, showCashierOrder, showCashierOrderPage } from './orders/order-list-choice';
+export { cashierOrderMatchesSearch } from './orders/order-search';
+export { selectCashierOrder } from './orders/order-selection';
+export { cashierOrderDateKey, cashierOrderDateLabel, cashierOrderPayments } from './orders/order-texts';
+export { cashierOrdersReference } from './orders/orders-view';
 export {
   addItemsToTableOrder,
-  bindCashierOrderCancellation,
   cashierMessages,
   cashierOfflineAttendance,
-  cashierOrdersReference,
   cashierSeasonalPricing,
   cashierShiftRecords,
   cashierTableSetup,
   editPlacedOrderItems,
   mountCashierQrApprovals,
-  normalizeCashierHistoryFilters,
-  openCashierOrderDate,
   openMemberCouponGift,
   openMemberPointGift,
-  openOrderCancellation,
+  openPlacedOrderItems,
   openPosMemberTopup,
   openSavedHandover,
   openTableOrder,
   openTemporaryGuestQrGenerator,
+  placedOrderItemsEditable,
   placedOrderItemsShortcut,
   printCashierShift,
+  printKitchenRevision,
   removePosMemberCard,
   renderCashierAttendance,
   renderCashierBookkeeping,
@@ -43,12 +50,10 @@ export {
   reservationPage,
   runPlacedOrderOperation,
   saveTableOrderEdit,
-  selectCashierOrder,
   startCashierSetupOrder,
   startCashierShift,
   submitAttendance,
 } from './pending';
-export { posCancellationPending } from './pending-cancellations';
 export { sharedPrintPreviewFrame } from './print-preview-frame';
 export { cashierTemplateGroups } from './print-template-options';
 export { startReservationBill } from './reservation-bill';

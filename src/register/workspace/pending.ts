@@ -3,10 +3,8 @@ import { notBuilt } from '../../shared/not-built';
 import type { Member, Order, PosData, RegisterShift } from '../../shared/records';
 import { toast } from '../../shell/notices';
 import { drawRegisterPlaceholder, registerPlaceholder } from '../../shell/register-placeholder';
-import { api, type RequestOptions } from '../../shell/request';
 import { state } from '../../shell/state';
 import { ticket } from '../../subsystems';
-import type { OrderHistoryPage } from './order-history';
 
 /** The money of one shift. */
 export type ShiftSummary = Record<string, unknown>;
@@ -15,14 +13,6 @@ export type ShiftSummary = Record<string, unknown>;
 export const cashierMessages = (_data: PosData): Markup => registerPlaceholder();
 
 export const cashierOfflineAttendance = (_data: PosData): Markup => registerPlaceholder();
-
-/** `deferDetail` leaves the first order's details to be read later; `onDetail` hears whose they are. */
-export const cashierOrdersReference = (
-  _data: PosData,
-  _force: boolean,
-  _deferDetail: boolean,
-  _onDetail: (order: Order | null) => void,
-): Markup => html`${raw(ticket.cashierTop('Orders'))}${raw(registerPlaceholder())}`;
 
 export const cashierSeasonalPricing = (_data: PosData): Markup => registerPlaceholder();
 
@@ -81,19 +71,8 @@ export async function cashierShiftRecords(
   return [];
 }
 
-/** Lets the shown order be cancelled. */
-export function bindCashierOrderCancellation(_detail: Element, _order: Order): void {}
-
 /** Shows the customers' orders that wait for approval. */
 export function mountCashierQrApprovals(_view: 'orders' | 'messages', _signal: AbortSignal | null): void {}
-
-/** Takes back filters that the history doesn't offer any more; true when it did. */
-export function normalizeCashierHistoryFilters(_data: PosData, _history: OrderHistoryPage): boolean {
-  return false;
-}
-
-/** Asks for the day whose orders to show. */
-export async function openCashierOrderDate(): Promise<void> {}
 
 /** Notes that somebody comes or goes. */
 export async function submitAttendance(_button: HTMLButtonElement): Promise<void> {
@@ -116,11 +95,6 @@ export const openMemberCouponGift = notBuilt<[memberId: number]>('Coupons cannot
 
 export const openMemberPointGift = notBuilt<[memberId: number]>('Points cannot be given yet.');
 
-/** Asks why a placed bill is cancelled, and cancels it. */
-export async function openOrderCancellation(_order: Order): Promise<void> {
-  toast('Orders cannot be cancelled here yet.', 'error');
-}
-
 export const openPosMemberTopup = notBuilt<[memberId: number, cardId: number | null]>(
   'Member cards cannot be topped up yet.',
 );
@@ -128,6 +102,18 @@ export const openPosMemberTopup = notBuilt<[memberId: number, cardId: number | n
 /** Shows a saved handover in a dialog. */
 export async function openSavedHandover(_id: number | string): Promise<void> {
   throw new Error('Saved handovers cannot be shown yet.');
+}
+
+/** Opens the quantities of a placed bill, and whether they can still be changed. */
+export const openPlacedOrderItems = notBuilt<[order: Order]>('Placed bills cannot be changed yet.');
+
+export function placedOrderItemsEditable(_order: Order): boolean {
+  return false;
+}
+
+/** A way to change what is on a placed bill. There is none yet. */
+export function placedOrderItemsShortcut(_order: Order): Markup | null {
+  return null;
 }
 
 /** Opens the bill of a table. */
@@ -141,12 +127,13 @@ export const openTemporaryGuestQrGenerator = notBuilt('Guest QR codes cannot be 
 /** Draws the members anew in their place. */
 export function paintCashierMembers(_data: object): void {}
 
-export const printCashierShift = notBuilt('Shifts cannot be printed yet.');
-
-/** Reads for the orders view. */
-export function readCashierOrder<Reply>(url: string, options: RequestOptions): Promise<Reply> {
-  return api<Reply>(url, options);
+/** Tells the kitchen what changed on a placed bill; `popup` is a window that a browser may print from. */
+export async function printKitchenRevision(_order: Order, popup: Window | null): Promise<void> {
+  popup?.close();
+  throw new Error('The kitchen cannot be told of changes yet.');
 }
+
+export const printCashierShift = notBuilt('Shifts cannot be printed yet.');
 
 export const removePosMemberCard = notBuilt<[memberId: number]>('Member cards cannot be removed yet.');
 
@@ -158,18 +145,8 @@ export const runPlacedOrderOperation = notBuilt<[operation: string, orderId: num
 /** Sends the quantities that were changed on the floor. */
 export const saveTableOrderEdit = notBuilt<[orderId: number]>('Placed bills cannot be changed yet.');
 
-/** Shows an order beside the list; false when the view has to be drawn anew. */
-export async function selectCashierOrder(_id: number, _force = false): Promise<boolean> {
-  return false;
-}
-
 /** Opens the register's shift with the cash in the drawer. */
 export const startCashierShift = notBuilt<[button: HTMLButtonElement]>('Shifts cannot be started yet.');
 
 /** From the setup of a new order to its products. */
 export const startCashierSetupOrder = notBuilt('This register cannot sell yet.');
-
-/** A way to change what is on a placed bill. There is none yet. */
-export function placedOrderItemsShortcut(_order: Order): Markup | null {
-  return null;
-}

@@ -5,8 +5,8 @@ import { cachedPosRequest } from '../../shell/request-cache';
 import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
 import { currentCashierMembers, keepCashierMembers, refreshMemberActions } from './members-view';
-import { cashierOrderHistoryQuery } from './order-history';
-import { cashierOrderDateKey, cashierOrderDateLabel } from './order-texts';
+import { cashierOrderHistoryQuery } from './orders/order-history';
+import { cashierOrderDateKey, cashierOrderDateLabel } from './orders/order-texts';
 import { cashierShiftBelongsTo, cashierShiftCacheKey, clearCashierShiftRecords } from './shift-records';
 
 describe('helpers of the register workspace', () => {

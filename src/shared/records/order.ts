@@ -17,6 +17,8 @@ export interface Order extends DeviceMarks {
 
   status: OrderStatus;
   kitchen_status?: string;
+  /** The kitchen begins only once the order is paid. */
+  kitchen_payment_required?: Flag;
   /** Only some replies carry it: what the register still has to print for the kitchen. */
   kitchen_print?: KitchenPrint;
   create_time: Epoch;
@@ -54,6 +56,7 @@ export interface Order extends DeviceMarks {
   member_card_number?: string;
   member_public_id?: string | null;
   member_card_account_id?: number | null;
+  member_card_name?: string;
   member_birthday_today?: Flag;
   member_card_discount_type?: CardDiscountType;
   member_card_discount_percent?: number;
@@ -144,6 +147,7 @@ export interface OrderLine {
   promotion_discount_amount?: number;
   manual_discount_percent?: number;
   tax_amount?: number;
+  stock_quantity_used?: number;
   unit_cogs?: number;
   cogs_total?: number;
 
@@ -267,6 +271,7 @@ export interface RecordedReason {
   reason_name?: string;
   name?: string;
   memo?: string;
+  details?: { cancellation_reason?: string | null };
 }
 
 export interface KitchenPrint {

@@ -16,6 +16,7 @@ import type {
 import type { Member } from './member';
 import type { OfflineViews } from './offline-mode';
 import type { Order } from './order';
+import type { OrderHistoryPage } from './order-history';
 import type { PaymentMethods } from './payment';
 import type { CashierProfile } from './register-profile';
 import type { Epoch, Flag } from './values';
@@ -70,7 +71,8 @@ export interface PosData {
   // added by the screens that need them
   offlineViews?: OfflineViews;
   reservationConfig?: unknown;
-  orderHistory?: unknown;
+  /** The page of the history on show; null from a service that can't page it. */
+  orderHistory?: OrderHistoryPage | null;
   orderHistoryUpdateRequired?: boolean;
 }
 

@@ -6,6 +6,8 @@ export interface CashierProfile {
   behavior: RegisterBehavior;
   printers: OutletPrinters;
   print_rules: PrintRules;
+  /** Where a single printer stood before there could be several. */
+  printer?: Pick<PrinterDevice, 'paper_width'>;
   /** The cashier print template has its checker copy on. Never sent. */
   checker_mode?: boolean;
   offline_pending?: boolean;

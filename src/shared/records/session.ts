@@ -55,6 +55,12 @@ export type WorkMode = 'auto' | 'cashier' | 'kitchen' | 'delivery' | 'backoffice
 export interface Company {
   id: number;
   brand_name: string;
+  legal_name?: string;
+  name?: string;
+  phone?: string;
+  email?: string;
+  /** Its tax number, which invoices name. */
+  npwp_number?: string;
   business_type?: BusinessType;
   /** Whether outlets keep their own ingredients or share the company's. */
   inventory_scope?: 'store' | 'company';

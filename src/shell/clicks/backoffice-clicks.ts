@@ -96,11 +96,10 @@ function importCatalog({ dataset }: HTMLButtonElement): Promise<void> {
 }
 
 /** The register's print menu has buttons with the same mark, which it serves itself. */
-function printDocument(type: string, button: HTMLButtonElement): Promise<unknown> | undefined {
-  if (state.route === 'pos') return undefined;
-  const printing = print.openReceipt(orderOf(button), type, true);
+function printDocument(type: string, button: HTMLButtonElement): void {
+  if (state.route === 'pos') return;
+  print.openReceipt(orderOf(button), type, true);
   closeModal();
-  return printing;
 }
 
 function newRecord({ dataset }: HTMLButtonElement): Promise<void> {

@@ -1,11 +1,19 @@
 import type { DrawerPulse, PrinterTarget, PrintJob } from '../../../../src/bridge/bridge-records';
+import { toBase64 } from '../../../../src/shared/base64';
+import { commandsFor } from '../../../printers/printer-commands';
 import { deviceRecord } from '../../device-record';
 import { DeviceFault } from '../device-fault';
 import { present } from './hardware';
 
-export type PrintedPaper = PrintJob & { time: number };
+/** What a printer was sent for a job, as it got it. */
+export interface PrintedJob {
+  printer: string;
+  time: number;
+  copies: number;
+  commandsBase64: string;
+}
 
-export const printedPapers = deviceRecord<PrintedPaper[]>('printed-papers', []);
+export const printedJobs = deviceRecord<PrintedJob[]>('printed-jobs', []);
 export const drawerOpenings = deviceRecord<number[]>('drawer-openings', []);
 export const outOfPaper = deviceRecord('out-of-paper', false);
 
@@ -13,9 +21,15 @@ const KEPT = 20;
 
 export const printing = {
   async printReceipt(job: PrintJob) {
-    await present(job.device);
+    const { name, transport } = await present(job.device);
     if (await outOfPaper.read()) throw new DeviceFault('PRINTER_OUT_OF_PAPER', 'The printer is out of paper.');
-    await printedPapers.change(papers => [{ ...job, time: Date.now() }, ...papers].slice(0, KEPT));
+    const printed: PrintedJob = {
+      printer: name ?? transport,
+      time: Date.now(),
+      copies: job.copies ?? 1,
+      commandsBase64: toBase64(commandsFor(job)),
+    };
+    await printedJobs.change(jobs => [printed, ...jobs].slice(0, KEPT));
     return {};
   },
   async openCashDrawer({ device }: DrawerPulse) {

@@ -10,6 +10,7 @@ export const REGISTER_MENU = 'view=pos-menu';
 export const cacheKeys = {
   menuItems: () => `items:${state.storeId}:${REGISTER_MENU}`,
   items: () => `items:${state.storeId}:`,
+  combos: () => `combos:${state.storeId}:`,
   itemBarcodes: () => `itemBarcodes:${state.storeId}`,
   itemFees: () => `itemFees:${state.storeId}`,
   itemToppings: () => `itemToppings:${state.storeId}`,

@@ -61,7 +61,7 @@ async function floorAlone(
   profile: Promise<CashierProfile>,
   layout: Promise<TableLayout>,
 ): Promise<boolean> {
-  return load.onTablet && load.floorFirst && floorSuffices(await profile, await layout);
+  return load.floorAlone && floorSuffices(await profile, await layout);
 }
 
 async function readOptions(load: Load, read: Read, alone: Promise<boolean>): Promise<CashierOptions> {

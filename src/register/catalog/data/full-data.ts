@@ -3,6 +3,7 @@ import { noteOwner } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
 import { offline, ticket } from '../../../subsystems';
+import { afterPosPaint } from '../after-paint';
 import { effectivePrices } from '../seasonal-price-rule';
 import { isPosCatalogView } from '../view-resolution';
 import { allOf } from './all-of';
@@ -12,7 +13,7 @@ import { handToDeviceCopy } from './device-copy';
 import type { FloorReads } from './floor-reads';
 import { type FullReads, hasAllMembers, startFullReads } from './full-reads';
 import { extendedRows } from './known-rows';
-import type { Load } from './load';
+import { floorSuffices, type Load } from './load';
 import { askForMenuAccess, type MenuAccessRead, menuAccessReads } from './menu-access-read';
 
 /** Everything that the register knows of its outlet; null when nobody waits for it any more. */
@@ -29,6 +30,9 @@ export async function fullData(load: Load, floor: FloorReads): Promise<PosData |
 
   const [{ layout, orders, cashierOptions, ...basics }, { links, items, combos, seasonal, ...lists }] =
     await Promise.all([allOf(floor.reads), allOf(reads)]);
+  // The floor is on the screen before the catalog is worked out.
+  const followsFloor = load.floorFirst && floorSuffices(basics.cashierProfile, layout);
+  if (followsFloor) await new Promise<void>(afterPosPaint);
   if (!isWanted()) return stale();
   ticket.ensureSalesTypeSelection(basics);
   const { tables, table_groups: tableGroups, table_count: tableCount = tables.length } = layout;
@@ -57,7 +61,8 @@ export async function fullData(load: Load, floor: FloorReads): Promise<PosData |
   };
   if (load.force && load.download && state.cashierSettingsTab === 'offline') await offline.loadOfflineMenuSupport(data);
   if (!isWanted()) return stale();
-  await handToDeviceCopy(load, floor, data);
+  // The tablet's copy follows from the catalog, not from every look at the floor.
+  if (!load.onTablet || !followsFloor) await handToDeviceCopy(load, floor, data);
   return data;
 }
 

@@ -23,7 +23,6 @@ import { floorSuffices, type Load, mayWorkOffline, showsCatalog } from './load';
 import { NO_EXTRAS, readExtra } from './view-extras';
 
 const MEMBERS = () => `members:${state.storeId}:`;
-const COMBOS = () => `combos:${state.storeId}:`;
 
 /** Everything else that the register knows of its outlet. */
 export type FullReads = {
@@ -66,7 +65,9 @@ export function startFullReads(load: Load, floor: FloorReads): FullReads {
     variants: later<Variant>('variants', 'variants'),
     options: later<Option>('options', 'items'),
     fees: later<Fee>('fees', 'fees'),
-    combos: load.combosLater ? Promise.resolve(keptRead<Combo[]>(COMBOS()) ?? []) : later<Combo>('combos', 'items'),
+    combos: load.combosLater
+      ? Promise.resolve(keptRead<Combo[]>(cacheKeys.combos()) ?? [])
+      : later<Combo>('combos', 'items'),
     links: afterFloor(() => readItemLinks(load, read), { itemBarcodes: [], itemFees: { data: [] }, toppings: [] }),
     seasonal: readSeasonalPrices(load, floor, items, afterFloor),
   });

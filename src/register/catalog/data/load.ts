@@ -2,10 +2,12 @@ import type { CashierProfile } from '../../../shared/records';
 import { androidPosHost } from '../../../shell/android-host';
 import { noteContext, noteView } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
+import { isReadKnown } from '../../../shell/request-cache';
 import { page, state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
 import type { FloorStartup, PosAccess } from '../pos-access';
 import { isPosCatalogView, posFloorScreenEligible } from '../view-resolution';
+import { cacheKeys } from './cache-keys';
 import type { TableLayout } from './layout';
 
 export type Access = PosAccess | Promise<PosAccess | undefined> | null | undefined;
@@ -42,6 +44,8 @@ export interface Load extends LoadRequest {
   floorView: boolean;
   /** The floor is drawn from its own reads. */
   floorFirst: boolean;
+  /** On the tablet, as long as the catalog was never opened, without anything else. */
+  floorAlone: boolean;
   /** The other reads wait for it. */
   floorLeads: boolean;
   /** The catalog opens, and needs no more than its products. */
@@ -81,10 +85,15 @@ export function beginLoad(request: LoadRequest): Load {
     ordersAlone: ordersView && androidPosHost(),
     floorView,
     floorFirst,
+    floorAlone: floorFirst && onTablet && !isCatalogKnown(),
     floorLeads: floorFirst && !known,
     catalogFirst,
     combosLater: catalogFirst && view === 'catalog' && androidPosHost() && can('items') && !state.cart.length,
   };
+}
+
+function isCatalogKnown(): boolean {
+  return isReadKnown(cacheKeys.menuItems()) && isReadKnown(cacheKeys.combos());
 }
 
 function startupOf(access: Access): FloorStartup | undefined {

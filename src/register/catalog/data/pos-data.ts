@@ -29,7 +29,7 @@ export async function posData(
   });
   const floor = startFloorReads(load);
   if (load.ordersAlone) return ordersViewData(load, floor);
-  if (load.onTablet && load.floorFirst) {
+  if (load.floorAlone) {
     const data = await floorAlone(load, floor);
     if (data !== undefined) return data;
   }

@@ -4,8 +4,8 @@ import type { CartLine } from '../../../shared/records';
 import { tr } from '../../../shell/language';
 import { toast } from '../../../shell/notices';
 import { ticket } from '../../../subsystems';
-import { leastOrder } from '../add-item';
-import { selectedVariantName } from '../item-choices';
+import { leastOrder, selectedVariantName } from '../item-choices';
+import { sellableItem } from '../sellable-item';
 import { closePosProductEditor } from './close-editor';
 import { type Editor, field, placeLine, readSelection } from './editor';
 import { posGiftProtectionMessage, readLineFlags } from './line-flags';
@@ -75,6 +75,11 @@ export function commitDraftLine(editor: Editor, line: CartLine): void {
     return;
   }
   if (!mayBeGift(editor)) return;
+  // Somebody else may have sold the last one since the editor opened.
+  if (!editor.line && !sellableItem(editor.item.id)) {
+    closePosProductEditor();
+    return;
+  }
   editor.committed = true;
   placeLine(line, editor.line);
   closePosProductEditor(false);

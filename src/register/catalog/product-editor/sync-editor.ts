@@ -2,7 +2,7 @@ import { sum } from '../../../shared/money';
 import { tr } from '../../../shell/language';
 import { idr, number } from '../../../shell/money-text';
 import { ticket } from '../../../subsystems';
-import { leastOrder } from '../add-item';
+import { leastOrder } from '../item-choices';
 import { type Editor, field, part, readSelection, type Selection } from './editor';
 
 /** Brings prices, minimum and marks in step with what is chosen. */

@@ -6,7 +6,6 @@ import { noteContext } from '../../../shell/late-replies';
 import { toast } from '../../../shell/notices';
 import { page, state } from '../../../shell/state';
 import { offline, workspace } from '../../../subsystems';
-import type { OrderHistoryPage } from '../../workspace/order-history';
 import { afterPosPaint } from '../after-paint';
 import type { Drawing } from '../drawing';
 import type { OpeningReads } from '../opening-reads';
@@ -24,10 +23,16 @@ export async function withOrderHistory(
   drawing: Drawing,
   reads?: OpeningReads,
 ): Promise<PosData | undefined> {
-  if (state.offlineMode.active && !offline.localFirstEnabled()) return data;
+  const { active } = state.offlineMode;
+  if (active && !offline.localFirstEnabled()) return data;
   let history = await readHistory(drawing, reads?.isUsable() ? reads.history : undefined);
   if (history && workspace.normalizeCashierHistoryFilters(data, history)) history = await readHistory(drawing);
-  if (!history) return undefined;
+  if (!history) {
+    const wentOffline = !active && state.offlineMode.active && drawing.isCurrent();
+    if (!wentOffline) return undefined;
+    drawing.startReading();
+    return withOrderHistory(await offline.offlinePosData(), drawing);
+  }
   const { meta, data: orders = [] } = history;
   const listsOrders = !meta && data.ordersComplete === false;
   return {
@@ -52,7 +57,7 @@ async function readHistory({ force, signal, isWanted }: Drawing, begun?: Promise
   }
 }
 
-export function drawOrders(data: PosData, { force, background }: Drawing): Markup {
+export function drawOrders(data: PosData, { force, background }: Drawing): Promise<Markup> {
   const online = !state.offlineMode.active && !offline.localFirstEnabled();
   return workspace.cashierOrdersReference(data, force, online && !background, order => {
     shownOrder = order;
@@ -68,7 +73,7 @@ export function bindOrders(data: PosData, { force, signal, isCurrent }: Drawing)
   }
   workspace.mountCashierQrApprovals('orders', signal);
   bindSearch();
-  bindFilters(data);
+  bindFilters();
 }
 
 /** The list is on the screen before the details of its first order are read. */
@@ -108,26 +113,18 @@ async function showFound(): Promise<void> {
 }
 
 const FILTERS = {
-  'cashier-order-date': 'cashierOrderDate',
   'cashier-order-cashier': 'cashierOrderCashier',
   'cashier-order-status': 'cashierOrderStatus',
   'cashier-order-payment': 'cashierOrderPayment',
 } as const;
 
-function bindFilters({ orderHistory }: PosData): void {
+function bindFilters(): void {
+  $('#cashier-order-date')?.addEventListener('click', () => workspace.openCashierOrderDate());
   for (const [id, field] of Object.entries(FILTERS)) {
-    const control = $<HTMLSelectElement | HTMLButtonElement>(`#${id}`);
-    if (control instanceof HTMLButtonElement)
-      control.addEventListener('click', () => void workspace.openCashierOrderDate());
-    else
-      control?.addEventListener('change', () => {
-        if (id === 'cashier-order-date' && control.value === 'choose') {
-          control.value = (orderHistory as OrderHistoryPage | null)?.meta?.date ?? 'all';
-          void workspace.openCashierOrderDate();
-          return;
-        }
-        Object.assign(state, { [field]: control.value, cashierOrderPage: 1 });
-        refreshLocalPosView().catch((failure: Error) => toast(failure.message, 'error'));
-      });
+    const select = $<HTMLSelectElement>(`#${id}`);
+    select?.addEventListener('change', () => {
+      Object.assign(state, { [field]: select.value, cashierOrderPage: 1 });
+      refreshLocalPosView().catch((failure: Error) => toast(failure.message, 'error'));
+    });
   }
 }

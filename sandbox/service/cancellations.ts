@@ -1,0 +1,60 @@
+import type { Context } from 'hono';
+import type { CashierProfile, KitchenPrint, KitchenRevision, RecordedReason } from '../../src/shared/records';
+import { requireRight } from './access';
+import type { OrderRow } from './bills';
+import { deviceWorkOf } from './device-work';
+import { ownOrder, requireVersion } from './families/orders';
+import type { RequestContext, Service } from './service';
+import { ServiceError } from './service-error';
+import type { Fields } from './store/records';
+
+/** Cancels an order that an admin has agreed to: its payments go back, and the kitchen hears of it. */
+export function cancelOrder(service: Service, c: Context<RequestContext>, body: Fields): OrderRow {
+  requireRight(c.var.account, 'orders', 'update');
+  const order = ownOrder(service, c);
+  if (order.status === 'cancelled') throw new ServiceError(409, 'ORDER_CANCELLED', 'This order is already cancelled.');
+  requireVersion(c, order, body);
+  const reasons = reasonsOf(service, body);
+  const work = deviceWorkOf(c);
+  const cancelled = service.records.change('orders', order, {
+    status: 'cancelled',
+    closed_time: service.now(),
+    payments: order.payments.map(payment => ({ ...payment, status: 'refunded' })),
+    paid_total: 0,
+    outstanding: 0,
+    operation_reasons: [...(order.operation_reasons ?? []), ...reasons],
+    last_operation_id: work?.operationId ?? null,
+    device_update_time: work?.capturedAt ?? null,
+  }) as OrderRow;
+  const kitchen_revision = revisionOf(order, reasons[0]);
+  return { ...cancelled, kitchen_revision, kitchen_print: kitchenPrint(service, c, order) };
+}
+
+function reasonsOf({ records }: Service, body: Fields): RecordedReason[] {
+  const named = (category: string, id: unknown) => ({
+    category,
+    reason_name: String(records.get('operation-reasons', Number(id ?? 0))?.name ?? ''),
+  });
+  const details = { cancellation_reason: String(body.cancellation_reason ?? '') };
+  const refund = body.refund_reason_id ? [named('refund', body.refund_reason_id)] : [];
+  return [{ ...named('cancel_order', body.operation_reason_id), details }, ...refund];
+}
+
+function revisionOf({ lines }: OrderRow, reason: RecordedReason | undefined): KitchenRevision {
+  const changes = lines.map(line => ({
+    ...line,
+    line_id: line.id,
+    previous_quantity: line.quantity,
+    quantity: 0,
+    delta: -line.quantity,
+  }));
+  return { type: 'cancellation', changes, reason: reason?.details?.cancellation_reason || reason?.reason_name || '' };
+}
+
+/** The service reaches LAN printers by itself; a register's own printers, and all of a tablet's, are up to it. */
+function kitchenPrint({ records }: Service, c: Context<RequestContext>, { store_id }: OrderRow): KitchenPrint {
+  const { printers } = records.get('cashier-profiles', store_id) as unknown as CashierProfile;
+  const plans = [...printers.kitchen, ...(printers.kitchen_option_routes ?? [])];
+  const ownDevice = c.req.header('X-POS-Print-Transport') === 'device' || plans.some(({ type }) => type !== 'lan');
+  return plans.length ? { mode: 'queued', local_required: ownDevice } : { mode: 'unconfigured' };
+}

@@ -1,0 +1,38 @@
+import { isPrintJob, type LiveJob, ownerKey, type PrintJob } from './print-job';
+
+/** Jobs of one owner that are kept once they have ended. */
+export const KEPT_JOBS = 100;
+
+const KEY = 'nalvo.print-jobs.';
+
+/** Keeps an owner's jobs, given newest first, for the next start of the page; those of nobody are only in memory. */
+export function storeJobs(owner: string, jobs: LiveJob[]): void {
+  if (!owner) return;
+  const records = jobs.slice(0, KEPT_JOBS).map(({ record }) => record);
+  try {
+    localStorage.setItem(KEY + owner, JSON.stringify(records));
+  } catch {
+    // The list is a convenience; printing goes on without it.
+  }
+}
+
+/** An owner's jobs from before this page, oldest first. None of them can still be printing. */
+export function storedJobs(owner: string): LiveJob[] {
+  if (!owner) return [];
+  let entries: unknown;
+  try {
+    entries = JSON.parse(localStorage.getItem(KEY + owner) ?? '[]');
+  } catch {}
+  if (!Array.isArray(entries)) return [];
+  const own = entries.slice(0, KEPT_JOBS).filter(entry => isPrintJob(entry) && ownerKey(entry) === owner);
+  return own.reverse().map(entry => ({ record: ended(entry), data: null, selection: null, notify: () => {} }));
+}
+
+function ended(record: PrintJob): PrintJob {
+  if (record.status !== 'pending' && record.status !== 'printing') return record;
+  return {
+    ...record,
+    status: 'interrupted',
+    error: 'Printing was interrupted. Check the printer before retrying.',
+  };
+}

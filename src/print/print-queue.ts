@@ -1,0 +1,143 @@
+import { printInFrame } from './print-frame';
+import {
+  canRetry,
+  type ListedPrintJob,
+  type LiveJob,
+  newestFirst,
+  newJob,
+  ownerKey,
+  type PrintJob,
+  type PrintJobOptions,
+  type PrintJobStatus,
+  type PrintNotice,
+  type PrintOwner,
+} from './print-job';
+import { KEPT_JOBS, storedJobs, storeJobs } from './print-job-store';
+
+const KEPT_HISTORY = 50;
+const LONGEST_ERROR = 1000;
+const OWNER_CHANGED = 'The signed-in user or outlet changed. Check the printer before retrying.';
+
+/** Everything that the register prints by itself, one job at a time. */
+export interface PrintQueue {
+  /** Answers the job's id at once. */
+  enqueue(orderId: number, type: string, notify?: PrintNotice, options?: PrintJobOptions): string;
+  /** The newest jobs of the current owner, or of the one given. */
+  list(owner?: PrintOwner): ListedPrintJob[];
+  /** Says who works here now; what others left waiting won't print any more. */
+  configure(owner?: PrintOwner): void;
+  /** Prints a job again once somebody has looked at the paper; false when that can't be. */
+  retry(id: string, notify?: PrintNotice, options?: { paperChecked?: boolean }, owner?: PrintOwner): string | false;
+  /** The last jobs that ended in this page. */
+  readonly history: readonly PrintJob[];
+}
+
+/** `print` answers what went wrong, or null. */
+export function createPrintQueue(print: (job: LiveJob) => Promise<string | null> = printInFrame): PrintQueue {
+  const jobs = new Map<string, LiveJob>();
+  const history: PrintJob[] = [];
+  const ownersRead = new Set<string>();
+  let waiting: LiveJob[] = [];
+  let printing = false;
+  let count = 0;
+  let current: PrintOwner | undefined;
+
+  const jobsOf = (owner: string) => newestFirst(jobs.values()).filter(({ record }) => ownerKey(record) === owner);
+
+  /** Brings back an owner's jobs from before this page, once. */
+  function read(owner: string): void {
+    if (ownersRead.has(owner)) return;
+    ownersRead.add(owner);
+    for (const job of storedJobs(owner)) jobs.set(job.record.id, job);
+    storeJobs(owner, jobsOf(owner));
+  }
+
+  function changed(job: LiveJob): void {
+    const owner = ownerKey(job.record);
+    const ended = jobsOf(owner).filter(({ record }) => record.status !== 'pending' && record.status !== 'printing');
+    for (const { record } of ended.slice(KEPT_JOBS)) jobs.delete(record.id);
+    storeJobs(owner, jobsOf(owner));
+    dispatchEvent(new Event('nalvo-print-jobs-changed'));
+  }
+
+  function become(job: LiveJob, status: PrintJobStatus, error: string | null = null): void {
+    const shortError = error?.slice(0, LONGEST_ERROR) ?? null;
+    Object.assign(job.record, { status, error: shortError, updatedTime: Date.now() });
+    if (status === 'sent' || status === 'failed') {
+      history.unshift({ ...job.record });
+      history.splice(KEPT_HISTORY);
+    }
+    changed(job);
+  }
+
+  function startNext(): void {
+    while (!printing && waiting.length) {
+      const job = waiting.shift()!;
+      if (current && ownerKey(job.record) !== ownerKey(current)) become(job, 'interrupted', OWNER_CHANGED);
+      else void run(job);
+    }
+  }
+
+  async function run(job: LiveJob): Promise<void> {
+    printing = true;
+    become(job, 'printing');
+    const error = await print(job).catch((failure: Error) => failure.message);
+    printing = false;
+    if (error === null) {
+      become(job, 'sent');
+      Object.assign(job, { data: null, selection: null });
+    } else {
+      become(job, 'failed', error);
+      job.notify(`${job.record.type} print failed: ${error} Open Print tasks to check and retry.`, 'error');
+    }
+    startNext();
+  }
+
+  function enqueue(orderId: number, type: string, notify: PrintNotice = () => {}, options: PrintJobOptions = {}) {
+    const owner = { userId: options.userId ?? current?.userId, storeId: options.storeId ?? current?.storeId };
+    read(ownerKey(owner));
+    count += 1;
+    const random = Math.random().toString(16).slice(2);
+    const job = newJob(`local-${Date.now()}-${count}-${random}`, orderId, type, notify, { ...options, ...owner });
+    jobs.set(job.record.id, job);
+    waiting.push(job);
+    changed(job);
+    startNext();
+    return job.record.id;
+  }
+
+  return Object.freeze({
+    enqueue,
+    history,
+    list(owner = current ?? {}) {
+      const key = ownerKey(owner);
+      read(key);
+      return jobsOf(key)
+        .slice(0, KEPT_JOBS)
+        .map(job => ({ ...job.record, canRetry: canRetry(job) }));
+    },
+    configure(owner = {}) {
+      const before = ownerKey(current ?? {});
+      const now = ownerKey(owner);
+      current = owner;
+      read(now);
+      if (!before || before === now) return;
+      const left = waiting.filter(({ record }) => ownerKey(record) !== now);
+      waiting = waiting.filter(job => !left.includes(job));
+      for (const job of left) become(job, 'interrupted', OWNER_CHANGED);
+    },
+    retry(id, notify = () => {}, { paperChecked } = {}, owner = current ?? {}) {
+      read(ownerKey(owner));
+      const job = jobs.get(id);
+      if (!job || ownerKey(job.record) !== ownerKey(owner) || !paperChecked || !canRetry(job)) return false;
+      const { record, data, selection } = job;
+      // Whoever redraws while the new job is being made already sees this one as repeated.
+      record.retriedBy = 'requested';
+      changed(job);
+      record.retriedBy = enqueue(record.orderId, record.type, notify, { ...record, data, selection });
+      job.data = null;
+      changed(job);
+      return record.retriedBy;
+    },
+  } satisfies PrintQueue);
+}

@@ -1,0 +1,63 @@
+import type { Order } from '../../../shared/records';
+import { closeModal } from '../../../shell/dialogs';
+import { tr } from '../../../shell/language';
+import { toast } from '../../../shell/notices';
+import { state } from '../../../shell/state';
+import { orders, registerCatalog, ticket, workspace } from '../../../subsystems';
+import type { CancellationFlow } from './cancellation-flow';
+
+/** Brings the page in step with a cancelled order, and tells the kitchen. */
+export async function afterCancellation(
+  flow: CancellationFlow,
+  record: Order,
+  watermark: number | undefined,
+  popup: Window | null,
+): Promise<void> {
+  const { returnsToRegister } = flow;
+  const isOrder = (id: number | string | null | undefined) => !!id && [flow.order.id, record.id].includes(Number(id));
+  if (!flow.isCurrent()) {
+    popup?.close();
+    return;
+  }
+  if (flow.isOpen()) closeModal();
+  if ((flow.isInView() && !returnsToRegister) || isOrder(state.order?.id)) state.order = record;
+  if (returnsToRegister) correctRows(record, isOrder);
+  if (flow.isPaid || returnsToRegister) orders.invalidatePosTransactionData();
+  else state.cache = {};
+  if (isOrder(state.cashierTableOrder?.id))
+    Object.assign(state, { cashierTableOrder: null, cashierTableEdit: null, cashierTableOperations: null });
+  if (isOrder(state.editingOrderId)) ticket.resetCurrentTicket();
+  if (returnsToRegister && state.route === 'pos') {
+    if (!orders.posLiveInputFocused()) ticket.repaintCashierFloor();
+    orders.refreshPosFromLiveEvent();
+  }
+
+  const { mode, local_required } = record.kitchen_print ?? {};
+  toast(tr(mode === 'queued' ? 'Order cancelled. Kitchen cancellation ticket queued.' : 'Order cancelled.'));
+  if (watermark !== undefined) await updateDevice(record, watermark);
+  if (!flow.isCurrent() || !local_required) popup?.close();
+  if (!flow.isCurrent()) return;
+  if (local_required) await workspace.printKitchenRevision(record, popup);
+  if (mode === 'unconfigured')
+    toast(tr('No kitchen printer configured. Print the cancellation notice manually.'), 'error');
+  if (returnsToRegister || !flow.isInView()) return;
+  if (state.route === 'orders') await orders.renderOrders(true);
+  else await registerCatalog.renderPOS(true);
+}
+
+/** The floor and the lists show the order as cancelled before they are read again. */
+function correctRows(record: Order, isOrder: (id: number) => boolean): void {
+  const { status, closed_time = null, paid_total, update_time } = record;
+  for (const data of new Set([state.posData, state.offlineMode.snapshot?.posData]))
+    for (const row of data?.orders ?? [])
+      if (isOrder(row.id)) Object.assign(row, { status, closed_time, paid_total, update_time });
+}
+
+/** The order is cancelled, whatever becomes of the device's copy: the next catch-up corrects that. */
+async function updateDevice(order: Order, watermark: number): Promise<void> {
+  try {
+    await orders.refreshLocalPushedOrder({ order_id: order.id }, { order, watermark });
+  } catch (failure) {
+    state.offlineMode.lastError = (failure as Error).message;
+  }
+}

@@ -1,0 +1,5 @@
+import { languageText } from '../../../shell/language';
+
+export function cancellingText(): string {
+  return languageText({ en: 'Cancelling…', id: 'Membatalkan…', 'zh-CN': '正在取消…' });
+}

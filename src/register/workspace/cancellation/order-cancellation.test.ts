@@ -1,0 +1,192 @@
+import assert from 'node:assert/strict';
+import { after, beforeEach, describe, test } from 'node:test';
+import { connectAllBut } from '../../../../tools/testing/doubles';
+import { answerRequests, drawMainPage, MAIN_PAGE, refused, toasts } from '../../../../tools/testing/main-page';
+import { usePage } from '../../../../tools/testing/page-globals';
+import { registerData, savedOrder } from '../../../../tools/testing/register-data';
+import { sessionOf } from '../../../../tools/testing/session';
+import type { Order } from '../../../shared/records';
+import { $ } from '../../../shell/dom';
+import { emptyCartMeta, state } from '../../../shell/state';
+import { prepareLocalPaidCancellation } from './local-paid-check';
+import { openOrderCancellation } from './order-cancellation';
+import { cancellationServerOrderId } from './server-order-id';
+
+const settle = () => new Promise(done => setTimeout(done, 5));
+
+describe('cancelling an order', () => {
+  usePage(MAIN_PAGE);
+  const calls: string[] = [];
+  let onDatabase = false;
+  const unpaid = savedOrder({ id: 31, update_time: 900 });
+  const paid = savedOrder({ id: 31, update_time: 900, paid_total: 36_000, status: 'completed' });
+
+  beforeEach(() => {
+    calls.length = 0;
+    onDatabase = false;
+    connectAllBut({
+      registerCatalog: { renderPOS: async () => void calls.push('draw') },
+      offline: { localFirstEnabled: () => onDatabase, queueLocalSync: () => void calls.push('sync') },
+      orders: {
+        renderOrders: async () => void calls.push('draw list'),
+        refreshPosFromLiveEvent: () => void calls.push('refresh'),
+        refreshLocalPushedOrder: async (_, { watermark }) => void calls.push(`keep after ${watermark}`),
+      },
+      workspace: { printKitchenRevision: async ({ id }) => void calls.push(`kitchen ${id}`) },
+    });
+    drawMainPage();
+    state.boot = sessionOf({ user: { role: 'admin_store' }, permissions: { orders: { update: true } } });
+    state.boot.pos_cancel_with_approval = 1;
+    state.posData = registerData({ orders: [{ ...unpaid }] });
+    Object.assign(state, { storeId: 7, route: 'orders', posView: 'sale', cart: [], cartMeta: emptyCartMeta() });
+    Object.assign(state, { order: null, cashierProfile: null, cache: {}, editingOrderId: null });
+    location.hash = '#orders';
+  });
+  after(() => {
+    Reflect.deleteProperty(globalThis, 'POSBridge');
+    Object.assign(state, { boot: null, storeId: null, route: 'dashboard', posData: null, order: null, cache: {} });
+    Object.assign(state.offlineMode, { active: false, mappings: {} });
+  });
+
+  const cancelled = (more: object = {}) => ({
+    data: { ...unpaid, status: 'cancelled', kitchen_print: { mode: 'queued', local_required: true }, ...more },
+  });
+  async function confirm(order: Order, reason = ''): Promise<void> {
+    openOrderCancellation(order);
+    $<HTMLTextAreaElement>('[name="cancellation_reason"]')!.value = reason;
+    $('#order-cancellation-form')!.dispatchEvent(new Event('submit', { cancelable: true }));
+    await settle();
+  }
+
+  test('a device order has the id of the service only when its marks agree', () => {
+    const cases: [order: object, mapped: number | undefined, id: number | null][] = [
+      [{ id: 5 }, undefined, 5],
+      [{ id: 5, offline_pending: true }, undefined, null],
+      [{ id: -5, server_id: 8 }, undefined, 8],
+      [{ id: -5 }, 9, 9],
+      [{ id: -5, server_id: 9 }, 9, 9],
+      [{ id: -5, server_id: 8 }, 9, null],
+      [{ id: -5 }, undefined, null],
+      [{ id: 0 }, undefined, null],
+    ];
+    for (const [order, mapped, id] of cases) {
+      state.offlineMode.mappings = mapped ? { orders: { '-5': mapped } } : {};
+      assert.equal(cancellationServerOrderId(order as Order), id, JSON.stringify(order));
+    }
+  });
+
+  test('an admin cancels in one request, and the kitchen hears of it', async t => {
+    const sent = answerRequests(t, { 'POST /api/orders/31/cancel-with-approval': cancelled() });
+    await confirm(unpaid, ' Meja pindah ');
+    const body = {
+      ...{ order_id: 31, expected_update_time: 900, cancellation_type: 'before_payment', store_id: 7 },
+      ...{ cancellation_reason: 'Meja pindah', operation_reason_id: null, refund_reason_id: null, status: 'cancelled' },
+    };
+    assert.deepEqual(sent, [{ request: 'POST /api/orders/31/cancel-with-approval', body }]);
+    assert.deepEqual(toasts(), ['Order cancelled. Kitchen cancellation ticket queued.']);
+    assert.deepEqual(calls, ['kitchen 31', 'draw list']);
+    assert.equal($('.modal'), null);
+  });
+
+  test('a service that wants the approval first gets it, and each kind of order its own request', async t => {
+    state.boot!.pos_cancel_with_approval = 0;
+    const sent = answerRequests(t, {
+      'POST /api/pos/admin-approval': { data: { token: 'yes' } },
+      'PATCH /api/orders/31/status': cancelled({ kitchen_print: { mode: 'unconfigured' } }),
+      'POST /api/orders/31/refund-and-cancel': cancelled({ kitchen_print: undefined }),
+    });
+    await confirm(unpaid);
+    await confirm(paid);
+    const writes = sent.filter(({ request }) => request.includes('/31/'));
+    assert.deepEqual(
+      writes.map(({ request, body }) => [request, (body as { admin_approval_token: string }).admin_approval_token]),
+      [
+        ['PATCH /api/orders/31/status', 'yes'],
+        ['POST /api/orders/31/refund-and-cancel', 'yes'],
+      ],
+    );
+    const missing = 'No kitchen printer configured. Print the cancellation notice manually.';
+    assert.deepEqual(toasts(), ['Order cancelled.', missing]);
+  });
+
+  test('the register goes on selling meanwhile, and nobody cancels twice', async t => {
+    Object.assign(state, { route: 'pos', posView: 'orders' });
+    location.hash = '#pos/orders';
+    let answer = (_: object) => {};
+    answerRequests(t, {
+      'POST /api/orders/31/cancel-with-approval': () => new Promise<object>(done => (answer = done)),
+    });
+    await confirm(paid);
+    assert.deepEqual([location.hash, $('.modal')], ['#pos', null]);
+    openOrderCancellation(paid);
+    assert.deepEqual([toasts(), $('.modal')], [['Cancelling…'], null]);
+    answer(cancelled({ paid_total: 0 }));
+    await settle();
+    assert.equal(state.posData!.orders[0]!.status, 'cancelled');
+    assert.ok(calls.includes('refresh'));
+    assert.equal(state.pendingPosOrderCancellations!.size, 0);
+  });
+
+  test('a refusal leaves the order as it is and the dialog open', async t => {
+    answerRequests(t, {
+      'POST /api/orders/31/cancel-with-approval': refused(409, 'CHANGED', 'Somebody else was faster.'),
+    });
+    await confirm(paid);
+    const button = $<HTMLButtonElement>('#confirm-cancellation')!;
+    assert.deepEqual([button.disabled, button.textContent], [false, 'Refund and cancel']);
+    assert.deepEqual(toasts(), ['Somebody else was faster.']);
+  });
+
+  test('what cannot be matched to the service is not cancelled there', async t => {
+    const copies: Record<string, Order | null> = {};
+    globalThis.POSBridge = {
+      localPosData: async ({ action, id }: { action: string; id: string }) =>
+        action === 'watermark' ? { revision: 4 } : { order: copies[id] },
+    } as never;
+    state.boot!.user.role = 'staff';
+    onDatabase = true;
+    const newer = { data: { ...unpaid, update_time: 901 } };
+    const sent = answerRequests(t, { 'GET /api/orders/31': newer });
+    const changed = 'This order changed. Refresh it before cancelling.';
+    const cases: [order: Order, copy: Order | null, message: string][] = [
+      [{ ...unpaid, id: -8 }, null, 'This order is still syncing. Try again once it has synced.'],
+      [unpaid, { ...unpaid }, changed],
+      [unpaid, { ...unpaid, offline_pending: false, status: 'cancelled' }, 'This order is already cancelled.'],
+      [unpaid, { ...paid, offline_pending: false }, changed],
+      [{ ...paid, id: -8 }, null, 'Reconnect to authorize this action.'],
+    ];
+    for (const [order, copy, message] of cases) {
+      $('#toast-stack')!.textContent = '';
+      copies[order.id] = copy;
+      await confirm(order);
+      assert.deepEqual(toasts(), [message]);
+    }
+    assert.deepEqual(calls, ['sync']);
+    assert.deepEqual(
+      sent.map(({ request }) => request),
+      ['GET /api/orders/31'],
+    );
+  });
+
+  test("the register's own database agrees to the cancellation of a paid order only as it stands there", async () => {
+    let copy: Order | null = paid;
+    let revision: number | undefined = 4;
+    globalThis.POSBridge = {
+      localPosData: async ({ action }: { action: string }) => (action === 'watermark' ? { revision } : { order: copy }),
+    } as never;
+    const check = async () => {
+      const { watermark, error } = (await prepareLocalPaidCancellation(paid, 31, 900)) as Record<string, unknown>;
+      return watermark ?? (error as Error).message;
+    };
+    const changed = 'This order changed. Refresh it before cancelling.';
+    assert.equal(await check(), 4);
+    for (const more of [{ update_time: 901 }, { status: 'cancelled' }, { paid_total: 0 }, { store_id: 8 }] as const) {
+      copy = { ...paid, ...more };
+      assert.equal(await check(), changed, JSON.stringify(more));
+    }
+    copy = null;
+    assert.equal(await check(), 4);
+    revision = undefined;
+    assert.equal(await check(), changed);
+  });
+});

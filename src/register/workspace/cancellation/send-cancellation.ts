@@ -1,0 +1,132 @@
+import type { Order } from '../../../shared/records';
+import { androidPosHost } from '../../../shell/android-host';
+import { closeModal } from '../../../shell/dialogs';
+import { toast } from '../../../shell/notices';
+import { api } from '../../../shell/request';
+import { route } from '../../../shell/router';
+import { state } from '../../../shell/state';
+import { offline, ticket } from '../../../subsystems';
+import { type CancellationFlow, localApproval } from './cancellation-flow';
+import { cancellingText } from './cancellation-texts';
+import { type PaidCheck, prepareLocalPaidCancellation } from './local-paid-check';
+import { noteCancellation, posCancellationPending } from './pending-cancellations';
+
+const TIMEOUT_MS = 15_000;
+
+export interface Reasons {
+  cancellation_reason: string | null;
+  operation_reason_id: number | null;
+  refund_reason_id: number | null;
+}
+
+/** An admin's leave: the token of an approval, or what the service needs to approve by itself. */
+type Credentials = { admin_approval_token: string } | { store_id: number | null; pin?: string | undefined };
+
+interface Cancelled {
+  record: Order;
+  /** How far the register's database was before; it gets the cancelled order. */
+  watermark: number | undefined;
+}
+
+interface Submission {
+  flow: CancellationFlow;
+  target: Order;
+  details: object;
+  /** The service approves and cancels in one request. */
+  combined: boolean;
+  paidCheck: Promise<PaidCheck> | undefined;
+  watermark: number | undefined;
+}
+
+/** Asks an admin and has the service cancel the order; nothing when the person went on to something else. */
+export async function sendCancellation(
+  flow: CancellationFlow,
+  target: Order,
+  reasons: Reasons,
+  forget: (undo: () => void) => void,
+): Promise<Cancelled | undefined> {
+  const onDatabase = offline.localFirstEnabled();
+  const paidCheck =
+    flow.isPaid && onDatabase ? prepareLocalPaidCancellation(flow.order, target.id, target.update_time) : undefined;
+  const asksDevice = localApproval(flow) === 'cashier';
+  const watermark = asksDevice
+    ? (await globalThis.POSBridge!.localPosData({ action: 'watermark' })).revision
+    : undefined;
+  if (!flow.isOpen()) return undefined;
+
+  const details = {
+    order_id: target.id,
+    expected_update_time: target.update_time,
+    cancellation_type: flow.isPaid ? 'after_payment' : 'before_payment',
+    ...reasons,
+  };
+  const combined = approvesInOneRequest(flow);
+  const submission = { flow, target, details, combined, paidCheck, watermark };
+  if (combined)
+    return ticket.requestPosAdminApproval('order_cancel', details, pin =>
+      submit(submission, { store_id: state.storeId, pin }, forget),
+    );
+  const { token } = await ticket.requestPosAdminApproval('order_cancel', details);
+  return submit(submission, { admin_approval_token: token }, forget);
+}
+
+/** The register leaves the question for the PIN before the service answers, so there it is asked for first. */
+function approvesInOneRequest(flow: CancellationFlow): boolean {
+  return (
+    Number(state.boot?.pos_cancel_with_approval) === 1 &&
+    localApproval(flow) !== 'admin' &&
+    !offline.zazavevoRequired() &&
+    (!flow.returnsToRegister || flow.isAdmin)
+  );
+}
+
+async function submit(
+  submission: Submission,
+  credentials: Credentials,
+  forget: (undo: () => void) => void,
+): Promise<Cancelled | undefined> {
+  const { flow, target, paidCheck } = submission;
+  if (!flow.isOpen()) return undefined;
+  if (flow.returnsToRegister) {
+    const ids = [target.id, flow.order.id];
+    if (ids.some(posCancellationPending)) {
+      toast(cancellingText());
+      return undefined;
+    }
+    forget(noteCancellation(ids));
+    returnToRegister();
+  }
+  const check = await paidCheck;
+  if (check?.error) throw check.error;
+  if (!flow.isCurrent() || !(flow.returnsToRegister || flow.isOpen())) return undefined;
+  const record = await request(submission, credentials);
+  return { record, watermark: check?.watermark ?? submission.watermark };
+}
+
+/** The next guest waits; the service can cancel meanwhile. */
+function returnToRegister(): void {
+  closeModal();
+  const { cart, editingOrderId, submittingOrder, checkoutOpening } = state;
+  if (!cart.length && !editingOrderId && !submittingOrder && !checkoutOpening) ticket.resetCurrentTicket();
+  if (location.hash === '#pos') void route();
+  else location.hash = 'pos';
+}
+
+async function request(submission: Submission, credentials: Credentials): Promise<Order> {
+  const { flow, target, details, combined } = submission;
+  const asksDevice = localApproval(flow) === 'cashier';
+  const [method, action] = combined
+    ? ['POST', 'cancel-with-approval']
+    : flow.isPaid
+      ? ['POST', 'refund-and-cancel']
+      : ['PATCH', 'status'];
+  const live = combined || asksDevice || (flow.isPaid && flow.returnsToRegister);
+  const { data } = await api<{ data: Order }>(`/api/orders/${target.id}/${action}`, {
+    method: method!,
+    body: JSON.stringify({ ...details, status: 'cancelled', ...credentials }),
+    ...((live || flow.isPaid) && { timeoutMs: TIMEOUT_MS }),
+    ...(live && { offlineReplay: true }),
+    ...(live && androidPosHost() && { headers: { 'X-POS-Print-Transport': 'device' } }),
+  });
+  return data;
+}

@@ -1,0 +1,39 @@
+import { closeModal, modal } from '../../../shell/dialogs';
+import { $ } from '../../../shell/dom';
+import { locale, tr } from '../../../shell/language';
+import { noteOwner, noteVisit } from '../../../shell/late-replies';
+import { toast } from '../../../shell/notices';
+import { state } from '../../../shell/state';
+import { storeDateKey } from '../../../shell/store-time';
+import { registerCatalog } from '../../../subsystems';
+
+/** Asks for the day whose orders to show. */
+export function openCashierOrderDate(): void {
+  const calendar = globalThis.NalvoOrderCalendar;
+  if (!calendar) {
+    toast('Date picker unavailable. Refresh POS and try again.', 'error');
+    return;
+  }
+  const sameOwner = noteOwner();
+  const sameVisit = noteVisit(null);
+  calendar.open({
+    selectedDate: state.posData?.orderHistory?.meta?.date || state.cashierOrderDate,
+    today: storeDateKey(),
+    locale: locale(),
+    translate: tr,
+    modal,
+    closeModal,
+    trigger: $('#cashier-order-date'),
+    async onSelect(day) {
+      if (!sameOwner() || !sameVisit()) throw new Error(tr('Outlet changed. Reopen the calendar.'));
+      const { cashierOrderDate, cashierOrderPage } = state;
+      Object.assign(state, { cashierOrderDate: day, cashierOrderPage: 1 });
+      try {
+        await registerCatalog.refreshLocalPosView();
+      } catch (failure) {
+        if (sameOwner()) Object.assign(state, { cashierOrderDate, cashierOrderPage });
+        throw failure;
+      }
+    },
+  });
+}

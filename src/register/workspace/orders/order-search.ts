@@ -1,0 +1,24 @@
+import type { Order } from '../../../shared/records';
+import { cashierDisplayOrderNumber } from './order-number';
+
+/** Whether an order is what somebody looks for; `search` is in lower case. */
+export function cashierOrderMatchesSearch(order: Order, search: string): boolean {
+  if (!search) return true;
+  const number = cashierDisplayOrderNumber(order);
+  const { table_names, table_name, member_name, staff_name, status, sales_type_name } = order;
+  const tables = table_names ? table_names.join(' ') : table_name;
+  return [
+    order.order_number,
+    ` No.${number}`,
+    ` Order No.${number}`,
+    tables,
+    member_name,
+    staff_name,
+    status,
+    sales_type_name,
+  ]
+    .map(text => text ?? '')
+    .join(' ')
+    .toLowerCase()
+    .includes(search);
+}

@@ -1,0 +1,84 @@
+import { draw, html, raw } from '../../../shared/html';
+import type { Order, PosData } from '../../../shared/records';
+import { $, $$ } from '../../../shell/dom';
+import { languageText } from '../../../shell/language';
+import { noteContext } from '../../../shell/late-replies';
+import { toast } from '../../../shell/notices';
+import { page, state } from '../../../shell/state';
+import { registerCatalog } from '../../../subsystems';
+import { bindCashierOrderCancellation } from '../cancellation/cancel-button';
+import { cashierOrderDetail } from './order-detail';
+import { orderHistoryUpdateNotice } from './order-history';
+import { cashierOrderReceipt } from './receipt-panel';
+
+const PANEL = '.cashier-order-detail';
+
+/** Shows an order's receipt beside the list, without drawing the list anew; false when that isn't possible. */
+export async function selectCashierOrder(orderId: number, force = false): Promise<boolean> {
+  const data = state.posData;
+  const panel = $(PANEL);
+  const order = data && findOrder(data, orderId);
+  if (!panel || !order || !isShown() || !registerCatalog.canReusePosViewData()) return false;
+
+  const selection = ++page.posOrderSelectionRequest;
+  const before = state.cashierSelectedOrderId;
+  const { active: wasOffline } = state.offlineMode;
+  const wasPending = panel.dataset['initialOrderDetail'] !== undefined;
+  const stillHere = noteContext();
+  const isNewest = () => page.posOrderSelectionRequest === selection && $(PANEL) === panel;
+  const isCurrent = () => isNewest() && isShown() && state.posData === data && stillHere();
+
+  markSelected(order.id);
+  panel.inert = true;
+  panel.setAttribute('aria-busy', 'true');
+  try {
+    const detail = await cashierOrderDetail(order, force, state.posNavigationController?.signal);
+    if (isCurrent()) showReceipt(panel, detail!, data);
+  } catch (failure) {
+    if (isCurrent()) {
+      markSelected(before);
+      toast((failure as Error).message, 'error');
+      if (wasPending) showRetry(panel, data);
+    }
+  }
+  if (isNewest() && !wasOffline && state.offlineMode.active) await registerCatalog.renderPOS();
+  else if (isNewest()) {
+    delete panel.dataset['initialOrderDetail'];
+    panel.inert = false;
+    panel.removeAttribute('aria-busy');
+  }
+  return true;
+}
+
+function findOrder({ orderHistory, orders }: PosData, id: number): Order | undefined {
+  const isWanted = (order: Order) => Number(order.id) === Number(id);
+  return orderHistory?.data.find(isWanted) ?? orders?.find(isWanted);
+}
+
+function isShown(): boolean {
+  return state.route === 'pos' && state.posView === 'orders';
+}
+
+function markSelected(id: number | null): void {
+  state.cashierSelectedOrderId = id;
+  for (const row of $$('[data-pos-order]')) row.classList.toggle('active', Number(row.dataset['posOrder']) === id);
+}
+
+function showReceipt(panel: HTMLElement, order: Order, data: PosData): void {
+  draw(panel, html`${raw(updateNotice(data))}${raw(cashierOrderReceipt(order))}`);
+  bindCashierOrderCancellation(panel, order);
+  globalThis.NalvoPosOperations?.mount({ view: 'orders', data, signal: state.posNavigationController?.signal ?? null });
+}
+
+function showRetry(panel: HTMLElement, data: PosData): void {
+  const retry = languageText({
+    en: 'Select an order to retry loading its details.',
+    id: 'Pilih pesanan untuk mencoba memuat detail lagi.',
+    'zh-CN': '请重新选择订单以加载详情。',
+  });
+  draw(panel, html`${raw(updateNotice(data))}<p class="empty" role="status">${retry}</p>`);
+}
+
+function updateNotice({ orderHistoryUpdateRequired }: PosData) {
+  return !!orderHistoryUpdateRequired && orderHistoryUpdateNotice();
+}

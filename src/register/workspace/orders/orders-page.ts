@@ -1,0 +1,109 @@
+import type { Order, OrderHistoryPage, PosData } from '../../../shared/records';
+import { state } from '../../../shell/state';
+import { offline } from '../../../subsystems';
+import { cashierOrderChannels, filteredSalesType, filterIsGone, type OrderChannel } from './order-channels';
+import { cashierOrderMatchesSearch } from './order-search';
+import { cashierOrderDateKey } from './order-texts';
+
+export const PAGE_SIZE = 8;
+const TOLERANCE = 0.009;
+
+/** What the orders view lists, and what its filters offer. */
+export interface OrdersPage {
+  rows: Order[];
+  number: number;
+  count: number;
+  /** The day on show, or "all". */
+  date: string;
+  cashiers: string[];
+  statuses: string[];
+  channels: OrderChannel[];
+  history: OrderHistoryPage | null;
+}
+
+/** The page of orders that the filters ask for: the service's, else one made of the orders that the register has. */
+export function ordersPage(data: PosData): OrdersPage {
+  if (state.cashierOrderStatus === 'completed') state.cashierOrderStatus = 'paid';
+  const channels = cashierOrderChannels(data);
+  if (filterIsGone(state.cashierOrderFilter, channels)) state.cashierOrderFilter = 'all';
+
+  const history = worksFromCopy() ? null : (data.orderHistory ?? null);
+  const orders = data.orders ?? [];
+  const date = history?.meta?.date || shownDay(orders, history);
+  const { cashiers, statuses, page, page_count } = history?.meta ?? {};
+  const found = history?.data ?? orders.filter(filterOf(date));
+  const count = page_count || Math.max(1, Math.ceil(found.length / PAGE_SIZE));
+  const number = page || Math.min(Math.max(state.cashierOrderPage || 1, 1), count);
+  state.cashierOrderPage = number;
+  return {
+    rows: history ? found : found.slice(PAGE_SIZE * (number - 1), PAGE_SIZE * number),
+    number,
+    count,
+    date,
+    cashiers: cashiers ?? distinct(orders.map(({ staff_name }) => staff_name)),
+    statuses: distinct((statuses ?? orders.map(({ status }) => status)).map(shownStatus)),
+    channels,
+    history,
+  };
+}
+
+/** The register has no service to ask, and no database of its own. */
+function worksFromCopy(): boolean {
+  return state.offlineMode.active && !offline.localFirstEnabled();
+}
+
+/** "latest" is the newest day with orders. */
+function shownDay(orders: Order[], history: OrderHistoryPage | null): string {
+  if (state.cashierOrderDate !== 'latest') return state.cashierOrderDate || 'all';
+  const { latest_date, date } = history?.meta ?? {};
+  const days = [...orders.map(({ create_time }) => cashierOrderDateKey(create_time)), latest_date, date];
+  return (
+    distinct(days)
+      .filter(day => day !== 'all')
+      .at(-1) ?? 'all'
+  );
+}
+
+/** Orders were once "completed" by what is now "paid". */
+export function shownStatus(status: string): string {
+  return status === 'completed' ? 'paid' : status;
+}
+
+function filterOf(date: string): (order: Order) => boolean {
+  const { cashierOrderCashier: cashier, cashierOrderStatus: status, cashierOrderPayment: payment } = state;
+  const search = (state.cashierOrderSearch ?? '').toLowerCase().trim();
+  return order =>
+    passesRail(order, state.cashierOrderFilter) &&
+    (date === 'all' || cashierOrderDateKey(order.create_time) === date) &&
+    (cashier === 'all' || order.staff_name === cashier) &&
+    (status === 'all' || shownStatus(order.status) === status) &&
+    (payment === 'all' || paymentState(order) === payment) &&
+    cashierOrderMatchesSearch(order, search);
+}
+
+function passesRail(order: Order, filter: string): boolean {
+  const { status, channel, sales_type_id } = order;
+  const salesType = filteredSalesType(filter);
+  if (salesType !== undefined) return Number(sales_type_id) === salesType;
+  if (filter === 'all') return true;
+  if (filter === 'open') return !isClosed(order);
+  if (filter === 'paid') return shownStatus(status) === 'paid';
+  return status === filter || channel === filter;
+}
+
+function isClosed({ status }: Order): boolean {
+  return status === 'cancelled' || shownStatus(status) === 'paid';
+}
+
+/** What the payment filter calls an order; nothing for one that was cancelled. */
+function paymentState(order: Order): 'paid' | 'partial' | 'unpaid' | undefined {
+  if (shownStatus(order.status) === 'paid') return 'paid';
+  if (isClosed(order)) return undefined;
+  const paid = Number(order.paid_total || 0);
+  if (paid <= 0) return 'unpaid';
+  return paid + TOLERANCE < Number(order.grand_total || 0) ? 'partial' : undefined;
+}
+
+function distinct(values: (string | undefined)[]): string[] {
+  return [...new Set(values)].filter((value): value is string => !!value).sort();
+}

@@ -1,0 +1,56 @@
+import { html, type Markup, raw } from '../../../shared/html';
+import type { OrderComboItem, OrderLine } from '../../../shared/records';
+import { language, tr } from '../../../shell/language';
+import { idr, number } from '../../../shell/money-text';
+import { state } from '../../../shell/state';
+
+/** A line of a placed order, with what a combo holds below it. */
+export function cashierOrderReceiptLine(line: OrderLine): Markup {
+  const meta = cashierOrderMeta(line);
+  return html`<div class="receipt-line">
+    <span class="receipt-check" aria-hidden="true">✓</span>
+    <span class="receipt-item">
+      ${raw(itemName(line))}
+      ${raw(!!meta && html`<small data-no-translate>${meta}</small>`)}
+      ${raw(!!line.is_gift && html`<span class="badge good">${tr('Gift')}</span>`)}
+    </span>
+    <span class="figure">${number(line.quantity)}</span>
+    <strong class="figure">${idr(line.line_total)}</strong>
+  </div>${raw(line.combo_items?.map(component))}`;
+}
+
+/** What the outlet calls the item, in the language of its menu. */
+function itemName(line: OrderLine): Markup {
+  const name = globalThis.NalvoPosMenuLanguage?.lineMarkup(line, state.posData ?? undefined, language());
+  return name ?? html`<strong data-no-translate>${line.item_name}</strong>`;
+}
+
+function component({ item_name, option_name, variant_name, quantity }: OrderComboItem): Markup {
+  return html`<div class="receipt-line component">
+    <span class="receipt-item" data-no-translate>└ ${item_name}${!!option_name && ` / ${option_name}`}${raw(!!variant_name && html` <small>${variant_name}</small>`)}</span>
+    <span class="figure">${number(quantity)}</span>
+  </div>`;
+}
+
+interface LineVariant {
+  group_name?: string;
+  variant_name?: string;
+}
+
+/** How a line was ordered, in one row of text. */
+export function cashierOrderMeta(line: OrderLine): string {
+  const variants = ((line.variants ?? []) as LineVariant[])
+    .filter(({ variant_name }) => variant_name)
+    .map(({ group_name, variant_name }) => (group_name ? `${group_name}: ${variant_name}` : variant_name));
+  const toppings = (line.toppings ?? []).map(({ topping_name, name }) => topping_name || name).filter(Boolean);
+  return [
+    line.is_custom && tr('Custom item'),
+    line.category_name,
+    line.option_name,
+    ...(variants.length ? variants : [line.variant_name]),
+    toppings.join(', '),
+    line.notes,
+  ]
+    .filter(Boolean)
+    .join(' · ');
+}

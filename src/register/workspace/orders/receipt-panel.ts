@@ -1,0 +1,155 @@
+import { html, type Markup, raw } from '../../../shared/html';
+import { sum } from '../../../shared/money';
+import type { AppliedFee, Order } from '../../../shared/records';
+import { rowById } from '../../../shared/row-by-id';
+import { currentStore } from '../../../shell/current-outlet';
+import { tr } from '../../../shell/language';
+import { idr, number } from '../../../shell/money-text';
+import { titleCase } from '../../../shell/name-text';
+import { state } from '../../../shell/state';
+import { dateTime } from '../../../shell/store-time';
+import { framework, offline, orders, ticket } from '../../../subsystems';
+import { cashierDisplayOrderNumber } from './order-number';
+import { cashierOrderPayments } from './order-texts';
+import { shownStatus } from './orders-page';
+import { receiptActions } from './receipt-actions';
+import { cashierOrderReceiptLine } from './receipt-line';
+
+/** The order that is selected in the orders view, as its receipt and what can be done with it. */
+export function cashierOrderReceipt(order: Order | null | undefined): Markup {
+  if (!order) return html`<p class="empty">${tr('No order matches these filters.')}</p>`;
+  return html`${raw(identity(order))}
+    <div class="receipt-scroll">
+      ${raw(offlineNote(order))}
+      ${raw(placement(order))}
+      ${raw(member(order))}
+      ${raw(bill(order))}
+      ${raw(cashierOrderPayments(order))}
+      ${raw(cancellationReason(order))}
+      ${raw(products(order))}
+      ${raw(orders.orderHistoryMarkup(order))}
+    </div>
+    ${raw(receiptActions(order))}`;
+}
+
+/** Where an order is served. */
+export function orderPlace({ table_name, sales_type_name, channel }: Order): string {
+  return table_name || sales_type_name || titleCase(channel);
+}
+
+function identity(order: Order): Markup {
+  const outlet =
+    currentStore()
+      ?.name.replace(/[—-].*$/s, '')
+      .trim() || 'Kuvo POS';
+  return html`<header class="receipt-head">
+    <h2 data-no-translate>No.${cashierDisplayOrderNumber(order, false)} [${outlet}]</h2>
+    <span class="quiet">${dateTime(order.create_time)}</span>
+    <div class="ticket-meta" data-no-translate>
+      <span class="badge accent">${raw(ticket.controlIcon('tables'))}${orderPlace(order)}</span>
+      <span class="badge">${raw(ticket.controlIcon('guests'))}${order.guest_count ?? 1}</span>
+      <span class="badge">${raw(ticket.controlIcon('person'))}${cashierOf(order)}</span>
+    </div>
+  </header>`;
+}
+
+function cashierOf({ id, staff_name }: Order): string {
+  return staff_name || rowById(state.posData?.orders, id)?.staff_name || tr('Cashier not recorded');
+}
+
+function offlineNote(order: Order): Markup | undefined {
+  if (offline.localFirstEnabled()) return undefined;
+  const note = (title: string, copy: string) =>
+    html`<aside class="note" role="note"><strong>${tr(title)}</strong><p>${tr(copy)}</p></aside>`;
+  if (order.offline_pending && order.id < 1)
+    return note(
+      'Saved on this register',
+      'This total is an offline estimate. You can print now; payment becomes available after the new order receives its server ID.',
+    );
+  if (order.offline_pending)
+    return note(
+      'Changes waiting for synchronization',
+      'You can print this saved copy and record payment. The server will validate queued changes in order when the connection returns.',
+    );
+  if (!state.offlineMode.active) return undefined;
+  return note(
+    'Using the saved outlet copy',
+    'Printing works locally. Safe changes are queued; email and evidence uploads need a connection.',
+  );
+}
+
+/** Names with their values; those without one are left out. */
+function rows(entries: [name: string, value: string | null | undefined | false][]): Markup {
+  return html`<dl data-no-translate>${raw(entries.map(([name, value]) => !!value && row(tr(name), html`${value}`)))}</dl>`;
+}
+
+function row(name: string, value: Markup, mark = ''): Markup {
+  return html`<div class="receipt-row ${mark}"><dt>${name}</dt><dd>${raw(value)}</dd></div>`;
+}
+
+function section(title: string, content: Markup): Markup {
+  return html`<section><h3>${title}</h3>${raw(content)}</section>`;
+}
+
+const CLOSED = ['cancelled', 'completed', 'paid'];
+
+function placement(order: Order): Markup {
+  const closed = order.closed_time || (CLOSED.includes(order.status) ? order.update_time : null);
+  return section(
+    tr('Orders'),
+    rows([
+      ['Code', `No.${cashierDisplayOrderNumber(order)}`],
+      ['Order', dateTime(order.create_time)],
+      ['Cashier', cashierOf(order)],
+      ['Checkout', !!closed && dateTime(closed)],
+    ]),
+  );
+}
+
+function member(order: Order): Markup | undefined {
+  if (!order.member_name) return undefined;
+  return section(
+    tr('Member'),
+    rows([
+      ['Member name', order.member_name],
+      ['Member number', order.member_number || order.member_card_number || order.member_public_id],
+    ]),
+  );
+}
+
+function bill(order: Order): Markup {
+  const { fees = [], status, grand_total, paid_total, tip_total, member_card_name } = order;
+  const amount = (name: string, value: number, mark?: string) => row(name, html`${idr(value)}`, mark);
+  const charge = (fee: AppliedFee, usual: string) => amount(fee.fee_name || tr(usual), fee.amount);
+  const due = status === 'cancelled' ? 0 : Math.max(0, Number(grand_total) - Number(paid_total || 0));
+  return section(
+    tr('Bill'),
+    html`<dl data-no-translate>
+      ${raw(amount(tr('Subtotal'), order.subtotal))}
+      ${raw(row(tr('Item Discount'), html`-${idr(order.discount_total)}`))}
+      ${raw(!!member_card_name && row(`(${member_card_name})`, html`${number(order.member_card_discount_percent)}%`, 'minor'))}
+      ${raw(fees.filter(({ fee_type }) => fee_type !== 'tax' && fee_type !== 'tip').map(fee => charge(fee, 'Service Fee')))}
+      ${raw(fees.filter(({ fee_type }) => fee_type === 'tax').map(fee => charge(fee, 'Tax')))}
+      ${raw(!!Number(tip_total) && amount(tr('Tip'), tip_total))}
+      ${raw(amount(tr('Total'), grand_total, 'strong'))}
+      ${raw(amount(tr('Paid'), paid_total || 0))}
+      ${raw(amount(tr('Balance due'), due, due ? 'strong' : ''))}
+      ${raw(row(tr('Status'), framework.statusBadge(shownStatus(status))))}
+    </dl>`,
+  );
+}
+
+function cancellationReason({ operation_reasons }: Order): Markup | undefined {
+  const reason = operation_reasons?.find(({ category }) => category === 'cancel_order');
+  const text = reason?.details?.cancellation_reason || reason?.reason_name;
+  return text ? section(tr('Cancellation reason'), html`<p data-no-translate>${text}</p>`) : undefined;
+}
+
+function products({ lines = [] }: Order): Markup {
+  const count = sum(lines.map(({ quantity }) => Number(quantity)));
+  const none = html`<p class="quiet">${tr('No products on this order.')}</p>`;
+  return section(
+    `${number(count)} ${tr(count === 1 ? 'Product' : 'Products')}`,
+    lines.length ? html`${raw(lines.map(cashierOrderReceiptLine))}` : none,
+  );
+}

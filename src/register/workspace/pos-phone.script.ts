@@ -1,0 +1,3 @@
+import { jumpToPanels } from './phone-panels';
+
+jumpToPanels(document);

@@ -1,0 +1,130 @@
+import assert from 'node:assert/strict';
+import { describe, test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { useProgram } from './program';
+import { exposeOperations } from './register';
+
+const TABLET = { viewport: { width: 1280, height: 800 }, isMobile: true, hasTouch: true };
+
+describe('selling from the catalog', () => {
+  const program = useProgram();
+
+  async function openCatalog(person: string): Promise<Page> {
+    const page = await program.window(TABLET);
+    await exposeOperations(page);
+    const data = { email: `${person}@kopinusantara.example`, password: 'kopi-nusantara' };
+    await page.request.post(`${program.sandbox.browserUrl}/auth/login`, { data });
+    await page.goto(`${program.sandbox.browserUrl}/app#pos/catalog`);
+    await page.locator('.product-card').first().waitFor();
+    return page;
+  }
+  const card = (page: Page, name: string) => page.locator('.product-card', { hasText: name });
+  const toast = (page: Page, text: string) => page.locator('.toast', { hasText: text }).waitFor();
+  const lines = (page: Page) => page.locator('.ticket-line-name').allTextContents();
+
+  test('a product is found by its name, by the pinyin of its Chinese name and by its barcode', async () => {
+    const page = await openCatalog('sari');
+    await page.tap('[data-pos-category="recommended"]');
+    for (const typed of ['nasi goreng kamp', 'xiangcunchaofan', 'xccf']) {
+      await page.fill('#pos-search', typed);
+      // Sets that contain the dish come after it.
+      await page.locator('.product-card:first-child', { hasText: 'Village Fried Rice' }).waitFor();
+    }
+
+    const barcode = await page.evaluate(() => {
+      const { items } = globalThis.operations.state.posData!;
+      return items.find(({ name }) => name === 'Keripik Tempe')!.barcode!;
+    });
+    await page.fill('#pos-search', 'nothing has this code');
+    await page.press('#pos-search', 'Enter');
+    await toast(page, 'No item matches this barcode.');
+    await page.fill('#pos-search', barcode);
+    await page.press('#pos-search', 'Enter');
+    await page.getByText('Barcode matched').waitFor();
+    assert.equal(await page.inputValue('#pos-search'), '');
+    await page.getByRole('button', { name: 'Add to order' }).tap();
+    assert.match((await lines(page)).join(), /Keripik Tempe/);
+  });
+
+  test('an item that is sold out while its editor is open stays off the ticket', async () => {
+    const page = await openCatalog('sari');
+    await page.fill('#pos-search', 'espresso');
+    await card(page, 'Espresso').first().tap();
+    await page.getByRole('region', { name: 'Customize Espresso' }).waitFor();
+    await page.evaluate(() => {
+      const espresso = globalThis.operations.state.posData!.items.find(({ name }) => name === 'Espresso')!;
+      espresso.sale_quantity_limit = { remaining: 0 };
+    });
+    await page.getByRole('button', { name: 'Add to order' }).tap();
+    await toast(page, 'Espresso · Sold out');
+    assert.ok(await card(page, 'Espresso').first().isDisabled());
+    assert.deepEqual(await lines(page), []);
+  });
+
+  test('a combo takes as many choices as it has room for, and one component can be changed later', async () => {
+    const page = await openCatalog('hendra');
+    await page.fill('#pos-search', 'paket berdua');
+    await card(page, 'Paket Berdua').tap();
+    const builder = page.getByRole('dialog', { name: 'Paket Berdua' });
+    const confirm = builder.getByRole('button', { name: 'Confirm' });
+    const tile = (name: string) => builder.locator('.combo-tile', { hasText: name });
+    await tile('Sate Ayam Madura').tap();
+    await tile('Rawon Surabaya').tap();
+    await tile('Bakso Malang').tap();
+    await toast(page, 'Group is full.');
+    assert.ok(await confirm.isDisabled());
+    await tile('Es Teh Leci').tap();
+    await tile('Es Teh Leci').tap();
+    await confirm.tap();
+    const price = page.locator('.ticket-line-price').first();
+    assert.match((await price.textContent())!, /Rp141\.000/);
+
+    await page.locator('.ticket-component', { hasText: 'Rawon Surabaya' }).tap();
+    await builder.getByRole('heading', { name: 'Rawon Surabaya' }).waitFor();
+    await builder.locator('[data-combo-action="remove"]').tap();
+    await tile('Nasi Goreng Kampung').tap();
+    await confirm.tap();
+    assert.match((await price.textContent())!, /Rp135\.000/);
+    assert.equal(await page.locator('.ticket-line').count(), 1);
+  });
+
+  test('every press sells what it began on, while other products take the place again and again', async () => {
+    const page = await openCatalog('sari');
+    await page.fill('#pos-search', 'air mineral');
+    await page.waitForTimeout(300);
+    const box = (await card(page, 'Mineral Water').boundingBox())!;
+    const [x, y] = [box.x + 40, box.y + 40];
+    await page.evaluate(() => {
+      const { registerCatalog, state } = globalThis.operations;
+      state.cashierProfile!.behavior.print_label = false;
+      const pressed: string[] = [];
+      Object.assign(globalThis, { pressed });
+      document.addEventListener('pointerdown', event => {
+        pressed.push((event.target as Element).closest<HTMLElement>('.product-card')!.dataset['addItem']!);
+      });
+      const search = document.querySelector<HTMLInputElement>('#pos-search')!;
+      let count = 0;
+      setInterval(() => {
+        search.value = count++ % 2 ? 'air mineral' : 'tumbler';
+        registerCatalog.refreshPosProductGrid();
+      }, 7);
+    });
+    const touches = await page.context().newCDPSession(page);
+    for (let tap = 0; tap < 15; tap++) {
+      await touches.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }] });
+      await page.waitForTimeout(20);
+      await touches.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+    }
+    await page.mouse.move(x, y);
+    for (let click = 0; click < 15; click++) await page.mouse.click(x, y, { delay: 20 });
+    await page.waitForTimeout(500);
+
+    const { pressed, sold } = await page.evaluate(() => ({
+      pressed: (globalThis as unknown as { pressed: string[] }).pressed,
+      sold: globalThis.operations.state.cart.map(({ item_id, quantity }) => [String(item_id), quantity]),
+    }));
+    assert.equal(pressed.length, 30);
+    const counts = [...new Set(pressed)].map(id => [id, pressed.filter(other => other === id).length]);
+    assert.deepEqual(sold.sort(), counts.sort());
+  });
+});

@@ -1,0 +1,65 @@
+import assert from 'node:assert/strict';
+import { describe, test } from 'node:test';
+import { useProgram } from './program';
+import { openRegister } from './register';
+
+describe("the register's orders", () => {
+  const program = useProgram();
+
+  test('are found by day, filter and search, and go on without a network', async () => {
+    const { device, register } = await openRegister(program, 'hendra');
+    const rows = register.locator('[data-pos-order]');
+    const receipt = register.locator('.cashier-order-detail:not([aria-busy])');
+    await register.click('.rail-tool[href="#pos/orders"]');
+    await receipt.locator('.cashier-reference-actions').waitFor();
+
+    const next = register.getByLabel('Next page');
+    await next.click();
+    await register.getByText('2 / ').waitFor();
+    await register.click('[data-pos-order-filter="paid"]');
+    await receipt.locator('.badge.paid').first().waitFor();
+
+    await register.click('#cashier-order-date');
+    await register.click('[data-calendar="all"]');
+    await register.locator('#cashier-order-date', { hasText: 'All dates' }).waitFor();
+    const known = (await rows.last().locator('strong').first().textContent())!.trim();
+    await register.fill('#cashier-order-search', known.replace('Order ', ''));
+    await register.waitForFunction(() => document.querySelectorAll('[data-pos-order]').length === 1);
+    await receipt.getByText(known.replace('Order ', '')).waitFor();
+    assert.equal(await register.evaluate(() => document.activeElement?.id), 'cashier-order-search');
+
+    await device.locator('#no-network').check();
+    await register.click('[data-pos-order-filter="open"]');
+    await register.fill('#cashier-order-search', '');
+    await register.getByText('Using the saved outlet copy').waitFor();
+    assert.ok((await rows.count()) > 0);
+    await rows.nth(1).click();
+    await register.locator('[data-pos-order].active').nth(0).waitFor();
+    assert.equal(await receipt.locator('[data-cancel-order]').count(), 0);
+  });
+
+  test('are cancelled with an admin PIN while the register goes on', async () => {
+    const { register } = await openRegister(program, 'sari');
+    await register.click('.rail-tool[href="#pos/orders"]');
+    const receipt = register.locator('.cashier-order-detail:not([aria-busy])');
+    const code = receipt.locator('dt:text-is("Code") + dd');
+    for (const kind of ['open', 'paid']) {
+      await register.click(`[data-pos-order-filter="${kind}"]`);
+      const shown = await code.textContent();
+      await receipt.locator('[data-cancel-order]').click();
+      await register.fill('[name="cancellation_reason"]', 'Tamu pindah');
+      await register.click('#confirm-cancellation');
+      for (const digit of '1945') await register.click(`[data-pin-key="${digit}"]`);
+      await register.click('.admin-pin [type="submit"]');
+      await register.getByText('Order cancelled. Kitchen cancellation ticket queued.').waitFor();
+      assert.equal(await register.evaluate(() => location.hash), '#pos');
+
+      await register.click('.rail-tool[href="#pos/orders"]');
+      await register.click('[data-pos-order-filter="all"]');
+      await register.fill('#cashier-order-search', shown!);
+      await receipt.getByText('Tamu pindah').waitFor();
+      await register.fill('#cashier-order-search', '');
+      await register.waitForFunction(() => document.querySelectorAll('[data-pos-order]').length > 1);
+    }
+  });
+});

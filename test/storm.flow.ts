@@ -1,0 +1,147 @@
+import assert from 'node:assert/strict';
+import { describe, test } from 'node:test';
+import type { Frame } from 'playwright-core';
+import type { Fault } from '../sandbox/sandbox';
+import { Chance } from '../sandbox/service/demo/chance';
+import type { Order } from '../src/shared/records';
+import { useProgram } from './program';
+import { openRegister, placeOrder, restart, serviceRows } from './register';
+
+const SEED = 1;
+const SALES = 250;
+
+type Kind = 'order' | 'lines' | 'payment' | 'booking';
+
+/** What the cashier did. */
+interface Deed {
+  /** The service's record carries it too; later ones sort behind. */
+  mark: string;
+  /** The register said that it was done. */
+  done: boolean;
+  /** It went to the service first, and then without an answer to the device: it may be there twice. */
+  sentTwice: boolean;
+}
+
+describe('a storm over the register', () => {
+  const program = useProgram();
+
+  test('no sale is lost, none is there twice, and each bill keeps its order', async () => {
+    const chance = new Chance(SEED);
+    const { sandbox } = program;
+    const { device, register: first } = await openRegister(program, 'hendra');
+    let register = first;
+    const deeds: Deed[] = [];
+    let networkOff = false;
+
+    for (let number = 1; number <= SALES; number++) {
+      const weather = chance.weighted({ calm: 84, fault: 7, sync: 4, sunshine: 3, restart: 2 });
+      if (weather === 'sunshine' || chance.happens(networkOff ? 0.15 : 0.05)) {
+        networkOff = weather !== 'sunshine' && !networkOff;
+        await device.locator('#no-network').setChecked(networkOff);
+      }
+      if (weather === 'fault') sandbox.addFault(mishap(chance));
+      if (weather === 'sync') void register.evaluate(startSync);
+      if (weather === 'sunshine') {
+        sandbox.clearFaults();
+        await register.evaluate(sendEverything);
+      }
+      if (weather === 'restart') register = await restart(device);
+      const kind = chance.weighted<Kind>({ order: 30, lines: 35, payment: 20, booking: 15 });
+      deeds.push(await act(register, kind, `${kind}-${String(number).padStart(4, '0')}`, chance.next()));
+    }
+
+    sandbox.clearFaults();
+    await device.locator('#no-network').setChecked(false);
+    register = await restart(device);
+    assert.equal(await register.evaluate(sendEverything), 0);
+
+    const orders = await serviceRows<Order>(program, '/api/orders');
+    const bookings = await serviceRows<{ customer_name: string }>(program, '/api/resources/reservations');
+    const found = [...orders.map(({ notes }) => notes), ...bookings.map(({ customer_name }) => customer_name)];
+    for (const { lines, payments } of orders) {
+      for (const marks of [lines.map(({ notes }) => notes), payments.map(({ reference }) => reference)]) {
+        const later = marks.filter(mark => /^(lines|payment)-/.test(mark ?? ''));
+        const each = [...new Set(later)];
+        assert.deepEqual(each, each.toSorted(), 'as it was done');
+        found.push(...(later as string[]));
+      }
+    }
+    const wrong = deeds.filter(({ mark, done, sentTwice }) => {
+      const times = found.filter(other => other === mark).length;
+      return times < Number(done) || times > (sentTwice ? 2 : 1);
+    });
+    assert.deepEqual(wrong, []);
+    const done = deeds.filter(deed => deed.done).length;
+    assert.ok(done > SALES * 0.8, `only ${done} of ${SALES} were done`);
+  });
+
+  /** What goes wrong on the way of a request, or at the service. */
+  function mishap(chance: Chance): Fault {
+    const match = chance.pick([
+      '^POST /api/orders$',
+      '^POST /api/orders/\\d+/lines$',
+      '^POST /api/orders/-?\\d+/(lines|payments)$',
+      '^POST /api/resources/reservations$',
+      '^(POST|GET) /api/',
+    ]);
+    const fault = chance.pick<Partial<Fault>>([
+      { cut: 'before' },
+      { cut: 'after' },
+      { cut: 'after' },
+      { cut: 'midway' },
+      { fail: { status: 503 } },
+      { fail: { status: 409, code: 'SOLD_OUT', message: 'Not now.' } },
+    ]);
+    return { match, ...fault, times: chance.between(1, 2) };
+  }
+
+  async function act(register: Frame, kind: Kind, mark: string, luck: number): Promise<Deed> {
+    const deed = { mark, done: true, sentTwice: false };
+    try {
+      if (kind === 'order') await placeOrder(register, mark);
+      else deed.sentTwice = await register.evaluate(sell, { kind, mark, luck });
+    } catch {
+      deed.done = false;
+    }
+    return deed;
+  }
+});
+
+/** On the page: adds to a bill, takes a payment or books a table. True when the first answer was lost. */
+async function sell({ kind, mark, luck }: { kind: Kind; mark: string; luck: number }): Promise<boolean> {
+  const { api, state } = globalThis.operations;
+  const live = !state.offlineMode.active;
+  const post = (path: string, body: object, options = {}) =>
+    api(path, { method: 'POST', body: JSON.stringify(body), timeoutMs: 5000, ...options });
+  if (kind === 'booking')
+    await post('/api/resources/reservations', { store_id: 1, customer_name: mark, name: mark, party_size: 2 });
+  else {
+    const bills = state.posData!.orders.filter(
+      order => !order.closed_time && Number(order.outstanding ?? 1e6) > 20_000,
+    );
+    const bill = bills[Math.floor(luck * bills.length)]!;
+    const line = { item_id: 1, combo_id: null, quantity: 1, variant_ids: [], toppings: [], combo_selections: [] };
+    if (kind === 'lines') await post(`/api/orders/${bill.id}/lines`, { lines: [{ ...line, notes: mark }] });
+    // The checkout never sends a payment again by itself.
+    else {
+      const payment = { method_key: 'cash', amount: 1000, tendered_amount: 1000, reference: mark };
+      await post(`/api/orders/${bill.id}/payments`, payment, { noLiveWriteQueue: true });
+    }
+  }
+  return live && state.offlineMode.active;
+}
+
+function startSync(): void {
+  void globalThis.operations.offline.syncOfflineOrders({ force: true });
+}
+
+/** On the page: answers how much still waits at the end. */
+async function sendEverything(): Promise<number> {
+  const { offline } = globalThis.operations;
+  for (let attempt = 0; attempt < 20; attempt++) {
+    const { pending, deferred } = await offline.syncOfflineOrders({ force: true });
+    if (!pending && !deferred) return 0;
+    await new Promise(done => setTimeout(done, 200));
+  }
+  return offline.offlinePendingCount();
+}
