@@ -1,5 +1,7 @@
 import { adminApprovals } from './families/admin-approvals';
+import { billSplits } from './families/bill-splits';
 import { cashierDay } from './families/cashier-day';
+import { checkoutOptions } from './families/checkout-options';
 import { contexts } from './families/contexts';
 import { demoPictures } from './families/demo-pictures';
 import { health } from './families/health';
@@ -8,8 +10,11 @@ import { memberWallets } from './families/member-wallets';
 import { menuAccess } from './families/menu-access';
 import { menuPrices } from './families/menu-prices';
 import { operationReasons } from './families/operation-reasons';
+import { orderCancellations } from './families/order-cancellations';
+import { orderPrinting } from './families/order-printing';
 import { orders } from './families/orders';
 import { passwords } from './families/passwords';
+import { printTasks } from './families/print-tasks';
 import { publicLibrary } from './families/public-library';
 import { registerData } from './families/register-data';
 import { registerProfile } from './families/register-profile';
@@ -18,11 +23,6 @@ import { session } from './families/session';
 import { signIn } from './families/sign-in';
 import { signUp } from './families/sign-up';
 import type { Family } from './service';
-import { billSplits } from './families/bill-splits';
-import { checkoutOptions } from './families/checkout-options';
-import { orderCancellations } from './families/order-cancellations';
-import { orderPrinting } from './families/order-printing';
-import { printTasks } from './families/print-tasks';
 
 // A new family of requests is a file in families/ and its name in one of these lists.
 
@@ -30,4 +30,22 @@ import { printTasks } from './families/print-tasks';
 export const openFamilies: Family[] = [health, signIn, signUp, passwords, contexts, demoPictures, publicLibrary];
 
 /** Answer people who are signed in. */
-export const signedInFamilies: Family[] = [session, resources, adminApprovals, registerProfile, registerData, operationReasons, orders, helpAndUsage, memberWallets, menuAccess, menuPrices, cashierDay, billSplits, checkoutOptions, orderPrinting, printTasks, orderCancellations];
+export const signedInFamilies: Family[] = [
+  session,
+  resources,
+  adminApprovals,
+  registerProfile,
+  registerData,
+  operationReasons,
+  orders,
+  helpAndUsage,
+  memberWallets,
+  menuAccess,
+  menuPrices,
+  cashierDay,
+  billSplits,
+  checkoutOptions,
+  orderPrinting,
+  printTasks,
+  orderCancellations,
+];
