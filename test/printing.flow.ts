@@ -1,8 +1,11 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
+import type { Frame, Page } from 'playwright-core';
 import { decodeQR } from 'qr/decode.js';
 import { receiptData } from '../src/print/receipt.fixture';
+import type { Category, Item } from '../src/shared/records';
 import { useProgram } from './program';
+import { exposeOperations, openRegister, placeOrder } from './register';
 
 describe('printing pictures', () => {
   const program = useProgram();
@@ -43,6 +46,219 @@ describe('printing pictures', () => {
       return [picture.naturalWidth, picture.naturalHeight, renderer.layoutCommands(model).height];
     }, data);
     assert.deepEqual([width, height], [576, expected]);
+  });
+});
+
+describe('from the button to the paper', () => {
+  const mails: string[] = [];
+  const program = useProgram({ onMail: ({ to, text }) => mails.push(`${to}: ${text}`) });
+
+  /** The pieces of paper in the tray, newest first: the printer, and the size of what it printed. */
+  const papers = (device: Page) =>
+    device
+      .locator('.paper')
+      .evaluateAll(all =>
+        all.map(paper => `${paper.querySelector('header span')!.textContent} ${paper.querySelector('canvas')!.width}`),
+      );
+
+  async function waitForPapers(device: Page, count: number): Promise<string[]> {
+    await device
+      .locator('.paper')
+      .nth(count - 1)
+      .waitFor();
+    // One more than was asked for would come right after.
+    await device.waitForTimeout(600);
+    return papers(device);
+  }
+
+  const placed = async (register: Frame, note: string) => {
+    await placeOrder(register, note);
+    return register.evaluate(async notes => {
+      const { api, state } = globalThis.operations;
+      if (state.offlineMode.active) return state.posData!.orders.find(order => order.notes === notes)!.id;
+      const { data } = await api<{ data: { id: number; notes: string }[] }>(`/api/orders?store_id=${state.storeId}`);
+      return data.find(order => order.notes === notes)!.id;
+    }, note);
+  };
+  const openMenu = (register: Frame, orderId: number) =>
+    register.evaluate(id => globalThis.operations.print.openPrintMenu(id), orderId);
+  const enqueue = (register: Frame, orderId: number, type: string) =>
+    register.evaluate(([id, kind]) => void globalThis.operations.print.openReceipt(id, kind, true), [
+      orderId,
+      type,
+    ] as const);
+
+  test('an order gives a bill just as previewed, a receipt, and a ticket for each kitchen printer', async () => {
+    const { device, register } = await openRegister(program, 'sari');
+    const orderId = await register.evaluate(async () => {
+      const { api, state } = globalThis.operations;
+      const rows = async <Row>(name: string) =>
+        (await api<{ data: Row[] }>(`/api/resources/${name}?store_id=${state.storeId}`)).data;
+      const [categories, items] = [await rows<Category>('categories'), await rows<Item>('items')];
+      const lines = ['Kopi', 'Teh', 'Nasi'].map(name => {
+        const category = categories.find(row => row.name === name)!;
+        const parts = [
+          category.id,
+          ...categories.filter(row => row.parent_category_id === category.id).map(row => row.id),
+        ];
+        const item_id = items.find(item => parts.includes(item.category_id!))!.id;
+        return { item_id, quantity: 1, variant_ids: [], toppings: [], combo_selections: [] };
+      });
+      const body = JSON.stringify({ store_id: state.storeId, channel: 'dine_in', lines });
+      return (await api<{ data: { id: number } }>('/api/orders', { method: 'POST', body })).data.id;
+    });
+    await openMenu(register, orderId);
+    await register.click('[data-print-order-copy=cashier]');
+    const preview = register.frameLocator('#pos-receipt-preview');
+    const picture = preview.locator('.shared-print-raster');
+    const shown = await picture.evaluate(async (image: HTMLImageElement) => {
+      await image.decode();
+      const canvas = document.createElement('canvas');
+      Object.assign(canvas, { width: image.naturalWidth, height: image.naturalHeight });
+      const context = canvas.getContext('2d')!;
+      context.drawImage(image, 0, 0);
+      const { data } = context.getImageData(0, 0, canvas.width, canvas.height);
+      const isBlack = (at: number) => 0.299 * data[at]! + 0.587 * data[at + 1]! + 0.114 * data[at + 2]! < 185;
+      return Array.from({ length: data.length / 4 }, (_, dot) => (isBlack(dot * 4) ? 1 : 0)).join('');
+    });
+    await preview.getByText('Print directly with Android').click();
+    assert.deepEqual(await waitForPapers(device, 1), ['Built-in printer 576']);
+    const printed = await device.locator('.paper canvas').evaluate((canvas: HTMLCanvasElement) => {
+      const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height);
+      return Array.from({ length: data.length / 4 }, (_, dot) => (data[dot * 4] ? 0 : 1)).join('');
+    });
+    assert.ok(printed === shown, 'The paper differs from its preview.');
+
+    await preview.locator('#close-window').click();
+    await register.locator('#pos-receipt-preview').waitFor({ state: 'detached' });
+    await register.evaluate(async id => {
+      const { api, print } = globalThis.operations;
+      const { data } = await api<{ data: { grand_total: number } }>(`/api/orders/${id}`);
+      const body = JSON.stringify({ method_key: 'cash', amount: data.grand_total });
+      await api(`/api/orders/${id}/payments`, { method: 'POST', body });
+      print.openReceipt(id, 'receipt', true);
+    }, orderId);
+    await openMenu(register, orderId);
+    await register.click('[data-print-order-copy=kitchen]');
+    await register.click('#reprint-all');
+    const bar = ['Bar printer 576', 'Bar printer 576'];
+    assert.deepEqual(await waitForPapers(device, 5), [
+      ...bar,
+      ...['Kitchen printer 576', 'Built-in printer 576', 'Built-in printer 576'],
+    ]);
+    await device.close();
+  });
+
+  test('a printer without paper is reported; after a look at it, the ticket prints once', async () => {
+    const { device, register } = await openRegister(program, 'hendra');
+    const orderId = await placed(register, 'Pedas');
+    await device.locator('#out-of-paper').check();
+    await enqueue(register, orderId, 'bill');
+    await register.getByText('bill print failed: The printer is out of paper.').waitFor();
+    await device.locator('#out-of-paper').uncheck();
+    await register.evaluate(() => {
+      location.hash = 'pos/print-tasks/failed';
+    });
+    await register.locator('.print-task', { hasText: 'This POS' }).getByText('Retry').click();
+    assert.ok(await register.locator('#confirm-print-retry').isDisabled());
+    await register.check('#print-paper-checked');
+    await register.click('#confirm-print-retry');
+    assert.equal((await waitForPapers(device, 1)).length, 1);
+    await register.locator('.print-task', { hasText: 'This POS' }).waitFor({ state: 'detached' });
+    await register.click('[data-task-tab=history]');
+    await register.getByText('Retry already requested').waitFor();
+    await device.close();
+  });
+
+  test('a page that closes while it prints leaves the doubt on the list', async () => {
+    const { device, register } = await openRegister(program, 'wulan');
+    const orderId = await placed(register, 'Bungkus');
+    await device.click('[data-panel=input]');
+    await device.selectOption('#next-fault', 'NO_ANSWER');
+    await device.click('[data-panel=output]');
+    await enqueue(register, orderId, 'bill');
+    await device.waitForFunction(() => !document.querySelector<HTMLSelectElement>('#next-fault')!.value);
+    await register.evaluate(() => {
+      document.querySelector('.cashier-rail')!.remove();
+      location.reload();
+    });
+    await register.locator('.cashier-rail').waitFor();
+    await register.evaluate(() => {
+      location.hash = 'pos/print-tasks/failed';
+    });
+    await register.getByText('Printing was interrupted. Check the printer before retrying.').waitFor();
+    assert.deepEqual(await papers(device), []);
+    await device.close();
+  });
+
+  test('what waits when somebody changes the outlet is not printed there', async () => {
+    const { device, register } = await openRegister(program, 'bagus');
+    const orderId = await placed(register, 'Menteng');
+    await device.click('[data-panel=input]');
+    await device.selectOption('#next-fault', 'NO_ANSWER');
+    await device.click('[data-panel=output]');
+    await enqueue(register, orderId, 'bill');
+    await enqueue(register, orderId, 'checker');
+    const owner = await register.evaluate(() => {
+      const { boot, storeId } = globalThis.operations.state;
+      return { userId: boot!.user.id, storeId };
+    });
+    await register.locator('#store-switcher').selectOption('2', { force: true });
+    const statuses = () =>
+      register.evaluate(of => globalThis.NalvoPrint!.list(of).map(({ type, status }) => `${type} ${status}`), owner);
+    while (!(await statuses()).includes('checker interrupted')) await device.waitForTimeout(100);
+    assert.deepEqual(await papers(device), []);
+    await device.close();
+  });
+
+  test('the back office prints with the system’s dialog, and sends invoices', async () => {
+    const page = await program.desktop();
+    await exposeOperations(page);
+    await page.addInitScript(() => {
+      // Nobody sits at the dialog of a test.
+      window.print = () => {
+        (parent as typeof window & { printed?: string }).printed = document.title;
+        dispatchEvent(new Event('afterprint'));
+      };
+    });
+    await page.goto(`${program.sandbox.browserUrl}/login`);
+    await page.fill('[name=email]', 'ratna@kopinusantara.example');
+    await page.fill('[name=password]', 'kopi-nusantara');
+    await page.click('#login-form [type=submit]');
+    await page.click('[data-login-outlet="1"]');
+    await page.locator('#store-switcher').waitFor();
+    const order = await page.evaluate(async () => {
+      const { api, print } = globalThis.operations;
+      const { data } = await api<{ data: { id: number; order_number: string; status: string }[] }>(
+        '/api/orders?store_id=1',
+      );
+      const paid = data.find(({ status }) => status === 'completed')!;
+      await print.openPrintMenu(paid.id);
+      return paid;
+    });
+    await page.click('[data-print-document=receipt]');
+    await page.waitForFunction(() => 'printed' in window);
+    assert.match(await page.evaluate(() => (window as typeof window & { printed?: string }).printed!), /Kuvo POS/);
+    await page.evaluate(id => globalThis.operations.print.openInvoiceEmail(id), order.id);
+    await page.fill('#invoice-email-form [name=email]', 'tamu@example.com');
+    await page.click('#send-invoice');
+    await page.getByText('Invoice queued for tamu@example.com.').waitFor();
+    assert.deepEqual(mails, [`tamu@example.com: Invoice ${order.order_number}`]);
+  });
+
+  test('without a network, an order that only the register knows still reaches all printers', async () => {
+    const { device, register } = await openRegister(program, 'dewi');
+    await device.locator('#no-network').check();
+    const orderId = await placed(register, 'Luring');
+    assert.ok(orderId < 0);
+    await enqueue(register, orderId, 'bill');
+    await enqueue(register, orderId, 'checker');
+    assert.deepEqual(await waitForPapers(device, 2), ['Built-in printer 576', 'Built-in printer 576']);
+    assert.equal(
+      await register.evaluate(() => Object.keys(localStorage).filter(key => key.includes('offline-print')).length),
+      0,
+    );
+    await device.close();
   });
 });
 

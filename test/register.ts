@@ -1,6 +1,7 @@
 import { buildSync } from 'esbuild';
 import type { Frame, Page } from 'playwright-core';
 import type * as offline from '../src/offline';
+import type * as print from '../src/print';
 import type * as registerCatalog from '../src/register/catalog';
 import type * as ticket from '../src/register/ticket';
 import type { api } from '../src/shell/request';
@@ -12,6 +13,7 @@ declare global {
   var operations: {
     api: typeof api;
     offline: typeof offline;
+    print: typeof print;
     registerCatalog: typeof registerCatalog;
     state: typeof state;
     ticket: typeof ticket;
@@ -20,11 +22,12 @@ declare global {
 
 const MAIN_PAGE = `
   import * as offline from './src/offline';
+  import * as print from './src/print';
   import * as registerCatalog from './src/register/catalog';
   import * as ticket from './src/register/ticket';
   import { api } from './src/shell/request';
   import { state } from './src/shell/state';
-  globalThis.operations = { api, offline, registerCatalog, state, ticket };
+  globalThis.operations = { api, offline, print, registerCatalog, state, ticket };
   import './src/shell/app.script';
 `;
 
@@ -63,11 +66,15 @@ export async function openRegister(program: Program, person: string): Promise<Ta
   return tablet;
 }
 
+/** People with several outlets work in the first one. */
 export async function signIn({ sandbox }: Pick<Program, 'sandbox'>, register: Frame, person: string): Promise<void> {
   const { email, password } = sandbox.accounts.find(account => account.email.startsWith(`${person}@`))!;
   await register.locator('#login-form [name="email"]').fill(email);
   await register.locator('#login-form [name="password"]').fill(password);
   await register.locator('#login-form [type="submit"]').click();
+  const outlet = register.locator('[data-login-outlet="1"]');
+  await register.locator('.cashier-rail').or(outlet).first().waitFor();
+  if (await outlet.isVisible()) await outlet.click();
   await register.locator('.cashier-rail').waitFor();
 }
 

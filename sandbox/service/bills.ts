@@ -8,6 +8,7 @@ import type {
   OrderPayloadLine,
   Payment,
   PaymentMethods,
+  PaymentRequest,
   Store,
   Table,
   Variant,
@@ -60,8 +61,10 @@ export function lineOf(service: Service, order: PricedOrder, asked: OrderPayload
 export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
   const ordered = priceOrder(service, order, order.lines);
   const [fee, tip] = [order.manual_fee_total ?? 0, order.manual_tip_total ?? 0];
+  const promotions = (order.discount_breakdown ?? []).filter(({ kind }) => kind === 'promotion');
   const bill = {
     ...ordered,
+    discount_breakdown: [...promotions, ...ordered.discount_breakdown],
     fee_total: ordered.fee_total + fee,
     tip_total: ordered.tip_total + tip,
     grand_total: ordered.grand_total + fee + tip,
@@ -73,7 +76,7 @@ export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
   return { ...bill, paid_total, outstanding: Math.max(0, bill.grand_total - paid_total), status, ...closed };
 }
 
-export function paymentOf(service: Service, order: OrderRow, asked: Partial<Payment>, { user }: Account): Payment {
+export function paymentOf(service: Service, order: OrderRow, asked: PaymentRequest, { user }: Account): Payment {
   const settings = service.records.get<PaymentMethods & Row>('payment-methods', order.store_id);
   const method = settings?.methods.find(({ key }) => key === asked.method_key);
   const amount = Number(asked.amount);
@@ -82,6 +85,8 @@ export function paymentOf(service: Service, order: OrderRow, asked: Partial<Paym
     throw new ServiceError(422, 'PAYMENT_AMOUNT', 'The payment is more than what is still to pay.');
   const id = order.id * 100 + order.payments.length + 1;
   const tendered_amount = Number(asked.tendered_amount ?? amount);
+  const over = Math.max(0, tendered_amount - amount);
+  const cash_tip_amount = asked.keep_change_as_tip ? over : 0;
   return {
     id,
     payment_number: `PAY-${order.store_id}-${id}`,
@@ -91,12 +96,23 @@ export function paymentOf(service: Service, order: OrderRow, asked: Partial<Paym
     payment_method_name: method.name,
     payment_method_type: method.type,
     reference: asked.reference ?? null,
-    amount,
+    amount: amount + cash_tip_amount,
     tendered_amount,
-    change_amount: Math.max(0, tendered_amount - amount),
+    change_amount: over - cash_tip_amount,
+    cash_tip_amount,
     paid_time: service.now(),
     create_time: service.now(),
     created_by: user.id,
+  };
+}
+
+/** Change that the guest leaves raises the bill by itself. */
+export function withPayment(order: OrderRow, payment: Payment): Partial<Order> {
+  const tip = payment.cash_tip_amount ?? 0;
+  return {
+    payments: [...order.payments, payment],
+    manual_tip_total: (order.manual_tip_total ?? 0) + tip,
+    cash_change_tip_total: (order.cash_change_tip_total ?? 0) + tip,
   };
 }
 

@@ -1,5 +1,7 @@
 import { adminApprovals } from './families/admin-approvals';
+import { billSplits } from './families/bill-splits';
 import { cashierDay } from './families/cashier-day';
+import { checkoutOptions } from './families/checkout-options';
 import { contexts } from './families/contexts';
 import { demoPictures } from './families/demo-pictures';
 import { health } from './families/health';
@@ -33,13 +35,15 @@ export const signedInFamilies: Family[] = [
   adminApprovals,
   registerProfile,
   registerData,
-  operationReasons,
-  orderCancellations,
   orders,
-  orderPrinting,
-  printTasks,
+  billSplits,
+  checkoutOptions,
   helpAndUsage,
   memberWallets,
   menuPrices,
   cashierDay,
+  operationReasons,
+  orderPrinting,
+  printTasks,
+  orderCancellations,
 ];

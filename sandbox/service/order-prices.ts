@@ -6,6 +6,8 @@ import { type PricePair, prices as variantPrices } from '../../src/register/tick
 import { chargeFees } from '../../src/shared/charge-fees';
 import { money, sum } from '../../src/shared/money';
 import type {
+  ChargeFee,
+  ChargePreview,
   Combo,
   Fee,
   Item,
@@ -22,13 +24,20 @@ import type {
   Table,
   Variant,
 } from '../../src/shared/records';
+import { checkoutDiscounts } from './bill-adjustments';
 import type { Row } from './demo/demo-business';
 import type { Service } from './service';
 
 /** What of an order decides about its prices. */
 export type PricedOrder = Pick<
   Order,
-  'store_id' | 'channel' | 'sales_type_id' | 'table_id' | 'member_id' | 'manual_discount_percent'
+  | 'store_id'
+  | 'channel'
+  | 'sales_type_id'
+  | 'table_id'
+  | 'member_id'
+  | 'manual_discount_percent'
+  | 'checkout_adjustments'
 >;
 
 /** What one unit of a product costs as chosen, by the menu and for the member of its order, without toppings. */
@@ -88,63 +97,27 @@ type Totals = Pick<
   Order,
   'subtotal' | 'discount_total' | 'fees' | 'fee_total' | 'tax_total' | 'tip_total' | 'grand_total'
 > &
-  Required<Pick<Order, 'included_tax_total' | 'tax_added_total' | 'rounding_adjustment' | 'manual_discount'>> & {
+  Required<
+    Pick<
+      Order,
+      'included_tax_total' | 'tax_added_total' | 'rounding_adjustment' | 'manual_discount' | 'discount_breakdown'
+    >
+  > & {
     lines: OrderLine[];
   };
 
 /** Adds up an order with the package's own charge engine. Promotions stay as they stand on its lines. */
-export function priceOrder({ records }: Service, order: PricedOrder, ordered: OrderLine[]): Totals {
-  const store = order.store_id;
-  const rows = <T>(type: string): T[] => records.list(type, { store }) as T[];
-  const { rules } = records.get<SalesSettings & Row>('sales-settings', store)!;
-  const type = records.get<SalesType & Row>('sales-types', order.sales_type_id ?? 0);
-  const table = records.get<Table & Row>('tables', Number(order.table_id ?? 0));
-  const member = records.get<Member & Row>('members', Number(order.member_id ?? 0));
-  const items = new Map(records.list<Item & Row>('items', { ids: ids(ordered, 'item_id') }).map(row => [row.id, row]));
-  const combos = records.list<Combo & Row>('combos', { ids: ids(ordered, 'combo_id') });
-
-  let manual_discount = 0;
-  const lines = ordered.map((line): OrderLine => {
-    const product = combos.find(({ id }) => id === line.combo_id) ?? items.get(line.item_id ?? 0);
-    const promotion = line.promotion_discount_amount ?? 0;
-    if (product?.is_non_discounted) return { ...line, discount_amount: promotion };
-    const percent = member?.card_discount_type === 'percentage' ? (member.card_discount_percent ?? 0) : 0;
-    const toppings = sum((line.toppings ?? []).map(topping => (topping.price ?? 0) * (topping.quantity ?? 1)));
-    const card = money(((line.line_total - toppings * line.quantity) * percent) / 100);
-    const whole = money(((line.line_total - promotion - card) * Number(order.manual_discount_percent ?? 0)) / 100);
-    manual_discount += whole;
-    return { ...line, discount_amount: promotion + card + whole };
-  });
-
-  const subtotal = money(sum(lines.map(({ line_total }) => line_total)));
-  const discount_total = money(sum(lines.map(({ discount_amount = 0 }) => discount_amount)));
-  const bindings = {
-    itemFees: { data: rows<ItemFee>('item-fees') },
-    salesTypes: rows<SalesType>('sales-types'),
-    combos,
-  };
-  const offered = rows<Fee>('fees').filter(({ fee_type, enabled }) => fee_type !== 'tax' || enabled);
-  const fees = tableFees(chargeFees(offered, bindings, type?.fee_ids ?? []), table, order.channel);
-  const charges = calculate({
-    lines: lines.map(line => ({
-      item_id: line.item_id ?? null,
-      combo_id: line.combo_id ?? null,
-      amount: line.line_total,
-      discount: line.discount_amount ?? 0,
-      quantity: line.quantity,
-      taxable: items.get(line.item_id ?? 0)?.tax_mode !== 'off',
-    })),
-    fees,
-    rules,
-    subtotal,
-    net: subtotal - discount_total,
-  });
-  const total = money(subtotal - discount_total + charges.taxAddedTotal + charges.feeTotal + charges.tipTotal);
-  const rounding_adjustment = roundingAdjustment(total, type?.rounding_enabled, type?.rounding_rule ?? undefined);
+export function priceOrder(service: Service, order: PricedOrder, ordered: OrderLine[]): Totals {
+  const { lines, checkout } = discountLines(service, order, ordered);
+  const input = chargePreview(service, order, lines);
+  const charges = calculate(input);
+  const total = money(input.net + charges.taxAddedTotal + charges.feeTotal + charges.tipTotal);
+  const rounding_adjustment = roundingAdjustment(total, input.roundingEnabled, input.roundingRule);
   return {
-    subtotal,
-    discount_total,
-    manual_discount,
+    subtotal: input.subtotal,
+    discount_total: money(input.subtotal - input.net),
+    manual_discount: checkout.whole,
+    discount_breakdown: checkout.rows,
     fees: charges.appliedFees,
     fee_total: charges.feeTotal,
     tax_total: charges.taxTotal,
@@ -154,6 +127,70 @@ export function priceOrder({ records }: Service, order: PricedOrder, ordered: Or
     rounding_adjustment,
     grand_total: money(total + rounding_adjustment),
     lines,
+  };
+}
+
+/** Promotions come first, then the member's card, then what was given at checkout. */
+function discountLines({ records }: Service, order: PricedOrder, ordered: OrderLine[]) {
+  const member = records.get<Member & Row>('members', Number(order.member_id ?? 0));
+  const items = records.list<Item & Row>('items', { ids: ids(ordered, 'item_id') });
+  const combos = records.list<Combo & Row>('combos', { ids: ids(ordered, 'combo_id') });
+  const given = ordered.map(line => {
+    const product = combos.find(({ id }) => id === line.combo_id) ?? items.find(({ id }) => id === line.item_id);
+    const promotion = line.promotion_discount_amount ?? 0;
+    if (product?.is_non_discounted) return { discount: promotion, price: 0 };
+    const percent = member?.card_discount_type === 'percentage' ? (member.card_discount_percent ?? 0) : 0;
+    const toppings = sum((line.toppings ?? []).map(topping => (topping.price ?? 0) * (topping.quantity ?? 1)));
+    const discount = promotion + money(((line.line_total - toppings * line.quantity) * percent) / 100);
+    return { discount, price: line.line_total - discount };
+  });
+  const prices = given.map(({ price }) => price);
+  const checkout = checkoutDiscounts(order, ordered, prices);
+  const lines = ordered.map((line, index): OrderLine => {
+    return { ...line, discount_amount: given[index]!.discount + checkout.amounts[index]! };
+  });
+  return { lines, checkout };
+}
+
+/** What the charges of an order are computed on. */
+export function chargePreview({ records }: Service, order: PricedOrder, lines: OrderLine[]): ChargePreview {
+  const store = order.store_id;
+  const rows = <T>(type: string): T[] => records.list(type, { store }) as T[];
+  const { rules } = records.get<SalesSettings & Row>('sales-settings', store)!;
+  const type = records.get<SalesType & Row>('sales-types', order.sales_type_id ?? 0);
+  const table = records.get<Table & Row>('tables', Number(order.table_id ?? 0));
+  const items = new Map(records.list<Item & Row>('items', { ids: ids(lines, 'item_id') }).map(row => [row.id, row]));
+  const combos = records.list<Combo & Row>('combos', { ids: ids(lines, 'combo_id') });
+  const { excluded_fee_ids = [], custom_fees = [] } = order.checkout_adjustments ?? {};
+
+  const bindings = {
+    itemFees: { data: rows<ItemFee>('item-fees') },
+    salesTypes: rows<SalesType>('sales-types'),
+    combos,
+  };
+  const offered = rows<Fee>('fees').filter(
+    ({ id, fee_type, enabled }) => (fee_type !== 'tax' || enabled) && !excluded_fee_ids.includes(Number(id)),
+  );
+  const ofBill = custom_fees.map((fee): ChargeFee => {
+    return { ...fee, id: null, fee_type: 'other', is_global: true, apply_scope: 'order' };
+  });
+  const subtotal = money(sum(lines.map(({ line_total }) => line_total)));
+  const discount = money(sum(lines.map(({ discount_amount = 0 }) => discount_amount)));
+  return {
+    lines: lines.map(line => ({
+      item_id: line.item_id ?? null,
+      combo_id: line.combo_id ?? null,
+      amount: line.line_total,
+      discount: line.discount_amount ?? 0,
+      quantity: line.quantity,
+      taxable: items.get(line.item_id ?? 0)?.tax_mode !== 'off',
+    })),
+    fees: [...tableFees(chargeFees(offered, bindings, type?.fee_ids ?? []), table, order.channel), ...ofBill],
+    rules,
+    subtotal,
+    net: money(subtotal - discount),
+    ...(type?.rounding_enabled && { roundingEnabled: true }),
+    ...(type?.rounding_rule && { roundingRule: type.rounding_rule }),
   };
 }
 

@@ -25,6 +25,7 @@ describe('the screen that faces the customer', () => {
   let start: number;
 
   before(() => {
+    start = Date.now();
     Reflect.deleteProperty(globalThis, 'BroadcastChannel');
     globalThis.NalvoScreenManager = screenManager;
     mock.timers.enable({ apis: ['setTimeout'] });

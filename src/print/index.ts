@@ -8,8 +8,6 @@ export { emailOrderInvoice } from './order-email';
 export { openReceipt, stageOfflinePrintData } from './print-entry';
 export { openCurrentPosPrintMenu, openPrintMenu } from './print-menu';
 export type * from './print-model';
-export type * from './print-model';
-export type * from './receipt-data';
 export type * from './receipt-data';
 export { closeNativeReceiptPreview, openNativeReceiptPreview } from './receipt-preview';
 export { posTableForQr, posTableQrCard, previewPosTableQr } from './table-qr-card';

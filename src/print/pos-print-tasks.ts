@@ -1,43 +1,20 @@
 import { draw, html, type Markup, nodesOf, raw } from '../shared/html';
-import { coverageMarkup, type KitchenCoverage } from './kitchen-coverage';
+import { coverageMarkup } from './kitchen-coverage';
 import { askBeforeRetry } from './print-retry';
-import { taskKey, taskMarkup } from './print-task-list';
-import {
-  isFailed,
-  isWaiting,
-  localTask,
-  type PrintTask,
-  planNames,
-  printersOf,
-  TASK_TABS,
-  type TaskTab,
-  visibleTasks,
-} from './print-task-rows';
+import { taskKey, taskListMarkup } from './print-task-list';
+import { NO_TASKS, readServiceTasks, type ServiceTasks } from './print-task-reads';
+import { isFailed, isWaiting, localTask, type PrintTask, planNames, TASK_TABS, type TaskTab } from './print-task-rows';
 import type { PrintTasksContext } from './print-tasks-context';
 import { taskText } from './print-tasks-texts';
 
 const HOST_ID = 'pos-print-tasks';
 const RELOAD_EVERY = 10_000;
 
-interface TasksReply {
-  data?: Omit<PrintTask, 'source'>[];
-  meta?: { counts?: { pending?: number; printing?: number; failed?: number } };
-}
-
-interface Loaded {
-  tasks: PrintTask[];
-  counts: NonNullable<NonNullable<TasksReply['meta']>['counts']>;
-  coverage: KitchenCoverage | null;
-  error: string;
-}
-
-const NOTHING: Loaded = { tasks: [], counts: {}, coverage: null, error: '' };
-
 /** What was printed and what failed, at this register and by the service. */
 export class PrintTasksScreen {
   private filter = { tab: 'waiting' as TaskTab, printer: 'all', search: '' };
   private coverageFilter = 'all';
-  private loaded = NOTHING;
+  private loaded = NO_TASKS;
   private loads = 0;
   private host: HTMLElement | null = null;
   private owner = '';
@@ -67,11 +44,15 @@ export class PrintTasksScreen {
     this.owner = owner;
     const asked = location.hash.split('/')[2];
     this.filter.tab = TASK_TABS.find(tab => tab === asked) ?? this.filter.tab;
-    this.loaded = NOTHING;
+    this.loaded = NO_TASKS;
     this.draw();
     void this.load();
     this.host.addEventListener('click', event => this.press(event.target as Element));
-    this.host.addEventListener('input', event => this.enter(event.target as HTMLInputElement));
+    // While a Chinese word is being composed, drawing would break it off.
+    this.host.addEventListener('input', event => {
+      if (!(event as InputEvent).isComposing) this.enter(event.target as HTMLInputElement);
+    });
+    this.host.addEventListener('compositionend', event => this.enter(event.target as HTMLInputElement));
   }
 
   /** A way from the printer settings to the routing. */
@@ -88,38 +69,15 @@ export class PrintTasksScreen {
   }
 
   private async load(): Promise<void> {
-    const { api, can, state } = this.context;
     const { host, owner } = this;
     const load = ++this.loads;
-    if (state.offlineMode.active) {
-      this.show(NOTHING);
-      return;
-    }
+    if (this.context.state.offlineMode.active) return this.show(NO_TASKS);
     host!.setAttribute('aria-busy', 'true');
-    const { tab } = this.filter;
-    const address = '/api/qr-approvals';
-    const status = tab === 'routing' ? 'waiting' : tab;
-    const [tasks, coverage] = await Promise.allSettled([
-      api<TasksReply>(`${address}/print-jobs?store_id=${state.storeId}&history=1&status=${status}&limit=200`),
-      tab === 'routing' && can('items')
-        ? api<KitchenCoverage>(`${address}/print-routing?store_id=${state.storeId}`)
-        : undefined,
-    ]);
-    if (load !== this.loads || host !== this.host || owner !== this.owner || !this.isInFront()) return;
-    const reply = tasks.status === 'fulfilled' ? tasks.value : {};
-    const covered = coverage.status === 'fulfilled' ? coverage.value : undefined;
-    this.show({
-      tasks: (reply.data ?? []).map(task => ({ ...task, source: 'server' })),
-      counts: reply.meta?.counts ?? {},
-      coverage: covered?.data ? covered : null,
-      error: [tasks, coverage]
-        .map(result => (result.status === 'rejected' ? result.reason.message : ''))
-        .join(' ')
-        .trim(),
-    });
+    const loaded = await readServiceTasks(this.filter.tab, this.context);
+    if (load === this.loads && host === this.host && owner === this.owner && this.isInFront()) this.show(loaded);
   }
 
-  private show(loaded: Loaded): void {
+  private show(loaded: ServiceTasks): void {
     this.loaded = loaded;
     this.host?.removeAttribute('aria-busy');
     this.draw();
@@ -159,33 +117,20 @@ export class PrintTasksScreen {
         html`<button type="button" id="task-tab-${tab}" data-task-tab="${tab}" aria-pressed="${String(tab === filter.tab)}"${raw(tab === filter.tab && html` class="active"`)}>${t(labels[tab])}${raw(counts[tab] !== undefined && html` <b>${counts[tab]}</b>`)}</button>`,
     );
     return html`<header class="task-head">
-        <div><h2 class="unseen">${t('Print tasks')}</h2><p class="quiet">${t('Local history belongs to this user, outlet and POS. Server history includes other registers.')}</p></div>
+        <h2 class="unseen">${t('Print tasks')}</h2>
+        <div class="tabs">${raw(tabs)}</div>
         <button type="button" class="button" id="task-settings">${t('Printer settings')}</button>
         <button type="button" class="button" id="task-refresh">${t('Refresh')}</button>
+        <p class="quiet">${t('Local history belongs to this user, outlet and POS. Server history includes other registers.')}</p>
       </header>
-      <div class="tabs task-tabs">${raw(tabs)}</div>
       ${raw(!!loaded.error && html`<p class="note warn" role="alert">${loaded.error}</p>`)}
       ${raw(filter.tab === 'routing' ? this.routing() : this.list(tasks, open))}`;
   }
 
   private list(tasks: PrintTask[], open: ReadonlySet<string | undefined>): Markup {
-    const { t, filter } = this;
     const { can, dateTime, state } = this.context;
     const plans = planNames(state.cashierProfile?.printers);
-    const namesOf = (task: PrintTask) => printersOf(task, plans, t);
-    const context = { t, dateTime, printersOf: namesOf, mayRetry: can('orders', 'update'), open };
-    const rows = visibleTasks(tasks, filter, namesOf).map(task => taskMarkup(task, context));
-    const printers = [...plans].map(
-      ([id, name]) => html`<option value="${id}"${raw(id === filter.printer && html` selected`)}>${name}</option>`,
-    );
-    return html`<div class="task-filters">
-        <label class="field"><select id="task-printer" aria-label="${t('Printer (View All)')}">
-          <option value="all">${t('Printer (View All)')}</option>${raw(printers)}
-        </select></label>
-        <label class="field"><input type="search" id="task-search" value="${filter.search}" placeholder="${t('Search orders or printers')}" aria-label="${t('Search orders or printers')}"></label>
-      </div>
-      ${raw(rows.length ? html`<ul class="card task-list">${raw(rows)}</ul>` : html`<p class="empty">${t('No print tasks in this view.')}</p>`)}
-      <p class="quiet">${t('Recent history: up to 200 server jobs and 100 jobs on this POS.')}<br>${t('Sent confirms delivery to the printer connection, not physical paper output.')}</p>`;
+    return taskListMarkup(tasks, this.filter, { t: this.t, dateTime, plans, mayRetry: can('orders', 'update'), open });
   }
 
   private routing(): Markup {

@@ -27,10 +27,10 @@ export function printCard({
   data = {},
 }: PrintCard): Markup {
   const marks = Object.entries(data).map(([name, value]) => html` data-${name}="${value}"`);
-  return html`<button type="button" class="print-card"${raw(marks)}${raw(!enabled && html` disabled`)}>
-    <span class="print-card-sign" aria-hidden="true">${icon}</span>
-    <span class="print-card-text"${raw(typed && html` data-no-translate`)}><strong>${title}</strong><span>${description}</span></span>
-    <span class="print-card-foot"><span>${note ?? ''}</span><b>${action}</b></span>
+  return html`<button type="button" class="choice-card print-card"${raw(marks)}${raw(!enabled && html` disabled`)}>
+    <span class="choice-sign" aria-hidden="true">${icon}</span>
+    <span class="choice-lines"${raw(typed && html` data-no-translate`)}><strong>${title}</strong><span class="quiet">${description}</span></span>
+    <span class="print-card-foot"><span class="quiet">${note ?? ''}</span><span class="choice-go">${action}</span></span>
   </button>`;
 }
 

@@ -32,7 +32,10 @@ describe('opening a document of an order', () => {
       offline: { offlineData: () => data, offlineFindOrder: id => data.orders.find(order => order.id === id) },
       devices: { thermalPaperWidthOptions: () => '' as never },
     });
-    globalThis.NalvoPrint = { enqueue: (...given: (typeof queued)[0]) => queued.push(given) } as never;
+    globalThis.NalvoPrint = {
+      configure: () => {},
+      enqueue: (...given: (typeof queued)[0]) => queued.push(given),
+    } as never;
     globalThis.open = ((...given: string[]) => opened.push(given) && popup) as never;
   });
   afterEach(() => {

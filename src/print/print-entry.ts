@@ -49,10 +49,11 @@ export function openReceipt(
   if (autoPrint && globalThis.NalvoPrint) {
     existingPopup?.close();
     const { routeId, selection, registerKitchen } = options;
+    const owner = { storeId: Number(state.storeId), userId: Number(state.boot?.user.id) };
+    // The sign-in screen leaves the queue to nobody, and only the register says who came.
+    globalThis.NalvoPrint.configure(owner);
     globalThis.NalvoPrint.enqueue(orderId, documentType, toast, {
-      ...{ lineIds, routeId, selection, data, registerKitchen },
-      storeId: Number(state.storeId),
-      userId: Number(state.boot?.user.id),
+      ...{ lineIds, routeId, selection, data, registerKitchen, ...owner },
       orderNumber: data?.order.order_number ?? currentNumber(orderId),
       printerName: options.printerName || planName(documentType, routeId),
     });

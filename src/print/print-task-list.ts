@@ -1,11 +1,20 @@
 import { html, type Markup, raw } from '../shared/html';
-import { isFailed, orderName, type PrintTask, type TaskOutput } from './print-task-rows';
+import {
+  isFailed,
+  orderName,
+  type PrintTask,
+  printersOf,
+  type TaskFilter,
+  type TaskOutput,
+  visibleTasks,
+} from './print-task-rows';
 
 /** What the list needs beside its rows. */
 export interface TaskListContext {
   t: (text: string) => string;
   dateTime: (time: number) => string;
-  printersOf: (task: PrintTask) => string;
+  /** Print plans by id. */
+  plans: Map<string, string>;
   mayRetry: boolean;
   /** Rows whose details are open. */
   open: ReadonlySet<string | undefined>;
@@ -34,8 +43,26 @@ export function taskKey({ source, id }: PrintTask): string {
   return `${source}:${id}`;
 }
 
-export function taskMarkup(task: PrintTask, context: TaskListContext): Markup {
-  const { t, dateTime, printersOf, mayRetry } = context;
+/** The jobs of a tab, with the fields that narrow them down. */
+export function taskListMarkup(tasks: PrintTask[], filter: TaskFilter, context: TaskListContext): Markup {
+  const { t, plans } = context;
+  const rows = visibleTasks(tasks, filter, task => printersOf(task, plans, t)).map(task => taskMarkup(task, context));
+  const printers = [...plans].map(
+    ([id, name]) =>
+      html`<option value="${id}" data-no-translate${raw(id === filter.printer && html` selected`)}>${name}</option>`,
+  );
+  return html`<div class="task-filters">
+      <label class="field"><select id="task-printer" aria-label="${t('Printer (View All)')}">
+        <option value="all">${t('Printer (View All)')}</option>${raw(printers)}
+      </select></label>
+      <label class="field"><input type="search" id="task-search" value="${filter.search}" placeholder="${t('Search orders or printers')}" aria-label="${t('Search orders or printers')}"></label>
+    </div>
+    ${raw(rows.length ? html`<ul class="card task-list">${raw(rows)}</ul>` : html`<p class="empty">${t('No print tasks in this view.')}</p>`)}
+    <p class="quiet">${t('Recent history: up to 200 server jobs and 100 jobs on this POS.')}<br>${t('Sent confirms delivery to the printer connection, not physical paper output.')}</p>`;
+}
+
+function taskMarkup(task: PrintTask, context: TaskListContext): Markup {
+  const { t, dateTime, plans, mayRetry } = context;
   const [label, tone] = STATUSES[task.status] ?? [task.status, ''];
   const waitsForPayment = task.status === 'pending' && task.awaiting_payment;
   const status = waitsForPayment
@@ -52,7 +79,7 @@ export function taskMarkup(task: PrintTask, context: TaskListContext): Markup {
   return html`<li class="print-task${isFailed(task) && ' failed'}">
     <div class="task-text">
       <h3><span data-no-translate>${orderName(task)}</span> · ${t(TYPES[task.type] ?? task.type)}</h3>
-      <p class="quiet">${printersOf(task)} · ${t(task.source === 'server' ? 'Server LAN' : 'This POS')} · ${dateTime(task.create_time)}</p>
+      <p class="quiet" data-no-translate>${printersOf(task, plans, t)} · ${t(task.source === 'server' ? 'Server LAN' : 'This POS')} · ${dateTime(task.create_time)}</p>
       ${raw(remarks)}
     </div>
     ${raw(status)}
@@ -64,7 +91,7 @@ function outputsMarkup(task: PrintTask, outputs: TaskOutput[], { t, open }: Task
   const sent = outputs.filter(({ status }) => status === 'sent').length;
   const lines = outputs.map(
     ({ printer_name, segment_key, status, error }) =>
-      html`<li>${printer_name} · ${segment_key} · ${t(STATUSES[status]?.[0] ?? status)}${error && ` · ${error}`}</li>`,
+      html`<li data-no-translate>${printer_name} · ${segment_key} · ${t(STATUSES[status]?.[0] ?? status)}${error && ` · ${error}`}</li>`,
   );
   return html`<details data-task="${taskKey(task)}"${raw(open.has(taskKey(task)) && html` open`)}>
     <summary>${t('Details')} · ${sent}/${outputs.length} ${t('Sent')}</summary>

@@ -175,6 +175,7 @@ class ReceiptPage {
 
   /** In the place of a document. */
   private notice(text: string): void {
+    this.summary.textContent = '';
     draw(this.stage, html`<p class="receipt-notice">${text}</p>`);
   }
 

@@ -38,6 +38,7 @@ export function posTableQrCard(ticket?: TableTicket): Markup | false {
       title: tr('Print table QR'),
       description: `${table.name} · ${tr('Customer scan-to-order QR')}`,
       action: tr('Preview →'),
+      typed: true,
       data: { 'print-table-qr': table.id },
     })
   );

@@ -1,12 +1,12 @@
 import type { ChargeFee, Fee, PosData } from './records';
 
 /** What binds fees to what is sold, and to how. */
-export type FeeBindings = Pick<PosData, 'itemFees' | 'salesTypes'> & Partial<Pick<PosData, 'combos'>>;
+export type FeeBindings = Pick<PosData, 'itemFees'> & Partial<Pick<PosData, 'combos' | 'salesTypes'>>;
 
 /** Fees as the charge engine takes them, for bills of the sales type with these `fee_ids`. Taxes ask no sales type. */
 export function chargeFees(
   fees: Fee[],
-  { itemFees, combos = [], salesTypes }: FeeBindings,
+  { itemFees, combos = [], salesTypes = [] }: FeeBindings,
   selected: number[],
 ): ChargeFee[] {
   const assigned = salesTypes.filter(type => !type.delete_time).flatMap(type => type.fee_ids ?? []);

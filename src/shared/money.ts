@@ -18,6 +18,11 @@ export function money(value: Amount): number {
   return cents / 100 || 0; // never minus zero
 }
 
+/** Whether an amount covers another. They may miss each other by a rounding error, but not by a cent. */
+export function covers(amount: number, other: number): boolean {
+  return amount >= other - 0.009;
+}
+
 export function sum(amounts: readonly number[]): number {
   return amounts.reduce((total, amount) => total + amount, 0);
 }

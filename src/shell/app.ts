@@ -1,5 +1,7 @@
 import { draw } from '../shared/html';
+
 import { bridge, offline, print, registerCatalog, ticket } from '../subsystems';
+
 import { bootstrap } from './bootstrap';
 import { dispatchBridgeEvent } from './bridge-events';
 import { dispatchClick } from './clicks/click-dispatcher';

@@ -25,9 +25,8 @@ const measure: Measure = async ({ sandbox, slowPage }) => {
 
 async function placePaidOrder(count: number): Promise<number> {
   const { api, state } = globalThis.operations;
-  while (!state.posData) await new Promise(done => setTimeout(done, 100));
-  const items = state.posData.items.slice(0, count);
-  const lines = items.map(({ id }) => ({
+  const { data } = await api<{ data: { id: number }[] }>(`/api/resources/items?store_id=${state.storeId}`);
+  const lines = data.slice(0, count).map(({ id }) => ({
     item_id: id,
     quantity: 1,
     variant_ids: [],

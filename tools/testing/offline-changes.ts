@@ -30,7 +30,7 @@ export function useOfflineChanges(): OfflineChanges {
     globalThis.NalvoCheckoutSplit = {
       quantityStep: () => 1,
       offlinePreview: source => ({ source: { ...source!, grand_total: 1 }, separated: savedOrder({ id: -1 }) }),
-    };
+    } satisfies Partial<NonNullable<typeof NalvoCheckoutSplit>> as never;
   });
   afterEach(() => Reflect.deleteProperty(globalThis, 'NalvoCheckoutSplit'));
   return {

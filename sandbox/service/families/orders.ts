@@ -1,9 +1,16 @@
 import type { Context } from 'hono';
-import type { OrderLine, OrderPayload, OrderPayloadLine, Payment } from '../../../src/shared/records';
+import type {
+  CheckoutAdjustment,
+  OrderLine,
+  OrderPayload,
+  OrderPayloadLine,
+  PaymentRequest,
+} from '../../../src/shared/records';
 import { mayChangePrices, requireRight, requireStore } from '../access';
 import type { Account } from '../accounts';
 import { requireApproval } from '../approvals';
-import { headerOf, lineOf, type OrderRow, paymentOf, totalsOf } from '../bills';
+import { adjustBill } from '../bill-adjustments';
+import { headerOf, lineOf, type OrderRow, paymentOf, totalsOf, withPayment } from '../bills';
 import { deviceWorkOf, rememberMade, serviceId } from '../device-work';
 import { listOrders } from '../order-lists';
 import { priceOrder } from '../order-prices';
@@ -61,9 +68,9 @@ export const orders: Family = service =>
       }),
     )
     .post('/api/orders/:id{-?\\d+}/payments', c =>
-      changeBill(service, c, (order, body) => ({
-        payments: [...order.payments, paymentOf(service, order, body as Partial<Payment>, c.var.account)],
-      })),
+      changeBill(service, c, (order, body) =>
+        withPayment(order, paymentOf(service, order, body as unknown as PaymentRequest, c.var.account)),
+      ),
     )
     .patch('/api/orders/:id{-?\\d+}', c =>
       changeBill(service, c, (_order, { expected_update_time: _expected, ...fields }) => fields),
@@ -75,12 +82,7 @@ export const orders: Family = service =>
       changeBill(service, c, ({ lines }) => ({ lines: lines.map(line => ({ ...line, kitchen_hold: false })) })),
     )
     .patch('/api/orders/:id{-?\\d+}/checkout-adjustments', c =>
-      changeBill(service, c, (_order, { action, additional_fee, tip }) => {
-        if (action === 'default_fees') return {};
-        if (action === 'charges')
-          return { manual_fee_total: Number(additional_fee ?? 0), manual_tip_total: Number(tip ?? 0) };
-        throw new ServiceError(422, 'ADJUSTMENT', 'The sandbox does not adjust bills in this way yet.');
-      }),
+      changeBill(service, c, (order, body) => adjustBill(service, order, body as unknown as CheckoutAdjustment)),
     )
     .patch('/api/kitchen/orders/:id{-?\\d+}/status', c =>
       changeBill(service, c, (_order, { status }) => ({ kitchen_status: status as string })),
@@ -127,15 +129,21 @@ async function changeBill(
   c: Context<RequestContext>,
   next: (order: OrderRow, body: Fields) => Partial<OrderRow>,
 ): Promise<Response> {
-  requireRight(c.var.account, 'orders', 'update');
   const body = await bodyFields(c);
-  const order = ownOrder(service, c);
-  if (order.closed_time) throw new ServiceError(409, 'ORDER_CLOSED', 'This bill is closed.');
-  requireVersion(c, order, body);
+  const order = openBill(service, c, body);
   const changed = { ...order, ...next(order, body) };
   const work = deviceWorkOf(c);
   const marks = { last_operation_id: work?.operationId ?? null, device_update_time: work?.capturedAt ?? null };
   return c.json({ data: service.records.change('orders', changed, { ...totalsOf(service, changed), ...marks }) });
+}
+
+/** The bill that a request is about to change. */
+export function openBill(service: Service, c: Context<RequestContext>, body: Fields): OrderRow {
+  requireRight(c.var.account, 'orders', 'update');
+  const order = ownOrder(service, c);
+  if (order.closed_time) throw new ServiceError(409, 'ORDER_CLOSED', 'This bill is closed.');
+  requireVersion(c, order, body);
+  return order;
 }
 
 export function ownOrder(service: Service, c: Context<RequestContext>): OrderRow {
@@ -170,7 +178,7 @@ function rememberLines(service: Service, c: Context<RequestContext>, lines: Orde
 }
 
 /** The first lines of an order made on the device are numbered downwards from the order. */
-function lineId(service: Service, c: Context<RequestContext>, order: OrderRow, id: number): number {
+export function lineId(service: Service, c: Context<RequestContext>, order: OrderRow, id: number): number {
   if (id > 0) return id;
   const position = Number(c.req.param('id')) - id;
   if (position > 0 && position < 1000) return order.id * 1000 + position;

@@ -1,6 +1,7 @@
 import { CodedError } from '../../shared/coded-error';
 import { isOff } from '../../shared/flags';
 import { money } from '../../shared/money';
+import { pointValue } from '../../shared/points';
 import type { Member, MemberCardAccount, Order, PaymentMethod, PointRules } from '../../shared/records';
 import { availablePoints } from '../member-balances';
 import type { OfflineChange } from './change';
@@ -66,10 +67,6 @@ function readTender({ data, body }: OfflineChange, order: Order, rules: Partial<
     // Others may pay while a card is chosen.
     card: method.type === 'member_card' ? card : undefined,
   };
-}
-
-function pointValue({ redeem_amount, redeem_points, point_value }: Partial<PointRules>): number {
-  return Number(redeem_amount || point_value || 1) / Number(redeem_points || 1);
 }
 
 /** Not-a-number for what is no amount. */

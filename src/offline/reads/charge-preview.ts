@@ -1,6 +1,7 @@
+import { chargeFees } from '../../shared/charge-fees';
 import { CodedError } from '../../shared/coded-error';
 import { money, sum } from '../../shared/money';
-import type { ChargeFee, ChargeLine, ChargePreview, Order, OrderLine, PosData } from '../../shared/records';
+import type { ChargeLine, ChargePreview, Order, OrderLine, PosData } from '../../shared/records';
 import { offlineData } from '../offline-data';
 
 /** What the outlet's saved fee settings make of a placed bill, for the charge engine. */
@@ -9,7 +10,8 @@ export function offlineCheckoutChargePreview(order: Order, data: PosData | undef
     throw notSaved('Reconnect once to download the outlet fee settings before checkout.');
   const salesType = data.salesTypes?.find(({ id }) => Number(id) === Number(order.sales_type_id));
   const table = data.tables?.find(({ id }) => Number(id) === Number(order.table_id));
-  const fees = feesFor(data, salesType?.fee_ids);
+  const charged = data.fees.filter(fee => !fee.delete_time && (fee.fee_type !== 'tax' || fee.enabled));
+  const fees = chargeFees(charged, data, salesType?.fee_ids ?? []);
   const { rounding_rule: rule } = salesType ?? {};
   return {
     lines: order.lines.map(line => chargeLine(data, line)),
@@ -29,26 +31,6 @@ function hasFeeSettings({ fees, items, itemFees, salesSettings }: PosData): bool
   return (
     [fees, items, itemFees?.data].every(Array.isArray) && !!salesSettings?.rules && !!globalThis.NalvoCheckoutCharges
   );
-}
-
-/** All fees, with whom they are bound to; the sales types decide which of them hold. */
-function feesFor({ fees, salesTypes = [], itemFees, combos = [] }: PosData, selected: number[] = []): ChargeFee[] {
-  const assigned = salesTypes.filter(type => !type.delete_time).flatMap(type => type.fee_ids ?? []);
-  const names = (ids: number[], id: number | null) => ids.map(Number).includes(Number(id));
-  return fees
-    .filter(fee => !fee.delete_time && (fee.fee_type !== 'tax' || fee.enabled))
-    .map(fee => {
-      const chosenByType = fee.fee_type !== 'tax';
-      return {
-        ...fee,
-        item_ids: itemFees.data
-          .filter(row => !row.delete_time && Number(row.fee_id) === Number(fee.id))
-          .map(row => row.item_id),
-        combo_ids: combos.filter(combo => names(combo.fee_ids ?? [], fee.id)).map(({ id }) => id),
-        selected_by_sales_type: chosenByType && names(selected, fee.id),
-        unselected: chosenByType && names(assigned, fee.id) && !names(selected, fee.id),
-      };
-    });
 }
 
 function chargeLine({ items }: PosData, line: OrderLine): ChargeLine {

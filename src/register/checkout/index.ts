@@ -1,1 +1,2 @@
+export { attachCheckoutPanels } from './checkout-panels';
 export { refundOrderPayment } from './pending';

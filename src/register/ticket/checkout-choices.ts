@@ -1,4 +1,5 @@
 import { html, raw } from '../../shared/html';
+import { tablesOf } from '../../shared/order-tables';
 import type { Order } from '../../shared/records';
 import { closeModal, modal } from '../../shell/dialogs';
 import { $, $$ } from '../../shell/dom';
@@ -6,7 +7,7 @@ import { tr } from '../../shell/language';
 import { idr } from '../../shell/money-text';
 import { state } from '../../shell/state';
 import { registerCatalog } from '../../subsystems';
-import { cashierBoardUnpaidOrders, cashierCheckoutBill, tablesOf } from './placed-order-rules';
+import { cashierBoardUnpaidOrders, cashierCheckoutBill } from './placed-order-rules';
 
 /** The bills to choose from when somebody pays without a ticket. The bills of tables are reached by their table. */
 export function cashierCheckoutChoices(view: string = state.posView): Order[] {

@@ -1,3 +1,4 @@
+import { tablesOf } from '../../shared/order-tables';
 import type { Channel, Order, OrderLine, PosData } from '../../shared/records';
 import { offline } from '../../subsystems';
 
@@ -28,12 +29,6 @@ export function tableOpenOrder(data: Pick<PosData, 'orders'>, tableId: number | 
     (newest, bill) => (newest && newest.create_time >= bill.create_time ? newest : bill),
     null,
   );
-}
-
-/** Merged bills have several tables, and guests may sit at none. */
-export function tablesOf({ table_id, table_ids }: Pick<Order, 'table_id' | 'table_ids'>): number[] {
-  if (table_ids?.length) return table_ids.map(Number);
-  return table_id ? [Number(table_id)] : [];
 }
 
 /** Whether a bill may be paid on this register. One that the service doesn't know must be found again later. */

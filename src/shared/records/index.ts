@@ -1,6 +1,7 @@
 export type * from './bookkeeping';
 export type * from './catalog';
 export type * from './charge';
+export type * from './checkout';
 export type * from './local-pricing';
 export type * from './member';
 export type * from './offline-mode';
@@ -13,5 +14,6 @@ export type * from './register-profile';
 export type * from './register-shift';
 export type * from './saved-work';
 export type * from './session';
+export type * from './split';
 export type * from './ticket';
 export type * from './values';

@@ -73,7 +73,9 @@ export interface MemberCardAccount {
   /** Keeps its balance, takes no top-up. */
   frozen?: Flag;
   prepaid_enabled?: Flag;
+  card_type_active?: Flag;
 
+  level_id?: number | null;
   level?: Pick<MemberCardLevel, 'id' | 'name' | 'point_multiplier' | 'active'> | null;
   discount_type?: CardDiscountType;
   discount_percent?: number;

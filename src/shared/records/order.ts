@@ -147,6 +147,7 @@ export interface OrderLine {
   promotion_discount_amount?: number;
   manual_discount_percent?: number;
   tax_amount?: number;
+  stock_quantity_used?: number;
   unit_cogs?: number;
   cogs_total?: number;
 

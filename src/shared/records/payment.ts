@@ -42,6 +42,26 @@ export interface Payment {
 export type PaymentType =
   'cash' | 'qris' | 'card' | 'transfer' | 'credit' | 'free' | 'points' | 'member_card' | 'custom' | 'other';
 
+/** Records a payment. What the payment form gave stays the text that it was. */
+export interface PaymentRequest {
+  method_key: string;
+  /** Put on the bill: without points, and without a tip kept from the change. */
+  amount: number;
+  /** Cash only: what was handed over, and whether the change stays here as a tip. */
+  tendered_amount?: number;
+  keep_change_as_tip?: boolean;
+
+  /** Who pays; empty for a walk-in. */
+  member_id?: string;
+  points_used?: string | 0;
+  member_card_account_id?: string;
+  receivable_account_id?: string;
+
+  operation_reason_id?: string;
+  reference?: string;
+  split_people?: string;
+}
+
 /** A payment method of the outlet. */
 export interface PaymentMethod {
   key: string;
@@ -61,4 +81,17 @@ export interface PaymentMethod {
 /** The outlet's payment methods, in the order in which checkout shows them. */
 export interface PaymentMethods {
   methods: PaymentMethod[];
+}
+
+/** Somebody who pays later, from a statement. */
+export interface ReceivableAccount {
+  id: number;
+  name: string;
+  /** "individual" when missing. */
+  account_type?: 'business' | 'individual';
+  status: string;
+  /** Owed; below 0 the customer has credit here. */
+  balance: number;
+  /** None: no limit. */
+  available_credit?: number | null;
 }

@@ -1,4 +1,5 @@
 import { X } from 'lucide';
+import { keepFocusInside } from '../../../shared/focus';
 import { draw, html, type Markup, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
 import { splitPrintLabel } from '../../../shared/print-label';
@@ -105,16 +106,4 @@ function onKey(builder: Builder, event: KeyboardEvent): void {
   } else if (event.key === 'Tab') {
     keepFocusInside(builder.editor, event);
   }
-}
-
-/** Tab goes around inside the panel. */
-function keepFocusInside(editor: HTMLElement, event: KeyboardEvent): void {
-  const controls = [...editor.querySelectorAll<HTMLElement>('button, input, [tabindex="0"]')].filter(
-    control => !control.matches(':disabled') && !control.closest('[hidden]'),
-  );
-  const [first, last] = [controls[0], controls[controls.length - 1]];
-  const leaving = event.shiftKey ? first : last;
-  if (document.activeElement !== leaving && document.activeElement !== editor) return;
-  event.preventDefault();
-  (event.shiftKey ? last : first)?.focus();
 }

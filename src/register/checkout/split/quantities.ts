@@ -1,0 +1,16 @@
+import type { OrderLine } from '../../../shared/records';
+
+/** The finest quantity that bills keep. */
+export function quantity(value: number): number {
+  return Math.round((value + Number.EPSILON) * 1e6) / 1e6;
+}
+
+/** The least of a line that can be moved: whole pieces, or a thousandth of what is measured. */
+export function quantityStep({ quantity_step, sale_unit, quantity: whole }: OrderLine): number {
+  const own = Number(quantity_step);
+  if (own > 0 && Number.isFinite(own)) return own;
+  const measured = !!sale_unit && sale_unit !== 'pcs' && sale_unit !== 'combo';
+  if (!measured && Number.isInteger(Number(whole))) return 1;
+  const [, decimals = ''] = String(quantity(Number(whole))).split('.');
+  return Math.min(0.001, Number(`1e-${decimals.length}`));
+}

@@ -1,0 +1,181 @@
+import { type Layer, openLayer, showAlert } from '../../../shared/checkout/layer';
+import { draw } from '../../../shared/html';
+import type { Channel, SplitDelivery } from '../../../shared/records';
+import { quantity, quantityStep } from './quantities';
+import { markup } from './split-markup';
+import { createModel, type SplitContext, type SplitModel, setQuantity } from './split-model';
+import { submit } from './split-request';
+
+export interface SplitView extends Layer {
+  readonly model: SplitModel;
+  readonly context: SplitContext;
+}
+
+/** At most one split screen is open. */
+let current: SplitView | null = null;
+
+/** Opens the screen; one that waits for the service stays, and is returned instead. */
+export function open(context: SplitContext): SplitView {
+  if (!context?.order || !context.api) throw new Error('A placed order and POS API are required.');
+  if (current && !current.close()) return current;
+  const model = createModel(context);
+  const layer = openLayer({
+    host: context.mount ?? document.getElementById('modal-root') ?? document.body,
+    className: 'split-layer',
+    content: markup(model, context),
+    focus: '[data-split-close]',
+    onClose() {
+      if (current === view) current = null;
+      if (!model.committed) context.onCancel?.();
+    },
+  });
+  const view: SplitView = { ...layer, model, context };
+  current = view;
+  listen(view);
+  return view;
+}
+
+type Change = (view: SplitView, field: HTMLInputElement) => void;
+type Changes = Record<string, Change>;
+
+/** Buttons, by the name in their `data-split-…`. */
+const PRESSES: Changes = {
+  splitClose: ({ close }) => void close(),
+  splitCancel: ({ close }) => void close(),
+  splitChannel({ model }, { dataset }) {
+    const channel = dataset['splitChannel'] as Channel;
+    const type = model.types.find(type => type.channel === channel);
+    Object.assign(model, { channel, salesTypeId: type ? Number(type.id) : null, tableId: null });
+  },
+  splitMinus: ({ model }, { dataset }) => step(model, Number(dataset['splitMinus']), -1),
+  splitPlus: ({ model }, { dataset }) => step(model, Number(dataset['splitPlus']), 1),
+  splitTable({ model }, { dataset }) {
+    model.tableId = Number(dataset['splitTable']) || null;
+  },
+  splitFloor({ model }, { dataset }) {
+    model.floor = dataset['splitFloor']!;
+  },
+};
+
+/** Fields whose change shows elsewhere on the screen. */
+const CHANGES: Changes = {
+  splitAll({ model }, { checked }) {
+    for (const { id } of model.lines) choose(model, id, checked);
+  },
+  splitLine: ({ model }, { dataset, checked }) => choose(model, Number(dataset['splitLine']), checked),
+  splitQuantity: ({ model }, { dataset, value }) => move(model, Number(dataset['splitQuantity']), Number(value)),
+};
+
+/** Fields that stand for themselves. */
+const INPUTS: Changes = {
+  splitSalesType({ model }, { value }) {
+    model.salesTypeId = Number(value);
+  },
+  splitMember({ model }, { dataset, value }) {
+    model[dataset['splitMember'] === 'source' ? 'sourceMemberId' : 'separatedMemberId'] = Number(value) || null;
+  },
+  splitDelivery({ model }, { dataset, value }) {
+    model.delivery[dataset['splitDelivery'] as keyof SplitDelivery] = value;
+  },
+};
+
+function listen(view: SplitView): void {
+  const { root } = view;
+  root.addEventListener('click', event => follow(view, PRESSES, (event.target as Element).closest('button')));
+  root.addEventListener('change', event => follow(view, CHANGES, event.target as HTMLElement));
+  root.addEventListener('input', event => {
+    const field = event.target as HTMLInputElement;
+    changeFor(INPUTS, field)?.(view, field);
+  });
+  root.addEventListener('submit', event => {
+    event.preventDefault();
+    void confirm(view);
+  });
+}
+
+function changeFor(changes: Changes, { dataset }: HTMLElement): Change | undefined {
+  return Object.entries(changes).find(([name]) => name in dataset)?.[1];
+}
+
+function follow(view: SplitView, changes: Changes, control: HTMLElement | null): void {
+  const change = control && changeFor(changes, control);
+  if (!change || view.model.busy) return;
+  let refusal: unknown;
+  try {
+    change(view, control as HTMLInputElement);
+  } catch (failure) {
+    refusal = failure;
+  }
+  if (!view.root.isConnected) return;
+  redraw(view);
+  if (refusal) showError(view, refusal);
+}
+
+function choose({ selected }: SplitModel, id: number, chosen: boolean): void {
+  if (chosen) selected.add(Number(id));
+  else selected.delete(Number(id));
+}
+
+function move(model: SplitModel, id: number, value: number): void {
+  setQuantity(model, id, value);
+  model.selected.add(id);
+}
+
+function step(model: SplitModel, id: number, by: 1 | -1): void {
+  const line = model.lines.find(line => Number(line.id) === id)!;
+  const least = quantityStep(line);
+  const value = quantity(model.quantities.get(id)! + by * least);
+  move(model, id, Math.max(least, Math.min(Number(line.quantity), value)));
+}
+
+/** The list stays where it was scrolled to, and the focus on its control. */
+function redraw({ root, model, context }: SplitView): void {
+  const scrolled = root.querySelector('.split-lines')!.scrollTop;
+  const priced = root.querySelector<HTMLDetailsElement>('.split-pricing')?.open;
+  const focused = root.contains(document.activeElement) ? document.activeElement : null;
+  draw(root, markup(model, context));
+  root.querySelector('.split-lines')!.scrollTop = scrolled;
+  if (priced) root.querySelector('.split-pricing')?.setAttribute('open', '');
+  if (focused) sameControl(root, focused).focus({ preventScroll: true });
+}
+
+function sameControl(root: HTMLElement, { attributes }: Element): HTMLElement {
+  const mark = [...attributes].find(({ name }) => name.startsWith('data-split-'));
+  const again = mark && root.querySelector<HTMLElement>(`[${mark.name}="${mark.value}"]:not(:disabled)`);
+  return again || root.querySelector<HTMLElement>('[data-split-close]')!;
+}
+
+function showError({ root, context }: SplitView, failure: unknown): void {
+  showAlert(root, translated(context, (failure as Error).message));
+}
+
+function translated({ tr }: SplitContext, text: string): string {
+  return tr ? tr(text) : text;
+}
+
+async function confirm(view: SplitView): Promise<void> {
+  const { model, context, root } = view;
+  if (model.busy || model.committed || model.confirmationUnknown) return;
+  const button = root.querySelector<HTMLButtonElement>('[type="submit"]')!;
+  const label = button.textContent;
+  button.textContent = translated(context, 'Loading…');
+  const unlock = view.lock();
+  try {
+    const bills = await submit(model, context).finally(() => {
+      unlock();
+      button.textContent = label;
+    });
+    view.close();
+    await context.onComplete?.(bills!);
+  } catch (failure) {
+    if (model.committed)
+      context.toast?.(translated(context, 'The bill was split. Refresh POS to see the new bills.'), 'error');
+    else showError(view, failure);
+    if (model.confirmationUnknown) leaveOnlyTheWayOut(root);
+  }
+}
+
+function leaveOnlyTheWayOut(root: HTMLElement): void {
+  const controls = root.querySelectorAll<HTMLButtonElement>('button, input, select');
+  for (const control of controls) control.disabled = !control.matches('[data-split-close], [data-split-cancel]');
+}

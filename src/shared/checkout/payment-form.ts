@@ -1,0 +1,27 @@
+/** Parts of the payment form that its panels arrange, by their class names. */
+export type FormRegion =
+  | 'checkout-ticket'
+  | 'checkout-controls'
+  | 'checkout-member-card'
+  | 'checkout-summary'
+  | 'checkout-action-grid'
+  | 'checkout-method-tiles'
+  | 'checkout-payment-side'
+  | 'checkout-due'
+  | 'checkout-keypad'
+  | 'confirm-payment'
+  | 'complimentary-reason-field';
+
+export function region<Found extends HTMLElement = HTMLElement>(form: Element, name: FormRegion): Found {
+  return form.querySelector<Found>(`.${name}`)!;
+}
+
+/** A field of the form; some are there for some bills only. */
+export function field(form: HTMLFormElement, name: string): HTMLInputElement | null {
+  return form.querySelector<HTMLInputElement>(`[name="${name}"]`);
+}
+
+/** The key of the form's keypad that confirms the payment. */
+export function payKey(form: Element): HTMLButtonElement {
+  return form.querySelector<HTMLButtonElement>('[data-checkout-key="pay"]')!;
+}
