@@ -37,6 +37,8 @@ export const signedInFamilies: Family[] = [
   registerProfile,
   registerData,
   operationReasons,
+  // Cancelling is a change of status too, with rules of its own.
+  orderCancellations,
   orders,
   helpAndUsage,
   memberWallets,
@@ -47,5 +49,4 @@ export const signedInFamilies: Family[] = [
   checkoutOptions,
   orderPrinting,
   printTasks,
-  orderCancellations,
 ];
