@@ -1,5 +1,6 @@
 import type { Boot, StoredOrder } from '../../shared/records';
 import { state } from '../../shell/state';
+import { persistCurrentOfflineSnapshot } from '../copy/outlet-copy-writer';
 import { offlineQueuedOrders } from '../device-queues';
 import { offlinePendingCount } from '../status/offline-status';
 import {
@@ -22,8 +23,9 @@ export async function sendOrders(run: ReplayRun, tried: Set<string>): Promise<En
   const orders = (await offlineQueuedOrders()).filter(isOwnOrder);
   const idle = !orders.length && offlinePendingCount() === 0 && synced(run) === 0;
   if (idle && state.offlineMode.active) await probeSession(run);
-  for (const entry of orders) {
-    if (tried.has(entry.clientId)) continue;
+  const untried = orders.filter(({ clientId }) => !tried.has(clientId));
+  if (untried.length) await keepInCopy();
+  for (const entry of untried) {
     const end = endOf(run);
     if (end) return end;
     tried.add(entry.clientId);
@@ -31,6 +33,15 @@ export async function sendOrders(run: ReplayRun, tried: Set<string>): Promise<En
     if (run.trouble) return 'stopped';
   }
   return run.trouble && 'stopped';
+}
+
+/** The queue forgets an order that the service has; a register that must stay offline then finds it in its copy. */
+async function keepInCopy(): Promise<void> {
+  try {
+    await persistCurrentOfflineSnapshot();
+  } catch (failure) {
+    state.offlineMode.lastError = (failure as Error).message;
+  }
 }
 
 /** Orders of a register database, and those of other registers, go their own way. */

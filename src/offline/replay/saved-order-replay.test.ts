@@ -177,6 +177,16 @@ describe('sending saved work', () => {
     );
   });
 
+  test('leaves in the saved copy what the service has, for a register that must stay offline', async () => {
+    saveOrder(1);
+    saveChange(2);
+    const { localOrder } = device.orders[0]!;
+    state.posData = { cashierProfile: state.cashierProfile, orders: [localOrder] } as never;
+    refuse = ({ request }) => (request === 'POST /api/orders' ? undefined : [0]);
+    await syncOfflineOrders();
+    assert.deepEqual([device.orders, device.snapshot!.posData.orders], [[], [localOrder]]);
+  });
+
   test('also sends what the cashier does meanwhile, before live data is shown again', async () => {
     saveOrder(1);
     device.before['resolveOfflineOrder'] = () => {

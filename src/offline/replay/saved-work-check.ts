@@ -69,7 +69,7 @@ async function check({ wake, verifyServer = false }: SyncCheckOptions, isCurrent
 }
 
 /** The service answers again; only a change that it refused still waits for its next attempt. */
-function endNetworkPause(): void {
+export function endNetworkPause(): void {
   const { offlineMode } = state;
   if (!offlineMode.syncRetry?.mutationId) offlineMode.syncRetry = null;
 }

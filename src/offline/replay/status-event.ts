@@ -9,7 +9,7 @@ import { queueLocalSync } from '../pending';
 import { offlinePendingCount } from '../status/offline-status';
 import { paintOfflineStatus } from '../status/offline-status-markup';
 import { retryCashierDataAfterReconnect } from './data-update-retry';
-import { syncSavedOrdersWhenConnected } from './saved-work-check';
+import { endNetworkPause, syncSavedOrdersWhenConnected } from './saved-work-check';
 
 /** The device reports that its network, its queues or its offline mode changed. */
 export async function handleOfflineModeStatus(reported: OfflineModeStatus): Promise<void> {
@@ -19,6 +19,7 @@ export async function handleOfflineModeStatus(reported: OfflineModeStatus): Prom
   const wasOffline = offlineMode.active || offlineMode.status?.networkAvailable === false;
   const status = await verifiedPosNetworkStatus(reported, { background: hasDatabase });
   if (!isCurrent()) return;
+  if (offlineMode.status?.networkAvailable === false && status.networkAvailable) endNetworkPause();
   offlineMode.status = status;
   paintOfflineStatus();
 
