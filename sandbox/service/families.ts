@@ -7,6 +7,7 @@ import { demoPictures } from './families/demo-pictures';
 import { health } from './families/health';
 import { helpAndUsage } from './families/help-and-usage';
 import { memberWallets } from './families/member-wallets';
+import { menuAccess } from './families/menu-access';
 import { menuPrices } from './families/menu-prices';
 import { operationReasons } from './families/operation-reasons';
 import { orderCancellations } from './families/order-cancellations';
@@ -35,14 +36,15 @@ export const signedInFamilies: Family[] = [
   adminApprovals,
   registerProfile,
   registerData,
+  operationReasons,
   orders,
-  billSplits,
-  checkoutOptions,
   helpAndUsage,
   memberWallets,
+  menuAccess,
   menuPrices,
   cashierDay,
-  operationReasons,
+  billSplits,
+  checkoutOptions,
   orderPrinting,
   printTasks,
   orderCancellations,

@@ -11,6 +11,7 @@ import fiveLanguages from './texts/five-languages.tsv';
 import kitchenReprint from './texts/kitchen-reprint.tsv';
 import membership from './texts/membership.tsv';
 import menusAndCards from './texts/menus-and-cards.tsv';
+import orders from './texts/orders.tsv';
 import promotionsAndStock from './texts/promotions-and-stock.tsv';
 import qrSetup from './texts/qr-setup.tsv';
 import registerCore from './texts/register-core.tsv';
@@ -37,7 +38,7 @@ export function buildDictionaries(): Dictionaries {
   addTexts(dictionaries.id, summaryLabels?.id);
   overwrite(chineseCore, chineseTopics);
   overwrite(membership, qrSetup, services, registerCore, devices, existingBill, tablet);
-  fillGaps(checkout, kitchenReprint, customerCredit);
+  fillGaps(checkout, kitchenReprint, customerCredit, orders);
   overwrite(cashDrawer);
   addTexts(dictionaries['zh-CN'], summaryLabels?.['zh-CN']);
   addTexts(dictionaries.id, workspaceLabels?.id);
