@@ -18,6 +18,7 @@ import registerCore from './texts/register-core.tsv';
 import registerRefresh from './texts/register-refresh.tsv';
 import services from './texts/services.tsv';
 import tablet from './texts/tablet.tsv';
+import ticket from './texts/ticket.tsv';
 
 /** Texts by their English ones, for each language. */
 export type Dictionaries = Record<Translated, Map<string, string>>;
@@ -38,7 +39,7 @@ export function buildDictionaries(): Dictionaries {
   addTexts(dictionaries.id, summaryLabels?.id);
   overwrite(chineseCore, chineseTopics);
   overwrite(membership, qrSetup, services, registerCore, devices, existingBill, tablet);
-  fillGaps(checkout, kitchenReprint, customerCredit, orders);
+  fillGaps(checkout, kitchenReprint, customerCredit, orders, ticket);
   overwrite(cashDrawer);
   addTexts(dictionaries['zh-CN'], summaryLabels?.['zh-CN']);
   addTexts(dictionaries.id, workspaceLabels?.id);
