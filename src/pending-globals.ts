@@ -1,5 +1,6 @@
 import type { POSBridge } from './bridge/pos-bridge';
 import type {
+  ExpectedTotals,
   LocalChange,
   LocalIdMappings,
   LocalPricingRequest,
@@ -22,6 +23,8 @@ declare global {
         /** The service's ids of an order that the device made, and that order under its own ids. */
         acknowledgements(local: Order, service: Order): LocalIdMappings;
         acknowledgedOrder(local: Order, service: Order): LocalChange[];
+        /** What the service has to come to as well. */
+        totals(order: Order): ExpectedTotals;
       }
     | undefined;
 

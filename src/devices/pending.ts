@@ -21,9 +21,6 @@ export function renderCashierSettings(_force = false, _signal: AbortSignal | nul
   return drawRegisterPlaceholder();
 }
 
-/** Shows how the connection to a printer stands. None is shown yet. */
-export function updateBluetoothPrinterState(_connection: object): void {}
-
 /** Asks the app which scanners there are; what it said before holds unless forced. */
 export async function refreshNativeBarcodeScannerStatus(_force = false): Promise<void> {}
 
@@ -31,3 +28,6 @@ export async function refreshNativeBarcodeScannerStatus(_force = false): Promise
 export async function scanBarcodeWithCamera(_testOnly: boolean, _button: HTMLButtonElement): Promise<void> {
   toast('The camera cannot scan barcodes yet.', 'error');
 }
+
+/** Shows how the connection to a printer stands. None is shown yet. */
+export function updateBluetoothPrinterState(_connection: object): void {}

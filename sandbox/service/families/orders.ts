@@ -1,6 +1,7 @@
 import type { Context } from 'hono';
 import type {
   CheckoutAdjustment,
+  KitchenPrint,
   OrderLine,
   OrderPayload,
   OrderPayloadLine,
@@ -36,7 +37,8 @@ export const orders: Family = service =>
       if (!store || !payload.lines?.length) throw new ServiceError(422, 'ORDER_EMPTY', 'An order needs items.');
       const { device_id, client_id } = payload._offline ?? {};
       const known = device_id && client_id && placedBefore(service, store, device_id, client_id);
-      return c.json({ data: known || place(service, payload, c.var.account) }, known ? 200 : 201);
+      const order = known || place(service, payload, c.var.account);
+      return c.json({ data: { ...order, kitchen_print: kitchenPrint(order.lines) } }, known ? 200 : 201);
     })
     .post('/api/orders/preview', async c => {
       requireRight(c.var.account, 'orders', 'create');
@@ -52,7 +54,7 @@ export const orders: Family = service =>
           lineOf(service, order, line, nextLineId(order) + index),
         );
         rememberLines(service, c, added);
-        return { lines: [...order.lines, ...added] };
+        return { lines: [...order.lines, ...added], kitchen_print: kitchenPrint(added) };
       }),
     )
     .patch('/api/orders/:id{-?\\d+}/lines', c =>
@@ -131,10 +133,13 @@ async function changeBill(
 ): Promise<Response> {
   const body = await bodyFields(c);
   const order = openBill(service, c, body);
-  const changed = { ...order, ...next(order, body) };
+  // Only this reply says what to print.
+  const { kitchen_print, ...changes } = next(order, body);
+  const changed = { ...order, ...changes };
   const work = deviceWorkOf(c);
   const marks = { last_operation_id: work?.operationId ?? null, device_update_time: work?.capturedAt ?? null };
-  return c.json({ data: service.records.change('orders', changed, { ...totalsOf(service, changed), ...marks }) });
+  const data = service.records.change('orders', changed, { ...totalsOf(service, changed), ...marks });
+  return c.json({ data: kitchen_print ? { ...data, kitchen_print } : data });
 }
 
 /** The bill that a request is about to change. */
@@ -162,6 +167,12 @@ export function requireVersion(c: Context<RequestContext>, order: OrderRow, body
   const known = deviceWorkOf(c) && ((last && last === before) || Number(expected) === ownVersion);
   if (!known && Number(expected) !== order.update_time)
     throw new ServiceError(409, 'ORDER_CHANGED', 'This bill changed on another register. Open it again.');
+}
+
+/** The registers print for the kitchen, each what it ordered. */
+function kitchenPrint(lines: OrderLine[]): KitchenPrint {
+  const line_ids = lines.filter(({ kitchen_hold }) => !kitchen_hold).map(({ id }) => id);
+  return { mode: line_ids.length ? 'device' : 'held', line_ids };
 }
 
 function nextLineId({ id, lines }: OrderRow): number {

@@ -1,2 +1,5 @@
 export { attachCheckoutPanels } from './checkout-panels';
-export { refundOrderPayment } from './pending';
+export { cloudPaymentRejected, hasPendingCloudPayment, markCloudPaymentPending } from './cloud-payment-marks';
+export { openCheckoutDiscounts } from './discount-removal';
+export { openPayment, refundOrderPayment } from './pending';
+export { billPrintKey, checkoutBillsPrinted } from './printed-bills';

@@ -18,6 +18,7 @@ import { dropCartPreview } from './cart-preview';
 import { posItemPrice } from './client-pricing';
 import { bindKeypad, keypad, typeKey } from './keypad';
 import { refreshCart } from './refresh-cart';
+import { refuseWhileSending } from './ticket-state';
 
 const KEYS = ['1', '2', '3', '4', '5', 'back', '6', '7', '8', '9', '0', '.'];
 const HIGHEST_PRICE = 999_999_999;
@@ -37,6 +38,7 @@ interface PricedLine {
 
 /** Changes what a line costs, on this ticket or on the menu. */
 export async function openLinePriceEditor(index: number): Promise<void> {
+  if (refuseWhileSending()) return;
   if (!posCanEditPrices()) {
     toast('Your role cannot change item prices.', 'error');
     return;

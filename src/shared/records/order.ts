@@ -60,6 +60,9 @@ export interface Order extends DeviceMarks {
   member_birthday_today?: Flag;
   member_card_discount_type?: CardDiscountType;
   member_card_discount_percent?: number;
+  /** The same on orders of a register that works from its own database. */
+  member_discount_type?: CardDiscountType;
+  member_discount_percent?: number;
 
   lines: OrderLine[];
   payments: Payment[];

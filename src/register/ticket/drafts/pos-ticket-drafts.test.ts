@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { beforeEach, describe, test } from 'node:test';
-import type { CartMeta } from '../../shared/records';
+import type { CartMeta } from '../../../shared/records';
 import { read, remove, type SaveOptions, save, type TextStorage } from './pos-ticket-drafts';
 
 const KEY = 'nalvo.ticket-drafts.v1.3.7';

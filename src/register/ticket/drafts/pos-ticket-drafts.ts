@@ -1,6 +1,6 @@
-import { deepCopy } from '../../shared/deep-copy';
-import type { CartLine, CartMeta, Epoch, TicketDraft } from '../../shared/records';
-import { newUuid } from '../../shared/uuid';
+import { deepCopy } from '../../../shared/deep-copy';
+import type { CartLine, CartMeta, Epoch, TicketDraft } from '../../../shared/records';
+import { newUuid } from '../../../shared/uuid';
 
 /** Where drafts are kept: usually the browser's local storage. */
 export type TextStorage = Pick<Storage, 'getItem' | 'setItem'>;

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { afterEach, test } from 'node:test';
-import { emptyCartMeta, state } from '../../shell/state';
+import { emptyCartMeta, state } from '../../../shell/state';
 import { cartOrderPayload } from './order-payload';
 
 afterEach(() => {
