@@ -30,5 +30,22 @@ import type { Family } from './service';
 export const openFamilies: Family[] = [health, signIn, signUp, passwords, contexts, demoPictures, publicLibrary];
 
 /** Answer people who are signed in. */
-export const signedInFamilies: Family[] = [session, resources, adminApprovals, registerProfile, registerData, operationReasons, // Cancelling is a change of status too, with rules of its own.
-  orderCancellations, orders, helpAndUsage, memberWallets, menuAccess, menuPrices, cashierDay, billSplits, checkoutOptions, orderPrinting, printTasks];
+export const signedInFamilies: Family[] = [
+  session,
+  resources,
+  adminApprovals,
+  registerProfile,
+  registerData,
+  operationReasons, // Cancelling is a change of status too, with rules of its own.
+  orderCancellations,
+  orders,
+  helpAndUsage,
+  memberWallets,
+  menuAccess,
+  menuPrices,
+  cashierDay,
+  billSplits,
+  checkoutOptions,
+  orderPrinting,
+  printTasks,
+];
