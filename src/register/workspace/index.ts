@@ -2,6 +2,10 @@ export { bindCashierOrderCancellation } from './cancellation/cancel-button';
 export { openOrderCancellation } from './cancellation/order-cancellation';
 export { posCancellationPending } from './cancellation/pending-cancellations';
 export { cancellationServerOrderId } from './cancellation/server-order-id';
+export { addItemsToTableOrder } from './floor/add-items-to-bill';
+export { openTableOrder } from './floor/open-table-order';
+export { startCashierSetupOrder } from './floor/start-order';
+export { cashierTableSetup } from './floor/table-floor';
 export { chooseMember, openMemberPicker } from './member-choice';
 export {
   currentCashierMembers,
@@ -20,12 +24,10 @@ export { selectCashierOrder } from './orders/order-selection';
 export { cashierOrderDateKey, cashierOrderDateLabel, cashierOrderPayments } from './orders/order-texts';
 export { cashierOrdersReference } from './orders/orders-view';
 export {
-  addItemsToTableOrder,
   cashierMessages,
   cashierOfflineAttendance,
   cashierSeasonalPricing,
   cashierShiftRecords,
-  cashierTableSetup,
   editPlacedOrderItems,
   mountCashierQrApprovals,
   openMemberCouponGift,
@@ -33,7 +35,6 @@ export {
   openPlacedOrderItems,
   openPosMemberTopup,
   openSavedHandover,
-  openTableOrder,
   openTemporaryGuestQrGenerator,
   placedOrderItemsEditable,
   placedOrderItemsShortcut,
@@ -50,7 +51,6 @@ export {
   reservationPage,
   runPlacedOrderOperation,
   saveTableOrderEdit,
-  startCashierSetupOrder,
   startCashierShift,
   submitAttendance,
 } from './pending';
