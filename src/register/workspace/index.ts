@@ -1,3 +1,8 @@
+export { runPlacedOrderOperation } from './bill/bill-operations';
+export { placedOrderItemsEditable, placedOrderItemsShortcut } from './bill/editable-items';
+export { editPlacedOrderItems, openPlacedOrderItems } from './bill/item-editor';
+export { printKitchenRevision } from './bill/kitchen-change-tickets';
+export { saveTableOrderEdit } from './bill/line-revision';
 export { bindCashierOrderCancellation } from './cancellation/cancel-button';
 export { openOrderCancellation } from './cancellation/order-cancellation';
 export { posCancellationPending } from './cancellation/pending-cancellations';
@@ -6,6 +11,7 @@ export { addItemsToTableOrder } from './floor/add-items-to-bill';
 export { openTableOrder } from './floor/open-table-order';
 export { startCashierSetupOrder } from './floor/start-order';
 export { cashierTableSetup } from './floor/table-floor';
+export { openTemporaryGuestQrGenerator } from './guest-qr/guest-qr-generator';
 export { chooseMember, openMemberPicker } from './member-choice';
 export {
   currentCashierMembers,
@@ -28,18 +34,12 @@ export {
   cashierOfflineAttendance,
   cashierSeasonalPricing,
   cashierShiftRecords,
-  editPlacedOrderItems,
   mountCashierQrApprovals,
   openMemberCouponGift,
   openMemberPointGift,
-  openPlacedOrderItems,
   openPosMemberTopup,
   openSavedHandover,
-  openTemporaryGuestQrGenerator,
-  placedOrderItemsEditable,
-  placedOrderItemsShortcut,
   printCashierShift,
-  printKitchenRevision,
   removePosMemberCard,
   renderCashierAttendance,
   renderCashierBookkeeping,
@@ -49,8 +49,6 @@ export {
   renderCashierShift,
   renderCashierSoldOut,
   reservationPage,
-  runPlacedOrderOperation,
-  saveTableOrderEdit,
   startCashierShift,
   submitAttendance,
 } from './pending';

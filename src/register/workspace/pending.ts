@@ -1,6 +1,6 @@
 import type { Markup } from '../../shared/html';
 import { notBuilt } from '../../shared/not-built';
-import type { Member, Order, PosData, RegisterShift } from '../../shared/records';
+import type { Member, PosData, RegisterShift } from '../../shared/records';
 import { toast } from '../../shell/notices';
 import { drawRegisterPlaceholder, registerPlaceholder } from '../../shell/register-placeholder';
 
@@ -56,9 +56,6 @@ export async function submitAttendance(_button: HTMLButtonElement): Promise<void
   toast('Attendance cannot be recorded yet.', 'error');
 }
 
-/** Changes the quantities of a placed bill. */
-export const editPlacedOrderItems = notBuilt<[orderId: number]>('Placed bills cannot be changed yet.');
-
 /** What a shift or a handover took in. */
 export async function loadCashierShiftSummary(
   _shift: object,
@@ -81,41 +78,12 @@ export async function openSavedHandover(_id: number | string): Promise<void> {
   throw new Error('Saved handovers cannot be shown yet.');
 }
 
-/** Opens the quantities of a placed bill, and whether they can still be changed. */
-export const openPlacedOrderItems = notBuilt<[order: Order]>('Placed bills cannot be changed yet.');
-
-export function placedOrderItemsEditable(_order: Order): boolean {
-  return false;
-}
-
-/** A way to change what is on a placed bill. There is none yet. */
-export function placedOrderItemsShortcut(_order: Order): Markup | null {
-  return null;
-}
-
-/** Makes a QR code with which the guests of a table order. */
-export const openTemporaryGuestQrGenerator = notBuilt('Guest QR codes cannot be made yet.');
-
 /** Draws the members anew in their place. */
 export function paintCashierMembers(_data: object): void {}
-
-/** Tells the kitchen what changed on a placed bill; `popup` is a window that a browser may print from. */
-export async function printKitchenRevision(_order: Order, popup: Window | null): Promise<void> {
-  popup?.close();
-  throw new Error('The kitchen cannot be told of changes yet.');
-}
 
 export const printCashierShift = notBuilt('Shifts cannot be printed yet.');
 
 export const removePosMemberCard = notBuilt<[memberId: number]>('Member cards cannot be removed yet.');
-
-/** Fires, changes, splits, merges, returns or cancels the selected bill. */
-export const runPlacedOrderOperation = notBuilt<[operation: string, orderId: number]>(
-  'Placed bills cannot be changed yet.',
-);
-
-/** Sends the quantities that were changed on the floor. */
-export const saveTableOrderEdit = notBuilt<[orderId: number]>('Placed bills cannot be changed yet.');
 
 /** Opens the register's shift with the cash in the drawer. */
 export const startCashierShift = notBuilt<[button: HTMLButtonElement]>('Shifts cannot be started yet.');

@@ -6,7 +6,7 @@ import { idr, number } from '../../../shell/money-text';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
 import { framework, offline, registerCatalog, ticket } from '../../../subsystems';
-import { billOperations } from './bill-operations';
+import { billOperations } from './bill-operation-tiles';
 import { amountDue } from './open-order-board';
 
 /** A placed bill at the side of the floor: what is on it, and what can be done with it. */
