@@ -10,7 +10,7 @@ import { api } from '../../../shell/request';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { ticket } from '../../../subsystems';
 import { billChangeDialog } from './bill-change-markup';
-import { showRefusal, showSavedBill, takeSavedBill } from './current-bill';
+import { keepRow, showRefusal, showSavedBill, takeSavedBill } from './current-bill';
 
 /** Moves the bill on the floor to another table or sales type, or corrects whom it is for. */
 export function openPlacedOrderChange(orderId: number): void {
@@ -76,6 +76,7 @@ async function save(order: Order, { id, channel }: SalesType, form: HTMLFormElem
     state.cartMeta.table_id = String(changed.table_id ?? '');
   } else {
     // It has left the floor.
+    keepRow(changed);
     takeSavedBill(null);
     state.cartMeta = emptyCartMeta();
   }

@@ -241,4 +241,43 @@ describe('a placed bill', () => {
     await printKitchenRevision({ ...change, kitchen_revision: { type: 'cancellation', changes } }, null);
     assert.equal(calls[0], 'kitchen-cancellation on all: 1,2');
   });
+
+  test('in a browser, prints each kitchen ticket in a window of its own', async t => {
+    const selection = { type: 'change' as const, changes: [{ line_id: 1, delta: -1 }] };
+    const jobs = ['bar', 'dapur'].map(route_id => ({ route_id, selection }));
+    const windows: { name: string; sent: unknown[]; closed: boolean }[] = [];
+    window.open = (_address, name) => {
+      const opened = { name: name!, sent: [] as unknown[], closed: false, location: {} };
+      const page = {
+        addEventListener: (_load: string, listener: () => void) => listener(),
+        postMessage: (message: { data: unknown }) => opened.sent.push(message.data),
+        close: () => (opened.closed = true),
+      };
+      windows.push(opened);
+      return Object.assign(opened, page) as unknown as Window;
+    };
+    const order = bill({ kitchen_revision: selection });
+    const plan = (data: object) => ({
+      'POST /api/orders/101/kitchen-revision-plan': { data },
+      'GET /api/orders/101/receipt': { data: 'ticket' },
+    });
+    answerRequests(t, plan({ enabled: true, jobs }));
+    await printKitchenRevision(order, null);
+    await new Promise(done => setTimeout(done, 60));
+    assert.deepEqual(
+      windows.map(({ name, sent }) => [name, sent]),
+      [
+        ['nalvo-kitchen-change', ['ticket']],
+        ['nalvo-kitchen-change-2', ['ticket']],
+      ],
+    );
+    for (const opened of windows) opened.closed = true;
+
+    answerRequests(t, plan({ enabled: false, jobs: [] }));
+    await printKitchenRevision(order, null);
+    assert.deepEqual([windows[2]!.closed, toasts()], [true, []]);
+    window.open = () => null;
+    await printKitchenRevision(order, null);
+    assert.deepEqual(toasts(), ['Allow pop-ups so the kitchen change ticket can print.']);
+  });
 });

@@ -20,6 +20,7 @@ export async function readBill(orderId: number): Promise<Order> {
 
 /** A change is saved: its reply is what the next one starts from, and everything else is read again. */
 export function takeSavedBill(order: Order | null): void {
+  if (order) keepRow(order);
   Object.assign(state, {
     order,
     cashierTableOrder: order,
@@ -31,6 +32,7 @@ export function takeSavedBill(order: Order | null): void {
 
 /** Reads the register anew after a change. That one is saved, whatever happens here. */
 export async function showSavedBill(): Promise<void> {
+  ticket.repaintCashierFloor();
   await registerCatalog.renderPOS(true).catch((failure: Error) => toast(failure.message, 'error'));
 }
 
@@ -48,12 +50,17 @@ export async function showRefusal(failure: unknown, orderId: number): Promise<vo
 /** Puts a newer copy of a bill wherever the register shows it; false when it doesn't. */
 export function replaceBill(bill: Order): boolean {
   const isSame = (order: Order | null) => Number(order?.id) === Number(bill.id);
-  const orders = state.posData?.orders;
-  const place = orders?.findIndex(isSame) ?? -1;
-  if (place >= 0) orders![place] = bill;
+  keepRow(bill);
   const isShown = isSame(state.cashierTableOrder) || isSame(state.order);
   if (isSame(state.cashierTableOrder)) state.cashierTableOrder = bill;
   if (isSame(state.order)) state.order = bill;
   if (isShown && !ticket.repaintCashierFloor() && state.route === 'pos') void registerCatalog.refreshLocalPosView();
   return isShown;
+}
+
+/** The tables and lists of the register follow at once, before they are read again. */
+export function keepRow(bill: Order): void {
+  const orders = state.posData?.orders;
+  const place = orders?.findIndex(({ id }) => Number(id) === Number(bill.id)) ?? -1;
+  if (place >= 0) orders![place] = bill;
 }

@@ -51,7 +51,8 @@ export async function openTableOrder(orderId: number, options: TableOrderOptions
       await addItemsToTableOrder(order.id);
       return;
     }
-    if (!known || !ticket.repaintCashierFloor()) await registerCatalog.refreshLocalPosView();
+    if (state.posView !== 'sale' && state.posView !== 'tables') location.hash = '#pos/tables';
+    else if (!known || !ticket.repaintCashierFloor()) await registerCatalog.refreshLocalPosView();
   } catch (failure) {
     if (inView()) toast((failure as Error).message, 'error');
   } finally {
