@@ -23,6 +23,8 @@ import { session } from './families/session';
 import { signIn } from './families/sign-in';
 import { signUp } from './families/sign-up';
 import type { Family } from './service';
+import { billMerges } from './families/bill-merges';
+import { guestQr } from './families/guest-qr';
 
 // A new family of requests is a file in families/ and its name in one of these lists.
 
@@ -30,22 +32,5 @@ import type { Family } from './service';
 export const openFamilies: Family[] = [health, signIn, signUp, passwords, contexts, demoPictures, publicLibrary];
 
 /** Answer people who are signed in. */
-export const signedInFamilies: Family[] = [
-  session,
-  resources,
-  adminApprovals,
-  registerProfile,
-  registerData,
-  operationReasons, // Cancelling is a change of status too, with rules of its own.
-  orderCancellations,
-  orders,
-  helpAndUsage,
-  memberWallets,
-  menuAccess,
-  menuPrices,
-  cashierDay,
-  billSplits,
-  checkoutOptions,
-  orderPrinting,
-  printTasks,
-];
+export const signedInFamilies: Family[] = [session, resources, adminApprovals, registerProfile, registerData, operationReasons, // Cancelling is a change of status too, with rules of its own.
+  orderCancellations, orders, helpAndUsage, memberWallets, menuAccess, menuPrices, cashierDay, billSplits, checkoutOptions, orderPrinting, printTasks, billMerges, guestQr];
