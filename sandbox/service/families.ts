@@ -1,9 +1,11 @@
 import { adminApprovals } from './families/admin-approvals';
+import { billMerges } from './families/bill-merges';
 import { billSplits } from './families/bill-splits';
 import { cashierDay } from './families/cashier-day';
 import { checkoutOptions } from './families/checkout-options';
 import { contexts } from './families/contexts';
 import { demoPictures } from './families/demo-pictures';
+import { guestQr } from './families/guest-qr';
 import { health } from './families/health';
 import { helpAndUsage } from './families/help-and-usage';
 import { memberWallets } from './families/member-wallets';
@@ -23,8 +25,6 @@ import { session } from './families/session';
 import { signIn } from './families/sign-in';
 import { signUp } from './families/sign-up';
 import type { Family } from './service';
-import { billMerges } from './families/bill-merges';
-import { guestQr } from './families/guest-qr';
 
 // A new family of requests is a file in families/ and its name in one of these lists.
 
@@ -32,5 +32,24 @@ import { guestQr } from './families/guest-qr';
 export const openFamilies: Family[] = [health, signIn, signUp, passwords, contexts, demoPictures, publicLibrary];
 
 /** Answer people who are signed in. */
-export const signedInFamilies: Family[] = [session, resources, adminApprovals, registerProfile, registerData, operationReasons, // Cancelling is a change of status too, with rules of its own.
-  orderCancellations, orders, helpAndUsage, memberWallets, menuAccess, menuPrices, cashierDay, billSplits, checkoutOptions, orderPrinting, printTasks, billMerges, guestQr];
+export const signedInFamilies: Family[] = [
+  session,
+  resources,
+  adminApprovals,
+  registerProfile,
+  registerData,
+  operationReasons, // Cancelling is a change of status too, with rules of its own.
+  orderCancellations,
+  orders,
+  helpAndUsage,
+  memberWallets,
+  menuAccess,
+  menuPrices,
+  cashierDay,
+  billSplits,
+  checkoutOptions,
+  orderPrinting,
+  printTasks,
+  billMerges,
+  guestQr,
+];
