@@ -32,6 +32,8 @@ declare global {
   var NalvoPosOperations:
     | {
         closeShift(): Promise<void>;
+        /** Ends what a bill charges by time. */
+        timers(order: Order): void;
         mount(view: { view: string; data: PosData | null; signal: AbortSignal | null }): void;
       }
     | undefined;

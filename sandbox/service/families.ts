@@ -13,6 +13,7 @@ import { orderCancellations } from './families/order-cancellations';
 import { orderPrinting } from './families/order-printing';
 import { orders } from './families/orders';
 import { passwords } from './families/passwords';
+import { payments } from './families/payments';
 import { printTasks } from './families/print-tasks';
 import { publicLibrary } from './families/public-library';
 import { registerData } from './families/register-data';
@@ -43,6 +44,7 @@ export const signedInFamilies: Family[] = [
   cashierDay,
   orderPrinting,
   printTasks,
+  payments,
   billSplits,
   checkoutOptions,
   orderCancellations,

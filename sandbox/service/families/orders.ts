@@ -5,13 +5,12 @@ import type {
   OrderLine,
   OrderPayload,
   OrderPayloadLine,
-  PaymentRequest,
 } from '../../../src/shared/records';
 import { mayChangePrices, requireRight, requireStore } from '../access';
 import type { Account } from '../accounts';
 import { requireApproval } from '../approvals';
 import { adjustBill } from '../bill-adjustments';
-import { headerOf, lineOf, type OrderRow, paymentOf, totalsOf, withPayment } from '../bills';
+import { headerOf, lineOf, type OrderRow, totalsOf } from '../bills';
 import { deviceWorkOf, rememberMade, serviceId } from '../device-work';
 import { listOrders } from '../order-lists';
 import { priceOrder } from '../order-prices';
@@ -69,11 +68,6 @@ export const orders: Family = service =>
         return { lines: changed.filter(({ quantity }) => quantity > 0) };
       }),
     )
-    .post('/api/orders/:id{-?\\d+}/payments', c =>
-      changeBill(service, c, (order, body) =>
-        withPayment(order, paymentOf(service, order, body as unknown as PaymentRequest, c.var.account)),
-      ),
-    )
     .patch('/api/orders/:id{-?\\d+}', c =>
       changeBill(service, c, (_order, { expected_update_time: _expected, ...fields }) => fields),
     )
@@ -126,20 +120,21 @@ function requireOwnPrices(service: Service, account: Account, lines: OrderPayloa
 }
 
 /** Changes a bill as long as it is open and nobody else changed it since. */
-async function changeBill(
+export async function changeBill(
   service: Service,
   c: Context<RequestContext>,
   next: (order: OrderRow, body: Fields) => Partial<OrderRow>,
 ): Promise<Response> {
   const body = await bodyFields(c);
   const order = openBill(service, c, body);
-  // Only this reply says what to print.
-  const { kitchen_print, ...changes } = next(order, body);
+  // Only this reply says what to print for the kitchen.
+  const { kitchen_print, released_kitchen_print, released_kitchen_line_ids, ...changes } = next(order, body);
   const changed = { ...order, ...changes };
   const work = deviceWorkOf(c);
   const marks = { last_operation_id: work?.operationId ?? null, device_update_time: work?.capturedAt ?? null };
   const data = service.records.change('orders', changed, { ...totalsOf(service, changed), ...marks });
-  return c.json({ data: kitchen_print ? { ...data, kitchen_print } : data });
+  const toPrint = { kitchen_print, released_kitchen_print, released_kitchen_line_ids };
+  return c.json({ data: { ...data, ...toPrint } });
 }
 
 /** The bill that a request is about to change. */

@@ -30,6 +30,7 @@ export {
   mountCashierQrApprovals,
   openMemberCouponGift,
   openMemberPointGift,
+  openPlacedOrderChange,
   openPlacedOrderItems,
   openPosMemberTopup,
   openSavedHandover,
@@ -54,6 +55,7 @@ export {
   startCashierShift,
   submitAttendance,
 } from './pending';
+export { openPlacedOrderSplit } from './placed-order-split';
 export { sharedPrintPreviewFrame } from './print-preview-frame';
 export { cashierTemplateGroups } from './print-template-options';
 export { startReservationBill } from './reservation-bill';

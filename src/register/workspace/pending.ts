@@ -104,6 +104,9 @@ export async function openSavedHandover(_id: number | string): Promise<void> {
   throw new Error('Saved handovers cannot be shown yet.');
 }
 
+/** Changes how a placed bill is served. */
+export const openPlacedOrderChange = notBuilt<[orderId: number]>('Placed bills cannot be changed yet.');
+
 /** Opens the quantities of a placed bill, and whether they can still be changed. */
 export const openPlacedOrderItems = notBuilt<[order: Order]>('Placed bills cannot be changed yet.');
 
