@@ -13,6 +13,7 @@ import type {
 } from '../../src/shared/records';
 import type { Account } from './accounts';
 import type { Row } from './demo/demo-business';
+import { orderNumber } from './order-number';
 import { type PricedOrder, priceOrder, unitPrice } from './order-prices';
 import type { Service } from './service';
 import { notFound, ServiceError } from './service-error';
@@ -84,7 +85,7 @@ export function headerOf(service: Service, payload: OrderPayload, { user }: Acco
   return {
     ...asked,
     company_id: outlet.company_id,
-    order_number: orderNumber(service, outlet),
+    order_number: nextOrderNumber(service, outlet.id),
     status: 'confirmed',
     kitchen_status: 'pending',
     sales_type_name: records.get('sales-types', payload.sales_type_id ?? 0)?.name ?? '',
@@ -108,11 +109,12 @@ export function headerOf(service: Service, payload: OrderPayload, { user }: Acco
 }
 
 /** The demo business ends its days below 300. */
-function orderNumber({ values, now }: Service, { id, name }: Store): string {
-  const day = new Date(now()).toISOString().slice(2, 10).replaceAll('-', '');
-  const count = (values.get<number>('order-count', `${id} ${day}`) ?? 300) + 1;
-  values.set('order-count', `${id} ${day}`, count);
-  return `${name[0]}${day}-${count}`;
+function nextOrderNumber({ values, now }: Service, outletId: number): string {
+  const day = new Date(now());
+  const key = `${outletId} ${day.toISOString().slice(0, 10)}`;
+  const count = (values.get<number>('order-count', key) ?? 300) + 1;
+  values.set('order-count', key, count);
+  return orderNumber(outletId, day, count);
 }
 
 const sum = (amounts: number[]): number => amounts.reduce((total, amount) => total + amount, 0);

@@ -23,6 +23,7 @@ import { session } from './families/session';
 import { signIn } from './families/sign-in';
 import { signUp } from './families/sign-up';
 import type { Family } from './service';
+import { menuAccess } from './families/menu-access';
 
 // A new family of requests is a file in families/ and its name in one of these lists.
 
@@ -30,22 +31,4 @@ import type { Family } from './service';
 export const openFamilies: Family[] = [health, signIn, signUp, passwords, contexts, demoPictures, publicLibrary];
 
 /** Answer people who are signed in. */
-export const signedInFamilies: Family[] = [
-  session,
-  resources,
-  adminApprovals,
-  registerProfile,
-  registerData,
-  operationReasons,
-  orders,
-  helpAndUsage,
-  memberWallets,
-  menuPrices,
-  cashierDay,
-  orderPrinting,
-  printTasks,
-  payments,
-  billSplits,
-  checkoutOptions,
-  orderCancellations,
-];
+export const signedInFamilies: Family[] = [session, resources, adminApprovals, registerProfile, registerData, operationReasons, orders, helpAndUsage, memberWallets, menuPrices, cashierDay, orderPrinting, printTasks, payments, billSplits, checkoutOptions, orderCancellations, menuAccess];

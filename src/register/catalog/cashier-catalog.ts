@@ -18,12 +18,12 @@ export function cashierCatalog(data: PosData): Markup {
     <section class="cashier-catalog-board" tabindex="-1">
       <div class="catalog-tools">
         ${raw(ticket.cashierCatalogMenu(data))}
-        ${raw(searchField())}
-        ${raw(cameraScans() && toolButton('data-pos-camera-scan', 'Camera scan', 'Scan an item with the built-in camera'))}
         ${raw(
           can('item_prices', 'update') &&
             toolButton('data-pos-custom-item', 'Custom item', 'Add an order-only item with a custom name and price'),
         )}
+        ${raw(searchField())}
+        ${raw(cameraScans() && toolButton('data-pos-camera-scan', 'Camera scan', 'Scan an item with the built-in camera'))}
       </div>
       <div id="product-grid" class="product-grid">${raw(renderFirstProducts(posProductGridData(data), shownCategory(), ''))}</div>
     </section>

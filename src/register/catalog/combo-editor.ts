@@ -8,9 +8,9 @@ import { state } from '../../shell/state';
 import { ticket } from '../../subsystems';
 import { type ComboPreset, comboLine, comboPlace, commitCombo, editedLine, isComponentAvailable } from './combo-line';
 import { openLegacyPosComboEditor } from './legacy-combo-editor';
-import { closePosProductEditor } from './product-editor/close-editor';
 import { dropDoubleTap } from './product-editor/double-tap';
 import { noteTicket } from './product-editor/editor';
+import { closePosProductEditor, showFromTop } from './product-editor/editor-panel';
 import { comboSaleAvailability } from './sale-availability';
 
 /** Asks for the choices of a combo before it goes on the ticket. */
@@ -59,6 +59,7 @@ export function openPosComboEditor(combo: Combo, preset: ComboPreset = {}): void
   });
   const isCurrent = noteTicket(editor, edited);
   dropDoubleTap(editor);
+  showFromTop(container, editor);
 }
 
 async function removeCombo({ name }: Combo, edited: CartLine, isCurrent: () => boolean): Promise<unknown> {

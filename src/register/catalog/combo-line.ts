@@ -6,8 +6,8 @@ import { state } from '../../shell/state';
 import { ticket } from '../../subsystems';
 import { posCatalogIndex } from './catalog-index';
 import { componentItem, menuAccessAllowedForCurrentTicket } from './menu-access';
-import { closePosProductEditor } from './product-editor/close-editor';
 import { placeLine } from './product-editor/editor';
+import { closePosProductEditor } from './product-editor/editor-panel';
 import { posGiftProtectionMessage } from './product-editor/line-flags';
 import { isVariantSold, itemSaleAvailability } from './sale-availability';
 

@@ -1,6 +1,6 @@
 import { X } from 'lucide';
 import { type ChoiceGroup, choiceGroups, isFixed } from '../../shared/combo-groups';
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/html';
 import { icon } from '../../shared/icon';
 import { itemInitials } from '../../shared/item-names';
 import type { CartLine, Combo, ComboItem } from '../../shared/records';
@@ -12,9 +12,9 @@ import { toast } from '../../shell/notices';
 import { state } from '../../shell/state';
 import { ticket } from '../../subsystems';
 import { type ComboPreset, comboLine, comboPlace, commitCombo, editedLine, isComponentAvailable } from './combo-line';
-import { closePosProductEditor } from './product-editor/close-editor';
 import { dropDoubleTap } from './product-editor/double-tap';
 import { type EditorPanel, field, noteTicket } from './product-editor/editor';
+import { closePosProductEditor, openEditorPanel } from './product-editor/editor-panel';
 import { posLineFlagControls, readLineFlags } from './product-editor/line-flags';
 
 /** How often each component is picked, by its id. */
@@ -35,18 +35,9 @@ export function openLegacyPosComboEditor(combo: Combo, preset: ComboPreset = {})
   const catalog = comboPlace();
   if (!catalog) return;
   const line = editedLine(preset);
-  const panel: EditorPanel = Object.assign(document.createElement('section'), {
-    id: 'cashier-product-editor',
-    className: 'cashier-product-editor',
-    openedFrom: document.activeElement,
-  });
-  panel.setAttribute('role', 'region');
-  panel.setAttribute('aria-label', `${tr(line ? 'Edit' : 'Build')} ${combo.name}`);
   const groups = choiceGroups(combo.items);
-  draw(panel, editorForm(combo, groups, line));
-  catalog.append(panel);
-  catalog.classList.add('product-editor-open');
-
+  const label = `${tr(line ? 'Edit' : 'Build')} ${combo.name}`;
+  const panel = openEditorPanel(catalog, label, editorForm(combo, groups, line));
   const editor: LegacyEditor = {
     panel,
     form: $<HTMLFormElement>('form', panel)!,

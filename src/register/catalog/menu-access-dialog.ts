@@ -66,7 +66,7 @@ function channelBoxes({ channels }: MenuAccess): Markup {
 
 function salesTypeBoxes({ sales_type_ids }: MenuAccess, salesTypes: SalesType[]): Markup {
   const stored = new Set(sales_type_ids?.map(Number));
-  const boxes = salesTypes.map(({ id, name }) => box('sales_type', id, name, stored.has(Number(id))));
+  const boxes = salesTypes.map(({ id, name }) => nameBox('sales_type', id, name, stored.has(Number(id))));
   return group(
     'Sales types / delivery platforms',
     boxes,
@@ -76,7 +76,7 @@ function salesTypeBoxes({ sales_type_ids }: MenuAccess, salesTypes: SalesType[])
 
 function memberBoxes({ members_only, member_level_ids }: MenuAccess, levels: MemberCardLevel[]): Markup {
   const stored = new Set(member_level_ids?.map(Number));
-  const boxes = levels.map(({ id, name }) => box('member_level', id, name, stored.has(Number(id))));
+  const boxes = levels.map(({ id, name }) => nameBox('member_level', id, name, stored.has(Number(id))));
   return html`${raw(box('members_only', 1, tr('Members only'), !!members_only))}
     ${raw(group('Allowed member card levels', boxes, 'Select exact levels to allow. A member must have an active card eligible at this outlet.'))}`;
 }
@@ -84,6 +84,11 @@ function memberBoxes({ members_only, member_level_ids }: MenuAccess, levels: Mem
 function group(title: string, boxes: Markup[], hint?: string): Markup {
   return html`<fieldset class="choice-group"><legend><b>${tr(title)}</b></legend>
     <div class="choices">${raw(boxes)}</div>${raw(!!hint && html`<small class="quiet">${tr(hint)}</small>`)}</fieldset>`;
+}
+
+/** Names stay as the merchant wrote them. */
+function nameBox(name: string, value: number, label: string, checked: boolean): Markup {
+  return html`<span data-no-translate>${raw(box(name, value, label, checked))}</span>`;
 }
 
 function box(name: string, value: string | number, label: string, checked: boolean): Markup {

@@ -2,6 +2,7 @@ import type { Combo, Item } from '../../shared/records';
 import { rowById } from '../../shared/row-by-id';
 import { state } from '../../shell/state';
 import { cacheKeys } from './data/cache-keys';
+import { refreshPosProductGrid } from './product-grid';
 
 /** Shows a menu price that was saved at once, also where lists are drawn from the cache. */
 export function takeMenuPrice(type: 'items' | 'combos', id: number, saved: Partial<Item & Combo>): void {
@@ -13,6 +14,7 @@ export function takeMenuPrice(type: 'items' | 'combos', id: number, saved: Parti
     Object.assign(row, saved);
     if (type === 'items') followMenuPrice(row as Item);
   }
+  refreshPosProductGrid();
 }
 
 /** While a season lasts, its price holds. */

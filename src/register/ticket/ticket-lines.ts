@@ -64,8 +64,7 @@ function quantityControls(line: CartLine, index: number): Markup {
 function linePrice(line: CartLine, index: number, mayPrice: boolean): Markup {
   const price = html`<b class="figure">${line.is_gift ? tr('FREE') : idr(line.unitPrice * line.quantity)}</b>`;
   if (line.is_gift || !mayPrice) return html`<span class="ticket-line-price">${raw(price)}</span>`;
-  const label = `${tr('Change')} ${line.name} ${tr('price')}`;
-  return html`<button type="button" class="ticket-line-price" data-cart-price="${index}" aria-label="${label}">${raw(price)}${raw(controlIcon('edit'))}</button>`;
+  return html`<button type="button" class="ticket-line-price" data-cart-price="${index}" aria-label="${tr(`Change ${line.name} price`)}">${raw(price)}${raw(controlIcon('edit'))}</button>`;
 }
 
 /** What is in a combo, each part with a way to its choices. Nothing when there is nothing to list. */

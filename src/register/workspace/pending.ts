@@ -133,7 +133,7 @@ export function paintCashierMembers(_data: object): void {}
 /** Tells the kitchen what changed on a placed bill; `popup` is a window that a browser may print from. */
 export async function printKitchenRevision(_order: Order, popup: Window | null): Promise<void> {
   popup?.close();
-  throw new Error('The kitchen cannot be told of changes yet.');
+  toast('The kitchen cannot be told of changes yet.', 'error');
 }
 
 export const printCashierShift = notBuilt('Shifts cannot be printed yet.');

@@ -28,7 +28,7 @@ export async function posComboCatalog(combos: Combo[], force: boolean, hydrate =
   const withFees = can('fees');
   if (hydrate) await readAllDetails(combos, force, withFees);
   const details = (combo: Combo) => keptRead<ComboDetails>(cacheKeys.comboDetails(combo, withFees));
-  return extendedRows(combos, state.posData?.combos, combo => details(combo) ?? PENDING);
+  return extendedRows(combos, combo => details(combo) ?? PENDING);
 }
 
 async function readAllDetails(combos: Combo[], force: boolean, withFees: boolean): Promise<void> {

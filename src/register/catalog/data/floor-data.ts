@@ -53,7 +53,9 @@ export async function floorBeforeRest(
   async function joinFloor(data: PosData | null): Promise<void> {
     const onScreen = await shown.catch(() => null);
     if (!data || !onScreen || onScreen === data || !load.isOpening() || state.offlineMode.active) return;
-    Object.assign(onScreen, data);
+    // Meanwhile an order may have been placed, or paid.
+    const { orders: _before, ...others } = data;
+    Object.assign(onScreen, others);
     delete onScreen.screenDataOnly;
     if (state.posData === onScreen) ticket.refreshCashierRail();
   }

@@ -52,7 +52,7 @@ export async function fullData(load: Load, floor: FloorReads): Promise<PosData |
   const data: PosData = {
     ...{ ...basics, ...cashierOptions, ...lists, ...links },
     ...{ tables, tableGroups, tableCount, seasonalEpoch, seasonalPrices: seasonal.data },
-    items: extendedRows(items, state.posData?.items, forTicket),
+    items: extendedRows(items, forTicket),
     combos: ofCombos,
     orders: orders.orders,
     ordersComplete: orders.complete,

@@ -1,26 +1,25 @@
-/** Which row of the service each of the register's rows was made from. */
-const sources = new WeakMap<object, object>();
+/** What became of the service's rows, and of its lists, the last time. */
+const known = new WeakMap<object, object>();
 
 /**
  * The service's rows with what the register adds to them. A row that comes out as it was stays the same object, and so
  * does a list without a change: what the catalog has worked out for them holds on.
  */
-export function extendedRows<Row extends { id: number }>(
-  rows: Row[],
-  known: Row[] | undefined,
-  addTo: (row: Row) => Partial<Row>,
-): Row[] {
-  let changed = known?.length !== rows.length;
-  const extended = rows.map((row, index) => {
-    const added = addTo(row);
-    const before = known?.[index];
-    if (before && sources.get(before) === row && holds(before, row, added) && holds(before, added)) return before;
-    changed = true;
-    const now = { ...row, ...added };
-    sources.set(now, row);
-    return now;
-  });
-  return changed || !known ? extended : known;
+export function extendedRows<Row extends object>(rows: Row[], addTo: (row: Row) => Partial<Row>): Row[] {
+  const listBefore = known.get(rows) as Row[] | undefined;
+  const extended = rows.map(row => extendedRow(row, addTo(row)));
+  const same = listBefore?.length === extended.length && extended.every((row, index) => row === listBefore[index]);
+  if (same) return listBefore;
+  known.set(rows, extended);
+  return extended;
+}
+
+function extendedRow<Row extends object>(row: Row, added: Partial<Row>): Row {
+  const before = known.get(row) as Row | undefined;
+  if (before && holds(before, row, added) && holds(before, added)) return before;
+  const now = { ...row, ...added };
+  known.set(row, now);
+  return now;
 }
 
 /** A changed price, for one, is also written into the rows that are there. */

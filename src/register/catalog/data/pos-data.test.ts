@@ -45,9 +45,11 @@ describe("the register's data", () => {
     assert.deepEqual([data.tables.length, data.orders.length, data.items.length], [1, 1, 0]);
     assert.equal(state.cartMeta.sales_type_id, 9);
     assert.ok(!service.asked.includes('/api/orders'));
+    const placed = [{ id: 102 } as never, ...data.orders];
+    data.orders = placed;
     release();
-    await settled();
-    assert.equal('screenDataOnly' in data, false);
+    while (data.screenDataOnly) await settled();
+    assert.equal(data.orders, placed);
     assert.deepEqual(
       data.items.map(item => [item.name, item.effective_sell_price, item.menu_access_allowed]),
       [

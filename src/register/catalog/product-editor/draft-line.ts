@@ -6,8 +6,8 @@ import { toast } from '../../../shell/notices';
 import { ticket } from '../../../subsystems';
 import { leastOrder, selectedVariantName } from '../item-choices';
 import { sellableItem } from '../sellable-item';
-import { closePosProductEditor } from './close-editor';
 import { type Editor, field, placeLine, readSelection } from './editor';
+import { closePosProductEditor } from './editor-panel';
 import { posGiftProtectionMessage, readLineFlags } from './line-flags';
 import { draftPrice } from './sync-editor';
 

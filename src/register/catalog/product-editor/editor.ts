@@ -9,6 +9,8 @@ export interface EditorPanel extends HTMLElement {
   cleanUp?(): void;
   /** Had the focus before. */
   openedFrom?: Element | null;
+  /** How far the catalog was scrolled before. */
+  scrolled?: number;
 }
 
 /** An open product editor. */

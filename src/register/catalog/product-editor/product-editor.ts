@@ -1,4 +1,3 @@
-import { draw } from '../../../shared/html';
 import type { CartLine, Item, Variant } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
 import { $ } from '../../../shell/dom';
@@ -8,11 +7,11 @@ import { state } from '../../../shell/state';
 import type { ItemPreset } from '../add-item';
 import { type ItemChoices, singleChoiceVariants } from '../item-choices';
 import { productNames } from '../product-card';
-import { closePosProductEditor } from './close-editor';
 import { dropDoubleTap } from './double-tap';
 import { buildDraftLine, commitDraftLine, validateDraft } from './draft-line';
-import { type Editor, type EditorPanel, field, noteTicket, part } from './editor';
+import { type Editor, field, noteTicket, part } from './editor';
 import { type EditorStart, editorForm } from './editor-fields';
+import { closePosProductEditor, openEditorPanel } from './editor-panel';
 import { closePricePanel, isPricePanelOpen, openPricePanel, syncPricePanel } from './price-panel';
 import { savePriceDraft } from './save-price';
 import { syncEditor } from './sync-editor';
@@ -32,17 +31,8 @@ export function openPosProductEditor(item: Item, choices: ItemChoices, preset: E
   closePosProductEditor(false);
   const line = Number.isInteger(preset.editIndex) ? (state.cart[preset.editIndex!] ?? null) : null;
   const { primary } = productNames(item);
-  const panel: EditorPanel = Object.assign(document.createElement('section'), {
-    id: 'cashier-product-editor',
-    className: 'cashier-product-editor',
-    openedFrom: document.activeElement,
-  });
-  panel.setAttribute('role', 'region');
-  panel.setAttribute('aria-label', `${tr(line ? 'Edit' : 'Customize')} ${primary}`);
-  draw(panel, editorForm(startOf(item, choices, line, preset)));
-  catalog.append(panel);
-  catalog.classList.add('product-editor-open');
-
+  const label = `${tr(line ? 'Edit' : 'Customize')} ${primary}`;
+  const panel = openEditorPanel(catalog, label, editorForm(startOf(item, choices, line, preset)));
   const editor: Editor = {
     panel,
     form: $<HTMLFormElement>('form', panel)!,
