@@ -7,6 +7,7 @@ import { demoPictures } from './families/demo-pictures';
 import { health } from './families/health';
 import { helpAndUsage } from './families/help-and-usage';
 import { memberWallets } from './families/member-wallets';
+import { menuAccess } from './families/menu-access';
 import { menuPrices } from './families/menu-prices';
 import { operationReasons } from './families/operation-reasons';
 import { orderCancellations } from './families/order-cancellations';
@@ -23,7 +24,6 @@ import { session } from './families/session';
 import { signIn } from './families/sign-in';
 import { signUp } from './families/sign-up';
 import type { Family } from './service';
-import { menuAccess } from './families/menu-access';
 
 // A new family of requests is a file in families/ and its name in one of these lists.
 
@@ -31,4 +31,23 @@ import { menuAccess } from './families/menu-access';
 export const openFamilies: Family[] = [health, signIn, signUp, passwords, contexts, demoPictures, publicLibrary];
 
 /** Answer people who are signed in. */
-export const signedInFamilies: Family[] = [session, resources, adminApprovals, registerProfile, registerData, operationReasons, orders, helpAndUsage, memberWallets, menuPrices, cashierDay, orderPrinting, printTasks, payments, billSplits, checkoutOptions, orderCancellations, menuAccess];
+export const signedInFamilies: Family[] = [
+  session,
+  resources,
+  adminApprovals,
+  registerProfile,
+  registerData,
+  operationReasons,
+  orders,
+  helpAndUsage,
+  memberWallets,
+  menuPrices,
+  cashierDay,
+  orderPrinting,
+  printTasks,
+  payments,
+  billSplits,
+  checkoutOptions,
+  orderCancellations,
+  menuAccess,
+];
