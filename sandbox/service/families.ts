@@ -31,5 +31,23 @@ import type { Family } from './service';
 export const openFamilies: Family[] = [health, signIn, signUp, passwords, contexts, demoPictures, publicLibrary];
 
 /** Answer people who are signed in. */
-export const signedInFamilies: Family[] = [session, resources, adminApprovals, registerProfile, registerData, operationReasons, orders, helpAndUsage, memberWallets, menuPrices, cashierDay, orderPrinting, printTasks, payments, billSplits, checkoutOptions, menuAccess, // Cancelling is a change of status too, with rules of its own.
-  orderCancellations];
+export const signedInFamilies: Family[] = [
+  session,
+  resources,
+  adminApprovals,
+  registerProfile,
+  registerData,
+  operationReasons,
+  orders,
+  helpAndUsage,
+  memberWallets,
+  menuPrices,
+  cashierDay,
+  orderPrinting,
+  printTasks,
+  payments,
+  billSplits,
+  checkoutOptions,
+  menuAccess, // Cancelling is a change of status too, with rules of its own.
+  orderCancellations,
+];
