@@ -19,7 +19,8 @@ function emptyNotice(): Markup {
   const text = state.editingOrderId
     ? 'Choose a product, confirm Add to order if prompted, then tap Order.'
     : 'Choose a product from the menu.';
-  return html`<div class="empty ticket-empty">
+  const belowContact = state.cartMeta.channel === 'delivery';
+  return html`<div class="empty ticket-empty${belowContact && ' brief'}">
     <span class="ticket-empty-sign">${raw(controlIcon('catalog'))}</span>
     <h3>${tr('Add items')}</h3>
     <p>${tr(text)}</p>

@@ -80,7 +80,7 @@ function ticketHead({ members }: PosData, placed: Order | null): Markup {
   const title = placed
     ? tr(`Add to ${placed.order_number || `order ${placed.id}`} [${outlet}]`)
     : `No. ${String(state.order?.id ?? 1).padStart(3, '0')} [${outlet}]`;
-  return html`<header class="ticket-head">
+  return html`<header class="ticket-head${!!placed && ' adds'}">
     <div data-no-translate><h2>${title}</h2><span class="quiet">${dateTime(Date.now())}</span></div>
     ${raw(cashierMemberButton(rowById(members, state.cartMeta.member_id)))}
   </header>`;
