@@ -55,13 +55,14 @@ function sandboxRoutes(service: Service, faults: Faults): Routes {
   const routes = newRoutes();
   routes.onError(errorReply);
   routes.route('/', sandboxControls(service, faults));
-  routes.use(faulty(faults));
+  // The tablet's cable comes before all that can go wrong at the service.
   routes.use(async (c, next) => {
     // The register in the device's frame goes to "/" for its own main page.
     const framedMainPage = c.req.path === '/' && c.req.header('Sec-Fetch-Dest') === 'iframe';
     const reply = isTablet(c) && !framedMainPage ? await device.fetch(c.req.raw, c.env) : undefined;
     return reply && reply.status !== 404 ? reply : next();
   });
+  routes.use(faulty(faults));
   routes.route('/', serviceRoutes(service));
   routes.route('/', packagePages(service));
   return routes;

@@ -3,6 +3,7 @@ import type { Frame, Page } from 'playwright-core';
 import type * as offline from '../src/offline';
 import type * as print from '../src/print';
 import type * as registerCatalog from '../src/register/catalog';
+import type * as checkout from '../src/register/checkout';
 import type * as ticket from '../src/register/ticket';
 import type { api } from '../src/shell/request';
 import type { state } from '../src/shell/state';
@@ -12,6 +13,7 @@ declare global {
   /** The main page's operations, for tests of what has no screen. */
   var operations: {
     api: typeof api;
+    checkout: typeof checkout;
     offline: typeof offline;
     print: typeof print;
     registerCatalog: typeof registerCatalog;
@@ -24,10 +26,11 @@ const MAIN_PAGE = `
   import * as offline from './src/offline';
   import * as print from './src/print';
   import * as registerCatalog from './src/register/catalog';
+  import * as checkout from './src/register/checkout';
   import * as ticket from './src/register/ticket';
   import { api } from './src/shell/request';
   import { state } from './src/shell/state';
-  globalThis.operations = { api, offline, print, registerCatalog, state, ticket };
+  globalThis.operations = { api, checkout, offline, print, registerCatalog, state, ticket };
   import './src/shell/app.script';
 `;
 
@@ -78,50 +81,50 @@ export async function signIn({ sandbox }: Pick<Program, 'sandbox'>, register: Fr
   await register.locator('.cashier-rail').waitFor();
 }
 
-/** Places an order as the register does: at the service, else on the device. Answers the order's client id. */
-export function placeOrder(register: Frame, note: string): Promise<string> {
-  return register.evaluate(async notes => {
-    const { api, offline, state } = globalThis.operations;
-    const { offlineMode } = state;
-    const capturedAt = Date.now();
-    const clientId = offline.offlineUuid();
-    const sold = { item_id: 1, combo_id: null, quantity: 1, notes };
-    const line = { ...sold, variant_ids: [], toppings: [], combo_selections: [] };
-    const stamp = { device_id: offlineMode.status!.deviceId!, client_id: clientId, captured_at: capturedAt };
-    const payload = { store_id: state.storeId!, channel: 'dine_in', notes, lines: [line], _offline: stamp } as never;
-    if (!offlineMode.active) {
-      try {
-        const body = JSON.stringify(payload);
-        await api('/api/orders', { method: 'POST', body, noLiveWriteQueue: true, timeoutMs: 5000 });
-        return clientId;
-      } catch (failure) {
-        if (!offline.offlineNetworkFailure(failure) || !(await offline.activateOfflineMode(failure))) throw failure;
-      }
-    }
-    const id = offline.offlineLocalId(capturedAt);
-    const price = state.posData!.items.find(item => item.id === 1)!.sell_price;
-    const localOrder = {
-      ...{ id, store_id: state.storeId, order_number: 'OFF', status: 'open', notes },
-      ...{ offline_client_id: clientId, offline_device_id: stamp.device_id, offline_pending: true },
-      ...{ create_time: capturedAt, update_time: capturedAt },
-      ...{ subtotal: price, grand_total: price, outstanding: price, paid_total: 0 },
-      lines: [{ ...sold, id: id - 1, order_id: id, item_name: 'Kopi', unit_price: price, line_total: price }],
-    } as never;
-    const { status } = await globalThis.POSBridge!.enqueueOfflineOrder({ clientId, capturedAt, payload, localOrder });
-    Object.assign(offlineMode, { status, active: true });
-    state.posData!.orders.unshift(localOrder);
-    offline.paintOfflineStatus();
+/** Builds a ticket of the first product and presses the order button for it. Answers the order's client id. */
+export async function placeOrder(register: Frame, note: string): Promise<string> {
+  await startTicket(register, note);
+  return register.evaluate(async () => {
+    const { state, ticket } = globalThis.operations;
+    const placed = ticket.submitOrder();
+    const { clientId } = state.cartMeta.localPlacement!;
+    await placed;
     return clientId;
+  });
+}
+
+/** A ticket with one product and this memo, in the catalog. */
+export async function startTicket(register: Frame, note: string): Promise<void> {
+  await register.evaluate(() => {
+    location.hash = '#pos/catalog';
+  });
+  await register.locator('.product-card').first().waitFor();
+  await register.evaluate(notes => {
+    const { state, ticket } = globalThis.operations;
+    const { id, name, sell_price } = state.posData!.items[0]!;
+    state.cartMeta.notes = notes;
+    state.cart.push({ item_id: id, name, quantity: 1, unitPrice: sell_price });
+    ticket.refreshCart();
   }, note);
 }
 
 /** What the service has of the first outlet, as its owner sees it. */
-export async function serviceRows<Row>({ sandbox }: Program, path: string): Promise<Row[]> {
+export function serviceRows<Row>(program: Program, path: string): Promise<Row[]> {
+  return askService(program, 'GET', `${path}?store_id=1`);
+}
+
+/** Asks the service as its owner does elsewhere. */
+export async function askService<Data>(
+  { sandbox }: Program,
+  method: 'GET' | 'POST',
+  path: string,
+  body?: object,
+): Promise<Data> {
   const { browserUrl, accounts } = sandbox;
   const { email, password } = accounts[0]!;
   const headers = { 'Content-Type': 'application/json' };
   const signIn = { method: 'POST', headers, body: JSON.stringify({ email, password }) };
   const cookie = (await fetch(`${browserUrl}/auth/login`, signIn)).headers.get('Set-Cookie')!.split(';')[0]!;
-  const reply = await fetch(`${browserUrl}${path}?store_id=1`, { headers: { Cookie: cookie } });
-  return ((await reply.json()) as { data: Row[] }).data;
+  const request = { method, headers: { ...headers, Cookie: cookie }, ...(body && { body: JSON.stringify(body) }) };
+  return ((await (await fetch(`${browserUrl}${path}`, request)).json()) as { data: Data }).data;
 }

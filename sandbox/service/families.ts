@@ -1,9 +1,11 @@
 import { adminApprovals } from './families/admin-approvals';
+import { billMerges } from './families/bill-merges';
 import { billSplits } from './families/bill-splits';
 import { cashierDay } from './families/cashier-day';
 import { checkoutOptions } from './families/checkout-options';
 import { contexts } from './families/contexts';
 import { demoPictures } from './families/demo-pictures';
+import { guestQr } from './families/guest-qr';
 import { health } from './families/health';
 import { helpAndUsage } from './families/help-and-usage';
 import { memberWallets } from './families/member-wallets';
@@ -14,6 +16,7 @@ import { orderCancellations } from './families/order-cancellations';
 import { orderPrinting } from './families/order-printing';
 import { orders } from './families/orders';
 import { passwords } from './families/passwords';
+import { payments } from './families/payments';
 import { printTasks } from './families/print-tasks';
 import { publicLibrary } from './families/public-library';
 import { registerData } from './families/register-data';
@@ -36,8 +39,7 @@ export const signedInFamilies: Family[] = [
   adminApprovals,
   registerProfile,
   registerData,
-  operationReasons,
-  // Cancelling is a change of status too, with rules of its own.
+  operationReasons, // Cancelling is a change of status too, with rules of its own.
   orderCancellations,
   orders,
   helpAndUsage,
@@ -49,4 +51,7 @@ export const signedInFamilies: Family[] = [
   checkoutOptions,
   orderPrinting,
   printTasks,
+  billMerges,
+  guestQr,
+  payments,
 ];

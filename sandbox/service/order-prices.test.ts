@@ -4,7 +4,7 @@ import { clientCartTotals } from '../../src/register/catalog/client-ticket-total
 import { withEffectiveSeasonalPrice } from '../../src/register/catalog/seasonal-price-rule';
 import { cartPricingKey } from '../../src/register/ticket/cart-preview';
 import { posComboPrice, posItemPrice } from '../../src/register/ticket/client-pricing';
-import { cartOrderPayload } from '../../src/register/ticket/order-payload';
+import { cartOrderPayload } from '../../src/register/ticket/placing/order-payload';
 import type { CartLine, Channel, Flag, Item, PosData, SalesType } from '../../src/shared/records';
 import { emptyCartMeta, state } from '../../src/shell/state';
 import { connectAllBut } from '../../tools/testing/doubles';

@@ -11,8 +11,21 @@ export function receiveBarcodeScannerStatus(status: object): void {
 /** Adds the scanned product to the ticket. None can be sold yet. */
 export function receiveNativeBarcode(_scan: object): void {}
 
-/** Opens the cash drawer. None is connected yet. */
-export async function pulseCashDrawer(_profile: CashierProfile | null): Promise<void> {
+/** Notes what happened to the register's devices. There is no log yet. */
+export function addCashierHardwareLog(
+  _level: 'info' | 'warning' | 'error',
+  area: string,
+  message: string,
+  { code = '' }: { code?: string } = {},
+): void {
+  console.warn(`${area}: ${message} ${code}`);
+}
+
+/** Opens the cash drawer; `optional` does without one. None is connected yet. */
+export async function pulseCashDrawer(
+  _profile: CashierProfile | null,
+  _options: { optional?: boolean } = {},
+): Promise<void> {
   throw new Error('The cash drawer cannot be opened yet.');
 }
 
@@ -21,9 +34,6 @@ export function renderCashierSettings(_force = false, _signal: AbortSignal | nul
   return drawRegisterPlaceholder();
 }
 
-/** Shows how the connection to a printer stands. None is shown yet. */
-export function updateBluetoothPrinterState(_connection: object): void {}
-
 /** Asks the app which scanners there are; what it said before holds unless forced. */
 export async function refreshNativeBarcodeScannerStatus(_force = false): Promise<void> {}
 
@@ -31,3 +41,6 @@ export async function refreshNativeBarcodeScannerStatus(_force = false): Promise
 export async function scanBarcodeWithCamera(_testOnly: boolean, _button: HTMLButtonElement): Promise<void> {
   toast('The camera cannot scan barcodes yet.', 'error');
 }
+
+/** Shows how the connection to a printer stands. None is shown yet. */
+export function updateBluetoothPrinterState(_connection: object): void {}

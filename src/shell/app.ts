@@ -45,6 +45,7 @@ export function startApp(): void {
   document.addEventListener('keydown', offline.closeOfflineStatusOnEscape);
   addEventListener('online', () => offline.handlePosOnline());
   offline.watchSavedWork();
+  addEventListener('pagehide', ticket.preservePendingTicketOnPageHide);
   registerCatalog.watchNativeImages();
 
   globalThis.NalvoPrintTasks?.init({ state, api, toast, modal, closeModal, can, tr, dateTime });

@@ -34,6 +34,14 @@ export function isDialogOpen(): boolean {
 let opener: HTMLElement | null = null;
 let afterClose: (() => void) | undefined;
 
+const afterAll: (() => void)[] = [];
+
+/** Runs once no dialog is open any more: those that take each other's place count as one. */
+export function afterDialogs(work: () => void): void {
+  if (isDialogOpen()) afterAll.push(work);
+  else work();
+}
+
 /** Shows the page's one dialog in place of an open one. */
 export function modal(options: DialogOptions): void {
   const root = $('#modal-root');
@@ -131,6 +139,7 @@ export function closeModal(force = false): void {
   const closed = afterClose;
   afterClose = undefined;
   closed?.();
+  if (!isDialogOpen()) for (const work of afterAll.splice(0)) work();
 
   const saveSettings = paymentForm?.saveOutletPaymentSettings;
   if (saveSettings) registerCatalog.afterPosPaint(saveSettings);

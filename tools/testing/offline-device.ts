@@ -77,6 +77,11 @@ function bridgeTo(device: OfflineDevice): object {
       return {};
     },
     getPosSession: () => ({ session: device.session }),
+    enqueueOfflineOrder(entry: StoredOrder) {
+      const known = device.orders.find(({ clientId }) => clientId === entry.clientId);
+      if (!known) device.orders.push(entry);
+      return { entry: known ?? entry, status: status() };
+    },
     enqueueOfflineMutation(entry: StoredMutation) {
       const marks = { deviceId: DEVICE_ID, userId: state.boot!.user.id, sequence: device.mutations.length + 1 };
       device.mutations.push({ ...entry, ...marks });

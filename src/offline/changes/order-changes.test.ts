@@ -3,7 +3,7 @@ import { beforeEach, describe, test } from 'node:test';
 import { useOfflineChanges } from '../../../tools/testing/offline-changes';
 import { usePage } from '../../../tools/testing/page-globals';
 import { savedOrder } from '../../../tools/testing/register-data';
-import { cartOrderPayload } from '../../register/ticket/order-payload';
+import { cartOrderPayload } from '../../register/ticket/placing/order-payload';
 import type { CartLine, Order, OrderLine } from '../../shared/records';
 import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';

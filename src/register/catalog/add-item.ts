@@ -19,6 +19,7 @@ export interface ItemPreset {
 
 /** Puts an item on the ticket, or asks first for what has to be chosen. */
 export async function addItem(itemId: number | string, preset: ItemPreset = {}): Promise<void> {
+  if (ticket.refuseWhileSending()) return;
   ticket.syncCartMeta();
   const item = sellableItem(itemId);
   if (!item) return;

@@ -15,6 +15,7 @@ import { comboSaleAvailability } from './sale-availability';
 
 /** Asks for the choices of a combo before it goes on the ticket. */
 export async function addCombo(comboId: number | string): Promise<void> {
+  if (ticket.refuseWhileSending()) return;
   ticket.syncCartMeta();
   const data = state.posData;
   const combo = rowById(data?.combos, comboId);
@@ -61,7 +62,8 @@ export function openPosComboEditor(combo: Combo, preset: ComboPreset = {}): void
   showFromTop(container, editor);
 }
 
-function removeCombo({ name }: Combo, edited: CartLine, isCurrent: () => boolean): Promise<unknown> {
+async function removeCombo({ name }: Combo, edited: CartLine, isCurrent: () => boolean): Promise<unknown> {
+  if (ticket.refuseWhileSending()) return undefined;
   return ticket.withOperationReason(
     'cancel_item',
     'Remove product',

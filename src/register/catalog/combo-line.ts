@@ -48,6 +48,7 @@ export function comboLine({ id, name, min_order }: Combo) {
 
 /** False when the line can't be taken; the editor then stays open. */
 export function commitCombo(line: CartLine, combo: Combo, edited: CartLine | null, isCurrent: () => boolean): boolean {
+  if (ticket.refuseWhileSending()) return false;
   if (!isCurrent()) {
     toast(tr('The current order changed. Reopen the item before saving.'), 'error');
     return false;

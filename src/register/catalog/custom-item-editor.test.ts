@@ -18,6 +18,7 @@ describe('something that is in no catalog', () => {
       ticket: {
         syncCartMeta: () => {},
         refreshCart: () => {},
+        refuseWhileSending: () => false,
         authorizePosLinePrice: () => approve() as never,
       },
     });

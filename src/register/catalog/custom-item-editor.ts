@@ -14,6 +14,7 @@ import { posLineFlagControls, readLineFlags } from './product-editor/line-flags'
 
 /** Sells something that isn't in the catalog, or changes such a line. */
 export async function openCustomItemEditor(index: number | null = null): Promise<void> {
+  if (ticket.refuseWhileSending()) return;
   if (!posCanEditPrices()) {
     toast(tr('Your role cannot add custom-priced items.'), 'error');
     return;

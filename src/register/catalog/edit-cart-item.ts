@@ -2,6 +2,7 @@ import { rowById } from '../../shared/row-by-id';
 import { tr } from '../../shell/language';
 import { toast } from '../../shell/notices';
 import { state } from '../../shell/state';
+import { ticket } from '../../subsystems';
 import { openPosComboEditor } from './combo-editor';
 import { openCustomItemEditor } from './custom-item-editor';
 import { itemOptions } from './item-choices';
@@ -10,7 +11,7 @@ import { openPosProductEditor } from './product-editor/product-editor';
 /** Opens the editor of a ticket line, for a combo at one of its components. */
 export async function editCartItem(index: number, componentId: number | string | null = null): Promise<void> {
   const line = state.cart[index];
-  if (!line) return;
+  if (!line || ticket.refuseWhileSending()) return;
   if (line.is_custom) {
     openCustomItemEditor(index);
     return;

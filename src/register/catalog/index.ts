@@ -22,6 +22,7 @@ export {
 } from './pictures/picture-manifest';
 export { prefetchNativeImageUrls, prefetchPosCatalogImages } from './pictures/picture-prefetch';
 export { posEntryHref } from './pos-entry';
+export { posGiftProtectionMessage } from './product-editor/line-flags';
 export { refreshPosProductGrid } from './product-grid';
 export { appendPosProductPage } from './product-paging';
 export { offlineReadOnlyNotice, posMenuAccessScope, refreshLocalPosView } from './register-view-utilities';

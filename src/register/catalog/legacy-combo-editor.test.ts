@@ -32,6 +32,7 @@ describe('combos without their builder', () => {
       ticket: {
         syncCartMeta: () => {},
         refreshCart: () => {},
+        refuseWhileSending: () => false,
         posSelectedMenuUnavailable: () => false,
         posComboPrice: (_combo, _member, selections = []) =>
           50_000 + 3_000 * (selections.find(({ combo_item_id }) => combo_item_id === 6)?.quantity ?? 0),

@@ -1,2 +1,5 @@
-export { attachCheckoutPanels } from './checkout-panels';
-export { refundOrderPayment } from './pending';
+export { openCheckoutDiscounts } from './adjustments/discount-removal';
+export { cloudPaymentRejected, hasPendingCloudPayment, markCloudPaymentPending } from './guard/cloud-payment-marks';
+export { openPayment } from './payment/open-payment';
+export { billPrintKey, checkoutBillsPrinted } from './printed-bills';
+export { refundOrderPayment } from './refunds/payment-refund';

@@ -2,7 +2,7 @@ import type { OrderPreview } from '../../shared/records';
 import { api } from '../../shell/request';
 import { state } from '../../shell/state';
 import { offline } from '../../subsystems';
-import { cartOrderPayload } from './order-payload';
+import { cartOrderPayload } from './placing/order-payload';
 import { paintCartPanel } from './ticket-panel';
 
 /** Every tap changes the ticket; only the last of several in a row is priced. */

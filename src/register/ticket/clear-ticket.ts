@@ -1,12 +1,14 @@
 import { toast } from '../../shell/notices';
 import { state } from '../../shell/state';
+import { discardCurrentTicketDraft } from './drafts/ticket-draft';
 import { withOperationReason } from './operation-reasons';
-import { discardCurrentTicketDraft } from './pending';
 import { refreshCart } from './refresh-cart';
 import { resetCurrentTicket } from './reset-ticket';
+import { refuseWhileSending } from './ticket-state';
 
 /** Begins again with an empty ticket. Products on it go only for a reason. */
 export async function clearTicket(): Promise<void> {
+  if (refuseWhileSending()) return;
   if (!state.cart.length) {
     startOver();
     return;

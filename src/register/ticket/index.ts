@@ -22,6 +22,18 @@ export {
   publishCustomerSnapshot,
   resetCustomerReview,
 } from './customer-display-publishing';
+export { showTicketDraftConflict } from './drafts/draft-conflict';
+export { holdCurrentTicket } from './drafts/hold-ticket';
+export { newCashierTicket } from './drafts/new-ticket';
+export { resumeCashierDraft } from './drafts/resume-draft';
+export { cashierServiceDrafts, showCashierServiceDrafts } from './drafts/service-drafts';
+export {
+  cashierSavedDrafts,
+  discardCurrentTicketDraft,
+  preservePendingTicketOnPageHide,
+  saveCurrentTicketDraft,
+  ticketDraftScope,
+} from './drafts/ticket-draft';
 export {
   bindCashierOlderOrders,
   openPlacedOrderCancellation,
@@ -40,7 +52,6 @@ export { memberCardBenefit } from './member-benefit';
 export { cashierMemberButton } from './member-button';
 export { posCatalogMenuLocked } from './menu-lock';
 export { operationReasonsFor, useCartReason, withOperationReason } from './operation-reasons';
-export { cartOrderPayload } from './order-payload';
 export {
   deleteGuestDigit,
   leaveOrderSetup,
@@ -49,17 +60,6 @@ export {
   typeGuestDigit,
 } from './order-setup';
 export {
-  buildOfflineLocalOrder,
-  cashierSavedDrafts,
-  checkoutCurrentTicket,
-  holdCurrentTicket,
-  newCashierTicket,
-  resumeCashierDraft,
-  saveCurrentTicketDraft,
-  showCashierServiceDrafts,
-  submitOrder,
-} from './pending';
-export {
   cancellationHasPayment,
   canSplitPlacedOrder,
   cashierBoardUnpaidOrders,
@@ -67,6 +67,14 @@ export {
   cashierUnpaidOrder,
   tableOpenOrder,
 } from './placed-order-rules';
+export { checkoutCurrentTicket } from './placing/checkout-hand-off';
+export { notifyKitchenPrintSetup, printKitchenRoutes, reserveKitchenPrintWindow } from './placing/kitchen-print-routes';
+export { buildOfflineLocalOrder } from './placing/offline-order-build';
+export { cartOrderPayload } from './placing/order-payload';
+export { submitOrder } from './placing/order-placement';
+export { printForKitchen } from './placing/placed-kitchen-print';
+export { printPlacedCashier } from './placing/placed-order-prints';
+export { rememberSavedBillStatus, showSettledSavedBill } from './placing/saved-bill-status';
 export { refreshCart } from './refresh-cart';
 export { watchRegisterActivity } from './register-auto-lock';
 export {
@@ -105,5 +113,6 @@ export {
   selectPosOrderChannel,
   selectPosSalesType,
 } from './ticket-sales-type';
+export { refuseWhileSending } from './ticket-state';
 export { selectCashierTable } from './ticket-table';
 export { groupedItemVariants } from './variant-groups';

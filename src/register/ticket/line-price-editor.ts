@@ -18,6 +18,7 @@ import { dropCartPreview } from './cart-preview';
 import { posItemPrice } from './client-pricing';
 import { bindKeypad, keypad, typeKey } from './keypad';
 import { refreshCart } from './refresh-cart';
+import { refuseWhileSending } from './ticket-state';
 
 const KEYS = ['1', '2', '3', '4', '5', 'back', '6', '7', '8', '9', '0', '.'];
 const HIGHEST_PRICE = 999_999_999;
@@ -37,6 +38,7 @@ interface PricedLine {
 
 /** Changes what a line costs, on this ticket or on the menu. */
 export async function openLinePriceEditor(index: number): Promise<void> {
+  if (refuseWhileSending()) return;
   if (!posCanEditPrices()) {
     toast('Your role cannot change item prices.', 'error');
     return;
@@ -112,7 +114,7 @@ function priceForm({ line, type, product, toppings, price, catalogPrice, pricedB
       <label class="labelled-field">
         <span>${tr('Amount')}</span>
         <span class="field amount-field"><b>Rp</b><input name="amount" inputmode="decimal" autocomplete="off" pattern="\\d{1,9}(\\.\\d{1,2})?" title="${tr('Enter an amount from 0 to 999999999.')}" required value="${price}"></span>
-        <small>${tr('Final unit price = changed price +')} ${idr(toppings)} ${tr('toppings.')} ${tr('Member, option, variant, and seasonal price rules continue to apply to future orders.')}</small>
+        <small>${tr(`Final unit price = changed price + ${idr(toppings)} toppings.`)} ${tr('Member, option, variant, and seasonal price rules continue to apply to future orders.')}</small>
       </label>
       ${raw(keypad(KEYS, { back: tr('Delete last digit') }))}
     </div>
@@ -151,7 +153,7 @@ async function confirmPrice(priced: PricedLine, form: HTMLFormElement): Promise<
     closeModal();
     refreshCart();
     const done = forMenu ? 'catalog price saved and applied to this order.' : 'price changed for this order.';
-    toast(`${line.name} ${tr(done)}`);
+    toast(`${line.name} ${done}`);
   } catch (failure) {
     if (!approvalCancelled(failure)) toast((failure as Error).message, 'error');
   } finally {

@@ -4,9 +4,11 @@ import { cartLineMinimum } from './cart-line-rules';
 import { withOperationReason } from './operation-reasons';
 import { refreshCart } from './refresh-cart';
 import { syncCartMeta } from './ticket-header-fields';
+import { refuseWhileSending } from './ticket-state';
 
 /** One more of the line at this place of the ticket. */
 export function addToLine(index: number): void {
+  if (refuseWhileSending()) return;
   syncCartMeta();
   const line = state.cart[index];
   if (!line) return;
@@ -16,6 +18,7 @@ export function addToLine(index: number): void {
 
 /** One less, but not below the line's minimum: from there the line goes, for a reason. */
 export async function takeFromLine(index: number): Promise<void> {
+  if (refuseWhileSending()) return;
   syncCartMeta();
   const line = state.cart[index];
   if (!line) return;

@@ -9,6 +9,7 @@ import { registerCatalog } from '../../subsystems';
 import { bindKeypad, keypad, typeKey } from './keypad';
 import { chosenReason, operationReasonsFor, reasonField } from './operation-reasons';
 import { refreshCart } from './refresh-cart';
+import { refuseWhileSending } from './ticket-state';
 
 const KEYS = ['1', '2', '3', 'back', '4', '5', '6', 'clear', '7', '8', '9', '.', '0'];
 const PERCENTAGE = /^\d{1,2}(\.\d{1,2})?$/;
@@ -18,6 +19,7 @@ const HIGHEST = 99;
 
 /** Gives a percentage off everything on the ticket that may be discounted. */
 export async function openManualDiscount(): Promise<void> {
+  if (refuseWhileSending()) return;
   const data = state.posData;
   if (!data?.salesSettings?.rules.discount_all_enabled) {
     toast('Enable whole-order discounts in Business Settings → Sales settings first.', 'error');

@@ -1,10 +1,11 @@
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { registerCatalog } from '../../subsystems';
-import { saveCurrentTicketDraft } from './pending';
+import { saveCurrentTicketDraft } from './drafts/ticket-draft';
 import { refreshCart } from './refresh-cart';
 import { resetCurrentTicket } from './reset-ticket';
 import { syncCartMeta } from './ticket-header-fields';
+import { refuseWhileSending } from './ticket-state';
 
 const MOST_GUESTS = 999;
 
@@ -16,6 +17,7 @@ export function toggleTicketSetting(field: string): Promise<unknown> {
 }
 
 export function toggleTicketPromotions(): void {
+  if (refuseWhileSending()) return;
   syncCartMeta();
   state.cartMeta.promotion_disabled = !state.cartMeta.promotion_disabled;
   refreshCart();

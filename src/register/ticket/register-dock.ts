@@ -63,6 +63,7 @@ export function refreshCashierDockAction(): void {
   if (place) {
     const waits = state.submittingOrder || state.cartMeta.hold_all_items || posSelectedMenuUnavailable();
     place.disabled = cannotPlace || !!waits;
+    place.setAttribute('aria-busy', String(!!state.submittingOrder));
   }
   for (const hold of $$<HTMLButtonElement>('[data-action="hold-order"]')) hold.disabled = cannotPlace || isPlacing();
 }

@@ -28,7 +28,7 @@ export function ticketActions(data: PosData): Markup {
       }),
     )}
     <button type="button" class="button" data-pos-print-current>${raw(controlIcon('print'))}<span>${tr('Print')}</span></button>
-    <button type="button" class="button primary" id="review-order" data-no-translate${raw((cannotPlace || waits) && html` disabled`)}>${orderCaption()}</button>
+    <button type="button" class="button primary" id="review-order" data-no-translate aria-busy="${String(!!state.submittingOrder)}"${raw((cannotPlace || waits) && html` disabled`)}>${orderCaption()}</button>
   </div>`;
 }
 

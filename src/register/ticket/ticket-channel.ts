@@ -1,7 +1,7 @@
 import { state } from '../../shell/state';
 import { registerCatalog } from '../../subsystems';
+import { saveCurrentTicketDraft } from './drafts/ticket-draft';
 import { repaintCashierFloor } from './floor-actions';
-import { saveCurrentTicketDraft } from './pending';
 import { resetCurrentTicket } from './reset-ticket';
 import { syncCartMeta } from './ticket-header-fields';
 import { selectPosOrderChannel } from './ticket-sales-type';

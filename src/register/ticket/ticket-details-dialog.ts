@@ -12,6 +12,7 @@ import { offline, orders } from '../../subsystems';
 import { requestCartPreview } from './cart-preview';
 import { syncCartMeta } from './ticket-header-fields';
 import { paintCartPanel } from './ticket-panel';
+import { refuseWhileSending } from './ticket-state';
 
 const LONGEST_MEMO = 850;
 const MOST_GUESTS = 999;
@@ -19,6 +20,7 @@ const GIVE_UP_AFTER_MS = 10_000;
 
 /** Guests, table and memo of the ticket; or only its memo. */
 export function openTicketDetails(memoOnly = false): void {
+  if (refuseWhileSending()) return;
   syncCartMeta();
   const { cart, editingOrderId } = state;
   const sameOwner = noteOwner();

@@ -10,9 +10,9 @@ import { state } from '../../shell/state';
 import { offline } from '../../subsystems';
 import { cartLineMeta } from './cart-line-rules';
 import { withOperationReason } from './operation-reasons';
-import { cartOrderPayload } from './order-payload';
-import { reserveKitchenPrintWindow } from './pending';
-import { printPlacedKitchenLines } from './placed-kitchen-print';
+import { reserveKitchenPrintWindow } from './placing/kitchen-print-routes';
+import { cartOrderPayload } from './placing/order-payload';
+import { printPlacedKitchenLines } from './placing/placed-kitchen-print';
 import { refreshCart } from './refresh-cart';
 import { tableChoices } from './ticket-details-dialog';
 import { syncCartMeta } from './ticket-header-fields';
@@ -98,7 +98,7 @@ async function splitTicket(chosen: CartLine[], tableId: string): Promise<void> {
   if (offline.localFirstEnabled()) state.posData?.orders.unshift(bill);
   closeModal();
   if (state.cart === cart) refreshCart();
-  toast(`${tr('Separate bill')} ${bill.order_number} ${tr('created. Find it in Orders.')}`);
+  toast(`Separate bill ${bill.order_number} created. Find it in Orders.`);
   await printPlacedKitchenLines(bill, kitchenWindow);
 }
 

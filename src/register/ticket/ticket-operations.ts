@@ -5,12 +5,14 @@ import { tr } from '../../shell/language';
 import { toast } from '../../shell/notices';
 import { state } from '../../shell/state';
 import { controlIcon } from './control-icons';
+import { discardCurrentTicketDraft } from './drafts/ticket-draft';
 import { withOperationReason } from './operation-reasons';
-import { discardCurrentTicketDraft, submitOrder } from './pending';
+import { submitOrder } from './placing/order-placement';
 import { resetCurrentTicket } from './reset-ticket';
 import { openTicketDetails } from './ticket-details-dialog';
 import { openTicketLineOperation } from './ticket-line-operation';
 import { paintCartPanel } from './ticket-panel';
+import { refuseWhileSending } from './ticket-state';
 
 type TicketOperation = 'fire' | 'remove' | 'release' | 'edit' | 'split' | 'cancel';
 
@@ -72,6 +74,7 @@ function operationTile({ name, label, icon, isOffered }: OperationTile): Markup 
 }
 
 export async function runTicketOperation(operation: TicketOperation): Promise<void> {
+  if (refuseWhileSending()) return;
   if (operation === 'edit') openTicketDetails();
   else if (operation === 'release') releaseHold();
   else if (!hasLines()) toast('Add items to the current ticket first.', 'error');

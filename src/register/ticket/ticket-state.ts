@@ -1,9 +1,21 @@
 import type { Order } from '../../shared/records';
+import { tr } from '../../shell/language';
+import { toast } from '../../shell/notices';
 import { state } from '../../shell/state';
 
 /** While an order is on its way or a payment opens, nobody may change the ticket. */
 export function isPlacing(): boolean {
   return !!state.submittingOrder || !!state.checkoutOpening;
+}
+
+/**
+ * Refuses to change a ticket that is on its way as an order: what somebody adds now would be lost with it. Says so, and
+ * answers true.
+ */
+export function refuseWhileSending(): boolean {
+  if (!state.submittingOrder) return false;
+  toast(tr('This order is being sent. Change the ticket once it is placed.'), 'notice');
+  return true;
 }
 
 /** The placed bill that the ticket's lines will go to, once it is loaded. */

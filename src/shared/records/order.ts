@@ -21,6 +21,13 @@ export interface Order extends DeviceMarks {
   kitchen_payment_required?: Flag;
   /** Only some replies carry it: what the register still has to print for the kitchen. */
   kitchen_print?: KitchenPrint;
+  /** In the same way: what a change of the bill means to the kitchen, and what is released to it. */
+  kitchen_revision?: KitchenRevision | null;
+  fired_kitchen_print?: KitchenPrint;
+  fired_kitchen_line_ids?: number[];
+  /** Only the reply to a payment carries it: what the kitchen may begin now. */
+  released_kitchen_print?: KitchenPrint;
+  released_kitchen_line_ids?: number[];
   create_time: Epoch;
   /** Sent back as `expected_update_time`, so that two registers don't overwrite each other. */
   update_time: Epoch;
@@ -60,6 +67,9 @@ export interface Order extends DeviceMarks {
   member_birthday_today?: Flag;
   member_card_discount_type?: CardDiscountType;
   member_card_discount_percent?: number;
+  /** The same on orders of a register that works from its own database. */
+  member_discount_type?: CardDiscountType;
+  member_discount_percent?: number;
 
   lines: OrderLine[];
   payments: Payment[];

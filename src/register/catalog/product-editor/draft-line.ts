@@ -69,7 +69,7 @@ export function buildDraftLine(editor: Editor): CartLine {
 
 /** Takes the line into the ticket, once. */
 export function commitDraftLine(editor: Editor, line: CartLine): void {
-  if (editor.committed) return;
+  if (editor.committed || ticket.refuseWhileSending()) return;
   if (!editor.isCurrent()) {
     toast(tr('The current order changed. Reopen the item before saving.'), 'error');
     return;

@@ -1,0 +1,47 @@
+import { html, raw } from '../../../shared/html';
+import type { Order, TicketDraft } from '../../../shared/records';
+import { closeModal, modal } from '../../../shell/dialogs';
+import { $ } from '../../../shell/dom';
+import { tr } from '../../../shell/language';
+import { number } from '../../../shell/money-text';
+import { toast } from '../../../shell/notices';
+import { state } from '../../../shell/state';
+import { registerCatalog, workspace } from '../../../subsystems';
+import { repaintRegister } from '../register-navigation';
+import { resetCurrentTicket } from '../reset-ticket';
+import { ticketDraftError, ticketDraftScope } from './ticket-draft';
+
+/** Says why a kept ticket can't be resumed, and what can be done with it. */
+export function showTicketDraftConflict(draft: TicketDraft, message: string, order: Order | null = null): void {
+  const lines = draft.cart.map(({ quantity, name }) => html`<li data-no-translate>${number(quantity)} × ${name}</li>`);
+  modal({
+    title: tr('Unplaced ticket'),
+    subtitle: message,
+    body: html`<p>${tr('The saved items have not been placed. You can keep or discard this draft without changing the placed bill.')}</p>
+      <ul class="draft-lines">${raw(lines)}</ul>`,
+    footer: html`<button type="button" class="button danger" id="discard-draft">${tr('Discard ticket')}</button>
+      <button type="button" class="button" id="keep-draft">${tr('Keep ticket')}</button>
+      ${raw(order && html`<button type="button" class="button primary" id="open-draft-bill">${tr('Open bill')}</button>`)}`,
+  });
+  $('#keep-draft')!.addEventListener('click', () => closeModal());
+  $('#discard-draft')!.addEventListener('click', () => discard(draft));
+  $('#open-draft-bill')?.addEventListener('click', () => {
+    closeModal();
+    workspace.openTableOrder(order!.id, {}).catch((failure: Error) => toast(failure.message, 'error'));
+  });
+}
+
+function discard({ id, revision }: TicketDraft): void {
+  if (!confirm(tr('Discard this unplaced ticket? The placed bill will not be changed.'))) return;
+  const scope = ticketDraftScope();
+  try {
+    globalThis.NalvoTicketDrafts!.remove(localStorage, scope, id, revision);
+  } catch (failure) {
+    toast(ticketDraftError(failure), 'error');
+    return;
+  }
+  if (state.cartDraftId === id && state.cartDraftScope === scope) resetCurrentTicket();
+  closeModal();
+  state.cache = {};
+  repaintRegister(() => registerCatalog.renderPOS(true));
+}

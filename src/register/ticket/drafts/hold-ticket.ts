@@ -1,0 +1,29 @@
+import { tr } from '../../../shell/language';
+import { toast } from '../../../shell/notices';
+import { can } from '../../../shell/permissions';
+import { state } from '../../../shell/state';
+import { syncCartMeta } from '../ticket-header-fields';
+import { paintCartPanel } from '../ticket-panel';
+import { isPlacing } from '../ticket-state';
+import { saveCurrentTicketDraft } from './ticket-draft';
+
+/** Pauses the ticket, or goes on with it. A paused ticket can be changed, but neither placed nor paid. */
+export async function holdCurrentTicket(): Promise<void> {
+  if (isPlacing() || !can('orders', 'create')) return;
+  if (!state.cart.length) {
+    toast(tr('Add items to the current ticket first.'), 'error');
+    return;
+  }
+  syncCartMeta();
+  const header = state.cartMeta;
+  header.hold_all_items = !header.hold_all_items;
+  if (!saveCurrentTicketDraft()) {
+    header.hold_all_items = !header.hold_all_items;
+    return;
+  }
+  paintCartPanel();
+  const done = header.hold_all_items
+    ? 'Ticket paused. Tap Resume to continue; nothing has been placed or printed.'
+    : 'Ticket resumed. You can edit, place or check out when ready.';
+  toast(tr(done));
+}

@@ -1,0 +1,18 @@
+import { tr } from '../../../shell/language';
+import { toast } from '../../../shell/notices';
+import { state } from '../../../shell/state';
+import { openRegisterView } from '../register-navigation';
+import { resetCurrentTicket } from '../reset-ticket';
+import { saveCurrentTicketDraft } from './ticket-draft';
+
+const KEPT =
+  'Unplaced ticket saved on this POS. Click its table to continue; other tickets are shown under their sales channel.';
+
+/** Keeps the ticket and begins a new one. */
+export async function newCashierTicket(): Promise<void> {
+  if (!saveCurrentTicketDraft()) return;
+  const hadLines = state.cart.length > 0;
+  resetCurrentTicket();
+  if (hadLines) toast(tr(KEPT));
+  openRegisterView('tables');
+}

@@ -1,0 +1,88 @@
+import { deepCopy } from '../../../shared/deep-copy';
+import type { Order, PosData, TicketDraft } from '../../../shared/records';
+import { tr } from '../../../shell/language';
+import { toast } from '../../../shell/notices';
+import { api } from '../../../shell/request';
+import { emptyCartMeta, state } from '../../../shell/state';
+import { tableOpenOrder } from '../placed-order-rules';
+import { openRegisterView } from '../register-navigation';
+import { resetCurrentTicket } from '../reset-ticket';
+import { fillHeaderFields } from '../ticket-header-fields';
+import { isPlacing } from '../ticket-state';
+import { showTicketDraftConflict } from './draft-conflict';
+import { cashierSavedDrafts, saveCurrentTicketDraft, ticketDraftError, ticketDraftScope } from './ticket-draft';
+
+const CLOSED = ['paid', 'completed', 'cancelled'];
+
+/** Makes a kept ticket the current one; false when it can't be, or somebody chose another meanwhile. */
+export async function resumeCashierDraft(id: string): Promise<boolean> {
+  if (isPlacing()) return false;
+  const scope = ticketDraftScope();
+  const selection = (state.ticketDraftSelectionRequest ?? 0) + 1;
+  state.ticketDraftSelectionRequest = selection;
+  const isWanted = () =>
+    state.ticketDraftSelectionRequest === selection && ticketDraftScope() === scope && !isPlacing();
+  const draft = findDraft(id);
+  if (!draft) return false;
+  try {
+    const place = await readPlace(draft);
+    if (!isWanted()) return false;
+    if ('conflict' in place) {
+      showTicketDraftConflict(draft, place.conflict, place.order);
+      return false;
+    }
+    if (findDraft(id)?.revision !== draft.revision) throw new Error(ticketDraftError(new Error('DRAFT_CHANGED')));
+    if (!takeDraft(draft, scope, place.bill)) return false;
+    openRegisterView('catalog');
+    return true;
+  } catch (failure) {
+    toast((failure as Error).message, 'error');
+    return false;
+  }
+}
+
+function findDraft(id: string): TicketDraft | undefined {
+  return cashierSavedDrafts().find(draft => draft.id === id);
+}
+
+type Place = { bill: Order | null } | { conflict: string; order?: Order };
+
+/** The placed bill that the draft adds to, or what has come in the draft's way since it was kept. */
+async function readPlace({ editingOrderId, meta }: TicketDraft): Promise<Place> {
+  if (editingOrderId) {
+    const { data: bill } = await api<{ data: Order }>(`/api/orders/${editingOrderId}`);
+    return CLOSED.includes(bill.status)
+      ? { conflict: tr('This draft belongs to a closed bill. It cannot be added to a new customer’s bill.') }
+      : { bill };
+  }
+  const taken = meta.table_id && tableOpenOrder({ orders: await readOrders() }, meta.table_id);
+  if (!taken) return { bill: null };
+  const conflict = tr('This table now has a placed bill. Close that bill before resuming this unplaced ticket.');
+  return { conflict, order: taken };
+}
+
+async function readOrders(): Promise<PosData['orders']> {
+  if (state.offlineMode.active) return state.posData?.orders ?? [];
+  return (await api<{ data: Order[] }>(`/api/orders?store_id=${state.storeId}`)).data;
+}
+
+/** Puts the draft in the place of the current ticket, which is kept; false when that one would be lost. */
+function takeDraft(draft: TicketDraft, scope: string, bill: Order | null): boolean {
+  const isSame = state.cartDraftId === draft.id && state.cartDraftScope === scope;
+  if (isSame && state.cartDraftRevision === draft.revision) return true;
+  const question =
+    'This draft changed in another window. Load the latest saved version? Your unsaved changes will be replaced.';
+  if (isSame ? !confirm(tr(question)) : !saveCurrentTicketDraft()) return false;
+  resetCurrentTicket();
+  Object.assign(state, {
+    cart: deepCopy(draft.cart),
+    cartMeta: { ...emptyCartMeta(), ...deepCopy(draft.meta) },
+    cartDraftId: draft.id,
+    cartDraftRevision: draft.revision,
+    cartDraftScope: scope,
+    editingOrderId: draft.editingOrderId ?? null,
+    order: bill,
+  } satisfies Partial<typeof state>);
+  fillHeaderFields();
+  return true;
+}

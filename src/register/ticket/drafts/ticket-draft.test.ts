@@ -1,0 +1,142 @@
+import assert from 'node:assert/strict';
+import { after, before, beforeEach, describe, test } from 'node:test';
+import { connectAllBut } from '../../../../tools/testing/doubles';
+import { answerRequests, MAIN_PAGE, toasts } from '../../../../tools/testing/main-page';
+import { usePage } from '../../../../tools/testing/page-globals';
+import { usePricing } from '../../../../tools/testing/pricing';
+import { registerData, savedOrder } from '../../../../tools/testing/register-data';
+import { sessionOf } from '../../../../tools/testing/session';
+import { draw, html, raw } from '../../../shared/html';
+import { $ } from '../../../shell/dom';
+import { emptyCartMeta, state } from '../../../shell/state';
+import { cartOrderPayload } from '../placing/order-payload';
+import { submitOrder } from '../placing/order-placement';
+import { resetCurrentTicket } from '../reset-ticket';
+import { holdCurrentTicket } from './hold-ticket';
+import * as store from './pos-ticket-drafts';
+import { resumeCashierDraft } from './resume-draft';
+import { cashierServiceDrafts } from './service-drafts';
+import { cashierSavedDrafts, saveCurrentTicketDraft, ticketDraftScope } from './ticket-draft';
+
+const salesTypes = [{ id: 9, name: 'Makan di sini', channel: 'dine_in', active: 1, status: 'active', fee_ids: [] }];
+
+describe('unplaced tickets', () => {
+  usePage(MAIN_PAGE);
+  usePricing();
+  before(() => {
+    globalThis.NalvoTicketDrafts = store;
+  });
+  beforeEach(() => {
+    connectAllBut({ registerCatalog: { renderPOS: async () => undefined } });
+    Object.assign(state, { boot: sessionOf({ permissions: { orders: { create: true } } }), storeId: 7, route: 'pos' });
+    state.posData = registerData({ salesTypes: salesTypes as never });
+    localStorage.clear();
+    resetCurrentTicket();
+    startTicket();
+    $('#toast-stack')!.textContent = '';
+  });
+  after(() => {
+    const draft = {
+      cartDraftId: null,
+      cartDraftRevision: null,
+      cartDraftScope: null,
+      editingOrderId: null,
+      order: null,
+    };
+    Object.assign(state, { cart: [], cartMeta: emptyCartMeta(), ...draft });
+    Object.assign(state, { boot: null, storeId: null, route: 'dashboard', posData: null });
+    globalThis.NalvoTicketDrafts = undefined;
+  });
+
+  function startTicket(table_id = '11'): void {
+    state.cart = [{ item_id: 1, name: 'Kopi susu', quantity: 2, unitPrice: 18_000, toppings: [], notes: 'panas' }];
+    state.cartMeta = { ...emptyCartMeta(), sales_type_id: 9, table_id, notes: 'Cepat' };
+  }
+
+  /** Another window of this register saves the same draft. */
+  function changeElsewhere(): void {
+    const { id, revision, cart, meta } = cashierSavedDrafts()[0]!;
+    store.save(localStorage, ticketDraftScope(), { cart: [...cart, ...cart], meta }, { id, revision });
+  }
+
+  test('come back as they were: the same order, to the byte', async t => {
+    answerRequests(t, { 'GET /api/orders': { data: [savedOrder({ status: 'paid' })] } });
+    const text = JSON.stringify(cartOrderPayload());
+    assert.ok(saveCurrentTicketDraft());
+    assert.ok(saveCurrentTicketDraft());
+    const { id, revision } = cashierSavedDrafts()[0]!;
+    assert.equal(revision, 2);
+    resetCurrentTicket();
+    startTicket('12');
+    assert.ok(await resumeCashierDraft(id));
+    assert.equal(JSON.stringify(cartOrderPayload()), text);
+    assert.equal(location.hash, '#pos/catalog');
+    assert.equal(cashierSavedDrafts().length, 2);
+
+    state.cart = [];
+    assert.ok(saveCurrentTicketDraft());
+    const kept = cashierSavedDrafts().map(({ meta }) => meta.table_id);
+    assert.deepEqual([kept, state.cartDraftId], [['12'], null]);
+  });
+
+  test('that changed in another window are neither placed nor overwritten', async t => {
+    const sent = answerRequests(t, { 'GET /api/orders': { data: [] } });
+    saveCurrentTicketDraft();
+    changeElsewhere();
+    assert.ok(!saveCurrentTicketDraft());
+    await submitOrder();
+    await holdCurrentTicket();
+    assert.deepEqual([sent, state.cart.length, state.cartMeta.hold_all_items], [[], 1, false]);
+    assert.deepEqual(new Set(toasts()), new Set([toasts()[0]!]));
+    assert.match(toasts()[0]!, /changed in another window/);
+
+    const { id } = cashierSavedDrafts()[0]!;
+    const answers = [false, true];
+    globalThis.confirm = () => answers.shift()!;
+    t.after(() => Reflect.deleteProperty(globalThis, 'confirm'));
+    assert.ok(!(await resumeCashierDraft(id)));
+    assert.equal(state.cart.length, 1);
+    assert.ok(await resumeCashierDraft(id));
+    assert.equal(state.cart.length, 2);
+  });
+
+  test('stay out of the way of closed bills, and of choices that were made since', async t => {
+    state.editingOrderId = 101;
+    saveCurrentTicketDraft();
+    resetCurrentTicket();
+    const { id } = cashierSavedDrafts()[0]!;
+    answerRequests(t, { 'GET /api/orders/101': { data: savedOrder({ status: 'paid' }) } });
+    assert.ok(!(await resumeCashierDraft(id)));
+    assert.match($('#modal-root')!.textContent!, /closed bill.*2 × Kopi susu/s);
+    assert.equal($('#open-draft-bill'), null);
+
+    answerRequests(t, { 'GET /api/orders/101': { data: savedOrder() } });
+    const late = resumeCashierDraft(id);
+    resetCurrentTicket();
+    assert.equal(await late, false);
+    assert.ok(await resumeCashierDraft(id));
+    assert.deepEqual([state.editingOrderId, state.order!.id], [101, 101]);
+  });
+
+  test('without a table are listed under their sales channel', () => {
+    saveCurrentTicketDraft();
+    resetCurrentTicket();
+    assert.equal(cashierServiceDrafts(), null);
+    startTicket('');
+    saveCurrentTicketDraft();
+    draw($('#toast-stack')!, html`${raw(cashierServiceDrafts())}`);
+    const card = $('#toast-stack [data-pos-resume-draft]')!;
+    assert.match(card.textContent!, /Unplaced · Makan di sini\s+Cepat\s+2 items/);
+    state.cartMeta.channel = 'pickup';
+    assert.equal(cashierServiceDrafts(), null);
+  });
+
+  test('that cannot be read are left alone, and the ticket stays', () => {
+    const foreign = '{"version":2,"drafts":[]}';
+    localStorage.setItem(ticketDraftScope(), foreign);
+    assert.deepEqual(cashierSavedDrafts(), []);
+    assert.ok(!saveCurrentTicketDraft());
+    assert.match(toasts()[0]!, /Your current items have been kept/);
+    assert.deepEqual([localStorage.getItem(ticketDraftScope()), state.cart.length], [foreign, 1]);
+  });
+});

@@ -1,0 +1,112 @@
+import type { TicketDraft } from '../../../shared/records';
+import { $ } from '../../../shell/dom';
+import { tr } from '../../../shell/language';
+import { toast } from '../../../shell/notices';
+import { state } from '../../../shell/state';
+import { syncCartMeta } from '../ticket-header-fields';
+import { isPlacing } from '../ticket-state';
+
+const STAYS_BEHIND = 'The order was placed, but its local draft could not be removed. Do not place that draft again.';
+
+/** Where this register keeps the unplaced tickets of the signed-in user in the current outlet. */
+export function ticketDraftScope(): string {
+  return `nalvo.ticket-drafts.v1.${state.boot?.user.id}.${state.storeId}`;
+}
+
+/** The kept tickets, the last saved one first. What can't be read counts as none. */
+export function cashierSavedDrafts(): TicketDraft[] {
+  if (!globalThis.NalvoTicketDrafts || !state.boot?.user.id || !state.storeId) return [];
+  try {
+    return globalThis.NalvoTicketDrafts.read(localStorage, ticketDraftScope());
+  } catch {
+    return [];
+  }
+}
+
+/** Keeps the ticket that is being built; false when it would be lost. */
+export function saveCurrentTicketDraft(): boolean {
+  if (isPlacing()) return false;
+  if (!state.cart.length) return discardCurrentTicketDraft();
+  syncCartMeta();
+  readSetupFields();
+  const scope = ticketDraftScope();
+  try {
+    storeTicket(scope, state.cartDraftScope === scope);
+    return true;
+  } catch (failure) {
+    toast(ticketDraftError(failure), 'error');
+    return false;
+  }
+}
+
+/** Removes the kept copy of the current ticket; false when it would stay. */
+export function discardCurrentTicketDraft(): boolean {
+  return removeLinkedDraft(ticketDraftError);
+}
+
+/** The ticket is an order now; its kept copy must not become another one. */
+export function finishCurrentTicketDraft(): boolean {
+  return removeLinkedDraft(() => tr(STAYS_BEHIND));
+}
+
+/** Saves the ticket into its draft right before it is placed: another window may have changed that one. */
+export function prepareTicketDraftPlacement(): void {
+  const { cartDraftId, cartDraftScope } = state;
+  if (!cartDraftId || !cartDraftScope) return;
+  state.ticketDraftSelectionRequest = (state.ticketDraftSelectionRequest ?? 0) + 1;
+  try {
+    if (cartDraftScope !== ticketDraftScope()) throw new Error('DRAFT_CHANGED');
+    storeTicket(cartDraftScope, true);
+  } catch (failure) {
+    throw new Error(ticketDraftError(failure));
+  }
+}
+
+/** What a failure of the store means to the cashier. */
+export function ticketDraftError(failure: unknown): string {
+  const { message } = failure as Error;
+  if (message === 'DRAFT_CHANGED')
+    return tr('This draft changed in another window. Reopen the table before continuing.');
+  if (message === 'TABLE_DRAFT_EXISTS')
+    return tr('This table already has an unplaced ticket. Open the table to continue that ticket.');
+  return tr('Could not save the unplaced ticket on this POS. Your current items have been kept.');
+}
+
+/** A page that goes away takes the ticket with it. */
+export function preservePendingTicketOnPageHide(): void {
+  if (state.boot && state.cart.length && !isPlacing()) saveCurrentTicketDraft();
+}
+
+/** `replaces`: the ticket has a draft here already. */
+function storeTicket(scope: string, replaces: boolean): void {
+  const { cart, cartMeta: meta, editingOrderId, cartDraftId, cartDraftRevision } = state;
+  const known = replaces ? { id: cartDraftId ?? null, revision: cartDraftRevision ?? null } : {};
+  const { id, revision } = globalThis.NalvoTicketDrafts!.save(
+    localStorage,
+    scope,
+    { cart, meta, editingOrderId },
+    known,
+  );
+  Object.assign(state, { cartDraftId: id, cartDraftRevision: revision, cartDraftScope: scope });
+}
+
+function removeLinkedDraft(explain: (failure: unknown) => string): boolean {
+  const { cartDraftId, cartDraftRevision, cartDraftScope } = state;
+  if (!cartDraftId || !cartDraftScope) return true;
+  try {
+    globalThis.NalvoTicketDrafts!.remove(localStorage, cartDraftScope, cartDraftId, cartDraftRevision ?? null);
+  } catch (failure) {
+    toast(explain(failure), 'error');
+    return false;
+  }
+  Object.assign(state, { cartDraftId: null, cartDraftRevision: null, cartDraftScope: null });
+  return true;
+}
+
+/** The setup of a new order has fields that the ticket panel hasn't. */
+function readSetupFields(): void {
+  const guests = $<HTMLInputElement>('#cashier-guests');
+  const pickupCode = $<HTMLInputElement>('#cashier-pickup-code');
+  if (guests) state.cartMeta.guest_count = Number(guests.value) || 1;
+  if (pickupCode) state.cartMeta.pickup_code = pickupCode.value;
+}

@@ -1,0 +1,126 @@
+import type { Order } from '../../../shared/records';
+import { languageText, type Texts, tr } from '../../../shell/language';
+import { toast } from '../../../shell/notices';
+import { can } from '../../../shell/permissions';
+import { api } from '../../../shell/request';
+import { state } from '../../../shell/state';
+import { checkout, offline } from '../../../subsystems';
+import { cashierCheckoutChoices, chooseCashierBill } from '../checkout-choices';
+import { ticketDraftScope } from '../drafts/ticket-draft';
+import { cashierCheckoutBill, cashierUnpaidOrder } from '../placed-order-rules';
+import { refreshCashierDockAction } from '../register-dock';
+import { isPlacing } from '../ticket-state';
+import { submitOrder } from './order-placement';
+import { rememberSavedBillStatus, showSettledSavedBill } from './saved-bill-status';
+
+const READ_MS = 6500;
+
+const CHECKING = { en: 'Checking saved bill…', id: 'Memeriksa tagihan tersimpan…', 'zh-CN': '正在核对已保存账单…' };
+const PREPARING = { en: 'Preparing payment…', id: 'Menyiapkan pembayaran…', 'zh-CN': '正在准备收款…' };
+
+/**
+ * Opens the payment of what is to be paid now: a bill that was named, else the ticket, which is placed first, else the
+ * bill in hand or one that the cashier picks. One at a time; says itself what goes wrong.
+ */
+export async function checkoutCurrentTicket(orderId?: number | null, button?: HTMLButtonElement): Promise<void> {
+  if (!can('payments', 'create') || isPlacing() || offline.zazavevoOrderBlocked()) return;
+  const places = !orderId && state.cart.length > 0;
+  if (places && (state.cartMeta.hold_all_items || !can('orders', 'create'))) return;
+  if (!orderId && !places && !cashierCheckoutBill(state.order)) {
+    pickBill();
+    return;
+  }
+
+  const isCurrent = noteRegister();
+  const progress = showProgress(button, isCurrent);
+  state.checkoutOpening = true;
+  refreshCashierDockAction();
+  try {
+    if (places) await submitOrder(false, true);
+    else await openBill(orderId ?? state.order!.id, { rereads: !!orderId, isCurrent, progress });
+  } catch (failure) {
+    if (isCurrent()) toast((failure as Error).message, 'error');
+  } finally {
+    progress.end();
+    state.checkoutOpening = false;
+    refreshCashierDockAction();
+  }
+}
+
+function pickBill(): void {
+  const bills = cashierCheckoutChoices();
+  if (bills.length) chooseCashierBill(bills, id => void checkoutCurrentTicket(id));
+  else toast(tr('Add items or select an unpaid order first.'), 'error');
+}
+
+/** Whether the same person still has the same view of the same outlet open. */
+function noteRegister(): () => boolean {
+  const scope = ticketDraftScope();
+  const { route, posView } = state;
+  return () => ticketDraftScope() === scope && state.route === route && state.posView === posView;
+}
+
+interface HandOff {
+  /** The register's row of the bill may be out of date. */
+  rereads: boolean;
+  isCurrent: () => boolean;
+  progress: Progress;
+}
+
+async function openBill(id: number, { rereads, isCurrent, progress }: HandOff): Promise<void> {
+  const known = [state.order, state.cashierTableOrder, ...(state.posData?.orders ?? [])].find(
+    order => Number(order?.id) === Number(id),
+  );
+  const isFinal = !rereads || known?.offline_pending || id < 0;
+  const found = isFinal ? known : (await api<{ data: Order }>(`/api/orders/${id}`, { timeoutMs: READ_MS })).data;
+  if (!isCurrent()) return;
+  if (!cashierCheckoutBill(found) || Number(found.store_id) !== Number(state.storeId)) {
+    toast(tr('This order can no longer receive payment.'), 'error');
+    return;
+  }
+  const bill = id < 0 ? await savedBill(found, isCurrent, progress) : found;
+  if (!bill) return;
+  state.order = bill;
+  await checkout.openPayment(bill, 1, { savedBill: id < 0 && bill.id > 0 });
+}
+
+/** A bill that the device made, as the service knows it; nothing when it isn't to be paid any more. */
+async function savedBill(found: Order, isCurrent: () => boolean, progress: Progress): Promise<Order | undefined> {
+  progress.show(CHECKING);
+  const bill = await offline.synchronizeLegacyCheckoutBill(found, Number(state.storeId), isCurrent);
+  if (!bill || !isCurrent()) return undefined;
+  if (!cashierUnpaidOrder(bill)) {
+    showSettledSavedBill(bill, found.id);
+    return undefined;
+  }
+  if (Number(state.cashierTableOrder?.id) === found.id) state.cashierTableOrder = bill;
+  if (bill !== found) rememberSavedBillStatus(bill, found.id);
+  progress.show(PREPARING);
+  return bill;
+}
+
+interface Progress {
+  show(texts: Texts): void;
+  end(): void;
+}
+
+/** Says on the pressed button what the cashier waits for. */
+function showProgress(button: HTMLButtonElement | undefined, isCurrent: () => boolean): Progress {
+  const before = button ? [...button.childNodes] : [];
+  let shown = false;
+  return {
+    show(texts) {
+      if (!button?.isConnected || !isCurrent()) return;
+      shown = true;
+      button.textContent = languageText(texts);
+      button.setAttribute('aria-busy', 'true');
+      button.disabled = true;
+    },
+    end() {
+      if (!shown || !button!.isConnected) return;
+      button!.replaceChildren(...before);
+      button!.removeAttribute('aria-busy');
+      button!.disabled = false;
+    },
+  };
+}

@@ -1,0 +1,19 @@
+import type { Order } from '../../../shared/records';
+import { state } from '../../../shell/state';
+import { dropCartPreview } from '../cart-preview';
+import { paintCartPanel } from '../ticket-panel';
+
+/** The ticket's lines belong to the order now. Its header stays until its customer is served. */
+export function clearPlacedLines(order: Order): void {
+  dropCartPreview();
+  // The next ticket is another order, even with the same lines.
+  delete state.cartMeta.localPlacement;
+  Object.assign(state, {
+    cart: [],
+    order,
+    editingOrderId: null,
+    cashierTableOrder: null,
+    cashierTableEdit: null,
+  } satisfies Partial<typeof state>);
+  paintCartPanel();
+}

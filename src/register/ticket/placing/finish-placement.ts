@@ -1,0 +1,90 @@
+import type { Order } from '../../../shared/records';
+import { androidPosHost } from '../../../shell/android-host';
+import { showBirthdayCelebration } from '../../../shell/birthday-celebration';
+import { tr } from '../../../shell/language';
+import { toast } from '../../../shell/notices';
+import { refreshNotificationCount } from '../../../shell/notification-count';
+import { state } from '../../../shell/state';
+import { orders, print, registerCatalog } from '../../../subsystems';
+import { publishCustomerOrder } from '../customer-display-publishing';
+import { finishCurrentTicketDraft } from '../drafts/ticket-draft';
+import { openRegisterView } from '../register-navigation';
+import { resetCurrentTicket } from '../reset-ticket';
+import { clearPlacedLines } from './clear-placed-lines';
+import { payPlacedTicket } from './pay-placed-ticket';
+import { printPlacedKitchenLines } from './placed-kitchen-print';
+import { printPlacedCashier } from './placed-order-prints';
+
+/** How an order is placed, beside what is on it. */
+export interface PlacementOptions {
+  /** Prints no bill, and no payment follows. */
+  hold: boolean;
+  /** Goes on to the payment. */
+  checkout: boolean;
+  kitchenWindow: Window | null;
+}
+
+interface FinishedPlacement extends PlacementOptions {
+  /** The lines went to a bill that was there before. */
+  appended: boolean;
+}
+
+/** After the service took the ticket: the copies that the outlet wants, and on to the next customer or the payment. */
+export async function finishPlacement(
+  order: Order,
+  { hold, checkout, kitchenWindow, appended }: FinishedPlacement,
+): Promise<void> {
+  finishCurrentTicketDraft();
+  clearPlacedLines(order);
+  const profile = state.cashierProfile;
+  orders.invalidatePosTransactionData();
+  void refreshNotificationCount(true);
+
+  printPlacedCashier(order, hold, profile);
+  const queued = isQueued(order);
+  const kitchen = hold && queued ? kitchenWindow?.close() : printPlacedKitchenLines(order, kitchenWindow);
+  // The tablet's next customer needn't wait for the kitchen's printers.
+  if (queued || checkout || !androidPosHost() || state.route !== 'pos') await kitchen;
+  const { auto_item_label_after_place: labels, ticket_print_preview: preview } = profile?.print_rules ?? {};
+  if (labels) print.openReceipt(order.id, 'label', !preview);
+
+  if (checkout && !hold) {
+    if (!queued) return payPlacedTicket(order);
+    resetCurrentTicket(false);
+    toast(`${order.order_number} changes are stored on this POS.`, 'error');
+    openRegisterView('orders');
+    return;
+  }
+  publishCustomerOrder(order, 'placed');
+  resetCurrentTicket(false);
+  showInOrders(order);
+  toast(messageOf(order, appended), queued ? 'error' : 'success');
+  openRegisterView(placedOrderView(order));
+  showBirthdayCelebration(order);
+}
+
+/** The device keeps it until the service can have it. */
+export function isQueued({ offline_pending, id }: Order): boolean {
+  return !!offline_pending || id < 1;
+}
+
+/** Where the cashier finds the order again; by default also one that was held. */
+export function placedOrderView({ channel }: Order, hold = false): 'sale' | 'tables' | 'orders' {
+  if (registerCatalog.cashierUsesOrderCards(state.posData, channel)) return 'sale';
+  return hold || channel === 'dine_in' ? 'tables' : 'orders';
+}
+
+/** Selects an order in the register's list. */
+export function showInOrders({ id }: Order): void {
+  Object.assign(state, { cashierSelectedOrderId: id, cashierOrderPage: 1 });
+}
+
+function messageOf(order: Order, appended: boolean): string {
+  const { order_number, channel, table_name } = order;
+  if (isQueued(order))
+    return tr(`Changes to ${order_number} were saved on this POS and will synchronize automatically.`);
+  if (appended) return tr(`New items added to ${order_number}. Kitchen-ready lines were sent automatically.`);
+  if (channel === 'dine_in' && table_name)
+    return tr(`${table_name} is now occupied. The bill stays open until checkout.`);
+  return tr('Order placed. The bill stays open until checkout.');
+}

@@ -1,0 +1,128 @@
+import type { LocalPlacement, OfflineModeStatus, Order, OrderPayload, QueuedOrder } from '../../../shared/records';
+import { tr } from '../../../shell/language';
+import { toast } from '../../../shell/notices';
+import { state } from '../../../shell/state';
+import { offline, print } from '../../../subsystems';
+import { finishCurrentTicketDraft } from '../drafts/ticket-draft';
+import { openRegisterView } from '../register-navigation';
+import { resetCurrentTicket } from '../reset-ticket';
+import { paintCartPanel } from '../ticket-panel';
+import { deviceRefusal } from './device-refusal';
+import { type PlacementOptions, placedOrderView, showInOrders } from './finish-placement';
+import { buildOfflineLocalOrder } from './offline-order-build';
+import { printForKitchen } from './placed-kitchen-print';
+import { printPlacedCashier } from './placed-order-prints';
+import { appendConcurrentTableItems } from './table-bill-append';
+
+/**
+ * Places the ticket on the device, which hands it to the service later, and answers the order. Nothing when the device
+ * had it already. When this fails, the ticket stays.
+ */
+export async function queueOfflineTicket(
+  payload: OrderPayload,
+  placement: LocalPlacement,
+  status: OfflineModeStatus | null,
+  options: PlacementOptions,
+): Promise<Order | undefined> {
+  const refusal = deviceRefusal(status);
+  if (refusal) throw refusal;
+  const { clientId, capturedAt } = placement;
+  const localOrder = offline.normalizeOfflineOrder(buildOfflineLocalOrder(payload, clientId, capturedAt))!;
+  const stamp = payload._offline!;
+  if (offline.localFirstEnabled()) {
+    if (await isPlacedAlready(placement)) {
+      forgetPlacedTicket(options);
+      return undefined;
+    }
+    Object.assign(stamp, { local_first: 1, expected: globalThis.KuvoLocalPos!.totals(localOrder) });
+  }
+  if (stamp.device_id) localOrder.offline_device_id = stamp.device_id;
+
+  const shared = sharesTable(payload, status) && { sharedTablePlacement: true as const };
+  const placed = await enqueue({ clientId, capturedAt, payload, localOrder, ...shared });
+  finishCurrentTicketDraft();
+  if (!offline.localFirstEnabled()) state.offlineMode.active = true;
+  state.offlineMode.lastError = '';
+  await finishDevicePlacement(placed, options);
+  return placed.order;
+}
+
+/** Leaves the ticket with the device before it is queued, so that a stop in between loses nothing. */
+async function isPlacedAlready({ clientId, capturedAt, key }: LocalPlacement): Promise<boolean> {
+  const { storeId, boot, cart, cartMeta: meta, cartDraftId, cartDraftScope, cartDraftRevision } = state;
+  const draft = {
+    state: 'prepared' as const,
+    ...{ clientId, capturedAt, key, cart, meta },
+    storeId: Number(storeId),
+    userId: Number(boot!.user.id),
+    draftId: cartDraftId ?? null,
+    draftScope: cartDraftScope ?? null,
+    draftRevision: cartDraftRevision ?? null,
+  };
+  return (await globalThis.POSBridge!.localPosData({ action: 'save-draft', draft })).placed === true;
+}
+
+function forgetPlacedTicket({ kitchenWindow }: PlacementOptions): void {
+  finishCurrentTicketDraft();
+  resetCurrentTicket();
+  kitchenWindow?.close();
+  toast(tr('These items are already saved.'));
+  openRegisterView('tables');
+}
+
+/** Other registers may have opened a bill for the same table. */
+function sharesTable({ channel, table_id }: OrderPayload, status: OfflineModeStatus | null): boolean {
+  const isTabled = channel === 'dine_in' && Number(table_id) > 0;
+  return offline.localFirstEnabled() && isTabled && Number(status?.sharedTablePlacement) === 1;
+}
+
+interface DevicePlacement {
+  order: Order;
+  /** The lines went to a bill that another register had opened. */
+  appended: boolean;
+}
+
+async function enqueue(entry: QueuedOrder): Promise<DevicePlacement> {
+  const reply = await globalThis.POSBridge!.enqueueOfflineOrder(entry).catch(async failure => {
+    await offline.refreshOfflineModeStatus(true);
+    throw failure;
+  });
+  if (reply.tableConflict) {
+    const order = await appendConcurrentTableItems(entry.payload, entry.clientId, reply.tableConflict);
+    return { order, appended: true };
+  }
+  if (reply.status) state.offlineMode.status = reply.status;
+  return { order: reply.entry?.localOrder ?? entry.localOrder, appended: false };
+}
+
+async function finishDevicePlacement(
+  { order, appended }: DevicePlacement,
+  { hold, kitchenWindow }: PlacementOptions,
+): Promise<void> {
+  kitchenWindow?.close();
+  resetCurrentTicket();
+  paintCartPanel();
+  putFirst(order);
+  showInOrders(order);
+
+  printPlacedCashier(order, hold);
+  const lineIds = appended ? (order.kitchen_print?.line_ids ?? []) : order.lines.map(({ id }) => id);
+  if (!hold && lineIds.length) await printForKitchen(order, lineIds);
+  if (state.cashierProfile?.print_rules?.auto_item_label_after_place) print.openReceipt(order.id, 'label', true);
+
+  if (offline.localFirstEnabled()) {
+    const { snapshot } = state.offlineMode;
+    if (snapshot && state.posData) snapshot.posData = state.posData;
+    offline.queueLocalSync();
+  }
+  openRegisterView(placedOrderView(order, hold));
+}
+
+/** The register shows the order at once, under whichever of its names it was known before. */
+function putFirst(order: Order): void {
+  const data = offline.offlineData();
+  if (!data) return;
+  const isSame = ({ id, offline_client_id }: Order) =>
+    Number(id) === Number(order.id) || (!!offline_client_id && offline_client_id === order.offline_client_id);
+  data.orders = [order, ...data.orders.filter(other => !isSame(other))];
+}

@@ -1,0 +1,137 @@
+import assert from 'node:assert/strict';
+import { after, beforeEach, describe, test } from 'node:test';
+import { connectAllBut } from '../../../../tools/testing/doubles';
+import { answerRequests, MAIN_PAGE, refused, toasts } from '../../../../tools/testing/main-page';
+import { DEVICE_ID, useOfflineDevice } from '../../../../tools/testing/offline-device';
+import { usePage } from '../../../../tools/testing/page-globals';
+import { usePricing } from '../../../../tools/testing/pricing';
+import { registerData, savedOrder } from '../../../../tools/testing/register-data';
+import { offlineSnapshotBinding } from '../../../offline/copy/snapshot-binding';
+import { html } from '../../../shared/html';
+import type { CartMeta, OrderPayload } from '../../../shared/records';
+import { closeModal, modal } from '../../../shell/dialogs';
+import { $ } from '../../../shell/dom';
+import { emptyCartMeta, state } from '../../../shell/state';
+import { addToLine } from '../line-quantity';
+import { submitOrder } from './order-placement';
+
+const NEW_ORDER = 'POST /api/orders';
+const coffee = { item_id: 1, name: 'Kopi susu', quantity: 1, unitPrice: 18_000 };
+const salesTypes = [{ id: 9, name: 'Dine in', channel: 'dine_in', active: 1, status: 'active', fee_ids: [] }];
+
+describe('placing a ticket', () => {
+  usePage(MAIN_PAGE);
+  usePricing();
+  const device = useOfflineDevice();
+  const printed: string[] = [];
+
+  function startTicket(header: Partial<CartMeta> = {}): void {
+    state.cart = [{ ...coffee }];
+    state.cartMeta = { ...emptyCartMeta(), sales_type_id: 9, ...header };
+  }
+
+  beforeEach(() => {
+    printed.length = 0;
+    connectAllBut({
+      registerCatalog: { renderPOS: async () => undefined },
+      print: { openReceipt: (id, type) => void printed.push(`${type} ${id}`) as never },
+      checkout: {
+        openPayment: async ({ order_number }) =>
+          modal({ title: order_number, body: html`<form id="payment-form"></form>` }),
+      },
+    });
+    state.boot!.permissions = { orders: { create: true }, payments: { create: true } };
+    const posData = registerData({ salesTypes: salesTypes as never });
+    Object.assign(state, { posData, cashierProfile: posData.cashierProfile, posView: 'catalog', editingOrderId: null });
+    const binding = offlineSnapshotBinding();
+    device.snapshot = { schema: 1, binding, savedAt: 1, storeId: 7, boot: state.boot!, posData };
+    startTicket();
+    $('#toast-stack')!.textContent = '';
+  });
+  after(() => {
+    Object.assign(state, { cart: [], cartMeta: emptyCartMeta(), posData: null, cashierProfile: null, posView: 'sale' });
+    Object.assign(state, { order: null, cashierSelectedOrderId: null });
+    Object.assign(state.offlineMode, { active: false, status: null, snapshot: null });
+  });
+
+  test('says what is missing, and sends nothing', async t => {
+    const sent = answerRequests(t, {});
+    const delivery = { ...emptyCartMeta().delivery, customer_name: 'Budi' };
+    state.posData!.salesTypes.push({ ...salesTypes[0], id: 8, channel: 'delivery' } as never);
+    for (const [header, refusal] of [
+      [{ hold_all_items: true }, 'Ticket is paused.'],
+      [{ sales_type_id: null }, 'Configure an active Sales Type'],
+      [{ sales_type_id: 8, channel: 'delivery', delivery }, 'Recipient name and delivery address'],
+    ] as const) {
+      startTicket(header);
+      await submitOrder();
+      assert.match(toasts().at(-1)!, new RegExp(refusal));
+    }
+    startTicket();
+    state.cart[0]!.is_gift = true;
+    state.posData!.items[0]!.is_non_discounted = 1;
+    await submitOrder();
+    assert.match(toasts().at(-1)!, /^Kopi susu: /);
+    assert.deepEqual([sent, state.cart.length], [[], 1]);
+  });
+
+  test('stays the same order until somebody has heard of it', async t => {
+    let answer: object = refused(504, 'GATEWAY_TIMEOUT', 'The service took too long.');
+    const sent = answerRequests(t, { [NEW_ORDER]: () => answer, 'POST /api/orders/preview': { data: {} } });
+    const clients = () =>
+      sent.flatMap(({ request, body }) => (request === NEW_ORDER ? [(body as OrderPayload)._offline!.client_id] : []));
+    await submitOrder();
+    assert.deepEqual([state.cart.length, toasts()], [1, ['The service took too long.']]);
+    await submitOrder();
+    addToLine(0);
+    await submitOrder();
+    answer = { data: savedOrder({ id: 501 }) };
+    await submitOrder();
+    assert.equal(state.cart.length, 0);
+    startTicket();
+    await submitOrder();
+    const [first, again, changed, placed, next] = clients();
+    assert.deepEqual([again, placed], [first, changed]);
+    assert.equal(new Set([first, changed, next]).size, 3);
+  });
+
+  test('goes to the device with the stamp that the lost request had, once', async t => {
+    const lost = () => Promise.reject(new TypeError('Failed to fetch'));
+    const sent = answerRequests(t, { [NEW_ORDER]: lost });
+    device.before['enqueueOfflineOrder'] = () => {
+      throw new Error('This device has no room to save more.');
+    };
+    await submitOrder();
+    assert.deepEqual([state.cart.length, device.orders.length], [1, 0]);
+    delete device.before['enqueueOfflineOrder'];
+    await submitOrder();
+    const { _offline } = sent[0]!.body as OrderPayload;
+    assert.equal(_offline!.device_id, DEVICE_ID);
+    assert.deepEqual(
+      device.orders.map(({ payload }) => payload._offline),
+      [_offline],
+    );
+    const [bill] = state.posData!.orders;
+    assert.deepEqual([bill!.offline_client_id, state.cart.length], [_offline!.client_id, 0]);
+    assert.equal(state.offlineMode.active, true);
+    state.offlineMode.active = false;
+  });
+
+  test('its header serves the payment, and none of it but the channel serves the next customer', async t => {
+    answerRequests(t, { [NEW_ORDER]: { data: savedOrder({ id: 502 }) } });
+    const personal = { table_id: '11', member_id: '5', manual_discount_percent: 10, notes: 'Ulang tahun' };
+    startTicket(personal);
+    await submitOrder(false, true);
+    assert.deepEqual([state.cart.length, state.cartMeta.notes, state.order!.id], [0, 'Ulang tahun', 502]);
+    assert.ok($('#payment-form'));
+    closeModal();
+    assert.deepEqual(state.cartMeta, { ...emptyCartMeta(), sales_type_id: 9 });
+
+    // Somebody began another ticket while the payment was open.
+    startTicket(personal);
+    await submitOrder(false, true);
+    startTicket({ table_id: '12' });
+    closeModal();
+    assert.equal(state.cartMeta.table_id, '12');
+  });
+});

@@ -1,0 +1,103 @@
+import type { LocalPlacement, OfflineModeStatus, Order, OrderPayload } from '../../../shared/records';
+import { tr } from '../../../shell/language';
+import { toast } from '../../../shell/notices';
+import { can } from '../../../shell/permissions';
+import { api } from '../../../shell/request';
+import { state } from '../../../shell/state';
+import { offline } from '../../../subsystems';
+import { prepareTicketDraftPlacement } from '../drafts/ticket-draft';
+import { refreshCashierDockAction } from '../register-dock';
+import { appendToBill } from './append-to-bill';
+import { deviceRefusal } from './device-refusal';
+import { finishPlacement, type PlacementOptions } from './finish-placement';
+import { reserveKitchenPrintWindow } from './kitchen-print-routes';
+import { queueOfflineTicket } from './offline-placement';
+import { cartOrderPayload } from './order-payload';
+import { whyNotPlaced } from './placement-checks';
+import { placementIdentity } from './placement-identity';
+
+const GIVE_UP_AFTER_MS = 12_500;
+const OTHER_EMPLOYEE =
+  'Connection lost, but this employee does not match the saved offline register. Reconnect before placing the order.';
+
+/** Places the ticket, or adds it to the placed bill that it is for. One at a time. */
+export async function submitOrder(hold = false, checkout = false): Promise<void> {
+  if (state.submittingOrder || !state.cart.length || !can('orders', 'create')) return;
+  if (checkout && !can('payments', 'create')) return;
+  const refusal = whyNotPlaced();
+  if (refusal) {
+    toast(refusal, 'error');
+    return;
+  }
+  const payload = cartOrderPayload();
+  const kitchenWindow = reserveKitchenPrintWindow();
+  state.submittingOrder = true;
+  refreshCashierDockAction();
+  try {
+    await submitTicketPayload(payload, { hold, checkout, kitchenWindow });
+  } finally {
+    state.submittingOrder = false;
+    refreshCashierDockAction();
+  }
+}
+
+/** Never fails: the cashier hears what went wrong, and the ticket stays as it was. */
+export async function submitTicketPayload(payload: OrderPayload, options: PlacementOptions): Promise<void> {
+  const billId = state.editingOrderId;
+  try {
+    const order = await sendTicket(payload, billId, options);
+    if (order) await finishPlacement(order, { ...options, appended: !!billId });
+  } catch (failure) {
+    options.kitchenWindow?.close();
+    toast((failure as Error).message, 'error');
+  }
+}
+
+/** Sends the ticket to the service, and answers its order; nothing when the device has taken the ticket instead. */
+async function sendTicket(
+  payload: OrderPayload,
+  billId: number | null,
+  options: PlacementOptions,
+): Promise<Order | undefined> {
+  const onTablet = offline.offlineBridgeAvailable();
+  const identity = onTablet && !billId ? placementIdentity(payload) : undefined;
+  prepareTicketDraftPlacement();
+  const status = onTablet ? await offline.refreshOfflineModeStatus(true) : null;
+  if (offline.zazavevoRequired())
+    await offline.prepareZazaVevoRequest('POST', billId ? `/api/orders/${billId}/lines` : '/api/orders');
+  if (billId) return appendToBill(billId, payload);
+
+  if (!identity) return postOrder(payload);
+  const body = deviceRefusal(status) ? payload : stamped(payload, identity, status!);
+  let latest = status;
+  if (!state.offlineMode.active && !offline.localFirstEnabled()) {
+    try {
+      return await postOrder(body);
+    } catch (failure) {
+      if (!body._offline || !offline.offlineNetworkFailure(failure)) throw failure;
+      // The order may have arrived all the same: the device sends it again as the same one.
+      if (!(await offline.activateOfflineMode(failure))) throw new Error(tr(OTHER_EMPLOYEE));
+      latest = await offline.refreshOfflineModeStatus(true);
+    }
+  }
+  await queueOfflineTicket(body, identity, latest, options);
+  return undefined;
+}
+
+async function postOrder(payload: OrderPayload): Promise<Order> {
+  const mayWaitOnDevice = payload._offline && !offline.zazavevoRequired();
+  const request = {
+    method: 'POST',
+    body: JSON.stringify(payload),
+    ...(mayWaitOnDevice && { timeoutMs: GIVE_UP_AFTER_MS }),
+  };
+  return (await api<{ data: Order }>('/api/orders', request)).data;
+}
+
+function stamped(
+  payload: OrderPayload,
+  { clientId: client_id, capturedAt: captured_at }: LocalPlacement,
+  { deviceId }: OfflineModeStatus,
+): OrderPayload {
+  return { ...payload, _offline: { device_id: deviceId!, client_id, captured_at } };
+}

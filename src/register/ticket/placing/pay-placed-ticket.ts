@@ -1,0 +1,28 @@
+import type { Order } from '../../../shared/records';
+import { showBirthdayCelebration } from '../../../shell/birthday-celebration';
+import { afterDialogs } from '../../../shell/dialogs';
+import { emptyCartMeta, state } from '../../../shell/state';
+import { checkout } from '../../../subsystems';
+import { fillHeaderFields } from '../ticket-header-fields';
+import { paintCartPanel } from '../ticket-panel';
+
+/** Opens the payment of an order that was just placed, after its customer's birthday was celebrated. */
+export async function payPlacedTicket(order: Order): Promise<void> {
+  const { cartMeta: header } = state;
+  const pay = async () => {
+    await checkout.openPayment(order);
+    afterDialogs(() => {
+      // Somebody may have begun another ticket.
+      if (state.cartMeta === header && !state.cart.length) beginNextTicket();
+    });
+  };
+  if (!showBirthdayCelebration(order, () => void pay())) await pay();
+}
+
+/** The next customer buys through the same channel, but with none of this one's table, discount or address. */
+function beginNextTicket(): void {
+  const { channel, sales_type_id } = state.cartMeta;
+  state.cartMeta = { ...emptyCartMeta(), channel, sales_type_id };
+  fillHeaderFields();
+  paintCartPanel();
+}

@@ -1,0 +1,26 @@
+import type { Order } from '../../../shared/records';
+import { tr } from '../../../shell/language';
+import { toast } from '../../../shell/notices';
+import { printKitchenRoutes } from './kitchen-print-routes';
+
+/** Prints a placed order's new lines for the kitchen, unless the service has seen to it. */
+export async function printPlacedKitchenLines(order: Order, kitchenWindow: Window | null): Promise<void> {
+  const { mode, line_ids = [], local_required } = order.kitchen_print ?? {};
+  const isSeenTo = mode === 'held' || mode === 'skipped' || (mode === 'queued' && !local_required);
+  if (isSeenTo) kitchenWindow?.close();
+  else await printForKitchen(order, line_ids, kitchenWindow);
+}
+
+/** The order stays placed when its ticket can't be printed. */
+export async function printForKitchen(
+  order: Order,
+  lineIds: readonly number[],
+  kitchenWindow: Window | null = null,
+): Promise<void> {
+  try {
+    await printKitchenRoutes(order.id, lineIds, kitchenWindow);
+  } catch (failure) {
+    const notice = tr('Order saved. Kitchen ticket could not be prepared.');
+    toast(`${notice} ${(failure as Error).message}`, 'notice');
+  }
+}

@@ -1,0 +1,49 @@
+import type { ReceiptProfile } from '../../../print';
+import type { CashierProfile, Order } from '../../../shared/records';
+import { toast } from '../../../shell/notices';
+import { state } from '../../../shell/state';
+import { checkout, devices, print } from '../../../subsystems';
+
+const SETTLED = ['paid', 'completed', 'cancelled'];
+
+type CashierCopy = 'bill' | 'checker';
+
+/** Prints the unpaid bill and the checker copy that the outlet wants with every order; false when it wants none. */
+export function printPlacedCashier(
+  order: Order,
+  hold = false,
+  profile: CashierProfile | null = state.cashierProfile,
+): boolean {
+  const hasPrinter = !!profile?.printers?.lobby?.length || !!devices.registerReceiptPrinter();
+  const isOpenHere = order.id && Number(order.store_id) === Number(state.storeId) && !SETTLED.includes(order.status);
+  if (hold || !profile || !hasPrinter || !isOpenHere) return false;
+  const due = copiesOf(profile).filter(copy => {
+    const key = `${copy === 'checker' ? 'checker:' : ''}${checkout.billPrintKey(order)}`;
+    if (checkout.checkoutBillsPrinted.has(key)) return false;
+    checkout.checkoutBillsPrinted.add(key);
+    return true;
+  });
+  for (const copy of due) printCopy(order, copy);
+  return due.length > 0;
+}
+
+function copiesOf({ print_rules: rules, checker_mode }: CashierProfile): CashierCopy[] {
+  const copies: CashierCopy[] = [];
+  if (rules?.auto_cashier_bill_after_place) copies.push('bill');
+  if (checker_mode === true && printsChecker() && rules?.auto_order_bill_after_place) copies.push('checker');
+  return copies;
+}
+
+/** The outlet's template has the checker copy, unless it was switched off there. */
+function printsChecker(): boolean {
+  const profile = state.posData?.offlineViews?.receiptProfile as ReceiptProfile | null | undefined;
+  return profile?.layout?.templates?.lobby?.checker !== false;
+}
+
+function printCopy(order: Order, copy: CashierCopy): void {
+  try {
+    print.openReceipt(order.id, copy, true, null, [], { orderSnapshot: order });
+  } catch (failure) {
+    toast((failure as Error).message, 'notice');
+  }
+}

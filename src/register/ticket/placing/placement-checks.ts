@@ -1,0 +1,28 @@
+import { tr } from '../../../shell/language';
+import { state } from '../../../shell/state';
+import { registerCatalog } from '../../../subsystems';
+import { posSelectedMenuUnavailable } from '../selected-menu';
+import { syncCartMeta } from '../ticket-header-fields';
+import { salesTypeRows } from '../ticket-sales-type';
+
+/** What keeps the ticket from being placed now; nothing when it may be. */
+export function whyNotPlaced(): string | undefined {
+  if (posSelectedMenuUnavailable())
+    return tr(
+      'This multi-menu is currently unavailable. Return to order setup to choose another menu, or wait for its configured hours.',
+    );
+  if (state.cartMeta.hold_all_items) return tr('Ticket is paused. Tap Resume or Edit → Batal Tahan first.');
+  syncCartMeta();
+  const gift = state.cart.find(line => line.is_gift && registerCatalog.cartLineIsNonDiscounted(line));
+  if (gift) return `${gift.name}: ${registerCatalog.posGiftProtectionMessage()}`;
+  if (!state.editingOrderId && state.posData && !hasSalesType())
+    return tr('Configure an active Sales Type in back office before placing this order.');
+  const { channel, delivery } = state.cartMeta;
+  if (channel === 'delivery' && !(delivery.customer_name.trim() && delivery.address.trim()))
+    return tr('Recipient name and delivery address are required.');
+  return undefined;
+}
+
+function hasSalesType(): boolean {
+  return salesTypeRows(state.posData!).some(({ id }) => Number(id) === Number(state.cartMeta.sales_type_id));
+}

@@ -1,0 +1,17 @@
+import type { LocalPlacement, OrderPayload } from '../../../shared/records';
+import { state } from '../../../shell/state';
+import { offline } from '../../../subsystems';
+
+/**
+ * Who an order is, whichever way it reaches the service. The ticket remembers it: placed again unchanged because nobody
+ * heard of the first time, it is still the same order.
+ */
+export function placementIdentity(payload: OrderPayload): LocalPlacement {
+  const key = JSON.stringify(payload);
+  const header = state.cartMeta;
+  if (header.localPlacement?.key !== key) {
+    const now = offline.localFirstEnabled() ? offline.trustedClockNow() : Date.now();
+    header.localPlacement = { clientId: offline.offlineUuid(), capturedAt: Math.floor(now), key };
+  }
+  return header.localPlacement!;
+}

@@ -1,0 +1,163 @@
+import assert from 'node:assert/strict';
+import { describe, test } from 'node:test';
+import type { Frame, Page } from 'playwright-core';
+import type { Order } from '../src/shared/records';
+import { useProgram } from './program';
+import { askService, openRegister, serviceRows, startTicket } from './register';
+
+describe('placing the order', () => {
+  const program = useProgram();
+  const order = (register: Frame) => register.locator('#review-order');
+  const notices = (register: Frame) => register.locator('#toast-stack');
+  /** Waits for a notice and takes it away, so that the next one counts. */
+  const readNotice = (register: Frame, text: string) =>
+    notices(register).getByText(text).locator('xpath=ancestor::*[@role="status"]').getByRole('button').click();
+  const online = (register: Frame) => register.locator('.rail-open');
+  const noNetwork = (device: Page, off: boolean) => device.locator('#no-network').setChecked(off);
+
+  const ordersWith = async (note: string) =>
+    (await serviceRows<Order>(program, '/api/orders')).filter(({ notes }) => notes === note);
+
+  test('a ticket that is ordered twice in a row is one order, and the kitchen cooks it once', async () => {
+    const { device, register } = await openRegister(program, 'sari');
+    program.sandbox.addFault({ match: '^POST /api/orders$', delay: 800, times: 1 });
+    await startTicket(register, 'pressed twice');
+    await order(register).dblclick();
+    await register.evaluate(() => globalThis.operations.registerCatalog.addItem(1));
+    await notices(register).getByText('This order is being sent.').waitFor();
+    await notices(register).getByText('Order placed.').waitFor();
+    const [placed, ...others] = await ordersWith('pressed twice');
+    assert.deepEqual([placed!.lines.length, others.length], [1, 0]);
+    assert.deepEqual(await register.evaluate(() => globalThis.operations.state.cart), []);
+    await device.locator('.paper').first().waitFor();
+    assert.equal(await device.locator('.paper').count(), 1);
+  });
+
+  test('a cable that is pulled before, while or after the order is sent loses nothing and doubles nothing', async () => {
+    const { device, register } = await openRegister(program, 'hendra');
+    const waits = (count: number) =>
+      register.locator('[data-offline-status-toggle]').getByText(String(count), { exact: true }).waitFor();
+
+    await noNetwork(device, true);
+    await startTicket(register, 'before');
+    await order(register).click();
+    await waits(1);
+    await noNetwork(device, false);
+    await online(register).waitFor();
+
+    program.sandbox.addFault({ match: '^POST /api/orders$', delay: 1500, times: 1 });
+    await startTicket(register, 'while');
+    await order(register).click();
+    await device.waitForTimeout(400);
+    await noNetwork(device, true);
+    await waits(1);
+    await noNetwork(device, false);
+    await online(register).waitFor();
+
+    program.sandbox.addFault({ match: '^POST /api/orders$', cut: 'after', times: 1 });
+    await startTicket(register, 'after');
+    await order(register).click();
+    await waits(1);
+    await register.locator('[data-offline-status-toggle]').click();
+    await online(register).waitFor();
+    for (const note of ['before', 'while', 'after']) {
+      const placed = await ordersWith(note);
+      assert.equal(placed.length, 1, note);
+      assert.ok(placed[0]!.offline_client_id);
+    }
+    await device.locator('.paper').nth(2).waitFor();
+    assert.equal(await device.locator('.paper').count(), 3, 'the kitchen cooks each of them once');
+  });
+
+  /** Opens a bill for more items, as the floor does. */
+  const extendBill = (register: Frame, id: number, note: string) =>
+    startTicket(register, note).then(() =>
+      register.evaluate(async billId => {
+        const { api, state, ticket } = globalThis.operations;
+        state.order = (await api<{ data: Order }>(`/api/orders/${billId}`)).data;
+        state.editingOrderId = billId;
+        state.cart[0]!.notes = state.cartMeta.notes!;
+        ticket.refreshCart();
+      }, id),
+    );
+
+  test("items for a table's bill arrive once, also when the reply is lost or the network is away", async () => {
+    const { device, register } = await openRegister(program, 'wulan');
+    const line = { item_id: 2, quantity: 1, variant_ids: [], toppings: [], combo_selections: [] };
+    const bill = await askService<Order>(program, 'POST', '/api/orders', {
+      store_id: 1,
+      channel: 'dine_in',
+      lines: [line],
+    });
+    const linesOfBill = async () =>
+      (await askService<Order>(program, 'GET', `/api/orders/${bill.id}`)).lines.map(({ notes }) => notes);
+
+    await extendBill(register, bill.id, 'online');
+    await order(register).click();
+    await readNotice(register, 'New items added');
+
+    program.sandbox.addFault({ match: 'POST /api/orders/.*/lines$', cut: 'after', times: 1 });
+    await extendBill(register, bill.id, 'reply lost');
+    await order(register).click();
+    await readNotice(register, 'New items added');
+
+    await extendBill(register, bill.id, 'cable out');
+    await noNetwork(device, true);
+    await order(register).click();
+    await notices(register).getByText('saved on this POS').first().waitFor();
+    await noNetwork(device, false);
+    await online(register).waitFor();
+    assert.deepEqual(await linesOfBill(), ['', 'online', 'reply lost', 'cable out']);
+  });
+
+  test('a paused ticket waits; a held one reaches the kitchen without a bill', async () => {
+    const { device, register } = await openRegister(program, 'bagus');
+    await register.evaluate(() => {
+      Object.assign(globalThis.operations.state.cashierProfile!.print_rules, { auto_cashier_bill_after_place: true });
+    });
+    await startTicket(register, 'held');
+    const hold = register.locator('[data-action="hold-order"]');
+    await hold.click();
+    await notices(register).getByText('Ticket paused.').waitFor();
+    assert.ok(await order(register).isDisabled());
+    await hold.click();
+    await register.locator('[data-action="ticket-note"]').last().click();
+    await register.locator('[data-ticket-operation="fire"]').click();
+    await notices(register).getByText('Order placed.').waitFor();
+    assert.equal((await ordersWith('held')).length, 1);
+    await device.locator('.paper').first().waitFor();
+    assert.equal(await device.locator('.paper').count(), 1);
+  });
+
+  test('a ticket outlives a restart and comes back to its table, unless other guests have ordered there', async () => {
+    const { device, register } = await openRegister(program, 'dewi');
+    const table = await register.evaluate(() => {
+      const { posData } = globalThis.operations.state;
+      const taken = posData!.orders.flatMap(({ table_ids = [] }) => table_ids);
+      return posData!.tables.find(({ id, active }) => active && !taken.includes(id))!.id;
+    });
+    const openTable = (frame: Frame) =>
+      frame.evaluate(id => globalThis.operations.ticket.selectCashierTable(id), table);
+    await openTable(register);
+    await startTicket(register, 'kept');
+    await device.reload();
+    const again = (await (await device.waitForSelector('#screen')).contentFrame())!;
+    await again.locator('.cashier-rail').waitFor();
+    await openTable(again);
+    await again.locator('.ticket-line').waitFor();
+    await again.locator('[data-action="new-ticket"]').click();
+    await notices(again).getByText('Unplaced ticket saved').waitFor();
+
+    const line = { item_id: 2, quantity: 1, variant_ids: [], toppings: [], combo_selections: [] };
+    const other = { store_id: 1, channel: 'dine_in', table_id: String(table), lines: [line] };
+    await askService(program, 'POST', '/api/orders', other);
+    await openTable(again);
+    await again.getByText('This table now has a placed bill.').waitFor();
+    await again.getByRole('button', { name: 'Open bill' }).waitFor();
+    device.once('dialog', question => void question.accept());
+    await again.getByRole('button', { name: 'Discard ticket' }).click();
+    await again.locator('#modal-root .modal').waitFor({ state: 'detached' });
+    assert.deepEqual(await again.evaluate(() => globalThis.operations.ticket.cashierSavedDrafts()), []);
+    assert.equal((await ordersWith('kept')).length, 0);
+  });
+});
