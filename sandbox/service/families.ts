@@ -39,6 +39,8 @@ export const signedInFamilies: Family[] = [
   registerProfile,
   registerData,
   operationReasons,
+  // Before the orders: a status of "cancelled" asks for more.
+  orderCancellations,
   orders,
   helpAndUsage,
   memberWallets,
@@ -50,6 +52,5 @@ export const signedInFamilies: Family[] = [
   billMerges,
   guestQr,
   checkoutOptions,
-  orderCancellations,
   menuAccess,
 ];
