@@ -23,6 +23,10 @@ describe('an update of the Android app', () => {
     // Only what starts from here on goes by this clock.
     await device.context().clock.install();
     await Promise.all([register.waitForNavigation(), register.evaluate(() => location.reload())]);
+    await register.locator('.register-shell').waitFor();
+    await register.evaluate(() => {
+      location.hash = 'pos/settings';
+    });
     await register.click('#register-sign-out');
     await device.click('#offered-version');
     await register.locator('.pos-apk-update-banner').waitFor();
@@ -31,6 +35,9 @@ describe('an update of the Android app', () => {
     assert.equal(await installedVersion(register), '1.9.0');
 
     await register.click('[data-sign-out-cancel]');
+    await register.evaluate(() => {
+      location.hash = 'pos';
+    });
     await register.locator('[data-install-apk-update]:enabled').waitFor();
     const restarted = register.waitForNavigation();
     await device.context().clock.fastForward('03:00');

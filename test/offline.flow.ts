@@ -55,6 +55,37 @@ describe('selling without a network', () => {
     assert.equal((await ordersWith('refused')).length, 1);
   });
 
+  test('a change that the service refuses holds up those after it, until the service takes it', async () => {
+    const { device, register } = await openRegister(program, 'dewi');
+    await noNetwork(device, true);
+    const book = (name: string) =>
+      register.evaluate(customer_name => {
+        const body = JSON.stringify({ store_id: 1, customer_name, name: customer_name, party_size: 2 });
+        return globalThis.operations.api('/api/resources/reservations', { method: 'POST', body });
+      }, name);
+    await book('Bu Ayu');
+    await book('Pak Dodi');
+    const fail = { status: 409, code: 'TABLE_OCCUPIED', message: 'This table is taken.' };
+    program.sandbox.addFault({ match: '^POST /api/resources/reservations$', fail });
+    await noNetwork(device, false);
+    await status(register).getByText('SYNC ISSUE').waitFor();
+    await placeOrder(register, 'sold meanwhile');
+    await status(register).click();
+    const syncNow = register.getByRole('button', { name: 'Try sync now' });
+    await syncNow.click();
+    await register.getByText('One change needs attention.').waitFor();
+    assert.equal((await ordersWith('sold meanwhile')).length, 1);
+
+    program.sandbox.clearFaults();
+    await syncNow.click();
+    await register.locator('.rail-open').waitFor();
+    const bookings = await serviceRows<{ customer_name: string }>(program, '/api/resources/reservations');
+    assert.deepEqual(
+      bookings.map(({ customer_name }) => customer_name).filter(name => /Ayu|Dodi/.test(name)),
+      ['Bu Ayu', 'Pak Dodi'],
+    );
+  });
+
   test('an expired session keeps the sales, and signing in again sends them', async () => {
     const { device, register } = await openRegister(program, 'wulan');
     await noNetwork(device, true);

@@ -9,6 +9,9 @@ describe('placing the order', () => {
   const program = useProgram();
   const order = (register: Frame) => register.locator('#review-order');
   const notices = (register: Frame) => register.locator('#toast-stack');
+  /** Waits for a notice and takes it away, so that the next one counts. */
+  const readNotice = (register: Frame, text: string) =>
+    notices(register).getByText(text).locator('xpath=ancestor::*[@role="status"]').getByRole('button').click();
   const online = (register: Frame) => register.locator('.rail-open');
   const noNetwork = (device: Page, off: boolean) => device.locator('#no-network').setChecked(off);
 
@@ -62,6 +65,8 @@ describe('placing the order', () => {
       assert.equal(placed.length, 1, note);
       assert.ok(placed[0]!.offline_client_id);
     }
+    await device.locator('.paper').nth(2).waitFor();
+    assert.equal(await device.locator('.paper').count(), 3, 'the kitchen cooks each of them once');
   });
 
   /** Opens a bill for more items, as the floor does. */
@@ -89,12 +94,12 @@ describe('placing the order', () => {
 
     await extendBill(register, bill.id, 'online');
     await order(register).click();
-    await notices(register).getByText('New items added').waitFor();
+    await readNotice(register, 'New items added');
 
     program.sandbox.addFault({ match: 'POST /api/orders/.*/lines$', cut: 'after', times: 1 });
     await extendBill(register, bill.id, 'reply lost');
     await order(register).click();
-    await notices(register).getByText('New items added').waitFor();
+    await readNotice(register, 'New items added');
 
     await extendBill(register, bill.id, 'cable out');
     await noNetwork(device, true);
@@ -124,32 +129,35 @@ describe('placing the order', () => {
     assert.equal(await device.locator('.paper').count(), 1);
   });
 
-  test('a kept ticket comes back to its table, unless other guests have ordered there', async () => {
-    const { register } = await openRegister(program, 'dewi');
+  test('a ticket outlives a restart and comes back to its table, unless other guests have ordered there', async () => {
+    const { device, register } = await openRegister(program, 'dewi');
     const table = await register.evaluate(() => {
       const { posData } = globalThis.operations.state;
       const taken = posData!.orders.flatMap(({ table_ids = [] }) => table_ids);
-      return posData!.tables.find(({ id, active }) => active && !taken.includes(id))!;
+      return posData!.tables.find(({ id, active }) => active && !taken.includes(id))!.id;
     });
-    const openTable = () => register.evaluate(id => globalThis.operations.ticket.selectCashierTable(id), table.id);
-    await openTable();
+    const openTable = (frame: Frame) =>
+      frame.evaluate(id => globalThis.operations.ticket.selectCashierTable(id), table);
+    await openTable(register);
     await startTicket(register, 'kept');
-    await register.locator('[data-action="new-ticket"]').click();
-    await notices(register).getByText('Unplaced ticket saved').waitFor();
+    await device.reload();
+    const again = (await (await device.waitForSelector('#screen')).contentFrame())!;
+    await again.locator('.cashier-rail').waitFor();
+    await openTable(again);
+    await again.locator('.ticket-line').waitFor();
+    await again.locator('[data-action="new-ticket"]').click();
+    await notices(again).getByText('Unplaced ticket saved').waitFor();
 
-    await openTable();
-    await register.locator('.ticket-line').waitFor();
-    await register.locator('[data-action="new-ticket"]').click();
     const line = { item_id: 2, quantity: 1, variant_ids: [], toppings: [], combo_selections: [] };
-    const other = { store_id: 1, channel: 'dine_in', table_id: String(table.id), lines: [line] };
+    const other = { store_id: 1, channel: 'dine_in', table_id: String(table), lines: [line] };
     await askService(program, 'POST', '/api/orders', other);
-    await openTable();
-    await register.getByText('This table now has a placed bill.').waitFor();
-    await register.getByRole('button', { name: 'Open bill' }).waitFor();
-    register.page().once('dialog', question => void question.accept());
-    await register.getByRole('button', { name: 'Discard ticket' }).click();
-    await register.locator('#modal-root .modal').waitFor({ state: 'detached' });
-    assert.deepEqual(await register.evaluate(() => globalThis.operations.ticket.cashierSavedDrafts()), []);
+    await openTable(again);
+    await again.getByText('This table now has a placed bill.').waitFor();
+    await again.getByRole('button', { name: 'Open bill' }).waitFor();
+    device.once('dialog', question => void question.accept());
+    await again.getByRole('button', { name: 'Discard ticket' }).click();
+    await again.locator('#modal-root .modal').waitFor({ state: 'detached' });
+    assert.deepEqual(await again.evaluate(() => globalThis.operations.ticket.cashierSavedDrafts()), []);
     assert.equal((await ordersWith('kept')).length, 0);
   });
 });

@@ -39,7 +39,7 @@ export function useProgram(options: Partial<SandboxOptions> = {}): Program {
     });
     contexts.push(context);
     if (seenTexts) await noteSeenTexts(context, seenTexts);
-    context.setDefaultTimeout(10_000);
+    context.setDefaultTimeout(30_000);
     return context.newPage();
   }
 

@@ -22,6 +22,14 @@ describe('signing in', () => {
   }
   const reload = (register: Frame) =>
     Promise.all([register.waitForNavigation(), register.evaluate(() => location.reload())]);
+  /** The register's settings hold its lock and its way out. */
+  const settings = async (register: Frame) => {
+    await register.locator('.register-shell').waitFor();
+    await register.evaluate(() => {
+      location.hash = 'pos/settings';
+    });
+    await register.locator('#register-lock').waitFor();
+  };
   const unlock = async (register: Frame, pin: string) => {
     for (const digit of pin) await register.click(`[data-pin-key="${digit}"]`);
     await register.getByRole('button', { name: 'Unlock POS' }).click();
@@ -52,6 +60,7 @@ describe('signing in', () => {
   test('a cashier works, locks, unlocks and signs out on the tablet', async () => {
     const { register } = await program.tablet();
     await signIn(register, 'sari');
+    await settings(register);
     await register.click('#register-lock');
     await unlock(register, '111');
     await register.getByText('Enter all four digits.').waitFor();
@@ -62,6 +71,7 @@ describe('signing in', () => {
     await register.getByText('Register locked').waitFor();
     assert.equal(await register.locator('#register-lock').count(), 0);
     await unlock(register, '2468');
+    await settings(register);
     await register.click('#register-sign-out');
     await register.click('[data-sign-out-confirm]');
     await register.locator('#login-form').waitFor();
@@ -78,23 +88,24 @@ describe('signing in', () => {
     await page.getByText('Passwords do not match.').waitFor();
     await page.fill('#temporary-password-form [name=confirm_password]', 'milik-sendiri');
     await page.click('#temporary-password-form [type=submit]');
-    await page.locator('#register-lock').waitFor();
+    await page.locator('.register-shell').waitFor();
   });
 
   test('an account that works on another register can be released from here', async () => {
     const page = await browser();
     await signIn(page, 'tono');
     await page.getByRole('button', { name: 'Continue on this POS · Kemang' }).click();
-    await page.locator('#register-lock').waitFor();
+    await page.locator('.register-shell').waitFor();
   });
 
   test('a register whose account went on to another one learns it with its next request', async () => {
     const [old, next] = [(await program.tablet()).register, (await program.tablet()).register];
     await signIn(old, 'joko');
+    await settings(old);
     await old.click('#register-lock');
     await signIn(next, 'joko');
     await next.getByRole('button', { name: 'Continue on this POS · Kemang' }).click();
-    await next.locator('#register-lock').waitFor();
+    await next.locator('.register-shell').waitFor();
     await unlock(old, '1357');
     await heading(old, 'Account already signed in');
     await old.getByRole('button', { name: 'Cancel' }).click();

@@ -144,7 +144,7 @@ describe('the ticket', () => {
       Object.assign(state, { order: bill, editingOrderId: bill.id });
       ticket.refreshCart();
     });
-    assert.match((await page.locator('.ticket-head h2').textContent())!, /^Add to M/);
+    assert.match((await page.locator('.ticket-head h2').textContent())!, /^Add to SO-/);
     assert.match((await page.locator('.placed-line').textContent())!, /Cappuccino/);
     assert.match((await page.locator('.ticket-total').textContent())!, /^1 new/);
   });

@@ -25,6 +25,7 @@ import { session } from './families/session';
 import { signIn } from './families/sign-in';
 import { signUp } from './families/sign-up';
 import type { Family } from './service';
+import { payments } from './families/payments';
 
 // A new family of requests is a file in families/ and its name in one of these lists.
 
@@ -32,25 +33,6 @@ import type { Family } from './service';
 export const openFamilies: Family[] = [health, signIn, signUp, passwords, contexts, demoPictures, publicLibrary];
 
 /** Answer people who are signed in. */
-export const signedInFamilies: Family[] = [
-  session,
-  resources,
-  adminApprovals,
-  registerProfile,
-  registerData,
-  operationReasons,
-  // Before the orders: a status of "cancelled" asks for more.
-  orderCancellations,
-  orders,
-  helpAndUsage,
-  memberWallets,
-  menuPrices,
-  cashierDay,
-  orderPrinting,
-  printTasks,
-  billSplits,
-  billMerges,
-  guestQr,
-  checkoutOptions,
-  menuAccess,
-];
+export const signedInFamilies: Family[] = [session, resources, adminApprovals, registerProfile, registerData, operationReasons, // Before the orders: a status of "cancelled" asks for more.
+  orderCancellations, orders, helpAndUsage, memberWallets, menuPrices, cashierDay, orderPrinting, printTasks, billSplits, billMerges, guestQr, checkoutOptions, menuAccess, // Cancelling is a change of status too, with rules of its own.
+  orderCancellations, payments];

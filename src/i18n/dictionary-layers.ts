@@ -11,12 +11,17 @@ import fiveLanguages from './texts/five-languages.tsv';
 import kitchenReprint from './texts/kitchen-reprint.tsv';
 import membership from './texts/membership.tsv';
 import menusAndCards from './texts/menus-and-cards.tsv';
+import orders from './texts/orders.tsv';
+import printing from './texts/printing.tsv';
 import promotionsAndStock from './texts/promotions-and-stock.tsv';
 import qrSetup from './texts/qr-setup.tsv';
 import registerCore from './texts/register-core.tsv';
 import registerRefresh from './texts/register-refresh.tsv';
+import savedWork from './texts/saved-work.tsv';
+import selling from './texts/selling.tsv';
 import services from './texts/services.tsv';
 import tablet from './texts/tablet.tsv';
+import ticket from './texts/ticket.tsv';
 
 /** Texts by their English ones, for each language. */
 export type Dictionaries = Record<Translated, Map<string, string>>;
@@ -37,7 +42,7 @@ export function buildDictionaries(): Dictionaries {
   addTexts(dictionaries.id, summaryLabels?.id);
   overwrite(chineseCore, chineseTopics);
   overwrite(membership, qrSetup, services, registerCore, devices, existingBill, tablet);
-  fillGaps(checkout, kitchenReprint, customerCredit);
+  fillGaps(checkout, kitchenReprint, customerCredit, orders, ticket, selling, printing, savedWork);
   overwrite(cashDrawer);
   addTexts(dictionaries['zh-CN'], summaryLabels?.['zh-CN']);
   addTexts(dictionaries.id, workspaceLabels?.id);

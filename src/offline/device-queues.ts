@@ -1,8 +1,8 @@
 import type { OfflineModeStatus, SnapshotBinding, StoredMutation, StoredOrder } from '../shared/records';
 import { noteOwner } from '../shell/late-replies';
 import { state } from '../shell/state';
+import { offlineSnapshotBinding } from './copy/snapshot-binding';
 import { offlineBridgeAvailable } from './device-support';
-import { offlineSnapshotBinding } from './snapshot-binding';
 
 /** Orders of this outlet and user that wait on the device, the oldest first. */
 export async function offlineQueuedOrders(owner: SnapshotBinding = offlineSnapshotBinding()): Promise<StoredOrder[]> {

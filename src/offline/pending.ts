@@ -2,7 +2,7 @@ import { CodedError } from '../shared/coded-error';
 import type { OfflineSnapshot, PosData, ReplayResult } from '../shared/records';
 import { languageText } from '../shell/language';
 import { api } from '../shell/request';
-import { offlineSnapshotBinding } from './snapshot-binding';
+import { offlineSnapshotBinding } from './copy/snapshot-binding';
 
 /** Takes over what the service changed since the register database was last in step with it. */
 export async function catchUpLocalRegister(_options: { manual?: boolean } = {}): Promise<void> {}

@@ -1,5 +1,5 @@
 import type { BookkeepingLedger, OfflineViews, PosData } from '../shared/records';
-import { offlineSnapshotBinding } from './snapshot-binding';
+import { offlineSnapshotBinding } from './copy/snapshot-binding';
 
 /** The views beside the sale, to write into. New ones are marked as this user's, else the next start would drop them. */
 export function savedViews(data: PosData): OfflineViews {

@@ -12,15 +12,18 @@ export class ReadyJson {
 
 /** Writes a long record without holding up the page: presses are answered in between. */
 export async function jsonInSteps(value: object): Promise<ReadyJson> {
-  const parts: string[] = [];
+  const pieces: string[] = [];
+  let step: string[] = [];
   let stepEnd = performance.now() + STEP_MS;
   for (const part of partsOf(value)) {
-    parts.push(inLatin(part));
+    step.push(part);
     if (performance.now() < stepEnd) continue;
+    pieces.push(inLatin(step.join('')));
+    step = [];
     await new Promise(done => setTimeout(done, 0));
     stepEnd = performance.now() + STEP_MS;
   }
-  return new ReadyJson(parts);
+  return new ReadyJson([...pieces, inLatin(step.join(''))]);
 }
 
 /** One character of another script would double what the whole text takes, and the time to pass it on. */

@@ -6,14 +6,12 @@ import { androidPosHost } from './android-host';
 import { $ } from './dom';
 import { tr } from './language';
 import { registerViewTitle } from './notices';
-import { lockPos } from './pos-lock';
-import { signOutWorkAccount } from './sign-out';
 import { state } from './state';
 
 /** Stands in for a view of the register that isn't built yet; the register can be locked and left from there. */
 export function registerPlaceholder(): Markup {
   const action = (name: string, label: string, shape: IconNode) =>
-    html`<button type="button" class="button" id="${name}">${raw(icon(shape))}<span>${tr(label)}</span></button>`;
+    html`<button type="button" class="button" id="${name}" data-${name}>${raw(icon(shape))}<span>${tr(label)}</span></button>`;
   return html`<section class="empty placeholder">
     <span class="placeholder-sign">${raw(ticket.controlIcon(state.posView))}</span>
     <p>${tr('This screen is not available yet.')}</p>
@@ -30,10 +28,4 @@ export async function drawRegisterPlaceholder(): Promise<void> {
   const host = $('#main-content')!;
   draw(host, ticket.cashierShell(state.posView, registerPlaceholder(), registerViewTitle(state.posView)));
   globalThis.VezERIR18a?.syncSwitchers(host);
-  bindRegisterPlaceholder(host);
-}
-
-export function bindRegisterPlaceholder(host: Element): void {
-  $('#register-lock', host)?.addEventListener('click', lockPos);
-  $('#register-sign-out', host)?.addEventListener('click', event => void signOutWorkAccount(event));
 }

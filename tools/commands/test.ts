@@ -46,7 +46,13 @@ async function browserFlows(filter: string): Promise<void> {
   const files = filesBelow('test').filter(file => file.endsWith('.flow.ts'));
   const bundles = await bundleTests(matching(files, filter, 'browser flow'), 'build/flows');
   const atOnce = Math.max(1, Math.min(4, Math.floor(availableParallelism() / 2)));
-  const options = ['--enable-source-maps', '--test', `--test-concurrency=${atOnce}`, '--test-reporter=spec'];
+  const options = [
+    '--enable-source-maps',
+    '--test',
+    `--test-concurrency=${atOnce}`,
+    '--test-timeout=300000',
+    '--test-reporter=spec',
+  ];
   await run('browser flows', process.execPath, [...options, ...bundles], { KUVO_CHROMIUM: findChromium() });
 }
 

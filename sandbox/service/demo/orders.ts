@@ -10,6 +10,7 @@ import type {
   Store,
   Table,
 } from '../../../src/shared/records';
+import { orderNumber } from '../order-number';
 import { billOf } from './bill';
 import type { Catalog, CatalogItem } from './catalog';
 import { Chance } from './chance';
@@ -170,7 +171,7 @@ function orderOf(
   return {
     id,
     public_id: `ord_${id.toString(16).padStart(32, '0')}`,
-    order_number: `${outlet.name[0]}${clock.toISOString().slice(2, 10).replaceAll('-', '')}-${String(number).padStart(3, '0')}`,
+    order_number: orderNumber(outlet.id, clock, number),
     store_id: outlet.id,
     company_id: outlet.company_id,
     status,

@@ -5,7 +5,7 @@ import { usePage } from '../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../tools/testing/register-data';
 import type { Order } from '../../shared/records';
 import { state } from '../../shell/state';
-import { activateOfflineMode } from '../offline-activation';
+import { activateOfflineMode } from '../copy/offline-activation';
 import { offlineMutationRules } from './change-rules';
 
 const ADJUSTMENT = 'PATCH /api/orders/101/checkout-adjustments';

@@ -3,7 +3,7 @@ import type { RegisterShift } from '../../shared/records';
 import { tr } from '../../shell/language';
 import { state } from '../../shell/state';
 import { workspace } from '../../subsystems';
-import { offlineBindingsMatch, offlineSnapshotBinding } from '../snapshot-binding';
+import { offlineBindingsMatch, offlineSnapshotBinding } from '../copy/snapshot-binding';
 import { type ChangeReply, type OfflineChange, stamp, unknownRecord } from './change';
 
 export function openShift(change: OfflineChange): ChangeReply {

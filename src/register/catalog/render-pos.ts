@@ -1,6 +1,6 @@
 import type { PosData } from '../../shared/records';
 import type { ApiError } from '../../shell/api-error';
-import { language, tr } from '../../shell/language';
+import { tr } from '../../shell/language';
 import { page, state } from '../../shell/state';
 import { framework, offline, ticket } from '../../subsystems';
 import { posData } from './data/pos-data';
@@ -94,12 +94,9 @@ async function readData(drawing: Drawing, { access, reads }: Opening): Promise<P
 }
 
 function stillPreparing(): Error {
-  const message =
-    language() === 'id'
-      ? 'Data menu dan meja sedang disiapkan. Tunggu sebentar, lalu coba lagi. Data tersimpan tetap aman.'
-      : tr(
-          'The register is still preparing its menu and tables. Please wait a moment, then retry. Your saved data is kept.',
-        );
+  const message = tr(
+    'The register is still preparing its menu and tables. Please wait a moment, then retry. Your saved data is kept.',
+  );
   return Object.assign(new Error(message), { code: 'POS_DATA_PREPARING' });
 }
 

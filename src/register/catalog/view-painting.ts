@@ -7,7 +7,6 @@ import { tr } from '../../shell/language';
 import { restoreOrderPushBanner } from '../../shell/order-alert-preferences';
 import { can } from '../../shell/permissions';
 import { bindPosFullscreenControls } from '../../shell/pos-fullscreen';
-import { bindRegisterPlaceholder } from '../../shell/register-placeholder';
 import { state } from '../../shell/state';
 import { updateStoreClock } from '../../shell/store-clock';
 import { devices, framework, offline, ticket } from '../../subsystems';
@@ -29,7 +28,6 @@ export function paintInFrame(view: string, content: Markup, title: string): void
   draw(host, ticket.cashierShell(view, content, title, undefined, WITH_DOCK.includes(view)));
   globalThis.VezERIR18a?.syncSwitchers(host);
   restoreOrderPushBanner();
-  bindRegisterPlaceholder(host);
   bindPosFullscreenControls();
   updateStoreClock();
 }

@@ -15,7 +15,7 @@ export function existingOrder(order: Order, data: PosData): Markup {
   const rows = lines.map(line => placedLine(line, data));
   return html`<section class="existing-order">
     <header>
-      <div><h3>${tr('Existing order')} · ${count} ${tr('item(s)')}</h3><small>${tr('Already placed · read only')}</small></div>
+      <div><h3>${tr(`Existing order · ${count} item(s)`)}</h3><small>${tr('Already placed · read only')}</small></div>
       <b class="figure">${idr(order.grand_total)}</b>
     </header>
     ${raw(rows.length ? rows : html`<p class="quiet">${tr('No existing items found.')}</p>`)}

@@ -114,7 +114,7 @@ function priceForm({ line, type, product, toppings, price, catalogPrice, pricedB
       <label class="labelled-field">
         <span>${tr('Amount')}</span>
         <span class="field amount-field"><b>Rp</b><input name="amount" inputmode="decimal" autocomplete="off" pattern="\\d{1,9}(\\.\\d{1,2})?" title="${tr('Enter an amount from 0 to 999999999.')}" required value="${price}"></span>
-        <small>${tr('Final unit price = changed price +')} ${idr(toppings)} ${tr('toppings.')} ${tr('Member, option, variant, and seasonal price rules continue to apply to future orders.')}</small>
+        <small>${tr(`Final unit price = changed price + ${idr(toppings)} toppings.`)} ${tr('Member, option, variant, and seasonal price rules continue to apply to future orders.')}</small>
       </label>
       ${raw(keypad(KEYS, { back: tr('Delete last digit') }))}
     </div>
@@ -153,7 +153,7 @@ async function confirmPrice(priced: PricedLine, form: HTMLFormElement): Promise<
     closeModal();
     refreshCart();
     const done = forMenu ? 'catalog price saved and applied to this order.' : 'price changed for this order.';
-    toast(`${line.name} ${tr(done)}`);
+    toast(`${line.name} ${done}`);
   } catch (failure) {
     if (!approvalCancelled(failure)) toast((failure as Error).message, 'error');
   } finally {

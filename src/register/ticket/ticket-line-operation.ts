@@ -98,7 +98,7 @@ async function splitTicket(chosen: CartLine[], tableId: string): Promise<void> {
   if (offline.localFirstEnabled()) state.posData?.orders.unshift(bill);
   closeModal();
   if (state.cart === cart) refreshCart();
-  toast(`${tr('Separate bill')} ${bill.order_number} ${tr('created. Find it in Orders.')}`);
+  toast(`Separate bill ${bill.order_number} created. Find it in Orders.`);
   await printPlacedKitchenLines(bill, kitchenWindow);
 }
 

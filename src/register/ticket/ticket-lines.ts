@@ -19,7 +19,8 @@ function emptyNotice(): Markup {
   const text = state.editingOrderId
     ? 'Choose a product, confirm Add to order if prompted, then tap Order.'
     : 'Choose a product from the menu.';
-  return html`<div class="empty ticket-empty">
+  const belowContact = state.cartMeta.channel === 'delivery';
+  return html`<div class="empty ticket-empty${belowContact && ' brief'}">
     <span class="ticket-empty-sign">${raw(controlIcon('catalog'))}</span>
     <h3>${tr('Add items')}</h3>
     <p>${tr(text)}</p>
@@ -64,8 +65,7 @@ function quantityControls(line: CartLine, index: number): Markup {
 function linePrice(line: CartLine, index: number, mayPrice: boolean): Markup {
   const price = html`<b class="figure">${line.is_gift ? tr('FREE') : idr(line.unitPrice * line.quantity)}</b>`;
   if (line.is_gift || !mayPrice) return html`<span class="ticket-line-price">${raw(price)}</span>`;
-  const label = `${tr('Change')} ${line.name} ${tr('price')}`;
-  return html`<button type="button" class="ticket-line-price" data-cart-price="${index}" aria-label="${label}">${raw(price)}${raw(controlIcon('edit'))}</button>`;
+  return html`<button type="button" class="ticket-line-price" data-cart-price="${index}" aria-label="${tr(`Change ${line.name} price`)}">${raw(price)}${raw(controlIcon('edit'))}</button>`;
 }
 
 /** What is in a combo, each part with a way to its choices. Nothing when there is nothing to list. */

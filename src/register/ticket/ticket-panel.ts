@@ -76,11 +76,12 @@ function part(markup: Markup | null | false): Markup {
 }
 
 function ticketHead({ members }: PosData, placed: Order | null): Markup {
-  const number = placed
-    ? `${tr('Add to')} ${placed.order_number || `${tr('order')} ${placed.id}`}`
-    : `No. ${String(state.order?.id ?? 1).padStart(3, '0')}`;
-  return html`<header class="ticket-head">
-    <div data-no-translate><h2>${number} [${currentStore()?.name || 'POS'}]</h2><span class="quiet">${dateTime(Date.now())}</span></div>
+  const outlet = currentStore()?.name || 'POS';
+  const title = placed
+    ? tr(`Add to ${placed.order_number || `order ${placed.id}`} [${outlet}]`)
+    : `No. ${String(state.order?.id ?? 1).padStart(3, '0')} [${outlet}]`;
+  return html`<header class="ticket-head${!!placed && ' adds'}">
+    <div data-no-translate><h2>${title}</h2><span class="quiet">${dateTime(Date.now())}</span></div>
     ${raw(cashierMemberButton(rowById(members, state.cartMeta.member_id)))}
   </header>`;
 }
@@ -105,7 +106,7 @@ function ticketMeta(data: PosData): Markup {
 function placedBillNotice({ grand_total, paid_total }: Order): Markup {
   const due = Math.max(0, Number(grand_total) - Number(paid_total));
   return html`<div class="ticket-alert calm">
-    <b>${tr('Existing table bill')} · ${idr(due)} ${tr('due')}</b>
+    <b>${tr(`Existing table bill · ${idr(due)} due`)}</b>
     <p>${tr('The placed items remain visible below. Only new items are editable and printed to the kitchen.')}</p>
   </div>`;
 }
@@ -162,8 +163,9 @@ export function tableMinimumReminder({ tables }: PosData, subtotal: number): Mar
 
 function totalRow({ fees, tips, discount, total }: TicketTotals, adds: boolean): Markup {
   const parts = [
-    `${itemCount()} ${adds ? `${tr('new')} ` : ''}${tr('Item(s)')} · ${tr('incl.')} ${idr(fees + tips)} ${tr('fees/tips')}`,
-    discount !== 0 && `${idr(-discount)} ${tr('discount')}`,
+    `${itemCount()}${adds ? ' new' : ''} Item(s)`,
+    `incl. ${idr(fees + tips)} fees/tips`,
+    discount !== 0 && `${idr(-discount)} discount`,
   ];
-  return html`<div class="ticket-total"><span class="quiet">${parts.filter(Boolean).join(' · ')}</span><strong>${idr(total)}</strong></div>`;
+  return html`<div class="ticket-total"><span class="quiet">${tr(parts.filter(Boolean).join(' · '))}</span><strong>${idr(total)}</strong></div>`;
 }

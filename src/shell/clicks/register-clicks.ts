@@ -13,6 +13,8 @@ import { androidPosHost } from '../android-host';
 import { closeModal } from '../dialogs';
 import { $ } from '../dom';
 import { togglePosFullscreen } from '../pos-fullscreen';
+import { lockPos } from '../pos-lock';
+import { signOutWorkAccount } from '../sign-out';
 import { state } from '../state';
 import { action, type ClickAction, marked, named, ofRecord, valued } from './click-action';
 
@@ -27,6 +29,8 @@ export const REGISTER_CLICKS: ClickAction[] = [
   marked('data-no-store-action', () => framework.openStores()),
 
   // the register's frame
+  marked('data-register-lock', () => lockPos(), 'last'),
+  marked('data-register-sign-out', () => signOutWorkAccount(), 'last'),
   marked('data-pos-refresh', () => registerCatalog.refreshCashierData(), 'last'),
   marked('data-open-temporary-guest-qr', () => workspace.openTemporaryGuestQrGenerator()),
   marked('data-pos-drawer', () => devices.openCashDrawer(), 'last if refused'),

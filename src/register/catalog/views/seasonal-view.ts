@@ -1,4 +1,5 @@
 import { $, $$ } from '../../../shell/dom';
+import { tr } from '../../../shell/language';
 import { toast } from '../../../shell/notices';
 import { api } from '../../../shell/request';
 import { state } from '../../../shell/state';
@@ -31,7 +32,7 @@ function choose(itemId: number | null, priceId: number | null): Promise<unknown>
 
 async function deleteWindow(id: string, button: HTMLButtonElement): Promise<void> {
   const question = 'Delete this seasonal price window? The item will use another active window or its normal price.';
-  if (!confirm(question)) return;
+  if (!confirm(tr(question))) return;
   await change(button, 'Seasonal price window deleted.', () => api(`${PRICES}/${id}`, { method: 'DELETE' }));
 }
 

@@ -6,7 +6,7 @@ import { DEVICE_ID, useOfflineDevice } from '../../../../tools/testing/offline-d
 import { usePage } from '../../../../tools/testing/page-globals';
 import { usePricing } from '../../../../tools/testing/pricing';
 import { registerData, savedOrder } from '../../../../tools/testing/register-data';
-import { offlineSnapshotBinding } from '../../../offline/snapshot-binding';
+import { offlineSnapshotBinding } from '../../../offline/copy/snapshot-binding';
 import { html } from '../../../shared/html';
 import type { CartMeta, OrderPayload } from '../../../shared/records';
 import { closeModal, modal } from '../../../shell/dialogs';

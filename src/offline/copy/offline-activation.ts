@@ -1,0 +1,88 @@
+import type { OfflineModeStatus, OfflineSnapshot } from '../../shared/records';
+import { toast } from '../../shell/notices';
+import { rememberedUser, signedOutOnPurpose } from '../../shell/remembered-user';
+import { page, state } from '../../shell/state';
+import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
+import { localFirstSupported, nativeLanSupported, offlineBridgeAvailable } from '../device-support';
+import { zazavevoRequired } from '../lite-presence';
+import { enterLocalRegister } from '../pending';
+import { refreshOfflineModeStatus, reportOfflineSessionState } from '../status/offline-status';
+import { workFromCopy } from './offline-pos-data';
+import { withQueuedBills } from './queued-bills';
+import { offlineClone, readDeviceSnapshot } from './saved-outlet-copy';
+import { offlineSnapshotBinding } from './snapshot-binding';
+
+const UNAVAILABLE = 'The POS server or validated internet connection is unavailable.';
+
+let activation: Promise<boolean> | undefined;
+
+/**
+ * Switches to the saved copy of the outlet because of a failure; false when the register can't work without the
+ * service. Callers share a switch: a second one would undo on the screen what was sold since the first.
+ */
+export function activateOfflineMode(reason?: unknown): Promise<boolean> {
+  if (state.offlineMode.active) return Promise.resolve(true);
+  activation ??= activate(reason).finally(() => {
+    activation = undefined;
+  });
+  return activation;
+}
+
+async function activate(reason: unknown): Promise<boolean> {
+  const dependsOnMain = zazavevoRequired() && !nativeLanSupported();
+  if (dependsOnMain || !offlineBridgeAvailable() || !mayWorkOffline()) return false;
+  try {
+    await page.offlineSnapshotWrites;
+    const status = await refreshOfflineModeStatus(true);
+    if (!status.enabled || !status.snapshotAvailable) return false;
+    const { snapshot, status: newer } = await readDeviceSnapshot();
+    if (!snapshot || !mayOpen(snapshot)) return false;
+    if (localFirstSupported() && snapshot.localPricingProtocol === 1) {
+      state.boot ??= snapshot.boot;
+      state.storeId = snapshot.storeId;
+      return await enterLocalRegister(snapshot);
+    }
+    return await openSavedCopy(snapshot, newer ?? status, (reason as Error | undefined)?.message);
+  } catch (failure) {
+    state.offlineMode.lastError = (failure as Error).message || 'Could not open the saved offline register.';
+    return false;
+  }
+}
+
+function mayWorkOffline(): boolean {
+  return !signedOutOnPurpose() && state.boot?.session?.offline_allowed !== false;
+}
+
+/** Nobody gets to see the copy of another employee or outlet. */
+function mayOpen({ boot, storeId, posData }: OfflineSnapshot): boolean {
+  const userId = Number(boot?.user?.id);
+  const same = (known: unknown, saved: number) => !Number(known) || Number(known) === saved;
+  return (
+    mayWorkOffline() &&
+    userId > 0 &&
+    boot.session?.offline_allowed !== false &&
+    same(rememberedUser(), userId) &&
+    same(state.boot?.user?.id, userId) &&
+    same(state.storeId, Number(storeId)) &&
+    posData?.cashierProfile?.behavior?.offline_mode_allowed === true
+  );
+}
+
+async function openSavedCopy(snapshot: OfflineSnapshot, status: OfflineModeStatus, reason = ''): Promise<boolean> {
+  const owner = offlineSnapshotBinding(snapshot.boot, snapshot.storeId);
+  const queued = await offlineQueuedOrders(owner);
+  const changed = withQueuedBills(snapshot, await offlineQueuedMutations(owner));
+  if (!mayOpen(snapshot)) return false;
+  Object.assign(state, { boot: offlineClone(snapshot.boot), storeId: snapshot.storeId, cache: {} });
+  Object.assign(state.offlineMode, { status, lastError: reason });
+  workFromCopy(changed, queued);
+  void reportOfflineSessionState(true, reason || UNAVAILABLE);
+  return true;
+}
+
+/** Refuses what only the service can do while the register works without it; true when it was refused. */
+export function offlineServerAction(action = 'This action'): boolean {
+  if (!state.offlineMode.active) return false;
+  toast(`${action} needs a live service. Saved offline operations remain safe on this device.`, 'error');
+  return true;
+}

@@ -1,0 +1,87 @@
+import type { OfflineSnapshot, Order, PosData, StoredOrder } from '../../shared/records';
+import { state } from '../../shell/state';
+import { offlineQueuedOrders } from '../device-queues';
+import { localFirstEnabled } from '../device-support';
+import { offlineData } from '../offline-data';
+import { paintOfflineStatus } from '../status/offline-status-markup';
+import { sanitizeOfflineSnapshot } from './saved-outlet-copy';
+import { belongsHere } from './snapshot-document';
+
+/** The register data for work without the service: the saved copy with the orders that wait on the device. */
+export async function offlinePosData(): Promise<PosData> {
+  const data = localFirstEnabled() ? localRegisterData() : savedRegisterData(await offlineQueuedOrders());
+  state.cashierProfile = data.cashierProfile;
+  return data;
+}
+
+function localRegisterData(): PosData {
+  const data = offlineData();
+  if (!data || !belongsHere(state.offlineMode.snapshot)) throw new Error('The local register binding changed.');
+  return data;
+}
+
+function savedRegisterData(queued: StoredOrder[]): PosData {
+  const { snapshot } = state.offlineMode;
+  if (!snapshot?.posData)
+    throw new Error('The saved offline outlet data is unavailable. Reconnect and download it again.');
+  if (!belongsHere(snapshot))
+    throw new Error(
+      'The saved offline data belongs to a different employee or outlet. Reconnect and download it again.',
+    );
+  return withQueuedOrders(snapshot, queued);
+}
+
+/** Goes over to a saved copy at one stroke: whoever reads meanwhile never sees half of it. */
+export function workFromCopy(snapshot: OfflineSnapshot, queued: StoredOrder[]): void {
+  const data = withQueuedOrders(snapshot, queued);
+  Object.assign(state.offlineMode, { snapshot: sanitizeOfflineSnapshot(snapshot), active: true });
+  Object.assign(state, { posData: data, cashierProfile: data.cashierProfile });
+  paintOfflineStatus();
+}
+
+/** Each order once: the device's own stands in the queue, perhaps in the copy, and perhaps there as the service's. */
+function withQueuedOrders(snapshot: OfflineSnapshot, queued: StoredOrder[]): PosData {
+  const { posData, storeId } = sanitizeOfflineSnapshot(snapshot);
+  const saved = posData.orders ?? [];
+  const ofOutlet = saved.filter(order => Number(order.store_id) === Number(storeId));
+  const byId = new Map(ofOutlet.map(order => [Number(order.id), order]));
+  const byIdentity = new Map(
+    ofOutlet.flatMap(order => {
+      const { id, offline_device_id: device, offline_client_id: client } = order;
+      return Number(id) > 0 && device && client ? [[identity(device, client), order] as const] : [];
+    }),
+  );
+
+  const replaced = new Set<Order>();
+  const taken: Order[] = [];
+  for (const entry of queued) {
+    const { localOrder } = entry;
+    if (!localOrder || Number(localOrder.store_id ?? entry.storeId) !== Number(storeId)) continue;
+    const client = lower(localOrder.offline_client_id || entry.clientId);
+    const sameId = byId.get(Number(localOrder.id));
+    const local = client && lower(sameId?.offline_client_id) === client ? sameId : undefined;
+    const service = byIdentity.get(identity(deviceOf(entry), client));
+    for (const order of [local, service]) if (order) replaced.add(order);
+    taken.push(newest(localOrder, local, service));
+  }
+  return { ...posData, orders: [...taken, ...saved.filter(order => !replaced.has(order))] };
+}
+
+function newest(queued: Order, local: Order | undefined, service: Order | undefined): Order {
+  if (service && !service.offline_pending && ['paid', 'completed'].includes(service.status)) return service;
+  return local && Number(local.update_time) >= Number(queued.update_time) ? local : queued;
+}
+
+function deviceOf({ payload, deviceId }: StoredOrder): string {
+  // Older apps wrote the stamp in the other spelling.
+  const stamp: { device_id?: string; deviceId?: string } = payload?._offline ?? {};
+  return stamp.device_id || stamp.deviceId || deviceId || '';
+}
+
+function identity(device: string, client: string): string {
+  return device && client ? lower(`${device}:${client}`) : '';
+}
+
+function lower(text: string | undefined): string {
+  return String(text ?? '').toLowerCase();
+}

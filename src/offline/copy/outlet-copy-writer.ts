@@ -1,0 +1,125 @@
+import { jsonInSteps, type ReadyJson } from '../../shared/ready-json';
+import type { OfflineModeStatus, OfflineSnapshot, PosData } from '../../shared/records';
+import { noteContext, noteOwner } from '../../shell/late-replies';
+import { page, state } from '../../shell/state';
+import { localFirstEnabled, localFirstSupported, offlineBridgeAvailable } from '../device-support';
+import { offlineData } from '../offline-data';
+import { provisionLocalRegister } from '../pending';
+import { offlineStatusMatchesSession, refreshOfflineModeStatus } from '../status/offline-status';
+import { paintOfflineStatus } from '../status/offline-status-markup';
+import {
+  queueOfflineSnapshotWrite,
+  readDeviceSnapshot,
+  sanitizeOfflineSnapshot,
+  saveDeviceSession,
+  writeDeviceSnapshot,
+} from './saved-outlet-copy';
+import { belongsHere, offlineSnapshotDocument } from './snapshot-document';
+
+/**
+ * Saves what the register just loaded: the session for the next start and, where the device and the outlet allow
+ * offline work, the copy of the outlet. False when no copy was written.
+ */
+export async function persistOfflineSnapshot(data: PosData): Promise<boolean> {
+  if (localFirstEnabled()) return true;
+  page.pendingOfflineSnapshot = null;
+  if (!offlineBridgeAvailable() || state.offlineMode.active || state.boot?.session.offline_allowed === false)
+    return false;
+  if (data.screenDataOnly || data.reservationsScreenOnly) return false;
+  if (localFirstSupported() && allowsOfflineWork(data)) return provisionLocalRegister(data);
+
+  const sameContext = noteContext();
+  const isCurrent = () => sameContext() && !state.offlineMode.active;
+  return queueOfflineSnapshotWrite(() => saveLoaded(data, isCurrent));
+}
+
+async function saveLoaded(data: PosData, isCurrent: () => boolean): Promise<boolean> {
+  if (!isCurrent()) return false;
+  if (!data.ordersScreenOnly) await saveSession(data);
+  if (!isCurrent()) return false;
+  const status = await refreshOfflineModeStatus(true);
+  if (!isCurrent()) return false;
+
+  if (!allowsOfflineWork(data)) {
+    if (status.enabled) await switchOffOnDevice(isCurrent);
+    return false;
+  }
+  if (!status.enabled || !(offlineStatusMatchesSession(status) || status.defaultEnabled === true)) return false;
+  if (data.catalogComplete === false || data.ordersComplete === false) return false;
+
+  if (!state.offlineMode.snapshot && status.snapshotAvailable) await findSavedCopy(isCurrent);
+  if (!isCurrent()) return false;
+  const complete = data.membersComplete === false ? withSavedMembers(data) : data;
+  if (!complete) return false;
+  await writeCopy(offlineSnapshotDocument(complete), isCurrent);
+  return true;
+}
+
+function allowsOfflineWork({ cashierProfile }: PosData): boolean {
+  return cashierProfile?.behavior?.offline_mode_allowed === true;
+}
+
+async function saveSession(data: PosData): Promise<void> {
+  if (!('savePosSession' in globalThis.POSBridge!)) return;
+  try {
+    await saveDeviceSession(offlineSnapshotDocument(data));
+  } catch (failure) {
+    // Older apps keep no session.
+    if ((failure as { code?: string }).code !== 'UNKNOWN_ACTION') throw failure;
+  }
+}
+
+async function switchOffOnDevice(isCurrent: () => boolean): Promise<void> {
+  const reply = await globalThis.POSBridge!.configureOfflineMode({ enabled: false });
+  if (!isCurrent()) return;
+  state.offlineMode.status = reply.status ?? reply;
+  state.offlineMode.lastError = 'Offline ordering was disabled because the outlet permission is off.';
+}
+
+/** Its members and views fill in what this load left out. */
+async function findSavedCopy(isCurrent: () => boolean): Promise<void> {
+  try {
+    const { snapshot } = await readDeviceSnapshot();
+    if (isCurrent() && belongsHere(snapshot)) state.offlineMode.snapshot = sanitizeOfflineSnapshot(snapshot);
+  } catch {
+    // The new copy then has only what was loaded.
+  }
+}
+
+function withSavedMembers(data: PosData): PosData | undefined {
+  const { snapshot } = state.offlineMode;
+  if (!belongsHere(snapshot)) return undefined;
+  const { members, membersComplete } = snapshot.posData;
+  if (membersComplete === false || !Array.isArray(members)) return undefined;
+  return { ...data, members, membersComplete: true };
+}
+
+async function writeCopy(
+  document: OfflineSnapshot,
+  isCurrent: () => boolean,
+  written?: Promise<ReadyJson>,
+): Promise<void> {
+  const reply: OfflineModeStatus & { status?: OfflineModeStatus } = await writeDeviceSnapshot(document, written);
+  if (isCurrent()) Object.assign(state.offlineMode, { status: reply.status ?? reply, snapshot: document });
+}
+
+/** While the register works without the service: saves its data again after a change. False when nothing was saved. */
+export async function persistCurrentOfflineSnapshot(): Promise<boolean> {
+  if (localFirstEnabled()) return true;
+  const sameOwner = noteOwner();
+  const dataInUse = () => (sameOwner() && state.offlineMode.active ? offlineData() : undefined);
+  if (!offlineBridgeAvailable() || !dataInUse()) return false;
+  page.pendingOfflineSnapshot = null;
+  return queueOfflineSnapshotWrite(async () => {
+    const data = dataInUse();
+    if (!data) return false;
+    const document = offlineSnapshotDocument(data);
+    const written = jsonInSteps(document);
+    await writeCopy(document, sameOwner, written);
+    paintOfflineStatus();
+    const { defaultEnabled } = state.offlineMode.status ?? {};
+    if (defaultEnabled === true && 'savePosSession' in globalThis.POSBridge!)
+      await saveDeviceSession(document, written);
+    return true;
+  });
+}

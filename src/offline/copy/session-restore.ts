@@ -1,0 +1,91 @@
+import type { OfflineModeStatus, OfflineSnapshot } from '../../shared/records';
+import { androidPosHost } from '../../shell/android-host';
+import { rememberedUser, rememberUser, signedOutOnPurpose } from '../../shell/remembered-user';
+import { page, state } from '../../shell/state';
+import { registerCatalog } from '../../subsystems';
+import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
+import { localFirstSupported } from '../device-support';
+import { enterLocalRegister } from '../pending';
+import { resumeSavedPosWork } from '../replay/sync-triggers';
+import { offlinePendingCount, offlineStatusMatchesSession, reportOfflineSessionState } from '../status/offline-status';
+import { workFromCopy } from './offline-pos-data';
+import { withQueuedBills } from './queued-bills';
+import { openRegister } from './register-opening';
+import { readDeviceSnapshot, sanitizeOfflineSnapshot } from './saved-outlet-copy';
+import { offlineBindingsMatch, offlineSnapshotBinding } from './snapshot-binding';
+import { belongsHere } from './snapshot-document';
+
+/** Reopens the register session that the app saved, without asking the service; false when there is none. */
+export async function restoreApkSession(status: OfflineModeStatus): Promise<boolean> {
+  const bridge = globalThis.POSBridge;
+  if (!androidPosHost() || !bridge || !('getPosSession' in bridge) || signedOutOnPurpose()) return false;
+  const userId = Number(rememberedUser()) || (status.sessionAvailable === true ? Number(status.userId) : 0);
+  if (!userId) return false;
+  const { session } = await bridge.getPosSession();
+  const saved = sanitizeOfflineSnapshot((await completeCopyOf(session, status)) ?? session);
+  if (!saved || !reopensFor(saved, userId)) return false;
+
+  rememberUser(userId);
+  takeOver(saved, status);
+  if (state.posData && localFirstSupported() && status.snapshotAvailable) await enterLocalRegister(saved);
+  else if (!localFirstSupported() && worksOffline(status)) await goOnOffline();
+  await reopenRegister(status);
+  return true;
+}
+
+/** The session that the app keeps beside a register database has no register data of its own. */
+async function completeCopyOf(
+  session: OfflineSnapshot | null | undefined,
+  status: OfflineModeStatus,
+): Promise<OfflineSnapshot | undefined> {
+  if (!session || !localFirstSupported() || !status.snapshotAvailable) return undefined;
+  const { snapshot } = await readDeviceSnapshot();
+  if (!snapshot || !registerCatalog.posViewDataReady(snapshot.posData, true)) return undefined;
+  const owner = ({ boot, storeId }: OfflineSnapshot) => offlineSnapshotBinding(boot, storeId);
+  return offlineBindingsMatch(owner(session), owner(snapshot)) ? snapshot : undefined;
+}
+
+function reopensFor({ boot, storeId, posData }: OfflineSnapshot, userId: number): boolean {
+  return (
+    Number(boot?.user?.id) === userId &&
+    boot.session?.offline_allowed !== false &&
+    !!posData &&
+    boot.stores?.some(({ id }) => Number(id) === Number(storeId))
+  );
+}
+
+function takeOver({ boot, storeId, posData }: OfflineSnapshot, status: OfflineModeStatus): void {
+  const ready = registerCatalog.posViewDataReady(posData, true);
+  const { cashierProfile } = posData;
+  Object.assign(state, { boot, storeId, cache: {}, cashierProfile, posData: ready ? posData : null });
+  Object.assign(state.offlineMode, { status, active: false });
+}
+
+function worksOffline(status: OfflineModeStatus): boolean {
+  const cutOff = status.networkAvailable === false || status.offlineSessionActive === true;
+  return offlineStatusMatchesSession(status) && (cutOff || offlinePendingCount(status) > 0);
+}
+
+async function goOnOffline(): Promise<void> {
+  const { snapshot } = await readDeviceSnapshot();
+  if (!belongsHere(snapshot)) return;
+  const orders = await offlineQueuedOrders();
+  workFromCopy(withQueuedBills(snapshot, await offlineQueuedMutations()), orders);
+}
+
+async function reopenRegister(status: OfflineModeStatus): Promise<void> {
+  const { posData: data, cache, offlineMode } = state;
+  state.apkResumePending = registerCatalog.posViewDataReady(data, true);
+  page.posViewDataContext =
+    data && state.apkResumePending
+      ? { data, cache, storeId: state.storeId!, userId: state.boot!.user.id, offline: offlineMode.active }
+      : null;
+  await openRegister(() => {
+    state.apkResumePending = false;
+  });
+
+  const waits = offlineMode.active || status.offlineSessionActive === true || offlinePendingCount(status) > 0;
+  if (offlineMode.active && status.networkAvailable === false)
+    void reportOfflineSessionState(true, 'The saved cashier resumed without an internet connection.');
+  if (waits) registerCatalog.afterPosPaint(() => void resumeSavedPosWork({ wake: true }));
+}

@@ -1,0 +1,73 @@
+import type { StoredMutation } from '../../shared/records';
+import { state } from '../../shell/state';
+import { offlineQueuedMutations } from '../device-queues';
+import { blocksRun, type End, endOf, type ReplayRun, takeStatus } from './replay-run';
+
+const GIVE_UP_AFTER_MS = 12_000;
+const FIRST_PAUSE_MS = 30_000;
+const LONGEST_PAUSE_MS = 300_000;
+const DEVICE_MADE = /\/-\d+(\/|\?|$)/;
+
+/** Sends the saved changes in their order. The first that doesn't get through holds up all later ones. */
+export async function sendChanges(run: ReplayRun): Promise<End | undefined> {
+  for (const entry of await offlineQueuedMutations()) {
+    const end = endOf(run);
+    if (end) return end;
+    if (entry.lan) return 'deferred';
+    // The register database will know its own records better.
+    if (run.beforePreparation && DEVICE_MADE.test(entry.request.path)) return 'stopped';
+    try {
+      await sendChange(run, entry);
+    } catch (failure) {
+      await keepChange(run, entry, failure as Failure);
+      return 'stopped';
+    }
+    run.syncedMutations += 1;
+    takeStatus(await globalThis.POSBridge!.resolveOfflineMutation(entry.mutationId));
+  }
+  return undefined;
+}
+
+async function sendChange(run: ReplayRun, entry: StoredMutation): Promise<void> {
+  const { method, path, body } = entry.request;
+  await run.request(path, {
+    method,
+    body: JSON.stringify(body ?? {}),
+    offlineReplay: true,
+    timeoutMs: GIVE_UP_AFTER_MS,
+    headers: {
+      'X-Nalvo-Offline-Operation-Id': entry.mutationId,
+      'X-Nalvo-Offline-Device-Id': entry.deviceId,
+      'X-Nalvo-Offline-Store-Id': String(entry.storeId),
+      'X-Nalvo-Offline-Sequence': String(entry.sequence),
+      'X-Nalvo-Offline-Captured-At': String(entry.capturedAt),
+    },
+  });
+}
+
+type Failure = Error & { code?: string };
+
+async function keepChange(run: ReplayRun, { mutationId }: StoredMutation, failure: Failure): Promise<void> {
+  if (blocksRun(run, failure)) return;
+  state.offlineMode.lastError = failure.message;
+  // The service still works on the first attempt; its reply will come with the next one.
+  if (failure.code === 'OFFLINE_OPERATION_IN_PROGRESS') return;
+  waitLonger(mutationId, failure.code);
+  const message = failure.message || 'The server rejected this offline change.';
+  takeStatus(await globalThis.POSBridge!.failOfflineMutation(mutationId, message));
+  run.failed += 1;
+}
+
+/** The pause doubles as long as the service refuses the same change for the same reason. */
+function waitLonger(mutationId: string, code: string | undefined): void {
+  const { syncRetry } = state.offlineMode;
+  const again = syncRetry?.mutationId === mutationId && syncRetry.code === code;
+  const delay = again ? Math.min((syncRetry.delay || FIRST_PAUSE_MS) * 2, LONGEST_PAUSE_MS) : FIRST_PAUSE_MS;
+  pauseSync(delay, { mutationId, code });
+}
+
+/** Sending by itself begins again after the delay. */
+export function pauseSync(delay: number, refused: { mutationId?: string; code?: string | undefined } = {}): void {
+  const { storeId, boot, offlineMode } = state;
+  offlineMode.syncRetry = { storeId: storeId!, userId: boot!.user.id, delay, after: Date.now() + delay, ...refused };
+}

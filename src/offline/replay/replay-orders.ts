@@ -1,0 +1,79 @@
+import type { Boot, StoredOrder } from '../../shared/records';
+import { state } from '../../shell/state';
+import { persistCurrentOfflineSnapshot } from '../copy/outlet-copy-writer';
+import { offlineQueuedOrders } from '../device-queues';
+import { offlinePendingCount } from '../status/offline-status';
+import {
+  blocksRun,
+  type End,
+  endOf,
+  isDeviceFailure,
+  loseSession,
+  type ReplayRun,
+  synced,
+  takeStatus,
+} from './replay-run';
+import { replayLegacyOfflineOrder } from './saved-order-delivery';
+import { continuesSession } from './sync-session';
+
+const PROBE_MS = 6000;
+
+/** Sends the saved orders, each once in a run. One that the service refuses holds up no other. */
+export async function sendOrders(run: ReplayRun, tried: Set<string>): Promise<End | undefined> {
+  const orders = (await offlineQueuedOrders()).filter(isOwnOrder);
+  const idle = !orders.length && offlinePendingCount() === 0 && synced(run) === 0;
+  if (idle && state.offlineMode.active) await probeSession(run);
+  const untried = orders.filter(({ clientId }) => !tried.has(clientId));
+  if (untried.length) await keepInCopy();
+  for (const entry of untried) {
+    const end = endOf(run);
+    if (end) return end;
+    tried.add(entry.clientId);
+    await sendOrder(run, entry);
+    if (run.trouble) return 'stopped';
+  }
+  return run.trouble && 'stopped';
+}
+
+/** The queue forgets an order that the service has; a register that must stay offline then finds it in its copy. */
+async function keepInCopy(): Promise<void> {
+  try {
+    await persistCurrentOfflineSnapshot();
+  } catch (failure) {
+    state.offlineMode.lastError = (failure as Error).message;
+  }
+}
+
+/** Orders of a register database, and those of other registers, go their own way. */
+function isOwnOrder({ lan, payload }: StoredOrder): boolean {
+  return !lan && payload?._offline?.local_first !== 1;
+}
+
+async function sendOrder(run: ReplayRun, entry: StoredOrder): Promise<void> {
+  try {
+    if (await replayLegacyOfflineOrder(entry, run)) run.syncedOrders += 1;
+  } catch (failure) {
+    if (isDeviceFailure(failure)) throw failure;
+    if (blocksRun(run, failure)) return;
+    const message = (failure as Error).message || 'The server rejected this offline order.';
+    takeStatus(await globalThis.POSBridge!.failOfflineOrder(entry.clientId, message));
+    run.failed += 1;
+  }
+}
+
+/** With nothing to send, asks whether this person may still work here. */
+async function probeSession(run: ReplayRun): Promise<void> {
+  try {
+    const { bootstrap } = await run.request<{ bootstrap?: Boot }>(
+      `/api/pos-access?navigation=1&store_id=${state.storeId}`,
+      { offlineReplay: true, backgroundRead: true, timeoutMs: PROBE_MS },
+    );
+    if (!continuesSession(bootstrap) || bootstrap.session.requires_outlet_selection) loseSession(run);
+  } catch (failure) {
+    if ((failure as { status?: number }).status === 403) loseSession(run);
+    else if (!blocksRun(run, failure)) {
+      run.trouble = 'network';
+      state.offlineMode.lastError = (failure as Error).message;
+    }
+  }
+}

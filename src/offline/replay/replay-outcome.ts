@@ -1,0 +1,96 @@
+import type { ReplayResult } from '../../shared/records';
+import { tr } from '../../shell/language';
+import { toast } from '../../shell/notices';
+import { state } from '../../shell/state';
+import { registerCatalog } from '../../subsystems';
+import { activateOfflineMode } from '../copy/offline-activation';
+import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
+import { offlinePendingCount, reportOfflineSessionState } from '../status/offline-status';
+import { pauseSync } from './replay-changes';
+import { type ReplayRun, synced } from './replay-run';
+
+const SHORTEST_PAUSE_MS = 15_000;
+const LONGEST_PAUSE_MS = 300_000;
+
+/** Draws the conclusions of a run: how the register goes on, and what the cashier hears. Nothing for a late run. */
+export async function concludeReplay(run: ReplayRun, notify: boolean): Promise<ReplayResult | undefined> {
+  const pending = await countPending();
+  if (!run.isCurrent()) return undefined;
+  const { offlineMode } = state;
+  if (!pending) offlineMode.syncRetry = null;
+  else if (run.trouble) pauseAfterTrouble();
+  if (!offlineMode.checkoutReplay && !run.beforePreparation) await settleMode(run);
+
+  if (synced(run)) {
+    state.cache = {};
+    if (notify && !offlineMode.active) await reloadRegisterData(run);
+  }
+  if (notify) tellCashier(run);
+  return {
+    synced: synced(run),
+    syncedOrders: run.syncedOrders,
+    syncedMutations: run.syncedMutations,
+    failed: run.failed,
+    pending,
+    networkFailed: run.trouble === 'network',
+    authFailed: run.trouble === 'session',
+  };
+}
+
+async function countPending(): Promise<number> {
+  const { offlineMode } = state;
+  const { mutationSaveQueue } = offlineMode;
+  try {
+    await mutationSaveQueue;
+    const status = await globalThis.POSBridge!.getOfflineModeStatus();
+    offlineMode.status = status;
+    // A change that is just being saved counts too.
+    return mutationSaveQueue === offlineMode.mutationSaveQueue ? offlinePendingCount(status) : await countPending();
+  } catch {
+    return (await offlineQueuedOrders()).length + (await offlineQueuedMutations()).length;
+  }
+}
+
+function pauseAfterTrouble(): void {
+  const previous = state.offlineMode.syncRetry?.delay || SHORTEST_PAUSE_MS / 2;
+  pauseSync(Math.min(Math.max(previous * 2, SHORTEST_PAUSE_MS), LONGEST_PAUSE_MS));
+}
+
+/**
+ * Without the service or a session the register works on from its copy; else it goes back to live data. As long as
+ * changes wait it doesn't: newer ones would pass them, and a bill would be paid without its items.
+ */
+async function settleMode(run: ReplayRun): Promise<void> {
+  const { offlineMode } = state;
+  if (run.trouble) await activateOfflineMode(new Error(offlineMode.lastError));
+  else if (!Number(offlineMode.status?.pendingMutations) && (synced(run) || !run.failed)) offlineMode.active = false;
+  void reportOfflineSessionState(offlineMode.active, offlineMode.active ? offlineMode.lastError : '');
+}
+
+async function reloadRegisterData({ isCurrent }: ReplayRun): Promise<void> {
+  try {
+    const data = await registerCatalog.posData(true);
+    if (isCurrent()) state.posData = data;
+  } catch (failure) {
+    state.offlineMode.lastError = (failure as Error).message;
+  }
+}
+
+function tellCashier(run: ReplayRun): void {
+  const { syncedOrders, syncedMutations, failed, trouble } = run;
+  const count = synced(run);
+  if (trouble === 'session') toast(tr('Your work is saved. Sign in again to reconnect synchronization.'), 'notice');
+  else if (trouble) toast(tr('Saved on this POS. Synchronization will retry automatically.'), 'notice');
+  else if (count) {
+    const operations = `${count} offline operation${count === 1 ? '' : 's'} synchronized`;
+    const refused = failed ? ' One change needs attention.' : '';
+    toast(
+      `${operations} (${syncedOrders} orders, ${syncedMutations} changes).${refused}`,
+      failed ? 'notice' : 'success',
+    );
+  } else if (failed)
+    toast(
+      'The first offline change was rejected. It remains stored on this device so later changes cannot pass it out of order.',
+      'notice',
+    );
+}

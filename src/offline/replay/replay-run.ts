@@ -1,0 +1,64 @@
+import type { OfflineModeStatus } from '../../shared/records';
+import { tr } from '../../shell/language';
+import type { api } from '../../shell/request';
+import { state } from '../../shell/state';
+import { offlineNetworkFailure } from '../network-failures';
+
+/** One run through the saved work, with what came of it so far. */
+export interface ReplayRun {
+  readonly request: typeof api;
+  /** Whether the register still is the one that saved the work. */
+  isCurrent(): boolean;
+  /** A payment, or the cashier, goes first. */
+  isPaused(): boolean;
+  /** Ahead of a register database only a few operations are sent. */
+  readonly beforePreparation: boolean;
+  syncedOrders: number;
+  syncedMutations: number;
+  /** Refused by the service. */
+  failed: number;
+  /** What keeps everything from the service, not just one operation. */
+  trouble?: 'network' | 'session';
+}
+
+/** Why a run ends before all was sent; "deferred" when it no longer is this register's run at all. */
+export type End = 'stopped' | 'deferred';
+
+const SHORT_RUN = 8;
+const PASSES = [429, 502, 503, 504];
+
+export function synced({ syncedOrders, syncedMutations }: ReplayRun): number {
+  return syncedOrders + syncedMutations;
+}
+
+/** Asked ahead of each operation. */
+export function endOf(run: ReplayRun): End | undefined {
+  if (!run.isCurrent()) return 'deferred';
+  const full = run.beforePreparation && synced(run) + run.failed >= SHORT_RUN;
+  return run.isPaused() || full ? 'stopped' : undefined;
+}
+
+/** Sorts a failure: true when the network or the session is to blame, which the run then remembers. */
+export function blocksRun(run: ReplayRun, failure: unknown): boolean {
+  const { status, message } = failure as { status?: number; message: string };
+  if (status === 401) loseSession(run);
+  else if (offlineNetworkFailure(failure) || PASSES.includes(Number(status))) {
+    run.trouble = 'network';
+    state.offlineMode.lastError = message;
+  }
+  return run.trouble !== undefined;
+}
+
+export function loseSession(run: ReplayRun): void {
+  run.trouble = 'session';
+  state.offlineMode.lastError = tr('Saved on this POS. Session reconnection will retry automatically.');
+}
+
+/** A failure of the device says nothing about the operation that was being sent. */
+export function isDeviceFailure(failure: unknown): boolean {
+  return failure instanceof globalThis.POSBridge!.Error;
+}
+
+export function takeStatus({ status }: { status?: OfflineModeStatus }): void {
+  if (status) state.offlineMode.status = status;
+}

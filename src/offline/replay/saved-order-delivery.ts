@@ -1,0 +1,104 @@
+import type { LocalChange, LocalIdMappings, Order, StoredOrder } from '../../shared/records';
+import type { api } from '../../shell/request';
+import { state } from '../../shell/state';
+import { isSavedOrderUuid } from '../device-ids';
+
+const GIVE_UP_AFTER_MS = 12_000;
+
+interface Delivery {
+  /** As `api`. */
+  request: typeof api;
+  /** Whether the register still is the one that sends. */
+  isCurrent: () => boolean;
+  /** What the reply must be beyond the order that was sent. */
+  accepts?: (order: Order) => boolean;
+}
+
+/** Sends one saved order to the service and takes it off the device; nothing when the register changed meanwhile. */
+export async function replayLegacyOfflineOrder(
+  entry: StoredOrder,
+  { request, isCurrent, accepts = () => true }: Delivery,
+): Promise<Order | undefined> {
+  if (!isCurrent()) return undefined;
+  const identity = identityOf(entry);
+  const { data: order } = await request<{ data: Order }>('/api/orders', {
+    method: 'POST',
+    body: JSON.stringify(entry.payload),
+    offlineReplay: true,
+    timeoutMs: GIVE_UP_AFTER_MS,
+  });
+  if (!isCurrent()) return undefined;
+  if (!isOrderOf(order, identity) || !accepts(order))
+    throw new Error('The server returned a different saved bill. The saved copy remains on this POS.');
+
+  const ownDatabase = Number(state.offlineMode.status?.localDatabase) === 1;
+  const acknowledgement = ownDatabase ? legacyOrderAcknowledgement(entry.localOrder, order) : undefined;
+  const { status } = await globalThis.POSBridge!.resolveOfflineOrder(entry.clientId, acknowledgement);
+  if (!isCurrent()) return undefined;
+  rememberLegacyOrderMappings(acknowledgement?.mappings);
+  if (status) state.offlineMode.status = status;
+  noteNewTotal(entry, order);
+  return order;
+}
+
+/** Who made a bill, and where. */
+export interface BillIdentity {
+  storeId: number;
+  deviceId: string;
+  clientId: string;
+}
+
+function identityOf({ clientId: entryId, storeId: entryStore, payload }: StoredOrder): BillIdentity {
+  // Older apps wrote the stamp in the other spelling.
+  const stamp: { client_id?: string; clientId?: string; device_id?: string; deviceId?: string } =
+    payload?._offline ?? {};
+  const clientId = plainId(stamp.client_id || stamp.clientId);
+  const deviceId = plainId(stamp.device_id || stamp.deviceId);
+  const storeId = Number(entryStore || payload?.store_id);
+  const known = isSavedOrderUuid(clientId) && isSavedOrderUuid(deviceId) && clientId === plainId(entryId);
+  if (!known || !storeId || storeId !== Number(payload.store_id))
+    throw new Error('The saved bill identity is unavailable. It remains on this POS.');
+  return { storeId, deviceId, clientId };
+}
+
+/** Whether the service's order is this bill. */
+export function isOrderOf(order: Order | null | undefined, { storeId, deviceId, clientId }: BillIdentity): boolean {
+  return (
+    Number.isSafeInteger(order?.id) &&
+    order!.id > 0 &&
+    Number(order!.store_id) === storeId &&
+    plainId(order!.offline_client_id) === clientId &&
+    plainId(order!.offline_device_id) === deviceId
+  );
+}
+
+export function plainId(id: string | null | undefined): string {
+  return String(id ?? '')
+    .trim()
+    .toLowerCase();
+}
+
+/** What the device's register database learns from the service's copy of an order that the device made. */
+export function legacyOrderAcknowledgement(
+  local: Order | null | undefined,
+  order: Order,
+): { mappings: LocalIdMappings; projection: LocalChange[] } | undefined {
+  const store = globalThis.KuvoLocalPos;
+  if (!store || !local || !(Number(local.id) < 0) || !local.lines || !order.lines) return undefined;
+  return { mappings: store.acknowledgements(local, order), projection: store.acknowledgedOrder(local, order) };
+}
+
+/** Keeps which ids the service gave to records that the device made. */
+export function rememberLegacyOrderMappings(mapping: LocalIdMappings | null | undefined): void {
+  state.offlineMode.mappings ??= {};
+  const known = state.offlineMode.mappings;
+  for (const [group, ids] of Object.entries(mapping ?? {}) as [keyof LocalIdMappings, Record<string, number>][])
+    known[group] = { ...known[group], ...ids };
+}
+
+/** The cashier took another amount than the service now has. */
+function noteNewTotal({ clientId, localOrder }: StoredOrder, order: Order): void {
+  const [localTotal, serverTotal] = [localOrder, order].map(bill => Number(bill?.grand_total || 0)) as [number, number];
+  if (Math.abs(localTotal - serverTotal) > 0.009)
+    state.offlineMode.adjustments.push({ clientId, orderNumber: order.order_number, localTotal, serverTotal });
+}

@@ -1,0 +1,245 @@
+import assert from 'node:assert/strict';
+import { afterEach, beforeEach, describe, test } from 'node:test';
+import { DEVICE_ID, useOfflineDevice } from '../../../tools/testing/offline-device';
+import { usePage } from '../../../tools/testing/page-globals';
+import { sessionOf } from '../../../tools/testing/session';
+import { state } from '../../shell/state';
+import { connectDoubles } from '../../subsystems';
+import * as offline from '../index';
+import { syncOfflineOrders } from './saved-order-replay';
+
+interface Request {
+  request: string;
+  body: Record<string, unknown>;
+  headers: Headers;
+}
+
+const clientId = (position: number): string => `00000000-0000-4000-8000-${String(position).padStart(12, '0')}`;
+
+describe('sending saved work', () => {
+  usePage('<div id="toast-stack"></div>');
+  const device = useOfflineDevice();
+  const { fetch } = globalThis;
+  let sent: Request[];
+  /** What the service answers instead of taking the work; 0 cuts the connection. */
+  let refuse: (request: Request) => [status: number, code?: string] | undefined;
+
+  beforeEach(() => {
+    connectDoubles({ offline, registerCatalog: { posData: async () => ({}) as never } });
+    sent = [];
+    refuse = () => undefined;
+    device.snapshot = { storeId: 7, boot: sessionOf(), posData: { cashierProfile: state.cashierProfile } } as never;
+    state.offlineMode.active = true;
+    globalThis.fetch = async (url, options) => {
+      const request: Request = {
+        request: `${options!.method ?? 'GET'} ${url}`,
+        body: JSON.parse(String(options!.body ?? '{}')),
+        headers: options!.headers as Headers,
+      };
+      sent.push(request);
+      const [status, code] = refuse(request) ?? [200];
+      if (!status) throw new TypeError('Failed to fetch');
+      return Response.json(code ? { error: { code, message: `No: ${code}` } } : replyTo(request), { status });
+    };
+  });
+  afterEach(() => {
+    globalThis.fetch = fetch;
+  });
+
+  function replyTo({ request, body }: Request): object {
+    if (request.startsWith('GET /api/bootstrap')) return sessionOf();
+    if (request.startsWith('GET /api/pos-access')) return { bootstrap: sessionOf() };
+    if (request !== 'POST /api/orders') return { data: {} };
+    const { client_id, device_id } = body['_offline'] as Record<string, string>;
+    const id = 800 + Number(client_id!.slice(-3));
+    return {
+      data: {
+        id,
+        order_number: `N-${id}`,
+        store_id: 7,
+        offline_client_id: client_id,
+        offline_device_id: device_id,
+        grand_total: 100.01,
+      },
+    };
+  }
+
+  function saveOrder(position: number, more: object = {}): void {
+    const id = clientId(position);
+    const payload = { store_id: 7, _offline: { client_id: id, device_id: DEVICE_ID, captured_at: position } };
+    const localOrder = { id: -position, store_id: 7, grand_total: 100.01, ...more };
+    device.orders.push({ clientId: id, storeId: 7, userId: 3, deviceId: DEVICE_ID, payload, localOrder } as never);
+  }
+
+  function saveChange(position: number, path = `/api/orders/${position}/lines`): void {
+    const request = { method: 'POST', path, body: { position } };
+    const marks = { deviceId: DEVICE_ID, storeId: 7, userId: 3, sequence: position, capturedAt: 1000 + position };
+    device.mutations.push({ mutationId: `change-${position}`, request, ...marks } as never);
+  }
+
+  const sentRequests = () => sent.map(({ request }) => request);
+
+  test('takes the orders first, then the changes by their number, and goes back to live data', async () => {
+    saveChange(12);
+    saveChange(11);
+    for (const position of [1, 2, 3]) saveOrder(position);
+    device.orders[2]!.localOrder.grand_total = 90;
+    refuse = ({ body }) =>
+      (body['_offline'] as { captured_at?: number })?.captured_at === 2 ? [422, 'SOLD_OUT'] : undefined;
+    const result = await syncOfflineOrders();
+    assert.deepEqual([result.syncedOrders, result.syncedMutations, result.failed, result.pending], [2, 2, 1, 1]);
+    assert.deepEqual(sentRequests(), [
+      ...Array(3).fill('POST /api/orders'),
+      'POST /api/orders/11/lines',
+      'POST /api/orders/12/lines',
+    ]);
+    assert.deepEqual(
+      device.orders.map(({ clientId, refused }) => [clientId, refused]),
+      [[clientId(2), 'No: SOLD_OUT']],
+    );
+    const stamps = (headers: Headers) => [...headers].filter(([name]) => name.startsWith('x-nalvo-offline-'));
+    assert.deepEqual(stamps(sent[0]!.headers), []);
+    assert.deepEqual(Object.fromEntries(stamps(sent[3]!.headers)), {
+      'x-nalvo-offline-captured-at': '1011',
+      'x-nalvo-offline-device-id': DEVICE_ID,
+      'x-nalvo-offline-operation-id': 'change-11',
+      'x-nalvo-offline-sequence': '11',
+      'x-nalvo-offline-store-id': '7',
+    });
+    assert.deepEqual(state.offlineMode.adjustments, [
+      { clientId: clientId(3), orderNumber: 'N-803', localTotal: 90, serverTotal: 100.01 },
+    ]);
+    assert.equal(state.offlineMode.active, false);
+  });
+
+  test('lets no change pass one that the service refuses, and tries again after ever longer pauses', async t => {
+    t.mock.timers.enable({ apis: ['Date', 'setTimeout'], now: 1_000_000 });
+    saveChange(1);
+    saveChange(2);
+    refuse = () => [409, 'RECORD_CHANGED'];
+    const pauses: number[] = [];
+    for (let attempt = 0; attempt < 6; attempt++) {
+      const result = await syncOfflineOrders({ notify: true });
+      assert.match(document.querySelector('.toast')!.textContent, /^The first offline change was rejected\./);
+      assert.deepEqual([result.failed, result.pending], [1, 2]);
+      assert.equal((await syncOfflineOrders()).deferred, true);
+      pauses.push(state.offlineMode.syncRetry!.delay / 1000);
+      t.mock.timers.tick(state.offlineMode.syncRetry!.delay);
+    }
+    assert.deepEqual(pauses, [30, 60, 120, 240, 300, 300]);
+    assert.equal(new Set(sentRequests()).size, 1);
+    // Live data would show the bills without what waits.
+    saveOrder(3);
+    refuse = ({ request }) => (request === 'POST /api/orders' ? undefined : [409, 'TABLE_OCCUPIED']);
+    assert.equal((await syncOfflineOrders({ force: true })).synced, 1);
+    assert.deepEqual([state.offlineMode.syncRetry!.delay, state.offlineMode.active], [30_000, true]);
+  });
+
+  test('keeps everything, and the register offline, while the service or the session is away', async t => {
+    t.mock.timers.enable({ apis: ['Date'], now: 1_000_000 });
+    saveOrder(1);
+    saveChange(2);
+    const delays: number[] = [];
+    for (const status of [0, 503, 429, 0, 502, 504, 0]) {
+      refuse = () => [status, 'BUSY'];
+      const result = await syncOfflineOrders({ force: true });
+      assert.deepEqual([result.networkFailed, result.failed, result.pending], [true, 0, 2], String(status));
+      delays.push(state.offlineMode.syncRetry!.delay / 1000);
+    }
+    assert.deepEqual(delays, [15, 30, 60, 120, 240, 300, 300]);
+    refuse = () => [401, 'AUTH_REQUIRED'];
+    const { authFailed, failed } = await syncOfflineOrders({ force: true });
+    assert.deepEqual([authFailed, failed, state.offlineMode.active], [true, 0, true]);
+
+    sent = [];
+    refuse = ({ request }) => (sent.length === 1 && request.startsWith('POST') ? [401, 'AUTH_REQUIRED'] : undefined);
+    assert.equal((await syncOfflineOrders({ force: true })).pending, 0);
+    assert.deepEqual(sentRequests().slice(0, 3), ['POST /api/orders', 'GET /api/bootstrap', 'POST /api/orders']);
+    assert.deepEqual([state.offlineMode.active, state.offlineMode.syncRetry], [false, null]);
+  });
+
+  test('keeps an order whose reply is about another bill, and one that cannot say which it is', async () => {
+    saveOrder(1);
+    saveOrder(2);
+    device.orders[0]!.payload._offline!.device_id = 'tablet';
+    const { fetch } = globalThis;
+    globalThis.fetch = async (url, options) => {
+      const { data } = await (await fetch(url, options)).json();
+      return Response.json({ data: { ...data, offline_device_id: clientId(9) } });
+    };
+    assert.equal((await syncOfflineOrders()).failed, 2);
+    assert.deepEqual(
+      device.orders.map(({ refused }) => refused),
+      [
+        'The saved bill identity is unavailable. It remains on this POS.',
+        'The server returned a different saved bill. The saved copy remains on this POS.',
+      ],
+    );
+  });
+
+  test('leaves in the saved copy what the service has, for a register that must stay offline', async () => {
+    saveOrder(1);
+    saveChange(2);
+    const { localOrder } = device.orders[0]!;
+    state.posData = { cashierProfile: state.cashierProfile, orders: [localOrder] } as never;
+    refuse = ({ request }) => (request === 'POST /api/orders' ? undefined : [0]);
+    await syncOfflineOrders();
+    assert.deepEqual([device.orders, device.snapshot!.posData.orders], [[], [localOrder]]);
+  });
+
+  test('also sends what the cashier does meanwhile, before live data is shown again', async () => {
+    saveOrder(1);
+    device.before['resolveOfflineOrder'] = () => {
+      device.before = {};
+      saveOrder(2);
+      saveChange(3);
+    };
+    assert.deepEqual([(await syncOfflineOrders()).pending, sent.length], [0, 3]);
+  });
+
+  test('stops when the device fails, and sends the same order again', async () => {
+    saveOrder(1);
+    device.before['resolveOfflineOrder'] = () => {
+      throw new globalThis.POSBridge!.Error('BRIDGE_TIMEOUT', 'Android did not finish in time.');
+    };
+    await assert.rejects(syncOfflineOrders(), { code: 'BRIDGE_TIMEOUT' });
+    assert.deepEqual([state.offlineMode.syncing, device.orders[0]!.refused], [false, undefined]);
+    device.before = {};
+    assert.equal((await syncOfflineOrders()).synced, 1);
+    assert.deepEqual(sent[0]!.body, sent[1]!.body);
+  });
+
+  test('runs once at a time, and not while a payment sends its own bill or after a change of the outlet', async () => {
+    saveOrder(1);
+    saveOrder(2);
+    state.offlineMode.checkoutReplay = true;
+    assert.deepEqual(await syncOfflineOrders({ force: true }), { synced: 0, pending: 0, deferred: true });
+    state.offlineMode.checkoutReplay = false;
+    refuse = () => {
+      state.storeId = 8;
+      return undefined;
+    };
+    const [first, second] = await Promise.all([syncOfflineOrders(), syncOfflineOrders()]);
+    assert.equal(first, second);
+    assert.deepEqual([first.deferred, sent.length, device.orders.length], [true, 1, 2]);
+  });
+
+  test('ahead of a register database only a little is sent, and nothing that the database knows better', async () => {
+    const header = { storeId: 7, boot: sessionOf(), localPricingProtocol: 0 };
+    Object.assign(globalThis.POSBridge!, { localPosData: async () => ({ available: true, header }) });
+    device.status.localDatabase = 1;
+    await offline.refreshOfflineModeStatus(true);
+    for (let position = 1; position <= 5; position++) saveOrder(position);
+    for (const position of [6, 7]) saveChange(position);
+    saveChange(8, '/api/orders/-1/lines');
+    state.submittingOrder = true;
+    assert.equal((await syncOfflineOrders({ beforePreparation: true })).deferred, true);
+    state.submittingOrder = false;
+    assert.equal((await syncOfflineOrders({ beforePreparation: true })).pending, 1);
+    for (let position = 11; position <= 20; position++) saveOrder(position);
+    assert.equal((await syncOfflineOrders({ beforePreparation: true })).synced, 8);
+
+    header.localPricingProtocol = 1;
+    assert.equal((await syncOfflineOrders({ force: true })).deferred, true);
+  });
+});

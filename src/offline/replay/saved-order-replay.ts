@@ -1,0 +1,118 @@
+import type { OfflineModeState, ReplayResult } from '../../shared/records';
+import { noteOwner } from '../../shell/late-replies';
+import { state } from '../../shell/state';
+import { localFirstEnabled, offlineBridgeAvailable } from '../device-support';
+import { syncLocalRegister } from '../pending';
+import { offlinePendingCount } from '../status/offline-status';
+import { paintOfflineStatus } from '../status/offline-status-markup';
+import { sendChanges } from './replay-changes';
+import { sendOrders } from './replay-orders';
+import { concludeReplay } from './replay-outcome';
+import { type End, type ReplayRun, synced } from './replay-run';
+import { withSessionRecovery } from './sync-session';
+
+export interface ReplayOptions {
+  /** Tell the cashier how it went. */
+  notify?: boolean;
+  /** Don't wait for the pause after a failure. */
+  force?: boolean;
+  /** A short run ahead of a register database, which yields to everything that the cashier does. */
+  beforePreparation?: boolean;
+}
+
+const LONGEST_PAUSE_MS = 300_000;
+
+/** Sends what the device saved to the service: first the orders, then the changes in their order. */
+export async function syncOfflineOrders(options: ReplayOptions = {}): Promise<ReplayResult> {
+  const { notify = false, force = false, beforePreparation = false } = options;
+  if (localFirstEnabled()) return syncLocalRegister({ notify });
+  if (!offlineBridgeAvailable()) return { synced: 0, failed: 0, pending: 0 };
+
+  const { offlineMode, storeId, boot } = state;
+  const userId = boot?.user?.id;
+  const run = newRun(beforePreparation);
+  if (!storeId || !userId || boot.session?.offline_allowed === false || run.isPaused()) return deferred();
+  if (!force && waitsForRetry(offlineMode, storeId, userId)) return deferred();
+  if (!offlineMode.syncPromise && hasDatabase()) {
+    const replayable = run.isCurrent() && (await hasLegacyOrderSnapshot(offlineMode, storeId, userId));
+    if (!replayable || run.isPaused()) return deferred();
+  }
+  offlineMode.syncPromise ??= replay(run, notify).finally(() => {
+    Object.assign(offlineMode, { syncing: false, syncPromise: null });
+    paintOfflineStatus();
+  });
+  return offlineMode.syncPromise;
+}
+
+async function replay(run: ReplayRun, notify: boolean): Promise<ReplayResult> {
+  state.offlineMode.syncing = true;
+  paintOfflineStatus();
+  const end = await sendSavedWork(run);
+  return (end !== 'deferred' && (await concludeReplay(run, notify))) || deferred();
+}
+
+/** Goes on as long as the cashier makes more of it: live data may only come back when nothing is missing there. */
+async function sendSavedWork(run: ReplayRun): Promise<End | undefined> {
+  const { offlineMode } = state;
+  const tried = new Set<string>();
+  for (;;) {
+    const { mutationSaveQueue } = offlineMode;
+    const before = synced(run);
+    const end = (await sendOrders(run, tried)) ?? (await sendChanges(run));
+    await offlineMode.mutationSaveQueue;
+    const more = synced(run) > before || offlineMode.mutationSaveQueue !== mutationSaveQueue;
+    if (end || !more) return end;
+  }
+}
+
+function newRun(beforePreparation: boolean): ReplayRun {
+  const { offlineMode } = state;
+  const sameOwner = noteOwner();
+  const database = hasDatabase();
+  const databaseTakesOver = () =>
+    database && ((!beforePreparation && !!offlineMode.localPreparePromise) || localFirstEnabled());
+  const isCurrent = () => sameOwner() && !databaseTakesOver();
+  const isPaused = () => offlineMode.checkoutReplay === true || (beforePreparation && cashierIsBusy());
+  const request = withSessionRecovery(isCurrent);
+  return { request, isCurrent, isPaused, beforePreparation, syncedOrders: 0, syncedMutations: 0, failed: 0 };
+}
+
+function cashierIsBusy(): boolean {
+  const { posPendingWrites, submittingOrder, checkoutOpening, posView } = state;
+  return posPendingWrites > 0 || !!submittingOrder || !!checkoutOpening || posView === 'payment';
+}
+
+function waitsForRetry({ syncRetry }: OfflineModeState, storeId: number, userId: number): boolean {
+  if (!syncRetry || syncRetry.storeId !== storeId || syncRetry.userId !== userId) return false;
+  const left = syncRetry.after - Date.now();
+  // A longer pause comes from a clock that was set back.
+  return left >= 1 && left <= LONGEST_PAUSE_MS;
+}
+
+function deferred(): ReplayResult {
+  return { synced: 0, pending: offlinePendingCount(), deferred: true };
+}
+
+function hasDatabase(): boolean {
+  return Number(state.offlineMode.status?.localDatabase) === 1;
+}
+
+/** Whether the device's register database still holds a saved copy of offline mode, whose work can be sent this way. */
+export async function hasLegacyOrderSnapshot(
+  { status, active }: OfflineModeState,
+  storeId: number,
+  userId: number,
+): Promise<boolean> {
+  const bridge = globalThis.POSBridge;
+  const own = Number(status?.storeId) === storeId && Number(status?.userId) === userId;
+  const waits = active || offlinePendingCount(status) > 0;
+  if (!status?.snapshotAvailable || !own || !waits || !bridge || !('localPosData' in bridge)) return false;
+  const { available, header } = await bridge.localPosData({ action: 'manifest' });
+  return (
+    available === true &&
+    !header?.localPricingProtocol &&
+    Number(header?.storeId) === storeId &&
+    Number(header?.boot?.user?.id) === userId &&
+    header?.boot?.session?.offline_allowed !== false
+  );
+}

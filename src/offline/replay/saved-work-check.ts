@@ -1,0 +1,118 @@
+import type { OfflineModeStatus } from '../../shared/records';
+import { noteOwner } from '../../shell/late-replies';
+import { verifiedPosNetworkStatus } from '../../shell/service-reach';
+import { state } from '../../shell/state';
+import { orders } from '../../subsystems';
+import { localFirstEnabled, offlineBridgeAvailable } from '../device-support';
+import { queueLocalSync } from '../pending';
+import { offlinePendingCount, refreshOfflineModeStatus, reportOfflineSessionState } from '../status/offline-status';
+import { paintOfflineStatus } from '../status/offline-status-markup';
+import { syncOfflineOrders } from './saved-order-replay';
+import { recoverOfflineSyncSession } from './sync-session';
+
+export interface SyncCheckOptions {
+  /** Start without waiting for the pause after a failure. */
+  wake?: boolean;
+  /** Ask the service even when the device reports nothing to do. */
+  verifyServer?: boolean;
+}
+
+/** Finds out whether the service can be reached, and then sends what the device saved. Never fails. */
+export async function checkForSavedOrderSync(options: SyncCheckOptions = {}): Promise<void> {
+  const { offlineMode } = state;
+  const isCurrent = watchedRegister();
+  if (!state.boot?.user || !state.storeId || !offlineBridgeAvailable() || !isCurrent()) return;
+  offlineMode.savedSyncCheck ??= check(options, isCurrent)
+    .catch(failure => {
+      if (isCurrent()) offlineMode.lastError = (failure as Error).message;
+    })
+    .finally(() => {
+      offlineMode.savedSyncCheck = null;
+    });
+  await offlineMode.savedSyncCheck;
+}
+
+/** Whether it still is the same person's register, and on the screen. */
+function watchedRegister(): () => boolean {
+  const sameOwner = noteOwner();
+  return () => sameOwner() && state.boot?.session?.offline_allowed !== false && registerIsShown();
+}
+
+function registerIsShown(): boolean {
+  return state.route === 'pos' && document.visibilityState === 'visible';
+}
+
+async function check({ wake, verifyServer = false }: SyncCheckOptions, isCurrent: () => boolean): Promise<void> {
+  const { offlineMode } = state;
+  const status = await refreshOfflineModeStatus(true);
+  const wasOffline = offlineMode.active || status.offlineSessionActive === true;
+  if (!isCurrent() || status.storageError) return;
+  if (!verifyServer && !wasOffline && offlinePendingCount(status) === 0) return;
+
+  const verified = await verifiedPosNetworkStatus(status, { background: true, force: verifyServer });
+  if (!isCurrent() || !verified.networkAvailable) return;
+  const connected = { networkAvailable: true, networkQuality: verified.networkQuality };
+  offlineMode.status = { ...offlineMode.status, ...connected };
+  if (!localFirstEnabled()) {
+    if (wake) endNetworkPause();
+    await syncSavedOrdersWhenConnected(offlineMode.status, { render: !verifyServer });
+    return;
+  }
+
+  offlineMode.active = false;
+  if (verifyServer && wasOffline) {
+    await reportOfflineSessionState(false);
+    if (!isCurrent()) return;
+    offlineMode.status = { ...offlineMode.status, ...connected };
+  }
+  if (offlinePendingCount() > 0) queueLocalSync(100, { wake });
+}
+
+/** The service answers again; only a change that it refused still waits for its next attempt. */
+export function endNetworkPause(): void {
+  const { offlineMode } = state;
+  if (!offlineMode.syncRetry?.mutationId) offlineMode.syncRetry = null;
+}
+
+/** Sends what the device saved, or just goes back to live data when nothing waits; never while the cashier is busy. */
+export async function syncSavedOrdersWhenConnected(
+  status: OfflineModeStatus,
+  { render = true }: { render?: boolean } = {},
+): Promise<void> {
+  const { offlineMode } = state;
+  const sameOwner = noteOwner();
+  const isCurrent = () => sameOwner() && state.route === 'pos';
+  if (!isConnected(status) || !isIdle() || !(offlineMode.active || offlinePendingCount(status) > 0)) return;
+
+  const nothingWaits = () => offlineMode.active && offlinePendingCount() === 0 && !offlineMode.status?.lanPending;
+  if (nothingWaits()) {
+    const renewed = await recoverOfflineSyncSession();
+    if (!renewed || !isCurrent() || !nothingWaits() || offlineMode.status?.storageError || !isIdle()) return;
+    offlineMode.active = false;
+    void reportOfflineSessionState(false);
+    paintOfflineStatus();
+    if (render) orders.refreshPosFromLiveEvent();
+    return;
+  }
+
+  const wasActive = offlineMode.active;
+  const result = await syncOfflineOrders();
+  const { networkFailed, authFailed, deferred, synced } = result;
+  const changed = synced > 0 || (wasActive && !offlineMode.active);
+  if (!render || !isCurrent() || networkFailed || authFailed || deferred || !changed) return;
+  if (result === offlineMode.lastRenderedSyncResult || state.checkoutOpening || state.posView === 'payment') return;
+  offlineMode.lastRenderedSyncResult = result;
+  orders.refreshPosFromLiveEvent();
+}
+
+function isConnected({ networkAvailable, storageError }: OfflineModeStatus): boolean {
+  return networkAvailable === true && !storageError;
+}
+
+/** A sale is never mixed with what was saved before. */
+function isIdle(): boolean {
+  const { boot, storeId, checkoutOpening, submittingOrder, posPendingWrites, posRefreshing, posView } = state;
+  const known = !!boot?.user && !!storeId;
+  const busy = checkoutOpening || submittingOrder || posPendingWrites > 0 || posRefreshing || posView === 'payment';
+  return known && registerIsShown() && !busy;
+}

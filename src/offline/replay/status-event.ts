@@ -1,0 +1,43 @@
+import type { OfflineModeStatus } from '../../shared/records';
+import { noteOwner } from '../../shell/late-replies';
+import { verifiedPosNetworkStatus } from '../../shell/service-reach';
+import { state } from '../../shell/state';
+import { registerCatalog } from '../../subsystems';
+import { activateOfflineMode } from '../copy/offline-activation';
+import { localFirstEnabled } from '../device-support';
+import { queueLocalSync } from '../pending';
+import { offlinePendingCount } from '../status/offline-status';
+import { paintOfflineStatus } from '../status/offline-status-markup';
+import { retryCashierDataAfterReconnect } from './data-update-retry';
+import { endNetworkPause, syncSavedOrdersWhenConnected } from './saved-work-check';
+
+/** The device reports that its network, its queues or its offline mode changed. */
+export async function handleOfflineModeStatus(reported: OfflineModeStatus): Promise<void> {
+  const { offlineMode } = state;
+  const isCurrent = noteOwner();
+  const hasDatabase = [reported, offlineMode.status].some(status => Number(status?.localDatabase) === 1);
+  const wasOffline = offlineMode.active || offlineMode.status?.networkAvailable === false;
+  const status = await verifiedPosNetworkStatus(reported, { background: hasDatabase });
+  if (!isCurrent()) return;
+  if (offlineMode.status?.networkAvailable === false && status.networkAvailable) endNetworkPause();
+  offlineMode.status = status;
+  paintOfflineStatus();
+
+  if (hasDatabase) offlineMode.clockReceivedAt = performance.now();
+  else await activateWithoutNetwork(status, isCurrent);
+  if (localFirstEnabled()) followNetwork(status, wasOffline);
+  else if (isCurrent()) await syncSavedOrdersWhenConnected(status);
+  if (isCurrent() && status.networkAvailable) retryCashierDataAfterReconnect();
+}
+
+async function activateWithoutNetwork(status: OfflineModeStatus, isCurrent: () => boolean): Promise<void> {
+  if (!status.enabled || status.networkAvailable !== false || state.offlineMode.active) return;
+  if ((await activateOfflineMode()) && isCurrent() && state.route === 'pos') await registerCatalog.renderPOS();
+}
+
+/** The register database serves on in any case; only its work waits for the network. */
+function followNetwork(status: OfflineModeStatus, wasOffline: boolean): void {
+  state.offlineMode.active = status.networkAvailable !== true;
+  if (!status.networkAvailable || offlinePendingCount(status) === 0) return;
+  queueLocalSync(wasOffline ? 250 : 100, { wake: wasOffline });
+}

@@ -1,0 +1,33 @@
+import { toast } from '../../shell/notices';
+import { signInAgain } from '../../shell/session-renewal';
+import { state } from '../../shell/state';
+import { registerCatalog } from '../../subsystems';
+import { localFirstEnabled } from '../device-support';
+import { syncOfflineOrders } from './saved-order-replay';
+
+/** Somebody wants the saved work sent now. Live data comes back only when nothing is left. */
+export async function syncSavedWorkNow(button: HTMLButtonElement): Promise<void> {
+  button.disabled = true;
+  try {
+    const { networkFailed, authFailed, failed, deferred, pending, synced } = await syncOfflineOrders({
+      force: true,
+      notify: true,
+    });
+    if (authFailed) signInForSavedWork();
+    if (networkFailed || authFailed || failed || deferred || pending) return;
+    if (!localFirstEnabled()) state.offlineMode.active = false;
+    state.cache = {};
+    if (state.route === 'pos') await registerCatalog.renderPOS(true);
+    if (!synced) toast('Connected to the POS server. No saved operations are waiting.');
+  } catch (failure) {
+    toast((failure as Error).message, 'notice');
+  } finally {
+    button.disabled = false;
+  }
+}
+
+/** Without a session the saved work would stay here for good, and signing in takes a register that isn't offline. */
+function signInForSavedWork(): void {
+  state.offlineMode.active = false;
+  signInAgain();
+}

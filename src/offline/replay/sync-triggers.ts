@@ -1,0 +1,36 @@
+import { page, state } from '../../shell/state';
+import { registerCatalog } from '../../subsystems';
+import { localFirstEnabled } from '../device-support';
+import { checkRequestedRegisterSync } from '../pending';
+import { offlinePendingCount } from '../status/offline-status';
+import { retryCashierDataAfterReconnect } from './data-update-retry';
+import { checkForSavedOrderSync, type SyncCheckOptions } from './saved-work-check';
+
+const CHECK_EVERY_MS = 30_000;
+
+/** Looks after saved work as long as the page lives. */
+export function watchSavedWork(): void {
+  document.addEventListener('visibilitychange', () => {
+    if (document.visibilityState !== 'visible') return;
+    if (!localFirstEnabled()) void registerCatalog.checkNativeImageManifest(true);
+    void resumeSavedPosWork({ wake: true });
+  });
+  setInterval(() => {
+    if (state.offlineMode.active || offlinePendingCount() > 0) void checkForSavedOrderSync();
+    void checkRequestedRegisterSync();
+  }, CHECK_EVERY_MS);
+}
+
+/** The browser's network is back. */
+export function handlePosOnline(): void {
+  page.nativeImagePrefetchKey = '';
+  if (!localFirstEnabled()) void registerCatalog.checkNativeImageManifest(true);
+  void resumeSavedPosWork({ wake: true });
+  retryCashierDataAfterReconnect();
+}
+
+/** Sends what the device saved; when something still waits, asks whether the service wants it. */
+export async function resumeSavedPosWork(options: SyncCheckOptions = {}): Promise<void> {
+  await checkForSavedOrderSync(options);
+  if (offlinePendingCount() > 0) await checkRequestedRegisterSync();
+}

@@ -1,0 +1,110 @@
+import { X } from 'lucide';
+import { draw, html, type Markup, raw } from '../../shared/html';
+import { icon } from '../../shared/icon';
+import { $ } from '../../shell/dom';
+import { tr } from '../../shell/language';
+import { can } from '../../shell/permissions';
+import { state } from '../../shell/state';
+import { dateTime } from '../../shell/store-time';
+import { localFirstEnabled } from '../device-support';
+import { offlinePendingCount } from './offline-status';
+
+export const POPOVER = 'cashier-offline-popover';
+
+/** How offline work stands, for the register's rail, with its details; nothing while there is none. */
+export function offlineStatusControlMarkup(): Markup | undefined {
+  const { active, syncing } = state.offlineMode;
+  const work = savedWork();
+  if (localFirstEnabled() || !(active || syncing || work.waiting)) return undefined;
+  const tone = work.failed ? 'failed' : active ? 'active' : 'pending';
+  return html`<div class="cashier-offline-status ${tone}">${raw(toggle(work))}${raw(popover(work))}</div>`;
+}
+
+interface SavedWork {
+  waiting: number;
+  /** Refused by the service. */
+  failed: number;
+  /** When the copy of the outlet was made. */
+  savedAt: string | undefined;
+}
+
+function savedWork(): SavedWork {
+  const { status, snapshot } = state.offlineMode;
+  const savedAt = Number(status?.snapshotSavedAt) || snapshot?.savedAt;
+  return {
+    waiting: offlinePendingCount(),
+    failed: Number(status?.failedOrders || 0) + Number(status?.failedMutations || 0),
+    savedAt: savedAt ? dateTime(savedAt) : undefined,
+  };
+}
+
+function stateWord({ failed }: SavedWork): string {
+  if (state.offlineMode.syncing) return 'SYNCING';
+  if (failed) return 'SYNC ISSUE';
+  return state.offlineMode.active ? 'OFFLINE' : 'SYNC';
+}
+
+function toggle(work: SavedWork): Markup {
+  const { waiting, failed, savedAt } = work;
+  const word = stateWord(work);
+  const name = [
+    word,
+    `${waiting} operation${waiting === 1 ? '' : 's'} waiting`,
+    failed && `${failed} need attention`,
+    savedAt && `Data saved ${savedAt}`,
+    'Tap for details.',
+  ]
+    .filter(Boolean)
+    .join('. ');
+  const count = html`<b class="offline-count" aria-label="${waiting} waiting">${waiting > 99 ? '99+' : waiting}</b>`;
+  return html`<button type="button" class="offline-toggle" data-offline-status-toggle aria-expanded="false" aria-controls="${POPOVER}" aria-haspopup="dialog" aria-label="${name}" title="${name}">
+    <i class="offline-dot" aria-hidden="true"></i><span>${tr(word)}</span>${raw(waiting > 0 && count)}
+  </button>`;
+}
+
+function popover({ waiting, failed, savedAt }: SavedWork): Markup {
+  const { active, syncing } = state.offlineMode;
+  const row = (label: string, value: string | number) => html`<div><dt>${tr(label)}</dt><dd>${value}</dd></div>`;
+  const sync = html`<button type="button" class="button primary" data-offline-sync-now${raw(syncing && html` disabled`)}>${tr(syncing ? 'Synchronizing…' : 'Try sync now')}</button>`;
+  const settings = html`<a class="button" href="#pos/settings" data-action="cashier-settings">${tr('Offline settings')}</a>`;
+  return html`<section class="offline-popover" id="${POPOVER}" role="dialog" aria-label="${tr('Offline status details')}" hidden>
+    <header>
+      <div>
+        <small class="quiet">${tr('Register status')}</small>
+        <strong>${tr(active ? 'Offline — saved outlet copy' : 'Online')}</strong>
+      </div>
+      <button type="button" class="button plain icon-only" data-offline-status-close aria-label="${tr('Close offline status')}">${raw(icon(X))}</button>
+    </header>
+    <dl>
+      ${raw([
+        row('Waiting to sync', waiting),
+        row('Need attention', failed),
+        row('Saved outlet data', savedAt ?? tr('Not available')),
+      ])}
+    </dl>
+    <p>${tr(summary(failed))}${raw(active && html` ${tr('Internet services and evidence uploads wait for reconnection.')}`)}</p>
+    <footer>${raw(waiting > 0 && sync)}${raw(can('settings') && settings)}</footer>
+  </section>`;
+}
+
+function summary(failed: number): string {
+  if (state.offlineMode.active)
+    return 'POS pages are using the downloaded outlet copy. Safe changes remain on this device and replay in order after reconnection.';
+  if (failed) return 'One or more saved operations need attention. Nothing has been discarded.';
+  return 'Saved operations are waiting to synchronize.';
+}
+
+/** Shows in the register's frame what changed since it was drawn. Open details stay open. */
+export function paintOfflineStatus(): void {
+  const place = $('[data-offline-status]');
+  if (!place) return;
+  const wasOpen = $(`#${POPOVER}:not([hidden])`, place);
+  draw(place, offlineStatusControlMarkup() ?? html``);
+  if (wasOpen) showOfflineStatusPopover(true);
+}
+
+export function showOfflineStatusPopover(open: boolean): void {
+  const popover = $(`#${POPOVER}`);
+  if (popover) popover.hidden = !open;
+  $('[data-offline-status-toggle]')?.setAttribute('aria-expanded', String(open));
+}

@@ -1,0 +1,61 @@
+import type { OfflineModeStatus } from '../../shared/records';
+import { verifiedPosNetworkStatus } from '../../shell/service-reach';
+import { state } from '../../shell/state';
+import { offlineBridgeAvailable } from '../device-support';
+
+const REASON_LENGTH = 300;
+
+/** The device's report of its offline mode, as last read unless `force` asks again. Never fails. */
+export async function refreshOfflineModeStatus(force = false): Promise<OfflineModeStatus> {
+  const { offlineMode } = state;
+  const unknown = { enabled: false, networkAvailable: navigator.onLine !== false, pendingOrders: 0, failedOrders: 0 };
+  if (!offlineBridgeAvailable()) return { supported: false, ...unknown };
+  if (!force && offlineMode.status) return offlineMode.status;
+  const { ready, getOfflineModeStatus } = globalThis.POSBridge!;
+  try {
+    await ready;
+    const status = await verifiedPosNetworkStatus(await getOfflineModeStatus());
+    offlineMode.status = status;
+    if (Number(status.localLan) === 1) state.nativeLocalLanCap = 1;
+    offlineMode.clockReceivedAt = performance.now();
+    return status;
+  } catch (failure) {
+    offlineMode.lastError = (failure as Error).message || 'Offline storage is unavailable.';
+    return offlineMode.status ?? { supported: true, ...unknown };
+  }
+}
+
+/** Tells the device whether the register now works without the service; it reminds the cashier. Never fails. */
+export async function reportOfflineSessionState(active: boolean, reason = ''): Promise<object | null> {
+  const { offlineMode } = state;
+  if (!offlineBridgeAvailable() || !('setOfflineSessionState' in globalThis.POSBridge!)) return null;
+  try {
+    const report = { active, reason: reason.slice(0, REASON_LENGTH) };
+    const reply = await globalThis.POSBridge!.setOfflineSessionState(report);
+    const status = await verifiedPosNetworkStatus(reply.status ?? reply);
+    // Meanwhile the register may have gone the other way.
+    if (offlineMode.active === active) offlineMode.status = status;
+    return reply;
+  } catch (failure) {
+    offlineMode.lastError ||= (failure as Error).message || 'Could not update the offline reminder.';
+    return null;
+  }
+}
+
+/** Whether the device keeps an enabled copy of this outlet for this user, and the outlet still allows it. */
+export function offlineStatusMatchesSession(status: OfflineModeStatus | null | undefined): boolean {
+  const { enabled, snapshotAvailable, storeId, userId } = status ?? {};
+  return (
+    enabled === true &&
+    snapshotAvailable === true &&
+    state.cashierProfile?.behavior?.offline_mode_allowed === true &&
+    Number(storeId) === Number(state.storeId) &&
+    Number(userId) === Number(state.boot?.user.id)
+  );
+}
+
+/** How many operations wait on the device. */
+export function offlinePendingCount(status: OfflineModeStatus | null = state.offlineMode.status): number {
+  const { pendingOperations, pendingOrders = 0, pendingMutations = 0 } = status ?? {};
+  return Number(pendingOperations ?? Number(pendingOrders) + Number(pendingMutations));
+}
