@@ -16,6 +16,7 @@ import { orderCancellations } from './families/order-cancellations';
 import { orderPrinting } from './families/order-printing';
 import { orders } from './families/orders';
 import { passwords } from './families/passwords';
+import { payments } from './families/payments';
 import { printTasks } from './families/print-tasks';
 import { publicLibrary } from './families/public-library';
 import { registerData } from './families/register-data';
@@ -25,7 +26,6 @@ import { session } from './families/session';
 import { signIn } from './families/sign-in';
 import { signUp } from './families/sign-up';
 import type { Family } from './service';
-import { payments } from './families/payments';
 
 // A new family of requests is a file in families/ and its name in one of these lists.
 
@@ -33,6 +33,26 @@ import { payments } from './families/payments';
 export const openFamilies: Family[] = [health, signIn, signUp, passwords, contexts, demoPictures, publicLibrary];
 
 /** Answer people who are signed in. */
-export const signedInFamilies: Family[] = [session, resources, adminApprovals, registerProfile, registerData, operationReasons, // Before the orders: a status of "cancelled" asks for more.
-  orderCancellations, orders, helpAndUsage, memberWallets, menuPrices, cashierDay, orderPrinting, printTasks, billSplits, billMerges, guestQr, checkoutOptions, menuAccess, // Cancelling is a change of status too, with rules of its own.
-  orderCancellations, payments];
+export const signedInFamilies: Family[] = [
+  session,
+  resources,
+  adminApprovals,
+  registerProfile,
+  registerData,
+  operationReasons, // Before the orders: a status of "cancelled" asks for more.
+  orderCancellations,
+  orders,
+  helpAndUsage,
+  memberWallets,
+  menuPrices,
+  cashierDay,
+  orderPrinting,
+  printTasks,
+  billSplits,
+  billMerges,
+  guestQr,
+  checkoutOptions,
+  menuAccess, // Cancelling is a change of status too, with rules of its own.
+  orderCancellations,
+  payments,
+];
