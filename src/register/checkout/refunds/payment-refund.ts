@@ -38,7 +38,7 @@ export function openPaymentRefund(order: Order, returns = false): void {
   modal({
     title: tr('Refund payment'),
     subtitle: `${order.order_number}${tr(' · this reopens the outstanding balance')}`,
-    body: html`<form id="refund-form" class="dialog-form">
+    body: html`<form id="refund-form" class="checkout-dialog">
       ${raw(labelled('Payment', html`<select name="payment" required>${raw(payments.map(paymentChoice))}</select>`))}
       ${raw(checkoutReasonSelect('refund', 'Refund reason'))}
       ${raw(labelled('Refund note', reference))}
