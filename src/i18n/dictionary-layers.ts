@@ -12,6 +12,7 @@ import kitchenReprint from './texts/kitchen-reprint.tsv';
 import membership from './texts/membership.tsv';
 import menusAndCards from './texts/menus-and-cards.tsv';
 import orders from './texts/orders.tsv';
+import payments from './texts/payments.tsv';
 import promotionsAndStock from './texts/promotions-and-stock.tsv';
 import qrSetup from './texts/qr-setup.tsv';
 import registerCore from './texts/register-core.tsv';
@@ -39,7 +40,7 @@ export function buildDictionaries(): Dictionaries {
   addTexts(dictionaries.id, summaryLabels?.id);
   overwrite(chineseCore, chineseTopics);
   overwrite(membership, qrSetup, services, registerCore, devices, existingBill, tablet);
-  fillGaps(checkout, kitchenReprint, customerCredit, orders, ticket);
+  fillGaps(checkout, kitchenReprint, customerCredit, orders, ticket, payments);
   overwrite(cashDrawer);
   addTexts(dictionaries['zh-CN'], summaryLabels?.['zh-CN']);
   addTexts(dictionaries.id, workspaceLabels?.id);
