@@ -1,4 +1,5 @@
 import type { POSBridge } from './bridge/pos-bridge';
+import type { Markup } from './shared/html';
 import type {
   ExpectedTotals,
   LocalChange,
@@ -8,6 +9,7 @@ import type {
   OfflineSnapshot,
   Order,
   PosData,
+  SalesType,
 } from './shared/records';
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
@@ -35,6 +37,21 @@ declare global {
         /** Ends what a bill charges by time. */
         timers(order: Order): void;
         mount(view: { view: string; data: PosData | null; signal: AbortSignal | null }): void;
+      }
+    | undefined;
+
+  /* The back office's editor of multi-menus. */
+  var NalvoMultiMenuEditor:
+    | {
+        /** The choice of a sales type and its menu, for the forms of others; the chosen id stands in "sales_type_id". */
+        salesTypeFields(types: SalesType[], chosen: SalesType | undefined, esc: Escape, tr: Translate): Markup;
+        bindSalesTypeFields(
+          form: HTMLFormElement,
+          types: SalesType[],
+          esc: Escape,
+          tr: Translate,
+          onChange: () => void,
+        ): void;
       }
     | undefined;
 
@@ -76,5 +93,9 @@ declare global {
   /* Prices orders on a register that works from its own database. */
   var KuvoLocalPricing: { quote(order: LocalPricingRequest): LocalQuote } | undefined;
 }
+
+type Escape = (value: unknown) => string;
+
+type Translate = (text: unknown) => string;
 
 type ReportLabels = Readonly<Partial<Record<'id' | 'zh-CN', Readonly<Record<string, string>>>>>;

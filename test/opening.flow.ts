@@ -50,7 +50,7 @@ describe('opening the register', () => {
     await page.locator('.route-error:has-text("Your shift has ended.")').waitFor();
     program.sandbox.clearFaults();
     await page.locator('#retry-current-view').click();
-    await title(page, 'Orders');
+    await page.locator('.orders-board').waitFor();
   });
 
   test('an outlet that is chosen while another one loads is the one that opens', async () => {
@@ -79,12 +79,16 @@ describe('opening the register', () => {
     await device.reload();
     const register = (await (await device.waitForSelector('#screen')).contentFrame())!;
     await register.locator('[data-offline-status-toggle]:has-text("OFFLINE")').waitFor();
-    const views = { catalog: 'Menu', orders: 'Orders', reservations: 'Reservations', attendance: 'Attendance' };
-    for (const [view, name] of Object.entries(views)) {
+    const headed = (name: string) => `.cashier-worktop h1:text-is("${name}")`;
+    const views = {
+      ...{ catalog: headed('Menu'), orders: '.orders-board' },
+      ...{ reservations: headed('Reservations'), attendance: headed('Attendance') },
+    };
+    for (const [view, sign] of Object.entries(views)) {
       await register.evaluate(address => {
         location.hash = address;
       }, `#pos/${view}`);
-      await register.locator(`.cashier-worktop h1:text-is("${name}")`).waitFor();
+      await register.locator(sign).waitFor();
       await register.locator('#main-content[aria-busy="false"]').waitFor();
       assert.equal(await register.locator('.route-error').count(), 0, view);
     }

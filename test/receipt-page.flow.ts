@@ -175,8 +175,13 @@ describe('the receipt page', () => {
     }, message);
     await page.waitForTimeout(400);
     assert.equal(await page.locator('article').count(), 0);
-    await page.evaluate(data => postMessage(data, location.origin), message);
+    // Registers send it twice.
+    await page.evaluate(data => {
+      for (const _ of [1, 2]) postMessage(data, location.origin);
+    }, message);
     await page.waitForFunction(() => globalThis.seen.dialogs.length);
+    await page.waitForTimeout(400);
+    assert.equal(await page.evaluate(() => globalThis.seen.dialogs.length), 1);
     assert.ok(await page.locator('#system-print').isHidden());
   });
 });

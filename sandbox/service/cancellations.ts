@@ -52,7 +52,7 @@ function revisionOf({ lines }: OrderRow, reason: RecordedReason | undefined): Ki
 }
 
 /** The service reaches LAN printers by itself; a register's own printers, and all of a tablet's, are up to it. */
-function kitchenPrint({ records }: Service, c: Context<RequestContext>, { store_id }: OrderRow): KitchenPrint {
+export function kitchenPrint({ records }: Service, c: Context<RequestContext>, { store_id }: OrderRow): KitchenPrint {
   const { printers } = records.get('cashier-profiles', store_id) as unknown as CashierProfile;
   const plans = [...printers.kitchen, ...(printers.kitchen_option_routes ?? [])];
   const ownDevice = c.req.header('X-POS-Print-Transport') === 'device' || plans.some(({ type }) => type !== 'lan');

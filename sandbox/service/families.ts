@@ -1,9 +1,11 @@
 import { adminApprovals } from './families/admin-approvals';
+import { billMerges } from './families/bill-merges';
 import { billSplits } from './families/bill-splits';
 import { cashierDay } from './families/cashier-day';
 import { checkoutOptions } from './families/checkout-options';
 import { contexts } from './families/contexts';
 import { demoPictures } from './families/demo-pictures';
+import { guestQr } from './families/guest-qr';
 import { health } from './families/health';
 import { helpAndUsage } from './families/help-and-usage';
 import { memberWallets } from './families/member-wallets';
@@ -37,17 +39,19 @@ export const signedInFamilies: Family[] = [
   adminApprovals,
   registerProfile,
   registerData,
-  operationReasons,
+  operationReasons, // Cancelling is a change of status too, with rules of its own.
+  orderCancellations,
   orders,
   helpAndUsage,
   memberWallets,
+  menuAccess,
   menuPrices,
   cashierDay,
-  orderPrinting,
-  printTasks,
-  payments,
   billSplits,
   checkoutOptions,
-  menuAccess, // Cancelling is a change of status too, with rules of its own.
-  orderCancellations,
+  orderPrinting,
+  printTasks,
+  billMerges,
+  guestQr,
+  payments,
 ];

@@ -54,8 +54,13 @@ class ReceiptPage {
   /** Shows whatever the window around or behind this page sends. */
   private followPreviews(): void {
     document.body.classList.add('embedded-print-preview');
+    let printed = '';
     addEventListener('message', async ({ origin, data }: MessageEvent) => {
       if (origin !== location.origin || data?.type !== PREVIEW_DATA || !data.data) return;
+      // Registers send a ticket twice, in case the page was not ready; the kitchen must not cook it twice.
+      const message = this.request.popupPrint ? JSON.stringify(data) : '';
+      if (message && message === printed) return;
+      printed = message;
       try {
         await this.display(data.data, data.selection ?? null);
       } catch (failure) {

@@ -1,16 +1,21 @@
 import type { Context } from 'hono';
+import { localKitchenChange } from '../../../src/offline/changes/kitchen-change';
 import type {
   CheckoutAdjustment,
   KitchenPrint,
   OrderLine,
   OrderPayload,
   OrderPayloadLine,
+  SalesType,
+  Table,
 } from '../../../src/shared/records';
 import { mayChangePrices, requireRight, requireStore } from '../access';
 import type { Account } from '../accounts';
 import { requireApproval } from '../approvals';
 import { adjustBill } from '../bill-adjustments';
 import { headerOf, lineOf, type OrderRow, totalsOf } from '../bills';
+import { kitchenPrint as kitchenRevisionPrint } from '../cancellations';
+import type { Row } from '../demo/demo-business';
 import { deviceWorkOf, rememberMade, serviceId } from '../device-work';
 import { listOrders } from '../order-lists';
 import { priceOrder } from '../order-prices';
@@ -65,17 +70,29 @@ export const orders: Family = service =>
           const quantity = quantities.get(line.id) ?? line.quantity;
           return { ...line, quantity, line_total: line.unit_price * quantity };
         });
-        return { lines: changed.filter(({ quantity }) => quantity > 0) };
+        const changes = order.lines.flatMap((line, index) => localKitchenChange(line, changed[index]!.quantity) ?? []);
+        return {
+          lines: changed.filter(({ quantity }) => quantity > 0),
+          kitchen_revision: changes.length ? { type: 'change', changes } : null,
+          kitchen_print: kitchenRevisionPrint(service, c, order),
+        };
       }),
     )
     .patch('/api/orders/:id{-?\\d+}', c =>
-      changeBill(service, c, (_order, { expected_update_time: _expected, ...fields }) => fields),
+      changeBill(service, c, (order, { expected_update_time: _expected, ...fields }) => ({
+        ...fields,
+        ...placeOf(service, order, fields),
+      })),
     )
     .patch('/api/orders/:id{-?\\d+}/status', c =>
       changeBill(service, c, (_order, { status }) => ({ status: status as OrderRow['status'] })),
     )
     .post('/api/orders/:id{-?\\d+}/fire-all', c =>
-      changeBill(service, c, ({ lines }) => ({ lines: lines.map(line => ({ ...line, kitchen_hold: false })) })),
+      changeBill(service, c, ({ lines }) => ({
+        lines: lines.map(line => ({ ...line, kitchen_hold: false })),
+        fired_kitchen_print: { mode: 'device' },
+        fired_kitchen_line_ids: lines.map(({ id }) => id),
+      })),
     )
     .patch('/api/orders/:id{-?\\d+}/checkout-adjustments', c =>
       changeBill(service, c, (order, body) => adjustBill(service, order, body as unknown as CheckoutAdjustment)),
@@ -127,14 +144,37 @@ export async function changeBill(
 ): Promise<Response> {
   const body = await bodyFields(c);
   const order = openBill(service, c, body);
-  // Only this reply says what to print for the kitchen.
-  const { kitchen_print, released_kitchen_print, released_kitchen_line_ids, ...changes } = next(order, body);
+  // Only this reply says what to print.
+  const { kitchen_print, kitchen_revision, fired_kitchen_print, fired_kitchen_line_ids, ...rest } = next(order, body);
+  const { released_kitchen_print, released_kitchen_line_ids, ...changes } = rest;
   const changed = { ...order, ...changes };
   const work = deviceWorkOf(c);
   const marks = { last_operation_id: work?.operationId ?? null, device_update_time: work?.capturedAt ?? null };
   const data = service.records.change('orders', changed, { ...totalsOf(service, changed), ...marks });
-  const toPrint = { kitchen_print, released_kitchen_print, released_kitchen_line_ids };
-  return c.json({ data: { ...data, ...toPrint } });
+  const fired = { kitchen_revision, fired_kitchen_print, fired_kitchen_line_ids };
+  return c.json({ data: { ...data, kitchen_print, ...fired, released_kitchen_print, released_kitchen_line_ids } });
+}
+
+/** The names that belong to a bill's new table and sales type. */
+function placeOf(service: Service, order: OrderRow, { table_id, sales_type_id }: Fields): Partial<OrderRow> {
+  const { records } = service;
+  const type = records.get<SalesType & Row>('sales-types', Number(sales_type_id ?? 0));
+  const named = type ? { sales_type_name: type.name } : {};
+  if (table_id === undefined) return named;
+  const table = records.get<Table & Row>('tables', Number(table_id ?? 0));
+  const isTaken = records
+    .list<OrderRow>('orders', { store: order.store_id })
+    .some(({ id, closed_time, table_ids }) => id !== order.id && !closed_time && table_ids?.includes(table?.id ?? 0));
+  if (isTaken) throw new ServiceError(409, 'TABLE_OCCUPIED', 'This table has an open bill.');
+  // A merged bill keeps its other tables until it moves.
+  if (table && order.table_ids?.includes(table.id)) return named;
+  return {
+    ...named,
+    table_id: table?.id ?? null,
+    table_name: table?.name ?? '',
+    table_ids: table ? [table.id] : [],
+    table_names: table ? [table.name] : [],
+  };
 }
 
 /** The bill that a request is about to change. */

@@ -1,8 +1,6 @@
 import { outletData } from '../outlet-data';
 import { type Family, newRoutes } from '../service';
 
-const GUEST_QR = { enabled: true, default_hours: 2, allowed_hours: [0, 1, 2, 3, 4, 5, 6], recent: [] };
-
 /** What a register loads of its outlet, beside the general record collections. */
 export const registerData: Family = service =>
   newRoutes()
@@ -16,7 +14,6 @@ export const registerData: Family = service =>
       c.json({ data: outletData(service, c).rows('seasonal-prices'), epoch_time: service.now() }),
     )
     .get('/api/features/operation_reasons', c => c.json({ data: outletData(service, c).rows('operation-reasons') }))
-    .get('/api/temporary-guest-qr/config', c => c.json({ data: GUEST_QR }))
     .get('/api/attendance/me', c => c.json({ data: null }))
     .get('/api/reservation-availability', c => {
       const areas = outletData(service, c).rows<{ name: string }>('table-groups');

@@ -1,3 +1,4 @@
+export { copyStoreQrUrl } from './copy-link';
 export {
   openDriverAssignment,
   openEmployeeEditor,
@@ -11,3 +12,4 @@ export {
   renderTeam,
   showQr,
 } from './pending';
+export { type QrReadiness, qrCompatibilityPanel } from './qr-readiness';

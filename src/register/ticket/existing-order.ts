@@ -40,5 +40,6 @@ function orderControls(order: Order): Markup | null {
   return html`<footer>
     <button type="button" class="button danger" data-cancel-order="${order.id}" title="${tr('Admin approval')}">${tr('Cancel order')}</button>
     ${raw(workspace.placedOrderItemsShortcut(order))}
+    <button type="button" class="button" data-pos-table-order="${order.id}">${tr('Open bill')}</button>
   </footer>`;
 }

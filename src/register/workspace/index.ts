@@ -1,7 +1,17 @@
+export { runPlacedOrderOperation } from './bill/bill-operations';
+export { placedOrderItemsEditable, placedOrderItemsShortcut } from './bill/editable-items';
+export { editPlacedOrderItems, openPlacedOrderItems } from './bill/item-editor';
+export { printKitchenRevision } from './bill/kitchen-change-tickets';
+export { saveTableOrderEdit } from './bill/line-revision';
 export { bindCashierOrderCancellation } from './cancellation/cancel-button';
 export { openOrderCancellation } from './cancellation/order-cancellation';
 export { posCancellationPending } from './cancellation/pending-cancellations';
 export { cancellationServerOrderId } from './cancellation/server-order-id';
+export { addItemsToTableOrder } from './floor/add-items-to-bill';
+export { openTableOrder } from './floor/open-table-order';
+export { startCashierSetupOrder } from './floor/start-order';
+export { cashierTableSetup } from './floor/table-floor';
+export { openTemporaryGuestQrGenerator } from './guest-qr/guest-qr-generator';
 export { chooseMember, openMemberPicker } from './member-choice';
 export {
   currentCashierMembers,
@@ -20,26 +30,17 @@ export { selectCashierOrder } from './orders/order-selection';
 export { cashierOrderDateKey, cashierOrderDateLabel, cashierOrderPayments } from './orders/order-texts';
 export { cashierOrdersReference } from './orders/orders-view';
 export {
-  addItemsToTableOrder,
   cashierMessages,
   cashierOfflineAttendance,
   cashierSeasonalPricing,
   cashierShiftRecords,
-  cashierTableSetup,
-  editPlacedOrderItems,
   mountCashierQrApprovals,
   openMemberCouponGift,
   openMemberPointGift,
   openPlacedOrderChange,
-  openPlacedOrderItems,
   openPosMemberTopup,
   openSavedHandover,
-  openTableOrder,
-  openTemporaryGuestQrGenerator,
-  placedOrderItemsEditable,
-  placedOrderItemsShortcut,
   printCashierShift,
-  printKitchenRevision,
   removePosMemberCard,
   renderCashierAttendance,
   renderCashierBookkeeping,
@@ -49,9 +50,6 @@ export {
   renderCashierShift,
   renderCashierSoldOut,
   reservationPage,
-  runPlacedOrderOperation,
-  saveTableOrderEdit,
-  startCashierSetupOrder,
   startCashierShift,
   submitAttendance,
 } from './pending';

@@ -21,6 +21,10 @@ export interface Order extends DeviceMarks {
   kitchen_payment_required?: Flag;
   /** Only some replies carry it: what the register still has to print for the kitchen. */
   kitchen_print?: KitchenPrint;
+  /** In the same way: what a change of the bill means to the kitchen, and what is released to it. */
+  kitchen_revision?: KitchenRevision | null;
+  fired_kitchen_print?: KitchenPrint;
+  fired_kitchen_line_ids?: number[];
   /** Only the reply to a payment carries it: what the kitchen may begin now. */
   released_kitchen_print?: KitchenPrint;
   released_kitchen_line_ids?: number[];

@@ -1,0 +1,49 @@
+import { html, type Markup, raw } from '../../../shared/html';
+import { lineOptionCaption } from '../../../shared/item-names';
+import type { OrderLine } from '../../../shared/records';
+import { closeModal, modal } from '../../../shell/dialogs';
+import { $, $$ } from '../../../shell/dom';
+import { number } from '../../../shell/money-text';
+import { toast } from '../../../shell/notices';
+import { ticket } from '../../../subsystems';
+import { currentBill } from './current-bill';
+import { revisePlacedOrder } from './line-revision';
+
+/** Takes several items off a bill at once. */
+export async function openPlacedBatchReturn(orderId: number): Promise<void> {
+  const order = await currentBill(orderId);
+  modal({
+    title: 'Pengembalian Batch',
+    subtitle: `${order.order_number} · cancel selected placed items`,
+    body: html`<div class="bill-choice" data-no-translate>
+      ${raw(order.lines.map(returnRow))}
+      <p class="quiet">The selected items are removed from this bill and a kitchen change ticket is printed. To cancel every item, use Batalkan instead.</p>
+    </div>`,
+    footer: html`<button type="button" class="button" id="keep-items">Keep items</button>
+      <button type="button" class="button danger" id="return-items">Cancel selected</button>`,
+  });
+  $('#keep-items')!.addEventListener('click', () => closeModal());
+  $('#return-items')!.addEventListener('click', async () => {
+    const ticked = $$<HTMLInputElement>('.bill-choice input:checked').map(({ value }) => Number(value));
+    if (!ticked.length) return toast('Select at least one item.', 'error');
+    if (ticked.length === order.lines.length) return toast('Use Batalkan to cancel the entire table.', 'error');
+    const lines = order.lines.map(({ id, quantity }) => ({ id, quantity: ticked.includes(id) ? 0 : quantity }));
+    closeModal();
+    await ticket.withOperationReason(
+      'cancel_item',
+      'Cancel selected items',
+      'Choose why these placed items are being cancelled.',
+      {},
+      reason => revisePlacedOrder(order, lines, reason, 'Selected items cancelled.'),
+      false,
+    );
+  });
+}
+
+function returnRow(line: OrderLine): Markup {
+  const details = [line.kitchen_hold && 'Hold', lineOptionCaption(line), line.variant_name, line.notes].filter(Boolean);
+  return html`<label class="choice"><input type="checkbox" value="${line.id}"><span>
+    <span><strong>${line.item_name}</strong><small>${details.join(' · ')}</small></span>
+    <b>× ${number(line.quantity)}</b>
+  </span></label>`;
+}

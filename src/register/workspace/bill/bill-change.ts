@@ -1,0 +1,85 @@
+import { esc } from '../../../shared/html';
+import type { Channel, Order, SalesType } from '../../../shared/records';
+import { rowById } from '../../../shared/row-by-id';
+import { withButtonOff } from '../../../shell/busy-button';
+import { closeModal, modal } from '../../../shell/dialogs';
+import { $ } from '../../../shell/dom';
+import { tr } from '../../../shell/language';
+import { toast } from '../../../shell/notices';
+import { api } from '../../../shell/request';
+import { emptyCartMeta, state } from '../../../shell/state';
+import { ticket } from '../../../subsystems';
+import { billChangeDialog } from './bill-change-markup';
+import { keepRow, showRefusal, showSavedBill, takeSavedBill } from './current-bill';
+
+/** Moves the bill on the floor to another table or sales type, or corrects whom it is for. */
+export function openPlacedOrderChange(orderId: number): void {
+  const order = state.cashierTableOrder;
+  if (!order || Number(order.id) !== Number(orderId)) return;
+  const types = ticket.salesTypeRows(state.posData!);
+  modal(billChangeDialog(order, types, startingType(order, types), state.posData!.tables));
+  const form = $<HTMLFormElement>('#bill-change-form')!;
+  const button = $<HTMLButtonElement>('#save-bill-change')!;
+  const type = () => rowById(types, new FormData(form).get('sales_type_id') as string);
+  const refresh = () => showFieldsOf(form, type()?.channel);
+  globalThis.NalvoMultiMenuEditor?.bindSalesTypeFields(form, types, esc, tr, refresh);
+  form.addEventListener('change', refresh);
+  refresh();
+  $('#cancel-bill-change')!.addEventListener('click', () => closeModal());
+  form.addEventListener('submit', event => {
+    event.preventDefault();
+    const chosen = type();
+    if (chosen && !button.disabled) void withButtonOff(button, () => save(order, chosen, form));
+  });
+}
+
+function startingType(order: Order, types: SalesType[]): SalesType | undefined {
+  const ofChannel = types.filter(({ channel }) => channel === order.channel);
+  return rowById(types, order.sales_type_id) ?? ofChannel.find(({ platform }) => !platform) ?? ofChannel[0] ?? types[0];
+}
+
+/** Only guests who stay have a table, and only a delivery has somewhere to go. */
+function showFieldsOf(form: HTMLFormElement, channel: Channel | undefined): void {
+  const table = $<HTMLSelectElement>('[name="table_id"]', form)!;
+  table.closest<HTMLElement>('.labelled-field')!.hidden = channel !== 'dine_in';
+  table.required = channel === 'dine_in';
+  $<HTMLFieldSetElement>('fieldset', form)!.hidden = channel !== 'delivery';
+  for (const name of ['customer_name', 'address'])
+    $<HTMLInputElement>(`[name="${name}"]`, form)!.required = channel === 'delivery';
+}
+
+async function save(order: Order, { id, channel }: SalesType, form: HTMLFormElement): Promise<void> {
+  const fields = new FormData(form);
+  const text = (name: string) => String(fields.get(name) ?? '');
+  const delivery = Object.fromEntries(
+    ['customer_name', 'customer_phone', 'address', 'province', 'city'].map(name => [name, text(name)]),
+  );
+  const body = JSON.stringify({
+    expected_update_time: order.update_time,
+    channel,
+    sales_type_id: Number(id),
+    table_id: (channel === 'dine_in' && Number(text('table_id'))) || null,
+    guest_count: Number(text('guest_count')),
+    notes: text('notes'),
+    ...(channel === 'delivery' && { delivery }),
+  });
+  let changed: Order;
+  try {
+    changed = (await api<{ data: Order }>(`/api/orders/${order.id}`, { method: 'PATCH', body })).data;
+  } catch (failure) {
+    await showRefusal(failure, order.id);
+    return;
+  }
+  closeModal();
+  if (changed.channel === 'dine_in') {
+    takeSavedBill(changed);
+    state.cartMeta.table_id = String(changed.table_id ?? '');
+  } else {
+    // It has left the floor.
+    keepRow(changed);
+    takeSavedBill(null);
+    state.cartMeta = emptyCartMeta();
+  }
+  toast(`${changed.order_number} updated.`);
+  await showSavedBill();
+}

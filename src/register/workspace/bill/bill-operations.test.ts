@@ -1,0 +1,283 @@
+import assert from 'node:assert/strict';
+import { after, beforeEach, describe, type TestContext, test } from 'node:test';
+import { connectAllBut } from '../../../../tools/testing/doubles';
+import { answerRequests, refused, toasts } from '../../../../tools/testing/main-page';
+import { usePage } from '../../../../tools/testing/page-globals';
+import { registerData, savedOrder } from '../../../../tools/testing/register-data';
+import { sessionOf } from '../../../../tools/testing/session';
+import type { CashierProfile, Order, PosData } from '../../../shared/records';
+import { $, $$ } from '../../../shell/dom';
+import { emptyCartMeta, state } from '../../../shell/state';
+import { runPlacedOrderOperation } from './bill-operations';
+import { placedOrderItemsEditable } from './editable-items';
+import { openPlacedOrderItems } from './item-editor';
+import { printKitchenRevision } from './kitchen-change-tickets';
+
+const settle = () => new Promise(done => setTimeout(done, 5));
+
+describe('a placed bill', () => {
+  usePage('<div id="toast-stack"></div><main id="main-content"></main><div id="modal-root"></div>');
+  let calls: string[] = [];
+  const line = (id: number, more = {}) => ({
+    ...{ id, item_id: id, item_name: `Menu ${id}`, quantity: 2, unit_price: 10_000, line_total: 20_000 },
+    ...more,
+  });
+  const bill = (more: Partial<Order> = {}) =>
+    savedOrder({ lines: [line(1), line(2, { kitchen_hold: 1 })], update_time: 77, ...more });
+
+  beforeEach(() => {
+    calls = [];
+    connectAllBut({
+      registerCatalog: { renderPOS: async () => void calls.push('draw'), refreshLocalPosView: async () => {} },
+      ticket: {
+        saveCurrentTicketDraft: () => true,
+        printForKitchen: async ({ id }, lines) => void calls.push(`fire ${id}: ${lines.join()}`),
+      },
+      workspace: { openOrderCancellation: ({ id }) => void calls.push(`cancel ${id}`) },
+      print: {
+        openReceipt: (_id, type, _auto, _popup, lines = [], { routeId } = {}) => {
+          calls.push(`${type} on ${routeId}: ${lines.join()}`);
+          return null;
+        },
+      },
+    });
+    const write = { read: true, create: true, update: true };
+    state.boot = sessionOf({ permissions: { orders: write, payments: write } });
+    const types = [
+      { id: 9, name: 'Dine in', channel: 'dine_in', active: 1, status: 'active' },
+      { id: 8, name: 'Bungkus', channel: 'pickup', active: 1, status: 'active' },
+      { id: 7, name: 'Antar', channel: 'delivery', active: 1, status: 'active' },
+    ];
+    const posData = registerData({ salesTypes: types as PosData['salesTypes'], operationReasons: [] });
+    const cashierTableOrder = bill();
+    Object.assign(state, { storeId: 7, route: 'pos', posView: 'tables', posData, cartMeta: emptyCartMeta() });
+    Object.assign(state, { cashierTableOrder, order: cashierTableOrder, cashierTableOperations: 101 });
+    for (const id of ['toast-stack', 'modal-root']) $(`#${id}`)!.textContent = '';
+  });
+  after(() => {
+    Object.assign(state, {
+      boot: null,
+      storeId: null,
+      route: 'dashboard',
+      posView: 'sale',
+      posData: null,
+      order: null,
+    });
+    Object.assign(state, { cashierTableOrder: null, cashierTableOperations: null, cashierProfile: null });
+  });
+
+  test('is fired: the register prints, unless kitchen tickets are off', async t => {
+    for (const mode of ['device', 'skipped']) {
+      const fired = { fired_kitchen_print: { mode }, fired_kitchen_line_ids: [2] };
+      answerRequests(t, { 'POST /api/orders/101/fire-all': { data: bill({ ...fired, update_time: 78 }) } });
+      await runPlacedOrderOperation('fire', 101);
+    }
+    assert.deepEqual(calls, ['fire 101: 2', 'draw', 'draw']);
+    assert.deepEqual([state.cashierTableOrder!.update_time, state.cashierTableOperations], [78, null]);
+    assert.match(toasts()[1]!, /auto-print is off/);
+  });
+
+  test('gives back some of its items, but not all', async t => {
+    const sent = answerRequests(t, { 'PATCH /api/orders/101/lines': { data: bill({ lines: [line(2)] }) } });
+    await runPlacedOrderOperation('return', 101);
+    const [first, second] = $$<HTMLInputElement>('.bill-choice input');
+    $('#return-items')!.click();
+    first!.checked = second!.checked = true;
+    $('#return-items')!.click();
+    assert.deepEqual(toasts(), ['Select at least one item.', 'Use Batalkan to cancel the entire table.']);
+    second!.checked = false;
+    $('#return-items')!.click();
+    await settle();
+    const lines = [
+      { id: 1, quantity: 0 },
+      { id: 2, quantity: 2 },
+    ];
+    assert.deepEqual(sent[0]!.body, { expected_update_time: 77, operation_reason_id: null, lines });
+    assert.equal($('.modal'), null);
+  });
+
+  test('that another register has changed is shown as it is now', async (t: TestContext) => {
+    const fresh = bill({ update_time: 99, lines: [line(1), line(3)] });
+    answerRequests(t, {
+      'PATCH /api/orders/101/lines': refused(409, 'ORDER_CHANGED', 'This bill changed.'),
+      'GET /api/orders/101': { data: fresh },
+    });
+    await runPlacedOrderOperation('cancel-hold', 101);
+    assert.deepEqual([state.cashierTableOrder!.update_time, state.posData!.orders[0]!.update_time], [99, 99]);
+    assert.deepEqual(toasts(), ['This bill changed.', 'The bill was changed elsewhere and is up to date again.']);
+  });
+
+  test('with nothing but held items is cancelled as a whole', async () => {
+    state.cashierTableOrder = bill({ lines: [line(2, { kitchen_hold: 1 })] });
+    await runPlacedOrderOperation('cancel-hold', 101);
+    assert.deepEqual(calls, ['cancel 101']);
+    await runPlacedOrderOperation('cancel-hold', 102);
+    assert.equal(calls.length, 1);
+  });
+
+  test('leaves the floor when it is taken away, and a delivery needs an address', async t => {
+    const sent = answerRequests(t, { 'PATCH /api/orders/101': { data: bill({ channel: 'pickup', table_id: null }) } });
+    await runPlacedOrderOperation('change', 101);
+    const field = (name: string) => $<HTMLInputElement>(`#bill-change-form [name="${name}"]`)!;
+    const choose = (id: string) => {
+      field('sales_type_id').value = id;
+      field('sales_type_id').dispatchEvent(new Event('change', { bubbles: true }));
+    };
+    choose('7');
+    assert.deepEqual([field('address').required, field('table_id').required], [true, false]);
+    assert.equal(field('customer_name').value, 'Laras');
+    choose('8');
+    $<HTMLFormElement>('#bill-change-form')!.requestSubmit();
+    await settle();
+    const { notes: _notes, ...body } = sent[0]!.body as Record<string, unknown>;
+    const expected = { expected_update_time: 77, channel: 'pickup', sales_type_id: 8, table_id: null, guest_count: 1 };
+    assert.deepEqual(body, expected);
+    assert.deepEqual([state.cashierTableOrder, state.order, state.cartMeta.table_id], [null, null, '']);
+  });
+
+  test('takes over the bill of another table, naming both versions', async t => {
+    const other = bill({ id: 102, order_number: 'M-102', table_names: ['A2', 'A3'], update_time: 5 });
+    state.posData!.orders = [bill(), { ...bill({ id: 103 }), paid_total: 1 }, other];
+    const sent = answerRequests(t, {
+      'GET /api/orders/102': { data: { ...other, update_time: 6 } },
+      'POST /api/orders/101/merge': { data: { target: bill({ table_ids: [11, 12] }) } },
+    });
+    await runPlacedOrderOperation('merge', 101);
+    assert.deepEqual(
+      $$('#merge-form option').map(({ textContent }) => textContent),
+      ['A2 + A3 · M-102 · Rp36.000'],
+    );
+    $<HTMLFormElement>('#merge-form')!.requestSubmit();
+    await settle();
+    const versions = { expected_target_update_time: 77, expected_source_update_time: 6 };
+    assert.deepEqual(sent[1]!.body, { source_order_id: 102, ...versions });
+    assert.deepEqual(toasts(), ['M-102 merged into M-101.']);
+  });
+
+  test("is split without the checkout's screen as well", async t => {
+    const bills = { source: bill(), separated: bill({ id: 104, order_number: 'M-104' }) };
+    const sent = answerRequests(t, { 'POST /api/orders/101/split': { data: bills } });
+    await runPlacedOrderOperation('split', 101);
+    const form = $<HTMLFormElement>('#split-form')!;
+    form.requestSubmit();
+    const tick = $<HTMLInputElement>('[type="checkbox"]', form)!;
+    const quantity = $<HTMLInputElement>('[name="quantity"]', form)!;
+    assert.ok(quantity.disabled);
+    tick.click();
+    quantity.value = '0';
+    form.requestSubmit();
+    quantity.value = '1.5';
+    form.requestSubmit();
+    await settle();
+    const members = { source_member_id: 5, separated_member_id: 5 };
+    const lines = [{ id: 1, quantity: 1.5 }];
+    assert.deepEqual(sent[0]!.body, { expected_update_time: 77, table_id: null, ...members, lines });
+    assert.deepEqual(toasts().slice(0, 2), [
+      'Select at least one item.',
+      'Enter a valid quantity for every selected item.',
+    ]);
+  });
+
+  test('has its quantities edited together', async t => {
+    const sent = answerRequests(t, { 'PATCH /api/orders/101/lines': { data: bill() } });
+    openPlacedOrderItems(state.cashierTableOrder!);
+    const form = $<HTMLFormElement>('#placed-items-form')!;
+    const [first, second] = $$<HTMLInputElement>('[name="quantity"]', form);
+    const press = (row: number, step: string) =>
+      $$<HTMLButtonElement>('.placed-item', form)[row]!.querySelector<HTMLElement>(`[data-step="${step}"]`)!.click();
+    form.requestSubmit();
+    press(0, 'remove');
+    press(0, '-1');
+    press(1, 'remove');
+    const button = $('#save-placed-items')!;
+    assert.deepEqual([first!.value, button.textContent], ['0', 'Cancel order']);
+    press(1, '1');
+    assert.deepEqual([second!.value, button.textContent], ['1', 'Save changes']);
+    form.requestSubmit();
+    await settle();
+    assert.deepEqual((sent[0]!.body as { lines: object }).lines, [
+      { id: 1, quantity: 0 },
+      { id: 2, quantity: 1 },
+    ]);
+    assert.deepEqual(toasts(), ['No changes to save.', 'Order items updated.']);
+
+    openPlacedOrderItems(state.cashierTableOrder!);
+    for (const control of $$('[data-step="remove"]')) control.click();
+    $<HTMLFormElement>('#placed-items-form')!.requestSubmit();
+    assert.equal(calls.at(-1), 'cancel 101');
+  });
+
+  test('keeps its quantities once money or stock has moved', () => {
+    const cases: [Partial<Order>, boolean][] = [
+      [{}, true],
+      [{ paid_total: 1 }, false],
+      [{ payments: [{ status: 'paid' }] as Order['payments'] }, false],
+      [{ inventory_deducted: true }, false],
+      [{ id: -4 }, false],
+      [{ store_id: 8 }, false],
+      [{ lines: [] }, false],
+    ];
+    for (const [more, editable] of cases)
+      assert.equal(placedOrderItemsEditable(bill(more)), editable, JSON.stringify(more));
+  });
+
+  test('tells the kitchen by itself while the service is away', async () => {
+    const plan = { name: 'Dapur', type: 'builtin' };
+    const kitchen = [
+      { ...plan, id: 'all', print_separately: true, print_total_order: true },
+      { ...plan, id: 'second', item_ids: [2] },
+    ];
+    const profile = (auto_kitchen_ticket_after_approval: boolean) =>
+      ({ printers: { kitchen }, print_rules: { auto_kitchen_ticket_after_approval } }) as unknown as CashierProfile;
+    const changes = [1, 2].map(id => ({ line_id: id, item_id: id, delta: -1 }));
+    const change = bill({ offline_pending: true, kitchen_revision: { type: 'change', changes } });
+    state.posData!.cashierProfile = profile(true);
+    await printKitchenRevision(change, null);
+    assert.deepEqual(calls, ['kitchen on all: 1,2', 'kitchen on all: 1', 'kitchen on all: 2', 'kitchen on second: 2']);
+    calls = [];
+    state.posData!.cashierProfile = profile(false);
+    await printKitchenRevision(change, null);
+    assert.deepEqual(calls, []);
+    await printKitchenRevision({ ...change, kitchen_revision: { type: 'cancellation', changes } }, null);
+    assert.equal(calls[0], 'kitchen-cancellation on all: 1,2');
+  });
+
+  test('in a browser, prints each kitchen ticket in a window of its own', async t => {
+    const selection = { type: 'change' as const, changes: [{ line_id: 1, delta: -1 }] };
+    const jobs = ['bar', 'dapur'].map(route_id => ({ route_id, selection }));
+    const windows: { name: string; sent: unknown[]; closed: boolean }[] = [];
+    window.open = (_address, name) => {
+      const opened = { name: name!, sent: [] as unknown[], closed: false, location: {} };
+      const page = {
+        addEventListener: (_load: string, listener: () => void) => listener(),
+        postMessage: (message: { data: unknown }) => opened.sent.push(message.data),
+        close: () => (opened.closed = true),
+      };
+      windows.push(opened);
+      return Object.assign(opened, page) as unknown as Window;
+    };
+    const order = bill({ kitchen_revision: selection });
+    const plan = (data: object) => ({
+      'POST /api/orders/101/kitchen-revision-plan': { data },
+      'GET /api/orders/101/receipt': { data: 'ticket' },
+    });
+    answerRequests(t, plan({ enabled: true, jobs }));
+    await printKitchenRevision(order, null);
+    await new Promise(done => setTimeout(done, 60));
+    assert.deepEqual(
+      windows.map(({ name, sent }) => [name, sent]),
+      [
+        ['nalvo-kitchen-change', ['ticket']],
+        ['nalvo-kitchen-change-2', ['ticket']],
+      ],
+    );
+    for (const opened of windows) opened.closed = true;
+
+    answerRequests(t, plan({ enabled: false, jobs: [] }));
+    await printKitchenRevision(order, null);
+    assert.deepEqual([windows[2]!.closed, toasts()], [true, []]);
+    window.open = () => null;
+    await printKitchenRevision(order, null);
+    assert.deepEqual(toasts(), ['Allow pop-ups so the kitchen change ticket can print.']);
+  });
+});

@@ -1,0 +1,31 @@
+import { html, type Markup } from '../../../shared/html';
+import type { Order } from '../../../shared/records';
+import { tr } from '../../../shell/language';
+import { can } from '../../../shell/permissions';
+import { state } from '../../../shell/state';
+import { offline, ticket } from '../../../subsystems';
+
+const OPEN = ['open', 'confirmed', 'preparing', 'ready', 'partially_paid'];
+
+/** Whether the quantities of a placed bill may still change: nobody has paid, and the stock hasn't moved. */
+export function placedOrderItemsEditable(order: Order): boolean {
+  const { id, store_id, closed_time, inventory_deducted, status, lines } = order;
+  return (
+    can('orders', 'update') &&
+    (id > 0 || (id < 0 && offline.localFirstEnabled())) &&
+    Number(store_id ?? state.storeId) === Number(state.storeId) &&
+    !closed_time &&
+    !inventory_deducted &&
+    !Number(order.paid_total) &&
+    !ticket.cancellationHasPayment(order) &&
+    OPEN.includes(status) &&
+    !!lines?.length
+  );
+}
+
+/** On the ticket that adds to the bill: the way to what it has already. */
+export function placedOrderItemsShortcut(order: Order): Markup | null {
+  if (!placedOrderItemsEditable(order)) return null;
+  const [edit, approval] = [tr('Edit order'), tr('Admin approval')];
+  return html`<button type="button" class="button" data-edit-placed-order="${order.id}" title="${approval}" aria-label="${edit} · ${approval}">${edit}</button>`;
+}

@@ -1,0 +1,57 @@
+import { html, type Markup, raw } from '../../../shared/html';
+import { lineOptionCaption } from '../../../shared/item-names';
+import type { Order, OrderLine } from '../../../shared/records';
+import { tr } from '../../../shell/language';
+import { ticket } from '../../../subsystems';
+
+export const MOST_OF_A_LINE = 999_999;
+
+export function itemEditorDialog({ order_number, lines }: Order): {
+  title: string;
+  subtitle: string;
+  body: Markup;
+  footer: Markup;
+  wide: true;
+} {
+  return {
+    title: tr('Edit items'),
+    subtitle: order_number,
+    wide: true,
+    body: html`<form id="placed-items-form" class="placed-items" novalidate>
+      <p class="quiet">${tr('Change quantities or set a quantity to 0 to remove it.')} ${tr('Totals are recalculated and kitchen change tickets are sent when you save.')}</p>
+      <section aria-label="${tr('Order items')}">${raw(lines.map(itemRow))}</section>
+      ${raw(reasonField())}
+      <p class="note warn" id="placed-items-cleared" hidden>${tr('Removing every item requires cancelling the order. The cancellation confirmation will open next.')}</p>
+    </form>`,
+    footer: html`<button type="button" class="button" id="keep-placed-items">${tr('Keep order')}</button>
+      <button type="submit" form="placed-items-form" class="button primary" id="save-placed-items">${tr('Save changes')}</button>`,
+  };
+}
+
+function itemRow(line: OrderLine): Markup {
+  const timed = line.timed_session && tr('Use timed-item controls to change this quantity.');
+  const details = [lineOptionCaption(line), line.variant_name, line.notes, timed].filter(Boolean).join(' · ');
+  return html`<div class="placed-item">
+    <span data-no-translate><strong>${line.item_name}</strong><small>${details}</small></span>
+    <div class="stepper">
+      <button type="button" data-step="-1" aria-label="${tr('Decrease quantity')}">−</button>
+      <input name="quantity" type="number" inputmode="decimal" min="0" max="${MOST_OF_A_LINE}" step="any" required value="${line.quantity}" aria-label="${tr('Quantity')}: ${line.item_name}">
+      <button type="button" data-step="1" aria-label="${tr('Increase quantity')}">+</button>
+    </div>
+    <button type="button" class="button plain danger" data-step="remove">${tr('Remove')}</button>
+  </div>`;
+}
+
+function reasonField(): Markup | null {
+  const reasons = [...ticket.operationReasonsFor('cancel_item')].sort((one, other) =>
+    one.name.localeCompare(other.name),
+  );
+  if (!reasons.length) return null;
+  return html`<label class="labelled-field">
+    <span>${tr('Reason for reducing or removing items')}</span>
+    <span class="field"><select name="reason">
+      <option value="">${tr('Choose a reason')}</option>
+      ${raw(reasons.map(({ id, name }) => html`<option value="${id}" data-no-translate>${name}</option>`))}
+    </select></span>
+  </label>`;
+}

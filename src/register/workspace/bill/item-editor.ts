@@ -1,0 +1,148 @@
+import type { Order } from '../../../shared/records';
+import { closeModal, modal } from '../../../shell/dialogs';
+import { $, $$ } from '../../../shell/dom';
+import { languageText, tr } from '../../../shell/language';
+import { noteOwner } from '../../../shell/late-replies';
+import { toast } from '../../../shell/notices';
+import { refreshNotificationCount } from '../../../shell/notification-count';
+import { can } from '../../../shell/permissions';
+import { state } from '../../../shell/state';
+import { offline, orders, registerCatalog, ticket, workspace } from '../../../subsystems';
+import { readBill, showRefusal, takeSavedBill } from './current-bill';
+import { placedOrderItemsEditable } from './editable-items';
+import { itemEditorDialog, MOST_OF_A_LINE } from './item-editor-markup';
+import { type LineQuantities, sendLineRevision, tellKitchen } from './line-revision';
+
+const NOTHING_CHANGED = {
+  en: 'No changes to save.',
+  id: 'Tidak ada perubahan untuk disimpan.',
+  'zh-CN': '没有需要保存的更改。',
+  ko: '저장할 변경 사항이 없습니다.',
+  ja: '保存する変更はありません。',
+};
+
+/** Opens the quantities of the bill that is in hand, or of any other. */
+export async function editPlacedOrderItems(orderId: number): Promise<void> {
+  const isKnown = Number.isSafeInteger(orderId) && (orderId > 0 || offline.localFirstEnabled());
+  if (!isKnown || !can('orders', 'update') || state.submittingOrder || state.checkoutOpening) return;
+  const sameOwner = noteOwner();
+  try {
+    const order = Number(state.order?.id) === Number(orderId) ? state.order! : await readBill(orderId);
+    if (sameOwner()) openPlacedOrderItems(order);
+  } catch (failure) {
+    toast((failure as Error).message, 'error');
+  }
+}
+
+/** Lets the cashier change the quantity of every line of a placed bill, and saves them together. */
+export function openPlacedOrderItems(order: Order): void {
+  if (placedOrderItemsEditable(order)) new ItemEditor(structuredClone(order));
+  else toast(tr('This order can no longer be edited.'), 'error');
+}
+
+class ItemEditor {
+  private readonly form: HTMLFormElement;
+  private readonly save: HTMLButtonElement;
+  private readonly sameOwner = noteOwner();
+  private saving = false;
+
+  constructor(private readonly order: Order) {
+    modal(itemEditorDialog(order));
+    this.form = $<HTMLFormElement>('#placed-items-form')!;
+    this.save = $<HTMLButtonElement>('#save-placed-items')!;
+    this.form.addEventListener('input', () => this.refresh());
+    this.form.addEventListener('change', () => this.refresh());
+    this.form.addEventListener('click', event => this.step(event));
+    this.form.addEventListener('submit', event => {
+      event.preventDefault();
+      void this.submit();
+    });
+    $('#keep-placed-items')!.addEventListener('click', () => closeModal());
+    this.refresh();
+  }
+
+  private get fields(): HTMLInputElement[] {
+    return $$<HTMLInputElement>('[name="quantity"]', this.form);
+  }
+
+  private get isCleared(): boolean {
+    return this.fields.every(({ value }) => value !== '' && Number(value) === 0);
+  }
+
+  private step({ target }: Event): void {
+    const button = (target as Element).closest<HTMLButtonElement>('[data-step]');
+    if (!button || button.disabled || this.saving) return;
+    const field = $<HTMLInputElement>('[name="quantity"]', button.closest('.placed-item')!)!;
+    const step = button.dataset['step']!;
+    const next = step === 'remove' ? 0 : (Number(field.value) || 0) + Number(step);
+    field.value = String(Math.min(MOST_OF_A_LINE, Math.max(0, next)));
+    this.refresh();
+  }
+
+  /** Brings the dialog in step with what is entered. */
+  private refresh(): void {
+    const { fields, isCleared, saving } = this;
+    const { lines } = this.order;
+    const isReduced = fields.some(({ value }, index) => Number(value) < lines[index]!.quantity);
+    const reason = $<HTMLSelectElement>('[name="reason"]', this.form);
+    if (reason) reason.disabled = saving || isCleared || !isReduced;
+    $('#placed-items-cleared', this.form)!.hidden = !isCleared;
+    fields.forEach((field, index) => {
+      const row = field.closest('.placed-item')!;
+      row.classList.toggle('removed', field.value !== '' && Number(field.value) === 0);
+      for (const control of $$<HTMLButtonElement>('input, button', row))
+        control.disabled = saving || !!lines[index]!.timed_session;
+    });
+    this.save.disabled = saving;
+    this.save.textContent = tr(isCleared ? 'Cancel order' : 'Save changes');
+  }
+
+  private async submit(): Promise<void> {
+    if (this.saving || !this.sameOwner()) return;
+    this.refresh();
+    if (!this.form.reportValidity()) return;
+    const { order } = this;
+    const entered = this.fields.map(({ value }) => (value.trim() === '' ? Number.NaN : Number(value)));
+    if (!entered.every(quantity => quantity >= 0 && quantity <= MOST_OF_A_LINE))
+      return toast(tr('Each order line needs a valid quantity.'), 'error');
+    if (entered.every((quantity, index) => quantity === Number(order.lines[index]!.quantity)))
+      return toast(languageText(NOTHING_CHANGED));
+    if (this.isCleared) {
+      closeModal();
+      workspace.openOrderCancellation(order);
+      return;
+    }
+    await this.send(order.lines.map(({ id }, index) => ({ id, quantity: entered[index]! })));
+  }
+
+  private async send(lines: LineQuantities): Promise<void> {
+    const reasonId = Number($<HTMLSelectElement>('[name="reason"]', this.form)?.value) || null;
+    const kitchenWindow = ticket.reserveKitchenPrintWindow();
+    let committed = false;
+    this.saving = true;
+    this.refresh();
+    try {
+      const revised = await sendLineRevision(this.order, lines, reasonId);
+      committed = true;
+      if (this.sameOwner()) await this.finish(revised, kitchenWindow);
+      else kitchenWindow?.close();
+    } catch (failure) {
+      kitchenWindow?.close();
+      if (committed) console.warn('Order items were saved; refreshing the screen failed.', failure);
+      else await showRefusal(failure, this.order.id);
+    } finally {
+      this.saving = false;
+      if (this.form.isConnected) this.refresh();
+    }
+  }
+
+  private async finish(revised: Order, kitchenWindow: Window | null): Promise<void> {
+    if (this.form.isConnected) closeModal();
+    takeSavedBill(revised);
+    void refreshNotificationCount(true);
+    await tellKitchen(revised, kitchenWindow);
+    toast(tr('Order items updated.'));
+    if (state.route === 'orders') await orders.renderOrders(true);
+    else await registerCatalog.renderPOS(true);
+  }
+}

@@ -1,0 +1,63 @@
+import type { ReceiptData } from '../../../print';
+import { PREVIEW_DATA } from '../../../shared/printing/print-hand-off';
+import type { Order } from '../../../shared/records';
+import { toast } from '../../../shell/notices';
+import { api } from '../../../shell/request';
+import type { KitchenRevisionJob, KitchenRevisionPlan } from './kitchen-change-tickets';
+
+const NAME = 'nalvo-kitchen-change';
+const AFTER_LOAD_MS = 40;
+/** The page may not have listened yet when it got the ticket the first time. */
+const AGAIN_MS = 800;
+
+/** In a browser each ticket prints from a window of its own. */
+export async function printInWindows(
+  order: Order,
+  type: string,
+  readPlan: () => Promise<KitchenRevisionPlan>,
+  reserved: Window | null,
+): Promise<void> {
+  const first = reserved && !reserved.closed ? reserved : openWindow(NAME);
+  if (!first) return toast('Allow pop-ups so the kitchen change ticket can print.', 'error');
+  try {
+    const { enabled, jobs } = await readPlan();
+    if (!jobs.length) {
+      first.close();
+      if (enabled)
+        toast('No local kitchen print plan matches this change. LAN plans continue in the background.', 'error');
+      return;
+    }
+    for (const [index, job] of jobs.entries()) {
+      // Under the same name the browser would give the window back in which the ticket before still prints.
+      const target = index ? openWindow(`${NAME}-${index + 1}`) : first;
+      if (target) showTicket(target, await readTicket(order, type, job), job);
+      else toast('Allow pop-ups to print every custom kitchen plan.', 'error');
+    }
+  } catch (failure) {
+    first.close();
+    throw failure;
+  }
+}
+
+function openWindow(name: string): Window | null {
+  return window.open('', name, 'popup,width=520,height=760');
+}
+
+async function readTicket(
+  { id }: Order,
+  type: string,
+  { route_id, selection }: KitchenRevisionJob,
+): Promise<ReceiptData> {
+  const lineIds = selection.changes.map(({ line_id }) => line_id).join();
+  const query = `type=${type}&route_id=${encodeURIComponent(route_id)}&line_ids=${lineIds}&kitchen_revision=1`;
+  return (await api<{ data: ReceiptData }>(`/api/orders/${id}/receipt?${query}`)).data;
+}
+
+function showTicket(target: Window, data: ReceiptData, { selection }: KitchenRevisionJob): void {
+  const send = () => {
+    if (!target.closed) target.postMessage({ type: PREVIEW_DATA, data, selection }, location.origin);
+  };
+  target.addEventListener('load', () => setTimeout(send, AFTER_LOAD_MS), { once: true });
+  target.location.href = '/receipt.html?preview=1&popupprint=1';
+  setTimeout(send, AGAIN_MS);
+}

@@ -1,0 +1,69 @@
+import { html, raw } from '../../../shared/html';
+import type { Order } from '../../../shared/records';
+import { withButtonOff } from '../../../shell/busy-button';
+import { closeModal, modal } from '../../../shell/dialogs';
+import { $ } from '../../../shell/dom';
+import { tr } from '../../../shell/language';
+import { idr } from '../../../shell/money-text';
+import { toast } from '../../../shell/notices';
+import { api } from '../../../shell/request';
+import { state } from '../../../shell/state';
+import { amountDue } from '../floor/open-order-board';
+import { currentBill, readBill, showRefusal, showSavedBill, takeSavedBill } from './current-bill';
+import { mergeCandidates } from './merge-candidates';
+
+/** Folds the bill of another table into this one. */
+export async function openPlacedOrderMerge(orderId: number): Promise<void> {
+  const target = await currentBill(orderId);
+  const candidates = mergeCandidates(state.posData?.orders ?? [], target);
+  if (!candidates.length) return toast(tr('No other unpaid table bill is available to merge.'), 'error');
+  const options = candidates.map(
+    bill => html`<option value="${bill.id}">${placeOf(bill)} · ${bill.order_number} · ${idr(amountDue(bill))}</option>`,
+  );
+  modal({
+    title: tr('Merge table'),
+    subtitle: tr('Combine another unpaid table bill into this bill. Existing kitchen tickets will not print again.'),
+    body: html`<form id="merge-form" class="bill-form">
+      <label class="labelled-field"><span>${tr('Table bill to merge')}</span>
+        <span class="field"><select name="source" required data-no-translate>${raw(options)}</select></span>
+      </label>
+      <p class="note">${tr('Both table QR links will continue on the surviving bill. Prices already placed are preserved; tax and active promotions are recalculated.')}</p>
+    </form>`,
+    footer: html`<button type="button" class="button" id="cancel-merge">${tr('Cancel')}</button>
+      <button type="submit" form="merge-form" class="button primary" id="merge-bills">${tr('Merge bills')}</button>`,
+  });
+  $('#cancel-merge')!.addEventListener('click', () => closeModal());
+  const form = $<HTMLFormElement>('#merge-form')!;
+  const button = $<HTMLButtonElement>('#merge-bills')!;
+  form.addEventListener('submit', event => {
+    event.preventDefault();
+    const sourceId = Number($<HTMLSelectElement>('select', form)!.value);
+    if (!button.disabled) void withButtonOff(button, () => merge(target, sourceId));
+  });
+}
+
+function placeOf({ table_names, table_name, order_number }: Order): string {
+  return table_names?.join(' + ') || table_name || order_number;
+}
+
+async function merge(target: Order, sourceId: number): Promise<void> {
+  let source: Order;
+  let merged: Order;
+  try {
+    source = await readBill(sourceId);
+    const body = JSON.stringify({
+      source_order_id: source.id,
+      expected_target_update_time: target.update_time,
+      expected_source_update_time: source.update_time,
+    });
+    const reply = await api<{ data: { target: Order } }>(`/api/orders/${target.id}/merge`, { method: 'POST', body });
+    merged = reply.data.target;
+  } catch (failure) {
+    await showRefusal(failure, target.id);
+    return;
+  }
+  closeModal();
+  takeSavedBill(merged);
+  toast(`${source.order_number} ${tr('merged into')} ${merged.order_number}.`);
+  await showSavedBill();
+}

@@ -1,0 +1,14 @@
+import type { Order } from '../../../shared/records';
+
+const CLOSED = ['paid', 'completed', 'cancelled'];
+
+/** The bills of other tables that one can take over: nobody has paid on them yet. */
+export function mergeCandidates(orders: readonly Order[], target: Order): Order[] {
+  return orders.filter(
+    ({ id, channel, status, paid_total }) =>
+      Number(id) !== Number(target.id) &&
+      channel === 'dine_in' &&
+      !CLOSED.includes(status) &&
+      !(Number(paid_total) > 0),
+  );
+}

@@ -1,0 +1,107 @@
+import { html, type Markup, raw } from '../../../shared/html';
+import { lineOptionCaption } from '../../../shared/item-names';
+import type { Order, OrderLine, SplitBills } from '../../../shared/records';
+import { withButtonOff } from '../../../shell/busy-button';
+import { closeModal, modal } from '../../../shell/dialogs';
+import { $, $$ } from '../../../shell/dom';
+import { tr } from '../../../shell/language';
+import { number } from '../../../shell/money-text';
+import { toast } from '../../../shell/notices';
+import { api } from '../../../shell/request';
+import { state } from '../../../shell/state';
+import { ticket } from '../../../subsystems';
+import { showRefusal, showSavedBill, takeSavedBill } from './current-bill';
+import { tellSplit } from './split-bill';
+
+/** Splits a bill without the checkout's own screen for it. */
+export function openPlainSplit(bill: Order): void {
+  const tables = state.posData!.tables.filter(
+    ({ id, active }) => active && Number(id) !== Number(bill.table_id) && !ticket.tableOpenOrder(state.posData!, id),
+  );
+  modal({
+    title: tr('Split bill/table'),
+    subtitle: tr(
+      'Move selected quantities to a separate unpaid bill. Choose pricing for each bill; the kitchen will not print the same items again.',
+    ),
+    body: html`<form id="split-form" class="bill-form" novalidate>
+      <div class="bill-choice">${raw(bill.lines.map(splitRow))}</div>
+      ${raw(pricingField('source_member_id', 'Original bill pricing', bill))}
+      ${raw(pricingField('separated_member_id', 'Separate bill pricing', bill))}
+      <label class="labelled-field"><span>${tr('Destination')}</span><span class="field"><select name="table_id">
+        <option value="">${tr('Separate bill · no table')}</option>
+        ${raw(tables.map(({ id, name }) => html`<option value="${id}" data-no-translate>${name}</option>`))}
+      </select></span></label>
+    </form>`,
+    footer: html`<button type="button" class="button" id="cancel-split">${tr('Cancel')}</button>
+      <button type="submit" form="split-form" class="button primary" id="create-split">${tr('Create separate bill')}</button>`,
+  });
+  $('#cancel-split')!.addEventListener('click', () => closeModal());
+  const form = $<HTMLFormElement>('#split-form')!;
+  const button = $<HTMLButtonElement>('#create-split')!;
+  form.addEventListener('change', ({ target }) => {
+    const tick = target as HTMLInputElement;
+    if (tick.type === 'checkbox') quantityOf(tick).disabled = !tick.checked;
+  });
+  form.addEventListener('submit', event => {
+    event.preventDefault();
+    if (!button.disabled) void submit(bill, form, button);
+  });
+}
+
+function splitRow(line: OrderLine): Markup {
+  const details = [lineOptionCaption(line), line.variant_name, line.notes].filter(Boolean).join(' · ');
+  return html`<div class="split-row">
+    <label class="choice"><input type="checkbox" value="${line.id}"><span data-no-translate><span><strong>${line.item_name}</strong><small>${details}</small></span></span></label>
+    <span class="field"><input name="quantity" type="number" inputmode="decimal" min="0.001" max="${line.quantity}" step="any" value="${Math.min(1, line.quantity)}" disabled aria-label="${tr('Quantity to split')}: ${line.item_name}"> / ${number(line.quantity)}</span>
+  </div>`;
+}
+
+function pricingField(name: string, label: string, bill: Order): Markup {
+  const members = new Map<number, string>();
+  const own = { member_id: Number(bill.member_id) || null, member_name: bill.member_name };
+  for (const { member_id, ...person } of [own, ...(bill.guests ?? [])])
+    if (member_id && !members.has(Number(member_id)))
+      members.set(Number(member_id), person.member_name || ('name' in person && person.name) || tr('Member'));
+  const options = [...members].map(([id, member]) => {
+    const chosen = id === own.member_id && html` selected`;
+    return html`<option value="${id}"${raw(chosen)} data-no-translate>${member} · ${tr('Member price')}</option>`;
+  });
+  return html`<label class="labelled-field"><span>${tr(label)}</span><span class="field"><select name="${name}">
+    <option value="">${tr('Normal price')}</option>${raw(options)}
+  </select></span></label>`;
+}
+
+function quantityOf(tick: Element): HTMLInputElement {
+  return $<HTMLInputElement>('[name="quantity"]', tick.closest('.split-row')!)!;
+}
+
+async function submit(bill: Order, form: HTMLFormElement, button: HTMLButtonElement): Promise<void> {
+  const lines = $$<HTMLInputElement>('[type="checkbox"]:checked', form).map(tick => ({
+    id: Number(tick.value),
+    quantity: Number(quantityOf(tick).value),
+  }));
+  if (!lines.length) return toast(tr('Select at least one item.'), 'error');
+  if (!lines.every(({ quantity }) => quantity > 0))
+    return toast(tr('Enter a valid quantity for every selected item.'), 'error');
+  const chosen = (name: string) => Number($<HTMLSelectElement>(`[name="${name}"]`, form)!.value) || null;
+  const body = JSON.stringify({
+    expected_update_time: bill.update_time,
+    table_id: chosen('table_id'),
+    source_member_id: chosen('source_member_id'),
+    separated_member_id: chosen('separated_member_id'),
+    lines,
+  });
+  await withButtonOff(button, async () => {
+    let bills: SplitBills;
+    try {
+      bills = (await api<{ data: SplitBills }>(`/api/orders/${bill.id}/split`, { method: 'POST', body })).data;
+    } catch (failure) {
+      await showRefusal(failure, bill.id);
+      return;
+    }
+    closeModal();
+    takeSavedBill(bills.source);
+    tellSplit(bills.separated);
+    await showSavedBill();
+  });
+}

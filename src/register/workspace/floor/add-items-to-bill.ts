@@ -1,0 +1,80 @@
+import type { Order } from '../../../shared/records';
+import { tr } from '../../../shell/language';
+import { toast } from '../../../shell/notices';
+import { emptyCartMeta, state } from '../../../shell/state';
+import { ticket } from '../../../subsystems';
+import { beginSelection, isBusy, markBusy, readOrder } from './selection';
+
+const CLOSED = ['paid', 'completed', 'cancelled'];
+
+/** Goes on ordering on a placed bill: with the ticket that was kept for it, else with a new one. */
+export async function addItemsToTableOrder(orderId: number, button?: HTMLButtonElement | null): Promise<void> {
+  if (button?.disabled || isBusy()) return;
+  const selected = state.cashierPrintSelection;
+  const printSelection = Number(selected?.orderId) === Number(orderId) ? selected! : null;
+  const scope = ticket.ticketDraftScope();
+  const isWanted = beginSelection();
+  const release = markBusy(button);
+  try {
+    const order = knownOrder(orderId) ?? (await readOrder(orderId));
+    if (!isWanted() || isBusy()) return;
+    const refusal = refusalOf(order);
+    if (refusal) {
+      toast(tr(refusal), 'error');
+      return;
+    }
+    const draft = ticket.cashierSavedDrafts().find(({ editingOrderId }) => Number(editingOrderId) === Number(order.id));
+    if (draft) {
+      await ticket.resumeCashierDraft(draft.id);
+      const isHere = Number(state.editingOrderId) === Number(order.id) && ticket.ticketDraftScope() === scope;
+      if (isHere) state.cashierPrintSelection = printSelection;
+      return;
+    }
+    if (!ticket.saveCurrentTicketDraft()) return;
+    beginTicketFor(order);
+    state.cashierPrintSelection = printSelection;
+    location.hash = '#pos/catalog';
+    toast(`Adding items to ${order.order_number}. Existing items stay on the bill.`);
+  } catch (failure) {
+    if (isWanted()) toast((failure as Error).message, 'error');
+  } finally {
+    release();
+  }
+}
+
+function knownOrder(orderId: number): Order | undefined {
+  const isUsable = (order: Order | null): order is Order =>
+    Number(order?.id) === Number(orderId) &&
+    Array.isArray(order!.lines) &&
+    (!order!.store_id || Number(order!.store_id) === Number(state.storeId));
+  return [state.cashierTableOrder, state.order].find(isUsable);
+}
+
+function refusalOf(order: Order | undefined): string | undefined {
+  const isElsewhere = order?.store_id && Number(order.store_id) !== Number(state.storeId);
+  if (!Array.isArray(order?.lines) || isElsewhere) return 'Order not found in this outlet.';
+  if (order.closed_time || CLOSED.includes(order.status)) return 'This table bill is already closed.';
+  return undefined;
+}
+
+/** An empty ticket with the header of the bill: what it takes joins the placed lines. */
+function beginTicketFor(order: Order): void {
+  ticket.resetCurrentTicket();
+  const empty = emptyCartMeta();
+  const { channel = 'dine_in', sales_type_id = null, table_id, member_id, guest_count, delivery, pickup_code } = order;
+  Object.assign(state, {
+    editingOrderId: order.id,
+    order,
+    cashierTableOrder: null,
+    cartMeta: {
+      ...empty,
+      channel,
+      sales_type_id,
+      table_id: channel === 'dine_in' ? String(table_id ?? '') : '',
+      member_id: String(member_id ?? ''),
+      guest_count: guest_count || 1,
+      delivery: { ...empty.delivery, ...delivery },
+      pickup_code: pickup_code ?? '',
+    },
+  } satisfies Partial<typeof state>);
+}

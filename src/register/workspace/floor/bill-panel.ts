@@ -1,0 +1,103 @@
+import { html, type Markup, raw } from '../../../shared/html';
+import { lineOptionCaption } from '../../../shared/item-names';
+import type { Order, OrderLine } from '../../../shared/records';
+import { language, tr } from '../../../shell/language';
+import { idr, number } from '../../../shell/money-text';
+import { can } from '../../../shell/permissions';
+import { state } from '../../../shell/state';
+import { framework, offline, registerCatalog, ticket } from '../../../subsystems';
+import { billOperations } from './bill-operation-tiles';
+import { amountDue } from './open-order-board';
+
+/** A placed bill at the side of the floor: what is on it, and what can be done with it. */
+export function cashierOccupiedOrderPanel(order: Order): Markup {
+  const deviceOnly = order.id < 1 && !offline.localFirstEnabled();
+  const open = !deviceOnly && Number(state.cashierTableOperations) === Number(order.id);
+  return html`<aside class="card floor-panel bill-panel">
+    ${raw(panelHead(order))}
+    <div class="bill-status">${raw(framework.statusBadge(order.status === 'completed' ? 'paid' : order.status))}<p class="quiet">${tr(note(order, deviceOnly, open))}</p></div>
+    <div class="floor-panel-scroll">
+      ${raw(open && billOperations(order))}
+      <div class="bill-lines">${raw(order.lines.map(billLine))}</div>
+    </div>
+    <dl class="bill-totals">
+      <div><dt>${tr('Total')}</dt><dd class="figure">${idr(order.grand_total)}</dd></div>
+      <div><dt>${tr('Paid')}</dt><dd class="figure">${idr(order.paid_total || 0)}</dd></div>
+      <div class="strong"><dt>${tr('Amount due')}</dt><dd class="figure">${idr(amountDue(order))}</dd></div>
+    </dl>
+    ${raw(panelActions(order, deviceOnly, open))}
+  </aside>`;
+}
+
+function panelHead({ offline_pending, channel, order_number, table_name, guest_count }: Order): Markup {
+  const byCard = registerCatalog.cashierUsesOrderCards(state.posData, channel);
+  const label = offline_pending ? 'Offline changes pending' : byCard ? 'Unpaid order' : 'Occupied table';
+  const title = byCard ? order_number : table_name;
+  return html`<header class="bill-head">
+    <div>
+      <span class="eyebrow">${tr(label)}</span>
+      <h2>${raw(title ? html`<span data-no-translate>${title}</span>` : html`${tr('Table')}`)}</h2>
+      <span class="quiet"><span data-no-translate>${order_number}</span> · ${guest_count || 1} ${tr('guest(s)')}</span>
+    </div>
+    <button type="button" class="button icon-only plain" data-table-order-close aria-label="${tr('Close occupied order')}">×</button>
+  </header>`;
+}
+
+function note({ offline_pending }: Order, deviceOnly: boolean, open: boolean): string {
+  if (deviceOnly)
+    return 'Saved safely on this device. You can print now; synchronize once before changing or paying this new bill.';
+  if (offline_pending)
+    return 'Saved changes will replay in order after reconnection. Printing and supported order actions remain available.';
+  if (open) return 'Choose an operation for this placed, unpaid order.';
+  return 'Select Edit order for item and bill operations, or Add items to continue ordering.';
+}
+
+function billLine(line: OrderLine): Markup {
+  const name = globalThis.NalvoPosMenuLanguage?.lineMarkup(line, state.posData ?? undefined, language());
+  const toppings = (line.toppings ?? []).map(topping => topping.name ?? topping.topping_name).filter(Boolean);
+  const details = [
+    line.kitchen_hold && 'Hold',
+    line.is_gift && 'Gift · Free',
+    line.is_takeaway && 'Takeaway',
+    lineOptionCaption(line),
+    line.variant_name,
+    toppings.join(', '),
+    line.notes,
+  ].filter(Boolean);
+  return html`<div class="bill-line${!!line.kitchen_hold && ' held'}">
+    <span>
+      ${raw(name ?? html`<strong data-no-translate>${line.item_name}</strong>`)}
+      ${raw(details.length > 0 && html`<small data-no-translate>${details.join(' · ')}</small>`)}
+    </span>
+    <span class="quiet">× ${number(line.quantity)}</span>
+    <b class="figure">${idr(line.line_total)}</b>
+  </div>`;
+}
+
+function panelActions(order: Order, deviceOnly: boolean, open: boolean): Markup {
+  const { id } = order;
+  const pay = payButton(order, deviceOnly);
+  const close = html`<button type="button" class="button" data-table-order-close>${tr('Close')}</button>`;
+  if (deviceOnly) {
+    const sync = html`<button type="button" class="button primary wide" data-offline-sync-now>${tr('Synchronize new order')}</button>`;
+    return html`<footer class="floor-panel-actions">
+      ${raw(close)}
+      <button type="button" class="button" data-print-order="${id}">${raw(ticket.controlIcon('print'))}${tr('Print')}</button>
+      ${raw(pay ?? sync)}
+    </footer>`;
+  }
+  const edit = html`<button type="button" class="button${open && ' strong'}" data-table-order-operations="${id}" aria-expanded="${String(open)}">${raw(ticket.controlIcon('edit'))}${tr('Edit order')}</button>`;
+  const add = html`<button type="button" class="button" data-table-order-add="${id}">${raw(ticket.controlIcon('plus'))}${tr('Add items')}</button>`;
+  return html`<footer class="floor-panel-actions">
+    ${raw(close)}
+    <button type="button" class="button" data-table-order-view="${id}">${tr('Full details')}</button>
+    ${raw(can('orders', 'update') && edit)}
+    ${raw(can('orders', 'create') && add)}
+    ${raw(pay)}
+  </footer>`;
+}
+
+function payButton(order: Order, deviceOnly: boolean): Markup | null {
+  if (!can('payments', 'create') || !ticket.cashierCheckoutBill(order)) return null;
+  return html`<button type="button" class="button primary wide" data-table-order-pay="${order.id}">${tr(deviceOnly ? 'Pay' : 'Checkout')} · <b class="figure">${idr(amountDue(order))}</b></button>`;
+}

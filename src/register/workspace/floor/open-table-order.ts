@@ -1,0 +1,96 @@
+import { tablesOf } from '../../../shared/order-tables';
+import type { Order } from '../../../shared/records';
+import { tr } from '../../../shell/language';
+import { toast } from '../../../shell/notices';
+import { can } from '../../../shell/permissions';
+import { state } from '../../../shell/state';
+import { offline, registerCatalog, ticket } from '../../../subsystems';
+import { posCancellationPending } from '../cancellation/pending-cancellations';
+import { addItemsToTableOrder } from './add-items-to-bill';
+import { beginSelection, isBusy, markBusy, noteRegisterView, readOrder } from './selection';
+
+export interface TableOrderOptions {
+  /** Go on to the catalog when the bill takes more items. */
+  addItems?: boolean;
+  /** The table that was pressed: it may have several bills. */
+  tableId?: number | null;
+  /** The same, once the bill is chosen. */
+  selectedTableId?: number | null;
+  button?: HTMLButtonElement | null;
+}
+
+/** Opens a placed bill at the side of the floor, or to add to it. Says itself what goes wrong. */
+export async function openTableOrder(orderId: number, options: TableOrderOptions = {}): Promise<void> {
+  const { addItems = false, tableId = null, selectedTableId = tableId, button } = options;
+  if (isBusy() || button?.disabled) return;
+  if (posCancellationPending(orderId)) {
+    toast(tr('Cancelling…'), 'notice');
+    return;
+  }
+  const bills = tableId ? billsOfTable(tableId) : [];
+  if (bills.length > 1) {
+    ticket.chooseCashierBill(bills, id => void openTableOrder(id, { addItems, selectedTableId: tableId }));
+    return;
+  }
+  if (!Number.isSafeInteger(orderId) || !orderId) return;
+
+  const inView = noteRegisterView();
+  const isWanted = beginSelection();
+  const release = markBusy(button, tr('Opening bill…'));
+  try {
+    const known = deviceCopy(orderId);
+    const order = known ?? (await readOrder(orderId));
+    if (!isWanted() || isBusy()) return;
+    if (Number(order.store_id) !== Number(state.storeId) || !ticket.cashierUnpaidOrder(order)) {
+      toast(tr('This order can no longer receive payment.'), 'error');
+      return;
+    }
+    if (!ticket.saveCurrentTicketDraft()) return;
+    showBill(order, selectedTableId);
+    if (addItems && takesItems(order)) {
+      await addItemsToTableOrder(order.id);
+      return;
+    }
+    if (state.posView !== 'sale' && state.posView !== 'tables') location.hash = '#pos/tables';
+    else if (!known || !ticket.repaintCashierFloor()) await registerCatalog.refreshLocalPosView();
+  } catch (failure) {
+    if (inView()) toast((failure as Error).message, 'error');
+  } finally {
+    release();
+  }
+}
+
+/** The newest first, as on the floor. */
+function billsOfTable(tableId: number): Order[] {
+  const isOfTable = (order: Order) => order.channel === 'dine_in' && tablesOf(order).includes(Number(tableId));
+  return (state.posData?.orders ?? [])
+    .filter(order => isOfTable(order) && ticket.cashierUnpaidOrder(order))
+    .sort((one, other) => other.create_time - one.create_time);
+}
+
+/** The device knows best what it has made or changed itself. */
+function deviceCopy(orderId: number): Order | null {
+  const order = state.posData?.orders.find(
+    ({ id, store_id }) => Number(id) === orderId && Number(store_id) === Number(state.storeId),
+  );
+  return (order && (order.id < 0 || order.offline_pending) && offline.normalizeOfflineOrder(order)) || null;
+}
+
+function takesItems({ id }: Order): boolean {
+  return can('orders', 'create') && (id > 0 || offline.localFirstEnabled());
+}
+
+function showBill(order: Order, tableId: number | null): void {
+  ticket.resetCurrentTicket();
+  const { channel = 'dine_in', sales_type_id = null, table_id } = order;
+  Object.assign(state, {
+    order,
+    cashierTableOrder: order,
+    cashierPrintSelection: tableId ? { orderId: order.id, tableId } : null,
+  } satisfies Partial<typeof state>);
+  Object.assign(state.cartMeta, {
+    channel,
+    sales_type_id,
+    table_id: channel === 'dine_in' ? String(table_id ?? '') : '',
+  } satisfies Partial<typeof state.cartMeta>);
+}

@@ -1,0 +1,46 @@
+import type { Order } from '../../../shared/records';
+import { api } from '../../../shell/request';
+import { state } from '../../../shell/state';
+import { ticket } from '../../../subsystems';
+
+const READ_MS = 6500;
+
+/** While an order is placed or its payment opens, nobody chooses another. */
+export function isBusy(): boolean {
+  return !!state.submittingOrder || !!state.checkoutOpening;
+}
+
+/** Begins choosing a bill. The returned question tells whether nobody has chosen anything else since. */
+export function beginSelection(): () => boolean {
+  const selection = (state.ticketDraftSelectionRequest ?? 0) + 1;
+  state.ticketDraftSelectionRequest = selection;
+  const inView = noteRegisterView();
+  return () => state.ticketDraftSelectionRequest === selection && inView();
+}
+
+/** Whether the same person still has the same view of the same outlet open. */
+export function noteRegisterView(): () => boolean {
+  const scope = ticket.ticketDraftScope();
+  const { route, posView } = state;
+  return () => ticket.ticketDraftScope() === scope && state.route === route && state.posView === posView;
+}
+
+export async function readOrder(id: number): Promise<Order> {
+  return (await api<{ data: Order }>(`/api/orders/${id}`, { timeoutMs: READ_MS })).data;
+}
+
+/** Takes a pressed control out of use, which then says what is happening; answers how to give it back. */
+export function markBusy(button: HTMLButtonElement | null | undefined, text?: string): () => void {
+  if (!button) return () => {};
+  const sign = text ? button.querySelector('.cashier-table-state') : null;
+  const before = sign?.textContent ?? '';
+  button.disabled = true;
+  button.setAttribute('aria-busy', 'true');
+  if (sign) sign.textContent = text!;
+  return () => {
+    if (!button.isConnected) return;
+    button.disabled = false;
+    button.removeAttribute('aria-busy');
+    if (sign) sign.textContent = before;
+  };
+}

@@ -1,0 +1,32 @@
+import { $ } from '../../../shell/dom';
+import { can } from '../../../shell/permissions';
+import { state } from '../../../shell/state';
+import { registerCatalog, ticket } from '../../../subsystems';
+import { isBusy } from './selection';
+
+/** From the setup of a new order to its products. */
+export async function startCashierSetupOrder(): Promise<void> {
+  if (!can('orders', 'create') || isBusy()) return;
+  const field = $<HTMLInputElement>('#cashier-guests');
+  if (field && !field.reportValidity()) return;
+  const guests = Math.min(999, Math.max(1, Math.trunc(Number(field?.value)) || 1));
+
+  if (registerCatalog.cashierUsesOrderCards(state.posData)) {
+    if (!leavePlacedBill()) return;
+    Object.assign(state, { editingOrderId: null, order: null, cashierTableOrder: null, cashierTableOperations: null });
+    state.cartMeta.table_id = '';
+  } else if (!state.editingOrderId) state.order = null;
+  state.cartMeta.guest_count = guests;
+  location.hash = '#pos/catalog';
+}
+
+/** A new order keeps what was chosen for it, but nothing of the bill that was open; false when a ticket would be lost. */
+function leavePlacedBill(): boolean {
+  if (!state.editingOrderId && !state.order && !state.cashierTableOrder) return true;
+  if (!ticket.saveCurrentTicketDraft()) return false;
+  const { channel, sales_type_id, pickup_code, hold_all_items } = state.cartMeta;
+  ticket.resetCurrentTicket();
+  Object.assign(state.cartMeta, { channel, sales_type_id, pickup_code, hold_all_items });
+  ticket.ensureSalesTypeSelection(state.posData!);
+  return true;
+}

@@ -1,0 +1,142 @@
+import { html, type Markup, raw } from '../../../shared/html';
+import { sum } from '../../../shared/money';
+import { tablesOf } from '../../../shared/order-tables';
+import type { Epoch, Order, PosData, Table, TicketDraft } from '../../../shared/records';
+import { tr } from '../../../shell/language';
+import { idr, number } from '../../../shell/money-text';
+import { state } from '../../../shell/state';
+import { storeDateTimeInput } from '../../../shell/store-time';
+import { ticket } from '../../../subsystems';
+import { amountDue, cashierOpenOrderBoard } from './open-order-board';
+import { reservedTables } from './reserved-tables';
+
+/** From here on tables are drawn smaller, so that most of the floor is seen at once. */
+const MANY_TABLES = 42;
+
+/** The tables of the chosen area, each with who is at it and what its bill still owes. */
+export function tableBoard(data: PosData): Markup {
+  const drafts = ticket.cashierSavedDrafts().filter(({ meta }) => meta.channel === 'dine_in');
+  const floor: Floor = {
+    bills: billsByTable(data),
+    drafts: new Map(drafts.filter(({ meta }) => meta.table_id).map(draft => [Number(draft.meta.table_id), draft])),
+    reserved: reservedTables(data),
+  };
+  const tables = data.tables.filter(table => table.active && isInChosenGroup(table));
+  const services = data.orders.filter(order => order.channel !== 'dine_in' && ticket.cashierUnpaidOrder(order));
+  const none = html`<p class="empty">${tr('No tables in this group')}</p>`;
+  return html`<section class="card cashier-table-board">
+    <header class="cashier-board-head">
+      <h2>${tr('Tables')}</h2>
+      ${raw(tableCounts(tables, floor))}
+      ${raw(unplacedButton(drafts.filter(({ meta }) => !meta.table_id).length))}
+    </header>
+    <div class="cashier-table-grid${tables.length > MANY_TABLES && ' many'}">${raw(tables.map(table => tile(table, floor)))}</div>
+    ${raw(!tables.length && none)}
+    ${raw(services.length > 0 && cashierOpenOrderBoard({ orders: services }, null, ''))}
+  </section>`;
+}
+
+interface Floor {
+  bills: Map<number, Order>;
+  drafts: Map<number, TicketDraft>;
+  reserved: Map<number, Epoch>;
+}
+
+/** Of several bills the newest: that is the one that people still order on. */
+function billsByTable({ orders }: PosData): Map<number, Order> {
+  const bills = new Map<number, Order>();
+  for (const order of orders) {
+    if (order.channel !== 'dine_in' || !ticket.cashierUnpaidOrder(order)) continue;
+    for (const table of tablesOf(order))
+      if (!((bills.get(table)?.create_time ?? -1) >= order.create_time)) bills.set(table, order);
+  }
+  return bills;
+}
+
+function isInChosenGroup(table: Table & { group_id?: number | null }): boolean {
+  const { cashierTableGroup: group } = state;
+  return group === 'all' || String(table.table_group_id ?? table.group_id) === String(group);
+}
+
+function tableCounts(tables: Table[], { bills }: Floor): Markup {
+  const occupied = tables.filter(({ id }) => bills.has(Number(id))).length;
+  const counts = { total: tables.length, occupied, available: tables.length - occupied };
+  const texts = Object.entries(counts).map(([name, count]) => html`<span>${tr(`${count} ${name}`)}</span>`);
+  return html`<p class="table-counts quiet">${raw(texts)}</p>`;
+}
+
+function unplacedButton(count: number): Markup | null {
+  if (!count) return null;
+  return html`<button type="button" class="button" data-pos-open-drafts>${tr('Unplaced tickets')} (${count})</button>`;
+}
+
+interface TileLook {
+  /** What a press does, as the attributes of the tile. */
+  opens: Markup;
+  look: string;
+  content: Markup;
+  label: string;
+}
+
+function tile(table: Table, floor: Floor): Markup {
+  const { name, capacity, max_guests } = table;
+  const { opens, look, content, label } = tileLook(table, floor);
+  const current = look.includes('selected') && html` aria-current="true"`;
+  return html`<button type="button" class="floor-table ${ticket.cashierTableShape(table)} ${look}" ${raw(opens)} aria-label="${label}"${raw(current)}>
+    <strong data-no-translate>${name}</strong>
+    ${raw(content)}
+    <small class="table-seats">${capacity || max_guests || ''}</small>
+  </button>`;
+}
+
+function tileLook(table: Table, { bills, drafts, reserved }: Floor): TileLook {
+  const id = Number(table.id);
+  const bill = bills.get(id);
+  const draft = drafts.get(id);
+  const taken = bill ? `${billLook(bill)} ` : '';
+  const label = tr(bill ? `${table.name}, occupied, ${bill.order_number}` : `${table.name}, available`);
+  if (draft) {
+    const items = number(sum(draft.cart.map(({ quantity }) => Number(quantity))));
+    return {
+      opens: html`data-pos-resume-draft="${draft.id}"`,
+      look: `${taken}unplaced`,
+      content: html`<span class="cashier-table-state">${tr('Unplaced')}</span><span>${items} ${tr('items')}</span>`,
+      label,
+    };
+  }
+  if (bill) {
+    return {
+      opens: html`data-pos-table-order="${bill.id}" data-table-id="${id}"`,
+      look: taken,
+      content: html`<span class="cashier-table-state">${tr('Occupied')}</span>
+        <span class="table-bill" data-no-translate>${bill.order_number}</span>
+        <span class="table-due"><b class="figure">${idr(amountDue(bill))}</b> <i>${tr('due')}</i></span>`,
+      label,
+    };
+  }
+  const expected = reserved.get(id);
+  const time = expected && storeDateTimeInput(expected).slice(-5);
+  const isChosen = String(state.cartMeta.table_id) === String(id);
+  return {
+    opens: html`data-pos-table="${id}"`,
+    look: `free${isChosen ? ' selected' : ''}${time ? ' reserved' : ''}`,
+    content: time
+      ? html`<span class="cashier-table-state">${tr('Reserved')}</span><span>${time}</span>`
+      : html`<span class="cashier-table-state" aria-hidden="true">＋</span>`,
+    label: time ? `${label}, ${tr('Reserved')} ${time}` : label,
+  };
+}
+
+function billLook({ id }: Order): string {
+  return Number(state.cashierTableOrder?.id) === Number(id) ? 'occupied selected' : 'occupied';
+}
+
+/** The areas of the floor. */
+export function tableGroupRail({ tableGroups }: PosData): Markup {
+  const button = (id: string, name: Markup) => {
+    const chosen = String(state.cashierTableGroup) === id && html` class="active" aria-current="true"`;
+    return html`<button type="button" data-pos-table-group="${id}"${raw(chosen)}>${raw(name)}</button>`;
+  };
+  const groups = tableGroups.map(({ id, name }) => button(String(id), html`<span data-no-translate>${name}</span>`));
+  return html`<nav class="upright-tabs table-groups" aria-label="${tr('Tables')}">${raw([button('all', html`${tr('All')}`), ...groups])}</nav>`;
+}

@@ -1,0 +1,175 @@
+import assert from 'node:assert/strict';
+import { after, beforeEach, describe, type TestContext, test } from 'node:test';
+import { connectAllBut } from '../../../../tools/testing/doubles';
+import { answerRequests, toasts } from '../../../../tools/testing/main-page';
+import { usePage } from '../../../../tools/testing/page-globals';
+import { registerData, savedOrder } from '../../../../tools/testing/register-data';
+import { sessionOf } from '../../../../tools/testing/session';
+import { draw } from '../../../shared/html';
+import type { Order, PosData, Table, TicketDraft } from '../../../shared/records';
+import { $, $$ } from '../../../shell/dom';
+import { emptyCartMeta, state } from '../../../shell/state';
+import { addItemsToTableOrder } from './add-items-to-bill';
+import { openTableOrder } from './open-table-order';
+import { startCashierSetupOrder } from './start-order';
+import { cashierTableSetup } from './table-floor';
+
+const HOUR = 3_600_000;
+const text = (element: Element | null | undefined) => element?.textContent.replace(/\s+/g, ' ').trim();
+
+describe('the table floor', () => {
+  usePage('<div id="toast-stack"></div><main id="main-content"></main><div id="modal-root"></div>');
+  let drafts: TicketDraft[] = [];
+  let kept = true;
+  const salesTypes = [
+    { id: 9, name: 'Dine in', channel: 'dine_in', active: 1, status: 'active' },
+    { id: 8, name: 'Bungkus', channel: 'pickup', active: 1, status: 'active' },
+  ] as PosData['salesTypes'];
+  const tables = [1, 2, 3, 4, 5, 6].map(id => ({ id, name: `T${id}`, active: 1, capacity: id }) as Table);
+  const write = { read: true, create: true, update: true };
+
+  beforeEach(() => {
+    drafts = [];
+    kept = true;
+    connectAllBut({
+      ticket: { cashierSavedDrafts: () => drafts, saveCurrentTicketDraft: () => kept },
+      registerCatalog: { refreshLocalPosView: async () => show() },
+    });
+    state.boot = sessionOf({ permissions: { orders: write, payments: write, pos: { read: true } } });
+    Object.assign(state, { storeId: 7, route: 'pos', posView: 'tables', cache: {}, cart: [], order: null });
+    Object.assign(state, { cartMeta: emptyCartMeta(), cashierTableOrder: null, editingOrderId: null });
+    Object.assign(state, { cashierTableOperations: null, cashierTableGroup: 'all', cashierPrintSelection: null });
+    state.posData = registerData({ tables, salesTypes, orders: [], reservations: [] });
+    $('#toast-stack')!.textContent = '';
+    location.hash = '#pos/tables';
+  });
+  after(() => {
+    Object.assign(state, {
+      boot: null,
+      storeId: null,
+      route: 'dashboard',
+      posView: 'sale',
+      posData: null,
+      order: null,
+    });
+    Object.assign(state, { cashierTableOrder: null, editingOrderId: null, cartMeta: emptyCartMeta() });
+  });
+
+  const show = () => draw($('#main-content')!, cashierTableSetup(state.posData!));
+  const bill = (id: number, more: Partial<Order> = {}) =>
+    savedOrder({ id, order_number: `M-${id}`, create_time: Date.now(), table_id: 3, table_ids: [3], ...more });
+
+  test('shows of each table who is there and what is due, the ticket that is being written first', () => {
+    const merged = bill(31, { table_ids: [3, 4], paid_total: 6000, create_time: 2000 });
+    const free = bill(32, { table_ids: [5], grand_total: 0 });
+    state.posData!.orders = [bill(30, { create_time: 1000 }), merged, free, bill(33, { channel: 'pickup' })];
+    state.posData!.reservations = [
+      { status: 'confirmed', table_id: 6, reservation_time: Date.now() + HOUR },
+      { status: 'confirmed', table_id: 1, reservation_time: Date.now() + 30 * HOUR },
+    ];
+    const meta = { ...emptyCartMeta(), table_id: '2' };
+    drafts = [{ id: 'd1', revision: 1, meta, cart: [{ name: 'Kopi', quantity: 3, unitPrice: 1 }] } as never];
+    show();
+    assert.equal(text($('.table-counts')), '6 total3 occupied3 available');
+    const tiles = $$('.floor-table').map(text);
+    assert.deepEqual(tiles.slice(0, 5), [
+      'T1 ＋ 1',
+      'T2 Unplaced3 items 2',
+      'T3 Occupied M-31 Rp30.000 due 3',
+      'T4 Occupied M-31 Rp30.000 due 4',
+      'T5 Occupied M-32 Rp0 due 5',
+    ]);
+    assert.match(tiles[5]!, /^T6 Reserved\d\d:\d\d 6$/);
+    assert.equal($('.floor-table.round strong')!.textContent, 'T6');
+    assert.equal($('.open-order-board [data-pos-table-order="33"]')!.dataset['tableId'], undefined);
+  });
+
+  test('folds away orders that have waited for more than three days', () => {
+    state.cartMeta.channel = 'pickup';
+    const old = Date.now() - 72 * HOUR - 1;
+    state.posData!.orders = [bill(1, { channel: 'pickup', create_time: old })];
+    show();
+    assert.deepEqual([$$('.open-order').length, $$('.cashier-table-layout .open-order-grid').length], [1, 1]);
+    state.posData!.orders.push(bill(2, { channel: 'pickup', create_time: undefined as never }));
+    state.cashierOlderOrdersOpen = 7;
+    show();
+    assert.equal(text($('.open-order strong')), 'M-2');
+    assert.ok($<HTMLDetailsElement>('.older-orders')!.open);
+    state.cashierOlderOrdersOpen = null;
+  });
+
+  test('opens a bill at the side, or goes on ordering on it', async t => {
+    const order = bill(31, { guest_count: 4, member_id: 5 });
+    state.posData!.orders = [order];
+    answerRequests(t, { 'GET /api/orders/31': { data: order } });
+    await openTableOrder(31);
+    assert.equal(text($('.bill-panel h2')), 'A1');
+    assert.deepEqual([state.cartMeta.table_id, location.hash], ['3', '#pos/tables']);
+
+    await openTableOrder(31, { addItems: true, tableId: 3 });
+    const { channel, table_id, guest_count, member_id } = state.cartMeta;
+    assert.deepEqual([channel, table_id, guest_count, member_id], ['dine_in', '3', 4, '5']);
+    assert.deepEqual([state.editingOrderId, state.cashierTableOrder, location.hash], [31, null, '#pos/catalog']);
+    assert.deepEqual(state.cashierPrintSelection, { orderId: 31, tableId: 3 });
+  });
+
+  test('asks which bill when a table has two', async t => {
+    state.posData!.orders = [bill(30, { create_time: 1000 }), bill(31, { table_ids: [2, 3] })];
+    answerRequests(t, { 'GET /api/orders/30': { data: state.posData!.orders[0]! } });
+    await openTableOrder(31, { addItems: true, tableId: 3 });
+    assert.deepEqual($$('.bill-choices button').map(text), ['M-31 · Rp36.000', 'M-30 · Rp36.000']);
+    $$('.bill-choices button')[1]!.click();
+    await new Promise(done => setTimeout(done, 5));
+    assert.equal(state.editingOrderId, 30);
+  });
+
+  test('keeps the ticket when a bill cannot be opened, or somebody chose another meanwhile', async (t: TestContext) => {
+    const paid = bill(31, { status: 'paid' });
+    const elsewhere = bill(32, { store_id: 8 });
+    answerRequests(t, {
+      'GET /api/orders/31': { data: paid },
+      'GET /api/orders/32': { data: elsewhere },
+      'GET /api/orders/33': { data: bill(33) },
+    });
+    const late = openTableOrder(33);
+    state.ticketDraftSelectionRequest!++;
+    await late;
+    await openTableOrder(31);
+    await addItemsToTableOrder(31);
+    await addItemsToTableOrder(32);
+    kept = false;
+    await openTableOrder(33);
+    assert.deepEqual([state.cashierTableOrder, state.editingOrderId, state.order], [null, null, null]);
+    assert.deepEqual(toasts(), [
+      'This order can no longer receive payment.',
+      'This table bill is already closed.',
+      'Order not found in this outlet.',
+    ]);
+  });
+
+  test('a bill that only the device has is synchronized before anything else', () => {
+    const saved = bill(-5, { offline_pending: true });
+    state.cashierTableOrder = saved;
+    state.cashierTableOperations = -5;
+    show();
+    assert.ok($('[data-offline-sync-now]') && !$('[data-table-order-operation], [data-table-order-operations]'));
+    saved.offline_client_id = '6f1c2b1e-8a4e-4f0e-9c35-3a6f4a0a9d11';
+    show();
+    assert.match(text($('[data-table-order-pay="-5"]'))!, /^Pay · Rp36.000$/);
+  });
+
+  test('a new order by card leaves the placed bill and keeps what was chosen', async () => {
+    state.cartMeta = { ...emptyCartMeta(), channel: 'pickup', sales_type_id: 8, pickup_code: 'K7' };
+    state.order = bill(31);
+    show();
+    const guests = $<HTMLInputElement>('#cashier-guests')!;
+    guests.value = '0';
+    await startCashierSetupOrder();
+    assert.equal(location.hash, '#pos/tables');
+    guests.value = '3';
+    await startCashierSetupOrder();
+    const { pickup_code, guest_count, sales_type_id } = state.cartMeta;
+    assert.deepEqual([pickup_code, guest_count, sales_type_id, state.order], ['K7', 3, 8, null]);
+    assert.equal(location.hash, '#pos/catalog');
+  });
+});

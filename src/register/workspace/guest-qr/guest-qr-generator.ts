@@ -1,0 +1,83 @@
+import { html, type Markup, raw } from '../../../shared/html';
+import type { GuestQrConfig } from '../../../shared/records';
+import { currentStore } from '../../../shell/current-outlet';
+import { closeModal, modal } from '../../../shell/dialogs';
+import { $ } from '../../../shell/dom';
+import { tr } from '../../../shell/language';
+import { titleCase } from '../../../shell/name-text';
+import { toast } from '../../../shell/notices';
+import { api } from '../../../shell/request';
+import { state } from '../../../shell/state';
+import { dateTime } from '../../../shell/store-time';
+import { ticket } from '../../../subsystems';
+import { showTemporaryGuestQr, type TemporaryGuestQr } from './guest-qr-code';
+
+const HOURS = [0, 1, 2, 3, 4, 5, 6];
+const SHOWN_BEFORE = 6;
+
+/** Asks how long a guest's ordering code shall work, and has the service issue it. */
+export async function openTemporaryGuestQrGenerator(): Promise<void> {
+  const config = state.posData?.guestQrConfig ?? (await readConfig());
+  if (!config.enabled) {
+    toast('Enable Guest QR, Customer QR ordering, and Dine-in mode in Online Store → Outlet settings first.', 'error');
+    return;
+  }
+  modal({
+    title: tr('Generate guest QR'),
+    subtitle: currentStore()?.name ?? 'this outlet',
+    body: html`<form id="guest-qr-form" class="bill-form">
+      <label class="labelled-field" data-no-translate><span>Valid for</span>
+        <span class="field"><select name="hours">${raw(HOURS.map(hours => lifetime(hours, config)))}</select></span>
+      </label>
+      <div class="note" data-no-translate><strong>Security behavior</strong><p>Guest QR codes never expire by default. Choose a time limit only when needed. You can revoke a link at any time.</p></div>
+      ${raw(config.recent?.length > 0 && recentCodes(config.recent))}
+    </form>`,
+    footer: html`<button type="button" class="button" id="cancel-guest-qr" data-no-translate>Cancel</button>
+      <button type="submit" form="guest-qr-form" class="button primary" id="issue-guest-qr" data-no-translate>Generate unique QR</button>`,
+  });
+  $('#cancel-guest-qr')!.addEventListener('click', () => closeModal());
+  const form = $<HTMLFormElement>('#guest-qr-form')!;
+  form.addEventListener('submit', event => {
+    event.preventDefault();
+    void issue(Number($<HTMLSelectElement>('select', form)!.value), $<HTMLButtonElement>('#issue-guest-qr')!);
+  });
+}
+
+async function readConfig(): Promise<GuestQrConfig> {
+  return (await api<{ data: GuestQrConfig }>(`/api/temporary-guest-qr/config?store_id=${state.storeId}`)).data;
+}
+
+function lifetime(hours: number, { default_hours = 0 }: GuestQrConfig): Markup {
+  const chosen = hours === Number(default_hours) && html` selected`;
+  return html`<option value="${hours}"${raw(chosen)}>${ticket.guestQrLifetime(hours)}</option>`;
+}
+
+function recentCodes(recent: GuestQrConfig['recent']): Markup {
+  const rows = recent.slice(0, SHOWN_BEFORE).map(
+    ({ cashier_name, create_time, duration_hours, status }) => html`<li>
+      <span><strong>${cashier_name || 'Cashier'}</strong><small>${dateTime(create_time)} · ${ticket.guestQrLifetime(duration_hours)}</small></span>
+      <span class="badge">${titleCase(status)}</span>
+    </li>`,
+  );
+  return html`<section data-no-translate><h3>Recently issued</h3><ul class="guest-qr-recent">${raw(rows)}</ul></section>`;
+}
+
+async function issue(duration_hours: number, button: HTMLButtonElement): Promise<void> {
+  if (button.disabled) return;
+  const label = button.textContent;
+  button.disabled = true;
+  button.textContent = 'Generating…';
+  try {
+    const body = JSON.stringify({ store_id: state.storeId, duration_hours });
+    const { data } = await api<{ data: TemporaryGuestQr }>('/api/temporary-guest-qr', { method: 'POST', body });
+    state.cache = {};
+    const config = state.posData?.guestQrConfig;
+    const issued = { ...data, cashier_name: state.boot!.user.name, status: 'active' };
+    if (config) config.recent = [issued, ...(config.recent ?? [])];
+    if (button.isConnected) showTemporaryGuestQr(data);
+  } catch (failure) {
+    button.disabled = false;
+    button.textContent = label;
+    toast((failure as Error).message, 'error');
+  }
+}

@@ -1,0 +1,136 @@
+import assert from 'node:assert/strict';
+import { describe, test } from 'node:test';
+import type { Frame, Page } from 'playwright-core';
+import type { Order } from '../src/shared/records';
+import { useProgram } from './program';
+import { askService, openRegister } from './register';
+
+describe('the floor', () => {
+  const program = useProgram();
+  const table = (register: Frame, name: string) =>
+    register.locator('.floor-table', { has: register.locator(`strong:text-is("${name}")`) });
+
+  /** Where the kitchen's tickets came out since there were `before` of them. */
+  async function newPapers(device: Page, before: number, count: number): Promise<string[]> {
+    const papers = device.locator('.paper');
+    await papers.nth(before + count - 1).waitFor();
+    // One more than was asked for would come right after.
+    await device.waitForTimeout(500);
+    return (await papers.locator('header > span').allTextContents()).slice(0, (await papers.count()) - before).sort();
+  }
+
+  /** How many there are once no more come. */
+  async function allPapers(device: Page, atLeast: number): Promise<number> {
+    const papers = device.locator('.paper');
+    await papers.nth(atLeast - 1).waitFor();
+    for (let before = 0; before !== (await papers.count()); await device.waitForTimeout(1500))
+      before = await papers.count();
+    return papers.count();
+  }
+
+  /** Puts products on the ticket and places it. */
+  async function order(register: Frame, ...names: string[]): Promise<void> {
+    await register.locator('.product-card').first().waitFor();
+    await register.evaluate(wanted => {
+      const { state, ticket } = globalThis.operations;
+      for (const { id, name, sell_price } of state.posData!.items.filter(item => wanted.includes(item.name)))
+        state.cart.push({ item_id: id, name, quantity: 2, unitPrice: sell_price });
+      ticket.refreshCart();
+    }, names);
+    await register.click('#review-order');
+    await register
+      .locator('#toast-stack')
+      .getByText(/placed|added to|occupied/)
+      .first()
+      .waitFor();
+    await register.click('.rail-tool[href="#pos/tables"]');
+  }
+
+  /** From the table through its ticket to the bill at the side of the floor. */
+  async function openBill(register: Frame, name: string): Promise<void> {
+    await table(register, name).click();
+    await register.click('.existing-order [data-pos-table-order]');
+    await register.locator('.bill-panel').waitFor();
+  }
+
+  async function operate(register: Frame, operation: string): Promise<void> {
+    await register.click('[data-table-order-operations]');
+    await register.click(`[data-table-order-operation="${operation}"]`);
+  }
+
+  const said = (register: Frame, text: string | RegExp) => register.locator('#toast-stack').getByText(text).waitFor();
+
+  test('guests sit down, order, join others, move and change their mind, and the kitchen hears of it', async () => {
+    const { device, register } = await openRegister(program, 'hendra');
+    const papers = device.locator('.paper');
+    await register.click('.rail-tool[href="#pos/tables"]');
+    await table(register, 'A1').click();
+    await order(register, 'Espresso', 'Tahu Isi');
+    assert.deepEqual(await newPapers(device, 0, 2), ['Bar printer', 'Kitchen printer']);
+    await table(register, 'A1').click();
+    await order(register, 'Cappuccino');
+    assert.deepEqual(await newPapers(device, 2, 1), ['Bar printer']);
+
+    await openBill(register, 'A1');
+    await operate(register, 'merge');
+    await register.selectOption('#merge-form select', { index: 0 });
+    await register.click('#merge-bills');
+    await said(register, 'merged into');
+
+    await operate(register, 'change');
+    await register.selectOption('#bill-change-form [name="table_id"]', { label: 'B1' });
+    await register.click('#save-bill-change');
+    await said(register, 'updated.');
+    await table(register, 'B1').and(register.locator('.selected')).waitFor();
+    assert.equal(await papers.count(), 3);
+
+    await operate(register, 'return');
+    await register.locator('.bill-choice .choice', { hasText: 'Tahu Isi' }).first().click();
+    await register.click('#return-items');
+    await register.click('#confirm-reason');
+    await said(register, 'Selected items cancelled.');
+    assert.deepEqual(await newPapers(device, 3, 1), ['Kitchen printer']);
+
+    await operate(register, 'fire');
+    await said(register, 'Printing all order items.');
+    const fired = await allPapers(device, 5);
+
+    await operate(register, 'split');
+    await register.locator('.split-ticket [type="checkbox"]').nth(1).check();
+    await register.click('.split-ticket [type="submit"]');
+    await said(register, /Separate bill .* created/);
+    assert.equal(await papers.count(), fired);
+
+    await operate(register, 'cancel');
+    await register.click('#confirm-cancellation');
+    for (const digit of '1945') await register.click(`[data-pin-key="${digit}"]`);
+    await register.click('.admin-pin [type="submit"]');
+    await said(register, /Order cancelled/);
+    await papers.nth(fired).waitFor();
+  });
+
+  test('two registers that change one bill do not overwrite each other', async () => {
+    const { register } = await openRegister(program, 'sari');
+    await register.click('.rail-tool[href="#pos/tables"]');
+    await openBill(register, 'T1');
+    const { id, lines } = await register.evaluate(() => globalThis.operations.state.cashierTableOrder!);
+    const other = await openRegister(program, 'bagus');
+    await other.register.evaluate(
+      ([bill, line]) =>
+        globalThis.operations.api(`/api/orders/${bill}/lines`, {
+          method: 'PATCH',
+          body: JSON.stringify({ lines: [{ id: line, quantity: 7 }] }),
+        }),
+      [id, lines[0]!.id] as const,
+    );
+    await operate(register, 'change');
+    await register.fill('#bill-change-form [name="guest_count"]', '9');
+    await register.click('#save-bill-change');
+    await said(register, 'This bill changed on another register.');
+    await said(register, 'up to date again');
+    await register.click('#cancel-bill-change');
+    await register.locator('.bill-line', { hasText: '× 7' }).waitFor();
+    const now = await askService<Order>(program, 'GET', `/api/orders/${id}`);
+    assert.notEqual(now.guest_count, 9);
+  });
+});
