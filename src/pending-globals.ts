@@ -12,9 +12,6 @@ import type {
   SalesType,
 } from './shared/records';
 
-type Escape = (value: unknown) => string;
-type Translate = (text: unknown) => string;
-
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
   /* The wording of reports, by language and English text. */
@@ -37,6 +34,8 @@ declare global {
   var NalvoPosOperations:
     | {
         closeShift(): Promise<void>;
+        /** Ends what a bill charges by time. */
+        timers(order: Order): void;
         mount(view: { view: string; data: PosData | null; signal: AbortSignal | null }): void;
       }
     | undefined;
@@ -94,5 +93,9 @@ declare global {
   /* Prices orders on a register that works from its own database. */
   var KuvoLocalPricing: { quote(order: LocalPricingRequest): LocalQuote } | undefined;
 }
+
+type Escape = (value: unknown) => string;
+
+type Translate = (text: unknown) => string;
 
 type ReportLabels = Readonly<Partial<Record<'id' | 'zh-CN', Readonly<Record<string, string>>>>>;

@@ -1,27 +1,19 @@
 import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
-import { buildSync } from 'esbuild';
 import type { Page } from 'playwright-core';
 import type { Order, SplitBills } from '../src/shared/records';
 import { useProgram } from './program';
-import { openRegister } from './register';
+import { exposeOperations, openRegister } from './register';
 
 const TABLET = { viewport: { width: 1280, height: 800 }, isMobile: true, hasTouch: true };
 
 describe('the checkout', () => {
   const program = useProgram();
-  const { outputFiles } = buildSync({
-    ...{ entryPoints: ['test/payment-double.ts'], bundle: true, write: false, format: 'iife', target: 'chrome84' },
-  });
-  const body = outputFiles![0]!.text;
 
   let page: Page;
   before(async () => {
     page = await program.window(TABLET);
-    await page.route(
-      ({ pathname }) => pathname === '/app.js',
-      route => route.fulfill({ body, contentType: 'text/javascript' }),
-    );
+    await exposeOperations(page);
     const data = { email: 'sari@kopinusantara.example', password: 'kopi-nusantara' };
     await page.request.post(`${program.sandbox.browserUrl}/auth/login`, { data });
     await page.goto(`${program.sandbox.browserUrl}/app#pos`);
@@ -52,8 +44,15 @@ describe('the checkout', () => {
   }
   async function openBill(): Promise<Order> {
     const bill = await placeBill();
-    await page.evaluate(id => globalThis.payments.openPayment(id), bill.id);
+    await pay(bill.id);
     return bill;
+  }
+  async function pay(id: number): Promise<void> {
+    await page.evaluate(async id => {
+      const { api, checkout } = globalThis.operations;
+      await checkout.openPayment((await api<{ data: Order }>(`/api/orders/${id}`)).data);
+    }, id);
+    await page.locator('.checkout-reference-screen').waitFor();
   }
   const key = (...names: string[]) =>
     names.reduce((before, name) => before.then(() => page.click(`[data-checkout-key="${name}"]`)), Promise.resolve());
@@ -96,12 +95,12 @@ describe('the checkout', () => {
     await key('pay');
     await paid();
 
-    await page.evaluate(id => globalThis.payments.openPayment(id), bill.id);
+    await pay(bill.id);
     await takeOne(0);
     await page.click('[data-method-key="transfer"]');
     await key('pay');
     await paid();
-    await page.evaluate(id => globalThis.payments.openPayment(id), bill.id);
+    await pay(bill.id);
     await page.click('[data-method-key="cash"]');
     await key('pay');
     await paid();
@@ -134,12 +133,13 @@ describe('the checkout', () => {
       await page.locator('.checkout-reference-modal').waitFor({ state: 'detached' });
     };
     const current = () => ask<Order>(`/api/orders/${bill.id}`);
+    const { update_time } = await current();
 
     await page.click('[data-checkout-action="whole-discount"]');
     await keys('50');
     await page.keyboard.press('Escape');
     await page.locator('.checkout-reference-modal').waitFor({ state: 'detached' });
-    assert.deepEqual([await rows(), (await current()).update_time], [before, bill.update_time]);
+    assert.deepEqual([await rows(), (await current()).update_time], [before, update_time]);
 
     await discount('percentage', '10');
     assert.equal((await current()).discount_total, bill.subtotal / 10);

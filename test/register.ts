@@ -3,6 +3,7 @@ import type { Frame, Page } from 'playwright-core';
 import type * as offline from '../src/offline';
 import type * as print from '../src/print';
 import type * as registerCatalog from '../src/register/catalog';
+import type * as checkout from '../src/register/checkout';
 import type * as ticket from '../src/register/ticket';
 import type { api } from '../src/shell/request';
 import type { state } from '../src/shell/state';
@@ -12,6 +13,7 @@ declare global {
   /** The main page's operations, for tests of what has no screen. */
   var operations: {
     api: typeof api;
+    checkout: typeof checkout;
     offline: typeof offline;
     print: typeof print;
     registerCatalog: typeof registerCatalog;
@@ -24,10 +26,11 @@ const MAIN_PAGE = `
   import * as offline from './src/offline';
   import * as print from './src/print';
   import * as registerCatalog from './src/register/catalog';
+  import * as checkout from './src/register/checkout';
   import * as ticket from './src/register/ticket';
   import { api } from './src/shell/request';
   import { state } from './src/shell/state';
-  globalThis.operations = { api, offline, print, registerCatalog, state, ticket };
+  globalThis.operations = { api, checkout, offline, print, registerCatalog, state, ticket };
   import './src/shell/app.script';
 `;
 
@@ -78,11 +81,12 @@ export async function signIn({ sandbox }: Pick<Program, 'sandbox'>, register: Fr
   await register.locator('.cashier-rail').waitFor();
 }
 
-/** Builds a ticket of the first product and presses the order button for it. Answers the order's client id. */
+/** Places a ticket of the first product, without a kitchen ticket. Answers the order's client id. */
 export async function placeOrder(register: Frame, note: string): Promise<string> {
   await startTicket(register, note);
   return register.evaluate(async () => {
     const { state, ticket } = globalThis.operations;
+    state.cashierProfile!.print_rules.auto_kitchen_ticket_after_approval = false;
     const placed = ticket.submitOrder();
     const { clientId } = state.cartMeta.localPlacement!;
     await placed;

@@ -14,7 +14,8 @@ import { ServiceError } from './service-error';
 export interface Voucher extends Row {
   name: string;
   code: string;
-  enabled: boolean;
+  enabled?: boolean;
+  active?: boolean;
   discount_type: Calculation;
   value: number;
   /** How often the bill redeems it. */
@@ -56,14 +57,22 @@ export function adjustBill({ records }: Service, order: Order, change: CheckoutA
         checkout_adjustments: { ...order.checkout_adjustments, excluded_fee_ids, custom_fees },
       };
     }
-    case 'voucher': {
-      const { code, quantity = 1 } = change;
-      const voucher = records.list<Voucher>('vouchers').find(row => row.enabled && row.code === code.toUpperCase());
-      if (!voucher) throw new ServiceError(422, 'VOUCHER', 'This voucher is not valid here.');
-      return { vouchers: [{ ...voucher, quantity, discount_amount: 0 } as AppliedOffer] };
+    case 'voucher':
+    case 'coupon': {
+      const { code, quantity = 1 } = { quantity: 1, ...change };
+      const offers = records.list<Voucher>(change.action === 'voucher' ? 'vouchers' : 'coupons');
+      const offer = offers.find(row => (row.enabled || row.active) && row.code === code.toUpperCase());
+      if (!offer) throw new ServiceError(422, 'OFFER', 'This code is not valid here.');
+      return { vouchers: [{ ...offer, quantity, discount_amount: 0 } as AppliedOffer] };
     }
-    default:
-      throw new ServiceError(422, 'ADJUSTMENT', 'The sandbox does not adjust bills in this way yet.');
+    case 'promotions': {
+      const lines = order.lines.map(line => ({ ...line, promotion_discount_amount: 0 }));
+      return { promotion_disabled: !change.enabled, ...(!change.enabled && { promotions: [], lines }) };
+    }
+    case 'member': {
+      const member = records.get<Row & { name: string }>('members', change.member_id ?? 0);
+      return { member_id: member?.id ?? null, member_name: member?.name ?? '' };
+    }
   }
 }
 

@@ -1,3 +1,4 @@
+import { money } from '../../src/shared/money';
 import type {
   Combo,
   Item,
@@ -6,9 +7,6 @@ import type {
   OrderLine,
   OrderPayload,
   OrderPayloadLine,
-  Payment,
-  PaymentMethods,
-  PaymentRequest,
   Store,
   Table,
   Variant,
@@ -70,51 +68,12 @@ export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
     tip_total: ordered.tip_total + tip,
     grand_total: ordered.grand_total + fee + tip,
   };
-  const paid_total = sum(order.payments.filter(({ status }) => status !== 'refunded').map(({ amount }) => amount));
+  const valid = order.payments.filter(({ status }) => status !== 'refunded');
+  const paid_total = money(sum(valid.map(({ amount, points_amount }) => amount + (points_amount ?? 0))));
   const isPaid = paid_total + 0.009 >= bill.grand_total;
   const status = isPaid ? 'completed' : paid_total > 0 ? 'partially_paid' : order.status;
   const closed = isPaid && { closed_time: order.closed_time ?? service.now() };
-  return { ...bill, paid_total, outstanding: Math.max(0, bill.grand_total - paid_total), status, ...closed };
-}
-
-export function paymentOf(service: Service, order: OrderRow, asked: PaymentRequest, { user }: Account): Payment {
-  const settings = service.records.get<PaymentMethods & Row>('payment-methods', order.store_id);
-  const method = settings?.methods.find(({ key }) => key === asked.method_key);
-  const amount = Number(asked.amount);
-  if (!method?.enabled) throw new ServiceError(422, 'PAYMENT_METHOD', 'This payment method is not in use here.');
-  if (!(amount > 0) || amount > Number(order.outstanding) + 0.009)
-    throw new ServiceError(422, 'PAYMENT_AMOUNT', 'The payment is more than what is still to pay.');
-  const id = order.id * 100 + order.payments.length + 1;
-  const tendered_amount = Number(asked.tendered_amount ?? amount);
-  const over = Math.max(0, tendered_amount - amount);
-  const cash_tip_amount = asked.keep_change_as_tip ? over : 0;
-  return {
-    id,
-    payment_number: `PAY-${order.store_id}-${id}`,
-    status: 'paid',
-    method: method.type,
-    method_key: method.key,
-    payment_method_name: method.name,
-    payment_method_type: method.type,
-    reference: asked.reference ?? null,
-    amount: amount + cash_tip_amount,
-    tendered_amount,
-    change_amount: over - cash_tip_amount,
-    cash_tip_amount,
-    paid_time: service.now(),
-    create_time: service.now(),
-    created_by: user.id,
-  };
-}
-
-/** Change that the guest leaves raises the bill by itself. */
-export function withPayment(order: OrderRow, payment: Payment): Partial<Order> {
-  const tip = payment.cash_tip_amount ?? 0;
-  return {
-    payments: [...order.payments, payment],
-    manual_tip_total: (order.manual_tip_total ?? 0) + tip,
-    cash_change_tip_total: (order.cash_change_tip_total ?? 0) + tip,
-  };
+  return { ...bill, paid_total, outstanding: money(Math.max(0, bill.grand_total - paid_total)), status, ...closed };
 }
 
 /** A new order, still without its lines. */
@@ -135,6 +94,7 @@ export function headerOf(service: Service, payload: OrderPayload, { user }: Acco
     table_ids: table ? [table.id] : [],
     table_names: table ? [table.name] : [],
     member_id: member_id ? Number(member_id) : null,
+    member_name: records.get('members', Number(member_id ?? 0))?.name ?? '',
     assigned_staff_id: user.id,
     operator_id: user.id,
     staff_id: user.id,

@@ -16,6 +16,7 @@ import { orderCancellations } from './families/order-cancellations';
 import { orderPrinting } from './families/order-printing';
 import { orders } from './families/orders';
 import { passwords } from './families/passwords';
+import { payments } from './families/payments';
 import { printTasks } from './families/print-tasks';
 import { publicLibrary } from './families/public-library';
 import { registerData } from './families/register-data';
@@ -52,4 +53,5 @@ export const signedInFamilies: Family[] = [
   printTasks,
   billMerges,
   guestQr,
+  payments,
 ];

@@ -1,6 +1,8 @@
 export { openCashDrawer } from './cash-drawer';
 export { thermalPaperWidthOptions } from './paper-width';
+export { shouldOpenPaymentDrawer } from './payment-drawer';
 export {
+  addCashierHardwareLog,
   pulseCashDrawer,
   receiveBarcodeScannerStatus,
   receiveNativeBarcode,

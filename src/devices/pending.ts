@@ -11,8 +11,21 @@ export function receiveBarcodeScannerStatus(status: object): void {
 /** Adds the scanned product to the ticket. None can be sold yet. */
 export function receiveNativeBarcode(_scan: object): void {}
 
-/** Opens the cash drawer. None is connected yet. */
-export async function pulseCashDrawer(_profile: CashierProfile | null): Promise<void> {
+/** Notes what happened to the register's devices. There is no log yet. */
+export function addCashierHardwareLog(
+  _level: 'info' | 'warning' | 'error',
+  area: string,
+  message: string,
+  { code = '' }: { code?: string } = {},
+): void {
+  console.warn(`${area}: ${message} ${code}`);
+}
+
+/** Opens the cash drawer; `optional` does without one. None is connected yet. */
+export async function pulseCashDrawer(
+  _profile: CashierProfile | null,
+  _options: { optional?: boolean } = {},
+): Promise<void> {
   throw new Error('The cash drawer cannot be opened yet.');
 }
 

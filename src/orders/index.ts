@@ -1,6 +1,8 @@
 export { cancelOrder } from './cancel-order';
 export { setKitchenStatus } from './kitchen-status';
 export { syncNotificationButton } from './notification-button';
+export { paymentDescription } from './payment-description';
+export { rememberPaymentMethodSettings } from './payment-settings';
 export {
   catchUpApprovedQrPrints,
   catchUpQrOrders,

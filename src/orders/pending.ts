@@ -91,12 +91,13 @@ export function paidOrderReopenButton(_order: Order, _onReceipt = false): Markup
 export async function refreshLocalPushedOrder(
   _event: Pick<OrderEvent, 'order_id'>,
   committed: { order: Order; watermark: number },
-): Promise<void> {
+): Promise<Order | undefined> {
   const reply = await globalThis.POSBridge!.localPosData({ action: 'remote-order', ...committed });
   const { order, applied } = reply;
+  if (!applied || !order) return undefined;
   const rows = state.posData?.orders;
-  if (!applied || !order || !rows) return;
-  state.posData!.orders = [order, ...rows.filter(({ id }) => Number(id) !== Number(order.id))];
+  if (rows) state.posData!.orders = [order, ...rows.filter(({ id }) => Number(id) !== Number(order.id))];
+  return order;
 }
 
 /** Shows an order with all that can be done with it. */

@@ -10,6 +10,7 @@ import { feesOf, itemFeesOf, salesTypesOf, seasonalPricesOf } from './pricing';
 import { printJobsOf } from './print-jobs';
 import { publicLibrary } from './public-library';
 import { receiptProfile } from './receipts';
+import { receivablesOf } from './receivables';
 import { operationReasonsOf, paymentMethods, registerProfileOf, salesRules } from './register';
 import { roles, users } from './staff';
 
@@ -131,6 +132,7 @@ function outletRecords(outlet: (typeof outlets)[number], members: Member[], now:
       'shared-variants': own(sharedVariants(outlet)),
       'operation-reasons': own(operationReasonsOf(outlet)),
       promotions: own(promotions),
+      receivables: own(receivablesOf(outlet)),
       orders: own(orders),
       'print-jobs': own(printJobsOf(registerProfile, orders)),
       // one record an outlet

@@ -1,12 +1,15 @@
 import type { Member, MemberCardAccount, MemberCardType, TopupPlan } from '../../../src/shared/records';
-import { requireRight } from '../access';
+import { requireRight, requireStore } from '../access';
 import type { Row } from '../demo/demo-business';
 import { deviceWorkOf, rememberMade, serviceId } from '../device-work';
+import { pointRulesOf } from '../payments';
 import { bodyFields } from '../request-body';
 import { type Family, newRoutes } from '../service';
 import { notFound, ServiceError } from '../service-error';
 
 type MemberRow = Member & Row;
+
+const cardNumber = ({ card_number }: MemberCardAccount) => card_number;
 
 /** What registers give members, and what members pay for: points, top-ups and cards. */
 export const memberWallets: Family = service => {
@@ -22,6 +25,29 @@ export const memberWallets: Family = service => {
   });
 
   return newRoutes()
+    .get('/api/members/card-search', c => {
+      requireRight(c.var.account, 'members', 'read');
+      const { store_id, query = '' } = c.req.query();
+      const store = requireStore(c.var.account, store_id);
+      const wanted = query.trim().toLowerCase();
+      const company = c.var.account.user.company_id;
+      const data = records.list<MemberRow>('members', { company, store }).filter(member => {
+        const texts = [member.name, member.phone, member.member_number, ...(member.member_cards ?? []).map(cardNumber)];
+        return !!member.member_cards?.length && texts.some(text => text?.toLowerCase().includes(wanted));
+      });
+      return c.json({ data });
+    })
+    .get('/api/members/:id{\\d+}/wallet', c => {
+      requireRight(c.var.account, 'members', 'read');
+      const member = memberOf(c.req.param('id'), c.var.account.user.company_id);
+      const cards = member.member_cards ?? [];
+      const plans = records.list<TopupPlan & Row>('member-topup-plans');
+      const transactions = records
+        .list<Row & { member_id: number }>('wallet-transactions')
+        .filter(({ member_id }) => member_id === member.id);
+      const point_rules = pointRulesOf(service, member);
+      return c.json({ data: { member, cards, card: cards[0] ?? null, plans, transactions, point_rules } });
+    })
     .post('/api/members/:id/gifts', async c => {
       requireRight(c.var.account, 'members', 'update');
       const member = memberOf(c.req.param('id'), c.var.account.user.company_id);

@@ -6,7 +6,6 @@ import type {
   OrderLine,
   OrderPayload,
   OrderPayloadLine,
-  PaymentRequest,
   SalesType,
   Table,
 } from '../../../src/shared/records';
@@ -14,7 +13,7 @@ import { mayChangePrices, requireRight, requireStore } from '../access';
 import type { Account } from '../accounts';
 import { requireApproval } from '../approvals';
 import { adjustBill } from '../bill-adjustments';
-import { headerOf, lineOf, type OrderRow, paymentOf, totalsOf, withPayment } from '../bills';
+import { headerOf, lineOf, type OrderRow, totalsOf } from '../bills';
 import { kitchenPrint as kitchenRevisionPrint } from '../cancellations';
 import type { Row } from '../demo/demo-business';
 import { deviceWorkOf, rememberMade, serviceId } from '../device-work';
@@ -79,11 +78,6 @@ export const orders: Family = service =>
         };
       }),
     )
-    .post('/api/orders/:id{-?\\d+}/payments', c =>
-      changeBill(service, c, (order, body) =>
-        withPayment(order, paymentOf(service, order, body as unknown as PaymentRequest, c.var.account)),
-      ),
-    )
     .patch('/api/orders/:id{-?\\d+}', c =>
       changeBill(service, c, (order, { expected_update_time: _expected, ...fields }) => ({
         ...fields,
@@ -143,7 +137,7 @@ function requireOwnPrices(service: Service, account: Account, lines: OrderPayloa
 }
 
 /** Changes a bill as long as it is open and nobody else changed it since. */
-async function changeBill(
+export async function changeBill(
   service: Service,
   c: Context<RequestContext>,
   next: (order: OrderRow, body: Fields) => Partial<OrderRow>,
@@ -151,16 +145,14 @@ async function changeBill(
   const body = await bodyFields(c);
   const order = openBill(service, c, body);
   // Only this reply says what to print.
-  const { kitchen_print, kitchen_revision, fired_kitchen_print, fired_kitchen_line_ids, ...changes } = next(
-    order,
-    body,
-  );
+  const { kitchen_print, kitchen_revision, fired_kitchen_print, fired_kitchen_line_ids, ...rest } = next(order, body);
+  const { released_kitchen_print, released_kitchen_line_ids, ...changes } = rest;
   const changed = { ...order, ...changes };
   const work = deviceWorkOf(c);
   const marks = { last_operation_id: work?.operationId ?? null, device_update_time: work?.capturedAt ?? null };
   const data = service.records.change('orders', changed, { ...totalsOf(service, changed), ...marks });
-  const prints = { kitchen_print, kitchen_revision, fired_kitchen_print, fired_kitchen_line_ids };
-  return c.json({ data: { ...data, ...prints } });
+  const fired = { kitchen_revision, fired_kitchen_print, fired_kitchen_line_ids };
+  return c.json({ data: { ...data, kitchen_print, ...fired, released_kitchen_print, released_kitchen_line_ids } });
 }
 
 /** The names that belong to a bill's new table and sales type. */

@@ -1,2 +1,3 @@
 export { randomMemberCardNumber } from './member-card-number';
 export { openMemberWallet } from './pending';
+export { promotionDiscount } from './promotion-discount';

@@ -1,5 +1,5 @@
-export { attachCheckoutPanels } from './checkout-panels';
-export { cloudPaymentRejected, hasPendingCloudPayment, markCloudPaymentPending } from './cloud-payment-marks';
-export { openCheckoutDiscounts } from './discount-removal';
-export { openPayment, refundOrderPayment } from './pending';
+export { openCheckoutDiscounts } from './adjustments/discount-removal';
+export { cloudPaymentRejected, hasPendingCloudPayment, markCloudPaymentPending } from './guard/cloud-payment-marks';
+export { openPayment } from './payment/open-payment';
 export { billPrintKey, checkoutBillsPrinted } from './printed-bills';
+export { refundOrderPayment } from './refunds/payment-refund';

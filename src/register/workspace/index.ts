@@ -37,6 +37,7 @@ export {
   mountCashierQrApprovals,
   openMemberCouponGift,
   openMemberPointGift,
+  openPlacedOrderChange,
   openPosMemberTopup,
   openSavedHandover,
   printCashierShift,
@@ -52,6 +53,7 @@ export {
   startCashierShift,
   submitAttendance,
 } from './pending';
+export { openPlacedOrderSplit } from './placed-order-split';
 export { sharedPrintPreviewFrame } from './print-preview-frame';
 export { cashierTemplateGroups } from './print-template-options';
 export { startReservationBill } from './reservation-bill';

@@ -5,6 +5,7 @@ export type FormRegion =
   | 'checkout-member-card'
   | 'checkout-summary'
   | 'checkout-action-grid'
+  | 'checkout-detail-panel'
   | 'checkout-method-tiles'
   | 'checkout-payment-side'
   | 'checkout-due'

@@ -25,6 +25,9 @@ export interface Order extends DeviceMarks {
   kitchen_revision?: KitchenRevision | null;
   fired_kitchen_print?: KitchenPrint;
   fired_kitchen_line_ids?: number[];
+  /** Only the reply to a payment carries it: what the kitchen may begin now. */
+  released_kitchen_print?: KitchenPrint;
+  released_kitchen_line_ids?: number[];
   create_time: Epoch;
   /** Sent back as `expected_update_time`, so that two registers don't overwrite each other. */
   update_time: Epoch;

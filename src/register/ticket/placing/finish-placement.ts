@@ -5,7 +5,7 @@ import { tr } from '../../../shell/language';
 import { toast } from '../../../shell/notices';
 import { refreshNotificationCount } from '../../../shell/notification-count';
 import { state } from '../../../shell/state';
-import { orders, print, registerCatalog } from '../../../subsystems';
+import { orders, registerCatalog } from '../../../subsystems';
 import { publishCustomerOrder } from '../customer-display-publishing';
 import { finishCurrentTicketDraft } from '../drafts/ticket-draft';
 import { openRegisterView } from '../register-navigation';
@@ -13,7 +13,7 @@ import { resetCurrentTicket } from '../reset-ticket';
 import { clearPlacedLines } from './clear-placed-lines';
 import { payPlacedTicket } from './pay-placed-ticket';
 import { printPlacedKitchenLines } from './placed-kitchen-print';
-import { printPlacedCashier } from './placed-order-prints';
+import { printPlacedCashier, printPlacedLabels } from './placed-order-prints';
 
 /** How an order is placed, beside what is on it. */
 export interface PlacementOptions {
@@ -45,8 +45,7 @@ export async function finishPlacement(
   const kitchen = hold && queued ? kitchenWindow?.close() : printPlacedKitchenLines(order, kitchenWindow);
   // The tablet's next customer needn't wait for the kitchen's printers.
   if (queued || checkout || !androidPosHost() || state.route !== 'pos') await kitchen;
-  const { auto_item_label_after_place: labels, ticket_print_preview: preview } = profile?.print_rules ?? {};
-  if (labels) print.openReceipt(order.id, 'label', !preview);
+  printPlacedLabels(order, profile, profile?.print_rules?.ticket_print_preview);
 
   if (checkout && !hold) {
     if (!queued) return payPlacedTicket(order);

@@ -2,7 +2,7 @@ import type { LocalPlacement, OfflineModeStatus, Order, OrderPayload, QueuedOrde
 import { tr } from '../../../shell/language';
 import { toast } from '../../../shell/notices';
 import { state } from '../../../shell/state';
-import { offline, print } from '../../../subsystems';
+import { offline } from '../../../subsystems';
 import { finishCurrentTicketDraft } from '../drafts/ticket-draft';
 import { openRegisterView } from '../register-navigation';
 import { resetCurrentTicket } from '../reset-ticket';
@@ -11,7 +11,7 @@ import { deviceRefusal } from './device-refusal';
 import { type PlacementOptions, placedOrderView, showInOrders } from './finish-placement';
 import { buildOfflineLocalOrder } from './offline-order-build';
 import { printForKitchen } from './placed-kitchen-print';
-import { printPlacedCashier } from './placed-order-prints';
+import { printPlacedCashier, printPlacedLabels } from './placed-order-prints';
 import { appendConcurrentTableItems } from './table-bill-append';
 
 /**
@@ -108,7 +108,7 @@ async function finishDevicePlacement(
   printPlacedCashier(order, hold);
   const lineIds = appended ? (order.kitchen_print?.line_ids ?? []) : order.lines.map(({ id }) => id);
   if (!hold && lineIds.length) await printForKitchen(order, lineIds);
-  if (state.cashierProfile?.print_rules?.auto_item_label_after_place) print.openReceipt(order.id, 'label', true);
+  printPlacedLabels(order, state.cashierProfile);
 
   if (offline.localFirstEnabled()) {
     const { snapshot } = state.offlineMode;

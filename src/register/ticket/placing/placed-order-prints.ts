@@ -23,7 +23,7 @@ export function printPlacedCashier(
     checkout.checkoutBillsPrinted.add(key);
     return true;
   });
-  for (const copy of due) printCopy(order, copy);
+  for (const copy of due) openCopy(order, copy, { orderSnapshot: order });
   return due.length > 0;
 }
 
@@ -40,9 +40,15 @@ function printsChecker(): boolean {
   return profile?.layout?.templates?.lobby?.checker !== false;
 }
 
-function printCopy(order: Order, copy: CashierCopy): void {
+/** Prints a sticker for each item, where the outlet wants them; `preview` shows them first. */
+export function printPlacedLabels(order: Order, profile: CashierProfile | null, preview = false): void {
+  if (profile?.print_rules?.auto_item_label_after_place) openCopy(order, 'label', {}, !preview);
+}
+
+/** The order stays placed, whatever becomes of its copies. */
+function openCopy(order: Order, copy: CashierCopy | 'label', options: { orderSnapshot?: Order }, now = true): void {
   try {
-    print.openReceipt(order.id, copy, true, null, [], { orderSnapshot: order });
+    print.openReceipt(order.id, copy, now, null, [], options);
   } catch (failure) {
     toast((failure as Error).message, 'notice');
   }

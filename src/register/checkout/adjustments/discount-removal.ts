@@ -1,6 +1,7 @@
-import type { Order } from '../../shared/records';
-import { tr } from '../../shell/language';
-import { applyCheckoutAdjustment, checkoutReferenceContext } from './pending';
+import type { Order } from '../../../shared/records';
+import { tr } from '../../../shell/language';
+import { applyCheckoutAdjustment } from './apply-adjustment';
+import { checkoutReferenceContext } from './reference-context';
 
 /** Takes discounts off a bill: one by one, or all at once where the checkout has no list of them. */
 export async function openCheckoutDiscounts(order: Order): Promise<void> {

@@ -1,0 +1,136 @@
+import { covers, money } from '../../src/shared/money';
+import { pointValue } from '../../src/shared/points';
+import type {
+  Member,
+  Payment,
+  PaymentMethod,
+  PaymentMethods,
+  PaymentRequest,
+  PointRules,
+  ReceivableAccount,
+} from '../../src/shared/records';
+import type { Account } from './accounts';
+import type { OrderRow } from './bills';
+import type { Row } from './demo/demo-business';
+import type { Service } from './service';
+import { ServiceError } from './service-error';
+
+type MemberRow = Member & Row;
+
+/** Takes a payment of a bill: checks it, and moves what it moves beside the bill. */
+export function takePayment(service: Service, order: OrderRow, asked: PaymentRequest, { user }: Account): Payment {
+  const { records, now } = service;
+  const settings = records.get<PaymentMethods & Row>('payment-methods', order.store_id);
+  const method = settings?.methods.find(({ key }) => key === asked.method_key);
+  if (!method?.enabled) throw refusal('PAYMENT_METHOD', 'This payment method is not in use here.');
+  const reference = asked.reference?.trim() || null;
+  if (method.requires_reference && !reference) throw refusal('PAYMENT_REFERENCE', 'This payment needs a reference.');
+
+  const points_used = Number(asked.points_used || 0);
+  const member = records.get<MemberRow>('members', Number(asked.member_id || 0));
+  const points_amount = money(points_used * pointValue(pointRulesOf(service, order)));
+  const amount = money(asked.amount);
+  const open = Number(order.outstanding);
+  if (!(amount >= 0) || !(amount + points_amount > 0 || open === 0) || !covers(open, amount + points_amount))
+    throw refusal('PAYMENT_AMOUNT', 'The payment is more than what is still to pay.');
+  if (points_used) movePoints(service, member, -points_used);
+
+  const id = order.id * 100 + order.payments.length + 1;
+  const tendered_amount = Number(asked.tendered_amount ?? amount);
+  const over = money(Math.max(0, tendered_amount - amount));
+  const cash_tip_amount = asked.keep_change_as_tip ? over : 0;
+  const payment: Payment = {
+    id,
+    order_id: order.id,
+    payment_number: `PAY-${order.store_id}-${id}`,
+    status: 'paid',
+    ...namesOf(method),
+    reference,
+    amount: amount + cash_tip_amount,
+    tendered_amount,
+    change_amount: over - cash_tip_amount,
+    cash_tip_amount,
+    points_used,
+    points_amount,
+    member_id: member?.id ?? null,
+    member_card_account_id: method.type === 'member_card' ? Number(asked.member_card_account_id) : null,
+    receivable_account_id: method.type === 'credit' ? Number(asked.receivable_account_id) : null,
+    paid_time: now(),
+    create_time: now(),
+    created_by: user.id,
+  };
+  moveBalances(service, payment, -1);
+  return payment;
+}
+
+/** Gives a payment back, with all that it moved. */
+export function refundPayment(service: Service, payment: Payment): Payment {
+  const member = service.records.get<MemberRow>('members', Number(payment.member_id ?? 0));
+  if (payment.points_used) movePoints(service, member, payment.points_used);
+  moveBalances(service, payment, 1);
+  return { ...payment, status: 'refunded' };
+}
+
+export function pointRulesOf(
+  { records }: Service,
+  { company_id }: { company_id?: number | null },
+): PointRules | undefined {
+  return records.get<Row & { rules: PointRules }>('member-points-settings', company_id ?? 0)?.rules;
+}
+
+/** Change that the guest leaves raises the bill by itself. */
+export function withPayment(order: OrderRow, payment: Payment): Partial<OrderRow> {
+  const tip = payment.cash_tip_amount ?? 0;
+  return {
+    payments: [...order.payments, payment],
+    manual_tip_total: (order.manual_tip_total ?? 0) + tip,
+    cash_change_tip_total: (order.cash_change_tip_total ?? 0) + tip,
+  };
+}
+
+function namesOf({ type, key, name, exclude_receipt }: PaymentMethod): Pick<Payment, 'method'> & Partial<Payment> {
+  return {
+    method: type,
+    method_key: key,
+    payment_method_key: key,
+    payment_method_name: name,
+    payment_method_type: type,
+    exclude_receipt: exclude_receipt ?? false,
+  };
+}
+
+function movePoints({ records }: Service, member: MemberRow | undefined, points: number): void {
+  const { points_balance = 0, available_points = points_balance } = member ?? {};
+  if (!member || available_points + points < 0) throw refusal('POINTS', 'This member does not have so many points.');
+  const balances = { points_balance: points_balance + points, available_points: available_points + points };
+  records.change('members', member, balances);
+}
+
+/** What a card holds, or a customer owes. */
+function moveBalances({ records }: Service, payment: Payment, direction: 1 | -1): void {
+  const amount = direction * payment.amount;
+  if (payment.member_card_account_id) {
+    const member = records
+      .list<MemberRow>('members')
+      .find(({ member_cards }) => member_cards?.some(({ id }) => id === payment.member_card_account_id));
+    const member_cards = (member?.member_cards ?? []).map(card =>
+      card.id === payment.member_card_account_id ? { ...card, balance: money(card.balance + amount) } : card,
+    );
+    if (!member || member_cards.some(({ balance, frozen }) => balance < 0 || (frozen && direction < 0)))
+      throw refusal('MEMBER_CARD', 'This card cannot pay so much.');
+    const stored_value_balance = member_cards.reduce((total, { balance }) => total + balance, 0);
+    records.change('members', member, { member_cards, member_card: member_cards[0], stored_value_balance });
+  }
+  if (payment.receivable_account_id) {
+    const account = records.get<ReceivableAccount & Row>('receivables', payment.receivable_account_id);
+    const credit = account?.available_credit;
+    if (!account || (credit != null && credit + amount < 0))
+      throw refusal('CREDIT', 'This customer has no credit for so much.');
+    const available_credit = credit == null ? null : money(credit + amount);
+    records.change('receivables', account, { balance: money(account.balance - amount), available_credit });
+  }
+}
+
+function refusal(code: string, message: string): ServiceError {
+  return new ServiceError(422, code, message);
+}

@@ -1,0 +1,7 @@
+import type { Promotion } from '../../shared/records';
+import { idr } from '../../shell/money-text';
+
+/** What customers get from a promotion, in a few words. */
+export function promotionDiscount(promotion: Promotion): string {
+  return globalThis.NalvoPromotionPlans?.benefit(promotion, idr) ?? '';
+}

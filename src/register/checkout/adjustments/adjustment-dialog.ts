@@ -1,0 +1,53 @@
+import { html, type Markup, raw } from '../../../shared/html';
+import type { Order, ReasonCategory } from '../../../shared/records';
+import { modal } from '../../../shell/dialogs';
+import { $ } from '../../../shell/dom';
+import { tr } from '../../../shell/language';
+import { ticket } from '../../../subsystems';
+import { openPayment } from '../payment/open-payment';
+import { labelled, option } from '../payment/payment-form';
+
+interface AdjustmentDialog {
+  title: string;
+  subtitle: string;
+  /** The fields, in a form. */
+  body: Markup;
+  confirm: string;
+  danger?: boolean;
+  /** Gets the form once it is complete. */
+  onConfirm: (form: HTMLFormElement) => unknown;
+}
+
+/** Asks for one change of a bill, in place of its payment. "Back" leads there again. */
+export function adjustmentDialog(order: Order, dialog: AdjustmentDialog): HTMLFormElement {
+  const { title, subtitle, body, confirm, danger, onConfirm } = dialog;
+  modal({
+    title: tr(title),
+    subtitle: tr(subtitle),
+    body: html`<form id="adjustment-form" class="dialog-form">${raw(body)}</form>`,
+    footer: html`<button type="button" class="button" id="back-to-payment">${tr('Back')}</button>
+      <button type="submit" form="adjustment-form" class="button ${danger ? 'danger' : 'primary'}">${tr(confirm)}</button>`,
+  });
+  const form = $<HTMLFormElement>('#adjustment-form')!;
+  $('#back-to-payment')!.addEventListener('click', () => void openPayment(order));
+  form.addEventListener('submit', event => {
+    event.preventDefault();
+    void onConfirm(form);
+  });
+  return form;
+}
+
+/** Asks why, where the outlet has reasons. */
+export function checkoutReasonSelect(category: ReasonCategory, label = 'Reason'): Markup | null {
+  const reasons = ticket.operationReasonsFor(category);
+  if (!reasons.length) return null;
+  const choices = reasons.map(({ id, name }) => option(id, name));
+  return labelled(
+    label,
+    html`<select name="operation_reason_id" required><option value="">${tr('Choose a reason')}</option>${raw(choices)}</select>`,
+  );
+}
+
+export function chosenReasonId(form: HTMLFormElement): number | null {
+  return Number(new FormData(form).get('operation_reason_id')) || null;
+}

@@ -1,0 +1,43 @@
+import type { CheckoutAdjustment, Order } from '../../../shared/records';
+import { toast } from '../../../shell/notices';
+import { api } from '../../../shell/request';
+import { orders } from '../../../subsystems';
+import { openPayment } from '../payment/open-payment';
+import { notePaymentContext, showBill } from '../payment/payment-context';
+import { priceAtService } from './price-at-service';
+
+/**
+ * Makes one change of a bill before its first payment, and shows the payment of the changed bill. A failure is told
+ * here; who shows it as well gets it with `failsAgain`.
+ */
+export async function applyCheckoutAdjustment(
+  order: Order,
+  change: CheckoutAdjustment & { expected_update_time?: number },
+  done: string,
+  failsAgain = false,
+): Promise<Order | undefined> {
+  const isCurrent = notePaymentContext();
+  try {
+    const { expected_update_time: _expected, ...fields } = change;
+    const byService = fields.action !== 'charges';
+    const bill = byService ? await priceAtService(order, fields, isCurrent) : await changeCharges(order, change);
+    if (!bill || !isCurrent()) return bill;
+    if (change.action === 'member') globalThis.NalvoCheckoutTender?.clearDraft(order);
+    showBill(bill);
+    orders.invalidatePosTransactionData();
+    toast(done);
+    await openPayment(bill, 1, { feesCurrent: byService });
+    return bill;
+  } catch (failure) {
+    const { name, message } = failure as Error;
+    if (isCurrent() && name !== 'AbortError') toast(message, 'error');
+    if (failsAgain) throw failure;
+    return undefined;
+  }
+}
+
+/** A fee and a tip entered by hand are all that a register can add by itself. */
+async function changeCharges({ id }: Order, change: object): Promise<Order> {
+  const request = { method: 'PATCH', body: JSON.stringify(change) };
+  return (await api<{ data: Order }>(`/api/orders/${id}/checkout-adjustments`, request)).data;
+}

@@ -1,0 +1,43 @@
+import { html, raw } from '../../../shared/html';
+import type { Member, Order } from '../../../shared/records';
+import { tr } from '../../../shell/language';
+import { toast } from '../../../shell/notices';
+import { can } from '../../../shell/permissions';
+import { resource } from '../../../shell/request-cache';
+import { state } from '../../../shell/state';
+import { notePaymentContext } from '../payment/payment-context';
+import { labelled, option } from '../payment/payment-form';
+import { adjustmentDialog } from './adjustment-dialog';
+import { applyCheckoutAdjustment } from './apply-adjustment';
+
+/** Puts a member on the bill, whose price then holds; or takes the member off. */
+export async function openCheckoutMember(order: Order): Promise<void> {
+  const isCurrent = notePaymentContext();
+  let members = state.posData?.members ?? [];
+  if (!state.offlineMode.active && can('members')) {
+    try {
+      members = await resource<Member>('members', true);
+    } catch (failure) {
+      if (isCurrent()) toast((failure as Error).message, 'error');
+      return;
+    }
+    if (!isCurrent()) return;
+    if (state.posData) state.posData.members = members;
+  }
+
+  const choices = members.map(({ id, name, phone }) =>
+    option(id, [name, phone].filter(Boolean).join(' · '), Number(id) === Number(order.member_id)),
+  );
+  adjustmentDialog(order, {
+    title: 'Member / Harga Member',
+    subtitle: 'Attach a member to apply the member price and eligible card benefits.',
+    body: html`${raw(labelled('Member', html`<select name="member"><option value="">${tr('Walk-in customer · normal price')}</option>${raw(choices)}</select>`))}
+      <p class="note">${tr('Non-discounted items always keep their normal price. Member pricing is recalculated across every eligible item.')}</p>`,
+    confirm: 'Apply member price',
+    onConfirm(form) {
+      const member_id = Number(new FormData(form).get('member')) || null;
+      const done = member_id ? 'Member pricing applied.' : 'Member removed; normal prices restored.';
+      return applyCheckoutAdjustment(order, { action: 'member', member_id }, tr(done));
+    },
+  });
+}

@@ -1,0 +1,65 @@
+import type { CheckoutAdjustment, Order } from '../../../shared/records';
+import { tr } from '../../../shell/language';
+import { state } from '../../../shell/state';
+import { offline, orders, ticket } from '../../../subsystems';
+
+const CONFLICT = 'This bill changed on another register. Refresh it before adjusting checkout.';
+
+/** What the service alone can price. */
+export type PricedAdjustment = Exclude<CheckoutAdjustment, { action: 'charges' }>;
+
+/**
+ * Has the service itself make one change of a bill as the cashier saw it, also while the register works from the
+ * device. Answers the new bill; nothing when the cashier has left before the device had it.
+ */
+export async function priceAtService(
+  order: Order,
+  change: PricedAdjustment,
+  isCurrent: () => boolean,
+): Promise<Order | undefined> {
+  const target = ticket.checkoutPricingTarget(order);
+  const expected_update_time = Number(order.update_time);
+  if (!isPositive(expected_update_time)) throw conflict();
+  const lines = change.action === 'line_discount' && {
+    lines: change.lines.map(line => ({ ...line, id: serviceLineId(order, line.id) })),
+  };
+  const body = JSON.stringify({ ...change, ...lines, expected_update_time });
+  const watermark = offline.localFirstEnabled() ? await readWatermark() : undefined;
+
+  const url = `/api/orders/${target}/checkout-adjustments`;
+  const { data } = await ticket.checkoutPricingRequest<{ data: Order }>(url, { method: 'PATCH', body }, isCurrent);
+  if (!isCurrent()) return data;
+  if (Number(data.id) !== target || Number(data.store_id) !== Number(state.storeId)) throw conflict();
+  if (watermark === undefined) return data;
+  // The device keeps what is newer than the service's copy, and then says so.
+  const stored = await orders.refreshLocalPushedOrder({ order_id: target }, { order: data, watermark });
+  if (!isCurrent()) return undefined;
+  if (!stored) throw conflict();
+  return stored;
+}
+
+/** Lines that the device made have another id at the service. */
+function serviceLineId({ lines }: Order, id: number): number {
+  const line = lines.find(line => Number(line.id) === Number(id));
+  const mapped = state.offlineMode.mappings?.order_lines?.[String(id)];
+  const { server_id } = line ?? {};
+  const target = Number(id > 0 ? id : server_id || mapped);
+  const disagree = server_id && mapped && Number(server_id) !== Number(mapped);
+  if (!line || !isPositive(target) || disagree) throw conflict();
+  return target;
+}
+
+async function readWatermark(): Promise<number> {
+  const { revision } = await offline.readInteractiveLocalPosData<{ revision?: number }>({ action: 'watermark' });
+  const watermark = Number(revision ?? Number.NaN);
+  if (!Number.isSafeInteger(watermark) || watermark < 0) throw conflict();
+  return watermark;
+}
+
+function isPositive(value: number): boolean {
+  return Number.isSafeInteger(value) && value > 0;
+}
+
+function conflict(): Error {
+  return new Error(tr(CONFLICT));
+}

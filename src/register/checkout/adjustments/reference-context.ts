@@ -1,0 +1,81 @@
+import type { CheckoutOptions, Order } from '../../../shared/records';
+import { currentStore } from '../../../shell/current-outlet';
+import { closeModal } from '../../../shell/dialogs';
+import { tr } from '../../../shell/language';
+import { idr } from '../../../shell/money-text';
+import { toast } from '../../../shell/notices';
+import { can } from '../../../shell/permissions';
+import { api } from '../../../shell/request';
+import { cachedPosRequest } from '../../../shell/request-cache';
+import { state } from '../../../shell/state';
+import { dateTime } from '../../../shell/store-time';
+import { devices, print, ticket, workspace } from '../../../subsystems';
+import type { CheckoutReferenceContext } from '../reference/reference-context';
+import { applyCheckoutAdjustment } from './apply-adjustment';
+import { openCheckoutMember } from './member-dialog';
+
+/** What the checkout's panels may know of a bill, and do with it. */
+export function checkoutReferenceContext(order: Order): CheckoutReferenceContext {
+  const adjustable = !(Number(order.paid_total) > 0) && can('orders', 'update');
+  const current = noteTicketView();
+  const { staff_name, cashier_name } = order as Order & { cashier_name?: string };
+  return {
+    ...{ order, tr, idr, dateTime, api, toast, current },
+    icon: ticket.controlIcon,
+    staff: staff_name || cashier_name || state.boot?.user.name || '',
+    storeName: (currentStore()?.name ?? 'Kuvo POS').split(/[—-]/)[0]!.trim(),
+    rail: ticket.cashierRail('sale'),
+    options: () => readOptions(order, current),
+    reasons: ticket.operationReasonsFor('discount'),
+    apply: change => applyCheckoutAdjustment(order, change, tr('Bill updated.'), true),
+    member: adjustable && can('members') ? () => openCheckoutMember(order) : undefined,
+    edit: adjustable ? () => editBill(order) : undefined,
+    newTicket() {
+      closeModal();
+      return ticket.newCashierTicket();
+    },
+    pickup: showOrders,
+    orders: showOrders,
+    close: () => closeModal(),
+    print: () => tellFailure(() => print.openPrintMenu(order.id)),
+    drawer: () => tellFailure(() => devices.pulseCashDrawer(state.cashierProfile)),
+  };
+}
+
+function noteTicketView(): () => boolean {
+  const scope = ticket.ticketDraftScope();
+  const { route, posView } = state;
+  return () => ticket.ticketDraftScope() === scope && state.route === route && state.posView === posView;
+}
+
+/** Reads of the same version of a bill share one request. */
+async function readOptions(order: Order, isCurrent: () => boolean): Promise<{ data?: CheckoutOptions } | undefined> {
+  const target = ticket.checkoutPricingTarget(order);
+  const signal = state.posNavigationController?.signal ?? null;
+  const read = () =>
+    ticket.checkoutPricingRequest<{ data?: CheckoutOptions }>(
+      `/api/orders/${target}/checkout-options`,
+      { cache: 'no-store', signal },
+      isCurrent,
+    );
+  const reply = await cachedPosRequest(`checkout-options:${target}:${order.update_time}`, false, read, 0, signal);
+  return isCurrent() ? reply : undefined;
+}
+
+function editBill(order: Order): void {
+  state.cashierTableOrder = order;
+  workspace.openPlacedOrderChange(order.id);
+}
+
+function showOrders(): void {
+  closeModal();
+  location.hash = '#pos/orders';
+}
+
+async function tellFailure(action: () => unknown): Promise<void> {
+  try {
+    await action();
+  } catch (failure) {
+    toast((failure as Error).message, 'error');
+  }
+}

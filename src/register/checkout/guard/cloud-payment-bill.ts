@@ -1,0 +1,51 @@
+import { covers } from '../../../shared/money';
+import type { Order } from '../../../shared/records';
+import { closeModal } from '../../../shell/dialogs';
+import { languageText, tr } from '../../../shell/language';
+import { toast } from '../../../shell/notices';
+import { api } from '../../../shell/request';
+import { state } from '../../../shell/state';
+import { orders, registerCatalog, ticket } from '../../../subsystems';
+import { markCloudPaymentPending } from './cloud-payment-marks';
+import { PAID_AT_SERVICE } from './guard-texts';
+
+const GIVE_UP_AFTER_MS = 4800;
+const SETTLED = ['paid', 'completed', 'cancelled'];
+
+/** The bill as the service has it now; nothing when that can't be told for sure. */
+export async function readCloudPaymentBill({ id, store_id }: Order): Promise<Order | undefined> {
+  const options = {
+    offlineReplay: true,
+    backgroundRead: true,
+    cache: 'no-store',
+    timeoutMs: GIVE_UP_AFTER_MS,
+  } as const;
+  const reply = await api<{ data?: Order }>(`/api/orders/${id}`, options).catch(() => undefined);
+  const bill = reply?.data;
+  const isSame = Number(bill?.id) === Number(id) && Number(bill?.store_id) === Number(store_id);
+  if (!bill || !isSame || bill.offline_pending || !Array.isArray(bill.payments)) return undefined;
+  return [bill.paid_total, bill.grand_total].every(Number.isFinite) ? bill : undefined;
+}
+
+/** Whether the bill shows that nothing is left to pay. Then the payment is no longer pending, and the cashier is told. */
+export function useConfirmedCloudBill(key: string, bill: Order | undefined, isCurrent: () => boolean): boolean {
+  if (!bill || !SETTLED.includes(bill.status)) return false;
+  markCloudPaymentPending(key, false);
+  if (isCurrent()) showSettled(bill);
+  return true;
+}
+
+function showSettled(bill: Order): void {
+  closeModal();
+  ticket.rememberSavedBillStatus(bill, bill.id);
+  const isBill = (order: Order | null) => Number(order?.id) === Number(bill.id);
+  if (isBill(state.order)) state.order = null;
+  if (isBill(state.cashierTableOrder)) state.cashierTableOrder = null;
+  orders.invalidatePosTransactionData();
+  if (state.posView === 'orders')
+    registerCatalog.renderPOS().catch(() => console.warn('The orders could not be drawn again.'));
+  else ticket.repaintCashierFloor();
+
+  const isPaid = bill.status !== 'cancelled' && covers(bill.paid_total, bill.grand_total);
+  toast(isPaid ? languageText(PAID_AT_SERVICE) : tr('This order can no longer receive payment.'), 'notice');
+}

@@ -1,0 +1,39 @@
+import { html } from '../../../shared/html';
+import type { Order } from '../../../shared/records';
+import { closeModal, modal } from '../../../shell/dialogs';
+import { $ } from '../../../shell/dom';
+import { languageText, tr } from '../../../shell/language';
+import { idr } from '../../../shell/money-text';
+import { readCloudPaymentBill, useConfirmedCloudBill } from './cloud-payment-bill';
+import { CHECK_STATUS, CHECKING_STATUS, PENDING_ADVICE, PENDING_TITLE } from './guard-texts';
+
+/** Stands in for the payment of a bill whose last payment may have arrived. `read` is the bill as the service has it. */
+export function showPendingCloudPayment(order: Order, key: string, isCurrent: () => boolean, read?: Order): void {
+  if (!isCurrent()) return;
+  modal({
+    title: languageText(PENDING_TITLE),
+    subtitle: order.order_number,
+    body: html`<p class="note warn" id="pending-payment-status" role="status">${adviceOn(read)}</p>`,
+    footer: html`<button type="button" class="button" id="close-pending-payment">${tr('Close')}</button>
+      <button type="button" class="button primary" id="check-payment-status">${languageText(CHECK_STATUS)}</button>`,
+  });
+  $('#close-pending-payment')!.addEventListener('click', () => closeModal());
+  const status = $('#pending-payment-status')!;
+  const check = $<HTMLButtonElement>('#check-payment-status')!;
+  const isOpen = () => isCurrent() && check.isConnected;
+  check.addEventListener('click', async () => {
+    if (check.disabled || !isOpen()) return;
+    check.disabled = true;
+    status.textContent = languageText(CHECKING_STATUS);
+    const bill = await readCloudPaymentBill(order);
+    if (useConfirmedCloudBill(key, bill, isOpen) || !isOpen()) return;
+    status.textContent = adviceOn(bill);
+    check.disabled = false;
+  });
+}
+
+function adviceOn(bill: Order | undefined): string {
+  const advice = languageText(PENDING_ADVICE);
+  if (!bill) return advice;
+  return `${advice} ${tr('Balance due')} ${idr(Math.max(0, bill.grand_total - bill.paid_total))}`;
+}

@@ -1,0 +1,39 @@
+import type { Order } from '../../../shared/records';
+import { can } from '../../../shell/permissions';
+import { api } from '../../../shell/request';
+import { state } from '../../../shell/state';
+import { offline } from '../../../subsystems';
+import { showBill } from './payment-context';
+
+const SAVED_BILL_MS = 8000;
+const OPEN = ['open', 'confirmed', 'preparing', 'ready', 'partially_paid'];
+
+/** The bill with the fees that the outlet charges now; nothing when the cashier has gone elsewhere meanwhile. */
+export async function withDefaultFees(
+  order: Order,
+  savedBill: boolean,
+  isCurrent: () => boolean,
+): Promise<Order | undefined> {
+  if (!mayChange(order) || !isOutdated(order)) return order;
+  const body = JSON.stringify({ action: 'default_fees', expected_update_time: order.update_time });
+  const { data } = await api<{ data: Order }>(`/api/orders/${order.id}/checkout-adjustments`, {
+    method: 'PATCH',
+    body,
+    ...(savedBill && { offlineReplay: true, timeoutMs: SAVED_BILL_MS }),
+  });
+  if (!isCurrent()) return undefined;
+  showBill(data);
+  return data;
+}
+
+function mayChange({ id, paid_total, closed_time, inventory_deducted, status }: Order): boolean {
+  const isKnown = id > 0 || offline.localFirstEnabled();
+  const isOpen = !closed_time && !inventory_deducted && OPEN.includes(status);
+  return isKnown && isOpen && !(Number(paid_total) > 0) && can('orders', 'update');
+}
+
+/** The service looks for itself; the device only changes a bill when something differs. */
+function isOutdated(order: Order): boolean {
+  if (!state.offlineMode.active && !offline.localFirstEnabled()) return true;
+  return !!globalThis.NalvoCheckoutCharges?.defaultFeeUpdate(order, offline.offlineCheckoutChargePreview(order));
+}

@@ -1,0 +1,133 @@
+import { covers } from '../../../shared/money';
+import type { CashierProfile, Order, PaymentMethod } from '../../../shared/records';
+import { closeModal } from '../../../shell/dialogs';
+import { tr } from '../../../shell/language';
+import { toast } from '../../../shell/notices';
+import { refreshNotificationCount } from '../../../shell/notification-count';
+import { emptyCartMeta, state } from '../../../shell/state';
+import { devices, orders, print, registerCatalog, ticket } from '../../../subsystems';
+import { ordersAddress } from './leave-payment';
+import { openPayment } from './open-payment';
+import { showBill } from './payment-context';
+import type { PaymentDialog } from './payment-dialog';
+
+/** All that follows a recorded payment, up to the next customer or the next payment of the same bill. */
+export async function finishPayment(
+  dialog: PaymentDialog & { method: PaymentMethod },
+  paid: Order,
+  kitchenWindow: Window | null,
+): Promise<void> {
+  const { order, savedBill, isCurrent, people, form, method, profile } = dialog;
+  const isPaid = covers(Number(paid.paid_total), Number(paid.grand_total));
+  dialog.tender?.clear();
+  rememberPayment(dialog, paid);
+  ticket.publishCustomerOrder(paid, isPaid ? 'paid' : 'partial');
+  tellCashier(paid, isPaid);
+  if (savedBill && isPaid && isCurrent()) {
+    state.cashierTableOrder = null;
+    closeModal();
+    ticket.repaintCashierFloor();
+  }
+
+  openDrawer(profile, method);
+  if (isPaid) printCopies(paid, profile);
+  await releaseKitchen(paid, kitchenWindow);
+  if (isPaid && Number(state.editingOrderId) === Number(order.id)) endEditing();
+  if (savedBill && !isCurrent()) return;
+
+  if (!savedBill || form.isConnected) closeModal();
+  orders.invalidatePosTransactionData();
+  void refreshNotificationCount(true);
+  if (state.route === 'pos' && state.posData) ticket.paintCartPanel();
+  if (!isPaid) await openPayment(paid, Math.max(1, people - 1), { savedBill });
+  else if (beginsNewOrder(paid, profile)) await beginNewOrder();
+  else await showOrders(paid);
+}
+
+function rememberPayment({ order, savedBill, isCurrent }: PaymentDialog, paid: Order): void {
+  showBill(paid);
+  Object.assign(state, { cashierSelectedOrderId: paid.id, cashierOrderPage: 1 });
+  const rows = state.posData?.orders;
+  if (savedBill && isCurrent()) ticket.rememberSavedBillStatus(paid, order.id);
+  else if (rows) state.posData!.orders = rows.map(row => (Number(row.id) === Number(paid.id) ? paid : row));
+}
+
+function tellCashier({ offline_pending }: Order, isPaid: boolean): void {
+  if (state.offlineMode.active || offline_pending)
+    toast(
+      tr('Payment saved on this POS. Inventory and member balances will be validated during synchronization.'),
+      'error',
+    );
+  else toast(tr(isPaid ? 'Payment marked done. Inventory and points updated.' : 'Partial payment recorded.'));
+}
+
+/** Nobody waits for the drawer: the money is taken. */
+function openDrawer(profile: CashierProfile, method: PaymentMethod): void {
+  if (!devices.shouldOpenPaymentDrawer(profile, method)) return;
+  devices.pulseCashDrawer(profile, { optional: true }).catch((failure: { code?: string }) => {
+    const code = failure.code || 'DRAWER_UNAVAILABLE';
+    devices.addCashierHardwareLog('info', 'Cash drawer', 'Payment saved; the optional drawer was unavailable.', {
+      code,
+    });
+  });
+}
+
+function printCopies(paid: Order, { print_rules: rules }: CashierProfile): void {
+  const copies = [
+    rules?.auto_customer_bill_after_checkout && 'receipt',
+    rules?.auto_finance_bill_after_checkout && 'finance',
+  ];
+  for (const copy of copies) if (copy) print.openReceipt(paid.id, copy, true, null, [], { orderSnapshot: paid });
+}
+
+/** What the kitchen was to begin only once the bill is paid. */
+async function releaseKitchen(paid: Order, kitchenWindow: Window | null): Promise<void> {
+  const { released_kitchen_print: released, released_kitchen_line_ids: lines = [] } = paid;
+  const isElsewhere = released?.mode === 'queued' && !released.local_required;
+  if (!released || released.mode === 'skipped' || isElsewhere) {
+    kitchenWindow?.close();
+    return;
+  }
+  try {
+    await ticket.printKitchenRoutes(paid.id, lines, kitchenWindow);
+  } catch (failure) {
+    kitchenWindow?.close();
+    toast(`${tr('Payment saved, but kitchen printing failed: ')}${(failure as Error).message}`, 'error');
+  }
+}
+
+function endEditing(): void {
+  Object.assign(state, {
+    editingOrderId: null,
+    cashierTableOrder: null,
+    cashierTableEdit: null,
+    cashierTableOperations: null,
+  });
+}
+
+/** Outlets that want it go straight on to the next customer; a delivery first has to arrive. */
+function beginsNewOrder({ channel, delivery_status }: Order, { behavior }: CashierProfile): boolean {
+  const isServed = channel !== 'delivery' || delivery_status === 'delivered';
+  const isAutomatic = behavior.auto_checkout_enabled && behavior.auto_checkout_modes?.[channel];
+  return isServed && !!isAutomatic && !!behavior.open_new_order_after_checkout;
+}
+
+async function beginNewOrder(): Promise<void> {
+  Object.assign(state, { order: null, cart: [], cartMeta: emptyCartMeta() });
+  location.hash = '#pos';
+  if (state.route !== 'pos') return;
+  state.posView = 'sale';
+  await registerCatalog.renderPOS();
+}
+
+async function showOrders(paid: Order): Promise<void> {
+  const address = ordersAddress(paid);
+  const wasThere = location.hash === address;
+  location.hash = address;
+  if (state.route === 'orders') {
+    await orders.renderOrders(true);
+  } else if (wasThere) {
+    state.posView = address.split('/')[1]!;
+    await registerCatalog.renderPOS();
+  }
+}

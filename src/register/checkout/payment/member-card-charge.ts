@@ -1,0 +1,83 @@
+import { field } from '../../../shared/checkout/payment-form';
+import { isOff } from '../../../shared/flags';
+import { covers } from '../../../shared/money';
+import type { Member, MemberCardAccount, MemberWallet } from '../../../shared/records';
+import { tr } from '../../../shell/language';
+import { api } from '../../../shell/request';
+import { state } from '../../../shell/state';
+import { priceAtService } from '../adjustments/price-at-service';
+import type { CardRow } from '../tender/member-cards';
+import { selectMethod } from './method-selection';
+import { openPayment } from './open-payment';
+import { syncPaymentMember } from './paying-member';
+import { setAmount } from './payment-amount';
+import { showBill } from './payment-context';
+import type { PaymentDialog } from './payment-dialog';
+
+const LONGEST_QUERY = 120;
+const UNAVAILABLE = 'Card unavailable at this outlet';
+
+/** The cards that a search finds; without the service, those that the register knows. */
+export async function loadCards({ canReadMembers, order, wallets }: PaymentDialog, query: string): Promise<CardRow[]> {
+  if (!canReadMembers) return [];
+  const known = state.posData?.members ?? [];
+  const members = state.offlineMode.active ? known : await findMembers(Number(order.store_id), query);
+  const cardsOf = (member: Member) => member.member_cards ?? wallets.get(Number(member.id))?.cards ?? [];
+  return globalThis.NalvoCheckoutTender!.cardRows(
+    members.map(member => ({ ...member, member_cards: cardsOf(member) })),
+  );
+}
+
+/** The register remembers whom the search has found. */
+async function findMembers(store: number, query: string): Promise<Member[]> {
+  const search = new URLSearchParams({ store_id: String(store), query: query.slice(0, LONGEST_QUERY) });
+  const { data: found } = await api<{ data: Member[] }>(`/api/members/card-search?${search}`);
+  const known = new Map((state.posData?.members ?? []).map(member => [Number(member.id), member]));
+  const merged = found.map(member => ({ ...known.get(Number(member.id)), ...member }));
+  for (const member of merged) known.set(Number(member.id), member);
+  if (state.posData) state.posData.members = [...known.values()];
+  return merged;
+}
+
+/** Has a card pay, whose owner joins the bill when nobody has paid yet. Fails with a message for the cashier. */
+export async function chooseCard(dialog: PaymentDialog, { id, member_id }: CardRow, amount: number): Promise<void> {
+  const { order, form, wallets, members, adjustable, methods, isCurrent } = dialog;
+  const owner = Number(member_id);
+  const url = `/api/members/${owner}/wallet?store_id=${order.store_id || state.storeId}`;
+  const { data: wallet } = await api<{ data: MemberWallet }>(url);
+  if (!form.isConnected) return;
+  wallets.set(owner, wallet);
+  if (
+    !canPay(
+      wallet.cards.find(card => Number(card.id) === Number(id)),
+      amount,
+    )
+  )
+    throw new Error(tr(UNAVAILABLE));
+
+  if (!members.some(member => member.id === owner)) {
+    if (!adjustable) throw new Error(tr('Choose a member attached to this table bill.'));
+    const bill = await priceAtService(order, { action: 'member', member_id: owner }, isCurrent);
+    if (!bill || !isCurrent()) return;
+    showBill(bill);
+    state.cache = {};
+    await openPayment(bill, 1, { feesCurrent: true });
+    return;
+  }
+  field(form, 'member_id')!.value = String(owner);
+  syncPaymentMember(dialog);
+  const card = dialog.payer.payable.find(card => Number(card.id) === Number(id));
+  const method = methods.find(({ type }) => type === 'member_card');
+  if (!card || !method) throw new Error(tr(UNAVAILABLE));
+  dialog.payer.card = card;
+  field(form, 'member_card_account_id')!.value = String(card.id);
+  selectMethod(dialog, method.key);
+  setAmount(dialog, amount);
+  dialog.tender?.setMethod(method.key);
+  dialog.tender?.render();
+}
+
+function canPay(card: MemberCardAccount | undefined, amount: number): boolean {
+  if (!card?.eligible || !card.prepaid_enabled || isOff(card.active) || card.frozen) return false;
+  return covers(Number(card.balance), amount);
+}

@@ -1,0 +1,103 @@
+import { money } from '../../../shared/money';
+import type { Order } from '../../../shared/records';
+import { tr } from '../../../shell/language';
+import { toast } from '../../../shell/notices';
+import { can } from '../../../shell/permissions';
+import { orders, ticket } from '../../../subsystems';
+import { cloudPaymentKey } from '../guard/cloud-payment-key';
+import { hasPendingCloudPayment } from '../guard/cloud-payment-marks';
+import { showPendingCloudPayment } from '../guard/pending-payment-dialog';
+import { withDefaultFees } from './default-fees';
+import { notePaymentContext } from './payment-context';
+import { showPayment } from './payment-dialog';
+import { currentOptions, currentProfile, keepProfile, openAccounts, readWallets, startReads } from './payment-reads';
+import type { PayingMember, PaymentTerms } from './payment-terms';
+
+export interface PaymentOptions {
+  /** The device made the bill, and the service knows it only now. */
+  savedBill?: boolean;
+  /** The bill's fees need no new look. */
+  feesCurrent?: boolean;
+}
+
+/** Asks for the payment of a placed bill, which so many people share. Says itself what goes wrong. */
+export async function openPayment(order: Order, people = 1, options: PaymentOptions = {}): Promise<void> {
+  const timedItems = globalThis.NalvoPosOperations;
+  if (timedItems && order.lines.some(({ timed_session: session }) => session && !session.ended_time)) {
+    timedItems.timers(order);
+    return;
+  }
+  const isCurrent = notePaymentContext();
+  const key = cloudPaymentKey(order);
+  if (key && hasPendingCloudPayment(key)) {
+    showPendingCloudPayment(order, key, isCurrent);
+    return;
+  }
+  try {
+    const terms = await readTerms(order, people, options, isCurrent);
+    if (terms) showPayment(terms);
+  } catch (failure) {
+    if (isCurrent()) toast((failure as Error).message, 'error');
+  }
+}
+
+/** Nothing when there is no payment to show any more. */
+async function readTerms(
+  opened: Order,
+  people: number,
+  { savedBill = false, feesCurrent = false }: PaymentOptions,
+  isCurrent: () => boolean,
+): Promise<PaymentTerms | undefined> {
+  // What the service has only just got is worth a head start.
+  const early = savedBill ? startReads(opened, savedBill) : undefined;
+  const order = feesCurrent ? opened : await withDefaultFees(opened, savedBill, isCurrent);
+  if (!order) return undefined;
+  if (savedBill && !ticket.cashierUnpaidOrder(order)) {
+    ticket.showSettledSavedBill(order, opened.id);
+    return undefined;
+  }
+
+  const reads = early ?? startReads(order, savedBill);
+  const canReadMembers = can('members');
+  const members = payingMembers(order);
+  const accounts = openAccounts(reads, isCurrent);
+  const wallets = readWallets(reads, canReadMembers ? members : []);
+
+  const profile = await currentProfile(reads, savedBill);
+  if (!isCurrent()) return undefined;
+  keepProfile(profile, reads.store);
+  if (order.status === 'cancelled' || order.status === 'completed')
+    throw new Error(tr('This order can no longer receive payment.'));
+
+  const { isFresh, ...sales } = await currentOptions(reads, savedBill);
+  if (!isCurrent()) return undefined;
+  if (isFresh && !savedBill)
+    await orders.rememberPaymentMethodSettings(sales.paymentMethods, sales.salesSettings, reads.store);
+  const methods = (sales.paymentMethods?.methods ?? []).filter(
+    ({ enabled, type }) => enabled && (canReadMembers || (type !== 'member_card' && type !== 'points')),
+  );
+  if (!methods.length)
+    throw new Error(
+      tr('No payment methods are available for this order. Enable one in Business Settings → Payment methods.'),
+    );
+  const terms = {
+    ...{ order, people, savedBill, isCurrent, profile, methods, members, canReadMembers },
+    options: sales,
+    settingsRevision: reads.settingsRevision,
+    due: money(Math.max(0, order.grand_total - Number(order.paid_total || 0))),
+    reasons: ticket.operationReasonsFor('complimentary'),
+    adjustable: !(Number(order.paid_total) > 0) && can('orders', 'update'),
+    accounts: await accounts,
+    wallets: await wallets,
+  };
+  return isCurrent() ? terms : undefined;
+}
+
+/** The bill's own member, and those of its guests, each once. */
+function payingMembers({ member_id, member_name, guests = [] }: Order): PayingMember[] {
+  const all = [
+    { id: Number(member_id), name: member_name },
+    ...guests.map(guest => ({ id: Number(guest.member_id), name: guest.member_name || guest.name })),
+  ].filter(({ id }) => id);
+  return all.filter(({ id }, index) => all.findIndex(other => other.id === id) === index);
+}

@@ -1,0 +1,105 @@
+import type { PaymentType } from '../../../shared/records';
+import { can } from '../../../shell/permissions';
+import { state } from '../../../shell/state';
+import { print, ticket, workspace } from '../../../subsystems';
+import { openCheckoutCharges } from '../adjustments/charges-dialog';
+import { openCheckoutCode } from '../adjustments/code-dialog';
+import { openCheckoutLineDiscount, openCheckoutWholeDiscount } from '../adjustments/discount-dialogs';
+import { openCheckoutDiscounts } from '../adjustments/discount-removal';
+import { openCheckoutMember } from '../adjustments/member-dialog';
+import { openCheckoutPromotions } from '../adjustments/promotions-dialog';
+import { openPaymentRefund } from '../refunds/payment-refund';
+import { selectMethod } from './method-selection';
+import type { PaymentDialog } from './payment-dialog';
+import type { PaymentTerms } from './payment-terms';
+
+/** A tile of the payment: what it does to the bill, or how it lets the bill be paid. */
+interface PaymentAction {
+  name: string;
+  label: string;
+  icon: string;
+  tone?: 'danger' | 'info' | 'orange' | 'gold';
+  isOff?: (terms: PaymentTerms) => boolean;
+  run: (dialog: PaymentDialog) => unknown;
+}
+
+const isLocked = ({ adjustable }: PaymentTerms) => !adjustable;
+const payBy = (type: PaymentType) => (dialog: PaymentDialog) => {
+  const method = dialog.methods.find(method => method.type === type);
+  if (!method) return;
+  if (dialog.tender) dialog.tender.chooseKey(method.key);
+  else selectMethod(dialog, method.key);
+};
+const hasNo = (type: PaymentType) => (terms: PaymentTerms) => !terms.methods.some(method => method.type === type);
+
+/** In the order in which the checkout's layout expects them. */
+export const PAYMENT_ACTIONS: PaymentAction[] = [
+  {
+    ...{ name: 'print', label: 'Print bill', icon: 'print' },
+    run: ({ order }) => print.openReceipt(order.id, 'bill', true, null, [], { orderSnapshot: order }),
+  },
+  {
+    ...{ name: 'split', label: 'Split bill/table', icon: 'split' },
+    isOff: terms => isLocked(terms) || !ticket.canSplitPlacedOrder(terms.order),
+    run: ({ order }) => workspace.openPlacedOrderSplit(order.id),
+  },
+  {
+    ...{ name: 'refund', label: 'Refund payment', icon: 'refund', tone: 'danger' },
+    isOff: ({ order }) =>
+      state.offlineMode.active || !can('payments', 'update') || !order.payments.some(({ status }) => status === 'paid'),
+    run: ({ order }) => openPaymentRefund(order, true),
+  },
+  {
+    ...{ name: 'fee', label: 'Additional fee', icon: 'fee', tone: 'info' },
+    isOff: isLocked,
+    run: ({ order }) => openCheckoutCharges(order),
+  },
+  {
+    ...{ name: 'clear-discount', label: 'Remove discounts', icon: 'delete', tone: 'danger' },
+    isOff: isLocked,
+    run: ({ order }) => openCheckoutDiscounts(order),
+  },
+  {
+    ...{ name: 'tip', label: 'Tip', icon: 'tip', tone: 'info' },
+    isOff: isLocked,
+    run: ({ order }) => openCheckoutCharges(order, 'tip'),
+  },
+  {
+    ...{ name: 'member-price', label: 'Member price', icon: 'member-price', tone: 'orange' },
+    isOff: terms => isLocked(terms) || !terms.canReadMembers,
+    run: ({ order }) => openCheckoutMember(order),
+  },
+  {
+    ...{ name: 'whole-discount', label: 'Discount all', icon: 'discount-all', tone: 'orange' },
+    isOff: terms => isLocked(terms) || !terms.options.salesSettings?.rules.discount_all_enabled,
+    run: ({ order, options }) => openCheckoutWholeDiscount(order, options.salesSettings),
+  },
+  {
+    ...{ name: 'line-discount', label: 'Partial discount', icon: 'partial-discount', tone: 'orange' },
+    isOff: isLocked,
+    run: ({ order }) => openCheckoutLineDiscount(order),
+  },
+  {
+    ...{ name: 'promo', label: 'Promo', icon: 'promo', tone: 'orange' },
+    isOff: isLocked,
+    run: ({ order }) => openCheckoutPromotions(order),
+  },
+  {
+    ...{ name: 'coupon', label: 'Coupon', icon: 'coupon', tone: 'orange' },
+    isOff: isLocked,
+    run: ({ order }) => openCheckoutCode(order),
+  },
+  {
+    ...{ name: 'voucher', label: 'Voucher', icon: 'voucher', tone: 'orange' },
+    isOff: terms => isLocked(terms) || !can('vouchers'),
+    run: ({ order }) => openCheckoutCode(order, 'voucher'),
+  },
+  {
+    ...{ name: 'credit', label: 'Credit transaction', icon: 'credit', tone: 'gold' },
+    isOff: terms => hasNo('credit')(terms) || !terms.accounts.length,
+    run: payBy('credit'),
+  },
+  // Its state follows the member who pays.
+  { name: 'points', label: 'Points', icon: 'points', tone: 'gold', run: payBy('points') },
+  { name: 'free', label: 'Complimentary', icon: 'free', tone: 'gold', isOff: hasNo('free'), run: payBy('free') },
+];

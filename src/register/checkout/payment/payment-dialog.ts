@@ -1,0 +1,113 @@
+import { field, region } from '../../../shared/checkout/payment-form';
+import { html } from '../../../shared/html';
+import type { PaymentMethod } from '../../../shared/records';
+import { modal, type PaymentForm } from '../../../shell/dialogs';
+import { $ } from '../../../shell/dom';
+import { tr } from '../../../shell/language';
+import { idr } from '../../../shell/money-text';
+import { print, ticket } from '../../../subsystems';
+import { openCheckoutMember } from '../adjustments/member-dialog';
+import { checkoutReferenceContext } from '../adjustments/reference-context';
+import { attachCheckoutPanels } from '../checkout-panels';
+import { billPrintKey, checkoutBillsPrinted } from '../printed-bills';
+import type { TenderController } from '../tender/tender-panel';
+import { leavePayment } from './leave-payment';
+import { selectMethod } from './method-selection';
+import { type Payer, payerOf } from './payer';
+import { chargeCard, syncPaymentMember } from './paying-member';
+import { PAYMENT_ACTIONS } from './payment-actions';
+import { paymentForm } from './payment-form';
+import { bindKeypad } from './payment-keypad';
+import { confirmPayment } from './payment-submission';
+import type { PaymentTerms } from './payment-terms';
+import { saveSettingsLater } from './settings-save';
+import { tenderContext } from './tender-context';
+
+/** The open payment of one bill. */
+export interface PaymentDialog extends PaymentTerms {
+  readonly form: PaymentForm;
+  /** None until the cashier has chosen one. */
+  method: PaymentMethod | null;
+  payer: Payer;
+  /** What was to be paid in money before points took over. */
+  moneyAmount: string;
+  /** The dialog has set the amount itself: the next key begins a new one. */
+  amountIsFresh: boolean;
+  /** How the bill is paid, where that panel is there. */
+  tender?: TenderController | undefined;
+}
+
+export function showPayment(terms: PaymentTerms): void {
+  const { order, due, savedBill } = terms;
+  const payer = payerOf(terms, Number(order.member_id) || null);
+  const chosen = globalThis.NalvoCheckoutTender ? null : defaultMethod(terms);
+  modal({
+    title: tr('Take payment'),
+    subtitle: `${order.order_number} · ${tr(`${idr(due)} remaining`)}`,
+    body: paymentForm(terms, payer, chosen),
+    footer: html`<button type="button" class="button" id="leave-unpaid">${tr('Not now')}</button>`,
+  });
+  $('#modal-root .modal')!.classList.add('pos-checkout-screen');
+  const form = $<PaymentForm>('#payment-form')!;
+  const dialog: PaymentDialog = {
+    ...{ ...terms, form, payer, method: null },
+    ...{ moneyAmount: String(due), amountIsFresh: true },
+  };
+  if (savedBill) form.saveOutletPaymentSettings = saveSettingsLater(terms);
+  bindForm(dialog);
+  ticket.publishCustomerOrder(order, Number(order.paid_total) > 0 ? 'partial' : 'checkout');
+  syncPaymentMember(dialog);
+  if (chosen) selectMethod(dialog, chosen.key);
+  printBillOnce(terms);
+  dialog.tender = attachCheckoutPanels(form, checkoutReferenceContext(order), tenderContext(dialog));
+}
+
+/** Nothing is left to pay on a gift; else most people pay cash. */
+function defaultMethod({ methods, due }: PaymentTerms): PaymentMethod {
+  const first = (matches: (type: string) => boolean) => methods.find(({ type }) => matches(type));
+  return (
+    (due === 0 ? first(type => type === 'free') : undefined) ??
+    first(type => type === 'cash') ??
+    first(type => !['free', 'points', 'credit'].includes(type)) ??
+    first(type => type !== 'free') ??
+    methods[0]!
+  );
+}
+
+function bindForm(dialog: PaymentDialog): void {
+  const { form, order } = dialog;
+  $('#leave-unpaid')!.addEventListener('click', () => leavePayment(order));
+  region(form, 'checkout-member-card').addEventListener('click', () => void openCheckoutMember(order));
+  for (const { name, run } of PAYMENT_ACTIONS)
+    $(`[data-payment-action="${name}"]`, form)!.addEventListener('click', () => void run(dialog));
+
+  // With the tender panel the tiles are its own.
+  if (!globalThis.NalvoCheckoutTender)
+    region(form, 'checkout-method-tiles').addEventListener('click', event => {
+      const { methodKey } = (event.target as Element).closest<HTMLElement>('[data-method-key]')?.dataset ?? {};
+      if (methodKey) selectMethod(dialog, methodKey);
+    });
+  field(form, 'member_id')!.addEventListener('change', () => {
+    syncPaymentMember(dialog);
+    dialog.tender?.render();
+  });
+  field(form, 'member_card_account_id')!.addEventListener('change', () => chargeCard(dialog));
+  bindKeypad(dialog);
+
+  const confirm = region<HTMLButtonElement>(form, 'confirm-payment');
+  confirm.addEventListener('click', () => void confirmPayment(dialog));
+  form.addEventListener('submit', event => event.preventDefault());
+  form.addEventListener('keydown', event => {
+    if (event.key !== 'Enter' || !(event.target as Element).matches('input')) return;
+    event.preventDefault();
+    confirm.click();
+  });
+}
+
+/** The same bill prints by itself only once, however often its payment is opened. */
+function printBillOnce({ order, profile }: PaymentTerms): void {
+  const key = billPrintKey(order);
+  if (!profile.print_rules?.auto_order_bill_after_place || checkoutBillsPrinted.has(key)) return;
+  checkoutBillsPrinted.add(key);
+  print.openReceipt(order.id, 'bill', true, null, [], { orderSnapshot: order });
+}

@@ -1,0 +1,95 @@
+import type { CashierProfile, MemberWallet, Order, ReceivableAccount } from '../../../shared/records';
+import { tr } from '../../../shell/language';
+import { api, type RequestOptions } from '../../../shell/request';
+import { cachedPosRequest } from '../../../shell/request-cache';
+import { page, state } from '../../../shell/state';
+import type { PayingMember, SalesOptions } from './payment-terms';
+
+const SAVED_BILL_MS = 4500;
+
+type Outcome<Value> = { value: Value } | { failure: Error };
+
+/** A read that somebody waits for later, and whose failure is told only then. */
+function settled<Value>(read: Promise<Value>): Promise<Outcome<Value>> {
+  return read.then(
+    value => ({ value }),
+    (failure: Error) => ({ failure }),
+  );
+}
+
+export interface PaymentReads {
+  store: number;
+  read: <Data>(url: string) => Promise<Data>;
+  profile: Promise<Outcome<CashierProfile>>;
+  options: Promise<Outcome<SalesOptions>>;
+  /** How often the outlet's payment settings had been refreshed when these reads began. */
+  settingsRevision: number;
+}
+
+/** Begins what every payment needs. For a bill that the service has only just got, saved data must not stand in. */
+export function startReads(order: Order, savedBill: boolean): PaymentReads {
+  const store = Number(order.store_id || state.storeId);
+  const options: RequestOptions = savedBill ? { timeoutMs: SAVED_BILL_MS, backgroundRead: true } : {};
+  const read = async <Data>(url: string) => (await api<{ data: Data }>(url, options)).data;
+  return {
+    store,
+    read,
+    options: settled(read<SalesOptions>(`/api/cashier-options?store_id=${store}`)),
+    profile: settled(read<CashierProfile>(`/api/cashier-profile?store_id=${store}`)),
+    settingsRevision: page.paymentSettingsSyncRevision,
+  };
+}
+
+/** Which copies print, and when the drawer opens, has to be known for sure. */
+export async function currentProfile({ profile, store }: PaymentReads, savedBill: boolean): Promise<CashierProfile> {
+  const outcome = await profile;
+  const read = 'value' in outcome ? outcome.value : undefined;
+  const known = state.cashierProfile;
+  const isOwn = Number(known?.store_id ?? state.storeId) === store;
+  const found = read ?? (savedBill && isOwn ? known : null);
+  if (found) return found;
+  const reason = ('failure' in outcome && outcome.failure.message) || tr('Try checkout again.');
+  throw new Error(`${tr('Cannot refresh print settings: ')}${reason}`);
+}
+
+/** The register goes by this profile from now on. */
+export function keepProfile(profile: CashierProfile, store: number): void {
+  state.cashierProfile = profile;
+  void cachedPosRequest(`cashierProfile:${store}`, true, async () => profile, Number.POSITIVE_INFINITY);
+}
+
+/** The outlet's options, and whether they are fresh: else the register's own, except for a saved bill. */
+export async function currentOptions(
+  { options }: PaymentReads,
+  savedBill: boolean,
+): Promise<SalesOptions & { isFresh: boolean }> {
+  const outcome = await options;
+  if ('value' in outcome) return { ...outcome.value, isFresh: true };
+  const { paymentMethods, salesSettings } = state.posData ?? {};
+  if (savedBill || !paymentMethods?.methods?.length) throw outcome.failure;
+  return { paymentMethods, salesSettings: salesSettings ?? null, isFresh: false };
+}
+
+/** Customers who may still put something on their account. None where they can't be read. */
+export async function openAccounts({ read, options, store }: PaymentReads, isCurrent: () => boolean) {
+  const outcome = await options;
+  const settings = 'value' in outcome ? outcome.value : state.posData;
+  const sellsOnCredit = settings?.paymentMethods?.methods?.some(({ enabled, type }) => enabled && type === 'credit');
+  if (!sellsOnCredit || !isCurrent()) return [];
+  const url = `/api/receivables?store_id=${store}&status=active`;
+  const reply = await read<{ accounts?: ReceivableAccount[] }>(url).catch(() => undefined);
+  return (reply?.accounts ?? []).filter(
+    ({ status, available_credit: credit }) => status === 'active' && (credit == null || Number(credit) > 0),
+  );
+}
+
+export async function readWallets(
+  { read, store }: PaymentReads,
+  members: readonly PayingMember[],
+): Promise<Map<number, MemberWallet | null>> {
+  const wallets = members.map(async ({ id }) => {
+    const wallet = await read<MemberWallet>(`/api/members/${id}/wallet?store_id=${store}`).catch(() => null);
+    return [id, wallet] as const;
+  });
+  return new Map(await Promise.all(wallets));
+}

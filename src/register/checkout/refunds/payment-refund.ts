@@ -1,0 +1,82 @@
+import { html, raw } from '../../../shared/html';
+import type { Order, Payment } from '../../../shared/records';
+import { closeModal, modal } from '../../../shell/dialogs';
+import { $ } from '../../../shell/dom';
+import { tr } from '../../../shell/language';
+import { idr } from '../../../shell/money-text';
+import { toast } from '../../../shell/notices';
+import { can } from '../../../shell/permissions';
+import { api } from '../../../shell/request';
+import { state } from '../../../shell/state';
+import { orders } from '../../../subsystems';
+import { checkoutReasonSelect, chosenReasonId } from '../adjustments/adjustment-dialog';
+import { openPayment } from '../payment/open-payment';
+import { labelled, option } from '../payment/payment-form';
+
+/** Gives back what was paid for an order in a list. */
+export async function refundOrderPayment(orderId: number, button: HTMLButtonElement): Promise<void> {
+  if (button.disabled || state.offlineMode.active || !can('payments', 'update')) return;
+  button.disabled = true;
+  try {
+    const { data: order } = await api<{ data: Order }>(`/api/orders/${orderId}`);
+    if (!order.offline_pending && order.status !== 'cancelled') openPaymentRefund(order);
+  } catch (failure) {
+    toast((failure as Error).message, 'error');
+  } finally {
+    button.disabled = false;
+  }
+}
+
+/** Asks which payment of a bill to give back, and why; `returns` to the payment of the reopened bill. */
+export function openPaymentRefund(order: Order, returns = false): void {
+  const payments = order.payments.filter(({ status }) => status === 'paid');
+  if (!payments.length) {
+    toast(tr('There is no completed payment to refund.'), 'error');
+    return;
+  }
+  const reference = html`<input name="reference" maxlength="120" placeholder="${tr('Optional reference or note')}" autocomplete="off">`;
+  modal({
+    title: tr('Refund payment'),
+    subtitle: `${order.order_number}${tr(' · this reopens the outstanding balance')}`,
+    body: html`<form id="refund-form" class="dialog-form">
+      ${raw(labelled('Payment', html`<select name="payment" required>${raw(payments.map(paymentChoice))}</select>`))}
+      ${raw(checkoutReasonSelect('refund', 'Refund reason'))}
+      ${raw(labelled('Refund note', reference))}
+      <p class="note">${tr('The original payment stays in the audit trail as refunded. Stored value, points, inventory, and the bill balance are reversed safely.')}</p>
+    </form>`,
+    footer: html`<button type="button" class="button" id="cancel-refund">${tr('Cancel')}</button>
+      <button type="submit" form="refund-form" class="button danger" id="confirm-refund">${tr('Refund selected payment')}</button>`,
+  });
+  $('#cancel-refund')!.addEventListener('click', () => (returns ? void openPayment(order) : closeModal()));
+  const form = $<HTMLFormElement>('#refund-form')!;
+  form.addEventListener('submit', event => {
+    event.preventDefault();
+    void refund(form, returns);
+  });
+}
+
+function paymentChoice(payment: Payment) {
+  const { id, payment_number, amount, points_amount } = payment;
+  const total = Number(amount) + Number(points_amount ?? 0);
+  return option(id, [payment_number, orders.paymentDescription(payment), idr(total)].filter(Boolean).join(' · '));
+}
+
+async function refund(form: HTMLFormElement, returns: boolean): Promise<void> {
+  const button = $<HTMLButtonElement>('#confirm-refund')!;
+  if (button.disabled) return;
+  button.disabled = true;
+  const fields = new FormData(form);
+  const body = JSON.stringify({ operation_reason_id: chosenReasonId(form), reference: fields.get('reference') });
+  try {
+    const url = `/api/payments/${fields.get('payment')}/refund`;
+    const { data } = await api<{ data: { order: Order } }>(url, { method: 'POST', body });
+    state.order = data.order;
+    state.cache = {};
+    toast(tr('Payment refunded and bill reopened.'));
+    if (returns) await openPayment(data.order);
+    else await orders.viewOrder(data.order.id);
+  } catch (failure) {
+    button.disabled = false;
+    toast((failure as Error).message, 'error');
+  }
+}

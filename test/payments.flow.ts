@@ -1,0 +1,174 @@
+import assert from 'node:assert/strict';
+import { before, describe, test } from 'node:test';
+import type { Frame, Page } from 'playwright-core';
+import type { Order } from '../src/shared/records';
+import { useProgram } from './program';
+import { askService, openRegister, restart, startTicket } from './register';
+
+describe('taking payments', () => {
+  const program = useProgram();
+  let device: Page;
+  let register: Frame;
+  before(async () => {
+    ({ device, register } = await openRegister(program, 'sari'));
+  });
+
+  const bill = (id: number) => askService<Order>(program, 'GET', `/api/orders/${id}`);
+  const toast = (register: Frame, text: string) => register.locator('#toast-stack').getByText(text).waitFor();
+  const method = (register: Frame, key: string) => register.locator(`[data-method-key="${key}"]`).click();
+  const closed = (register: Frame) => register.locator('#payment-form').waitFor({ state: 'detached' });
+  async function keys(register: Frame, ...names: string[]): Promise<void> {
+    for (const name of names) await register.locator(`[data-checkout-key="${name}"]`).click();
+  }
+
+  /** A bill of two products, placed at another register. */
+  function placeBill(more = {}): Promise<Order> {
+    const line = (item_id: number, quantity: number) => ({ item_id, quantity, variant_ids: [], toppings: [] });
+    const lines = [line(1, 2), line(2, 3)];
+    return askService(program, 'POST', '/api/orders', {
+      store_id: 1,
+      channel: 'dine_in',
+      sales_type_id: 1,
+      lines,
+      ...more,
+    });
+  }
+  async function openPayment(register: Frame, id: number): Promise<void> {
+    await register.evaluate(async id => {
+      const { api, checkout } = globalThis.operations;
+      void checkout.openPayment((await api<{ data: Order }>(`/api/orders/${id}`)).data);
+    }, id);
+  }
+
+  test('a cash sale goes from the ticket to the closed bill and its receipt', async () => {
+    await startTicket(register, 'cash sale');
+    await register.locator('[data-pos-pay]').first().click();
+    await method(register, 'cash');
+    await keys(register, '1', '00', '00', '0', 'pay');
+    await toast(register, 'Payment marked done.');
+    await closed(register);
+    await device.locator('.paper').first().waitFor();
+    const { id } = (await register.evaluate(() => globalThis.operations.state.order))!;
+    const { status, payments } = await bill(id);
+    assert.deepEqual([status, payments.length, payments[0]!.tendered_amount], ['completed', 1, 100_000]);
+  });
+
+  test('two people pay in two ways, and one of them gets the money back', async () => {
+    const { id, grand_total } = await placeBill();
+    await openPayment(register, id);
+    await method(register, 'cash');
+    await keys(register, '5', '00', '00', 'pay');
+    await toast(register, 'Partial payment recorded.');
+    await register.locator('.checkout-round-number').getByText('2').waitFor();
+    await method(register, 'qris');
+    await keys(register, 'pay');
+    await closed(register);
+    const paid = await bill(id);
+    assert.deepEqual(
+      paid.payments.map(({ method, amount }) => [method, amount]),
+      [
+        ['cash', 50_000],
+        ['qris', grand_total - 50_000],
+      ],
+    );
+
+    await register.locator('[data-refund-payment-order]').click();
+    await register.locator('#refund-form [name="payment"]').selectOption({ index: 1 });
+    await register.locator('#refund-form [name="operation_reason_id"]').selectOption({ index: 1 });
+    await register.locator('#confirm-refund').click();
+    await toast(register, 'Payment refunded and bill reopened.');
+    assert.deepEqual([(await bill(id)).status, (await bill(id)).outstanding], ['partially_paid', grand_total - 50_000]);
+  });
+
+  test("a member pays with points, and the rest from the member's card", async () => {
+    const { id, grand_total } = await placeBill({ member_id: '1' });
+    await openPayment(register, id);
+    await register.locator('[data-checkout-action="points"]').click();
+    await register.locator('.checkout-tender-picker [name="points"]').fill('20');
+    await register.locator('.checkout-tender-picker [type="submit"]').click();
+    await keys(register, 'pay');
+    await toast(register, 'Partial payment recorded.');
+    await register.locator('.checkout-round-number').getByText('2').waitFor();
+    await method(register, 'member_card');
+    await register.locator('.card-picker [type="search"]').fill('Anjani');
+    await register.locator('[data-card="10"]').click();
+    await register.locator('[data-card-key="confirm"]').click();
+    await register.locator('.card-picker').waitFor({ state: 'detached' });
+    await keys(register, 'pay');
+    await closed(register);
+    const { payments } = await bill(id);
+    assert.deepEqual(
+      payments.map(({ method, amount, points_amount }) => [method, amount, points_amount]),
+      [
+        ['points', 0, 10_000],
+        ['member_card', grand_total - 10_000, 0],
+      ],
+    );
+  });
+
+  test('a bill that another register has closed takes no second payment', async () => {
+    const { id, grand_total } = await placeBill();
+    await openPayment(register, id);
+    await method(register, 'cash');
+    await askService(program, 'POST', `/api/orders/${id}/payments`, { method_key: 'qris', amount: grand_total });
+    await keys(register, 'pay');
+    await toast(register, 'This bill is closed.');
+    assert.equal((await bill(id)).payments.length, 1);
+  });
+
+  test('a payment whose reply is lost is never taken twice, not even after a reload', async () => {
+    const { device, register } = await openRegister(program, 'dewi');
+    const lost = { match: 'POST /api/orders/.*/payments$', cut: 'after', times: 1 } as const;
+    const whole = await placeBill();
+    program.sandbox.addFault(lost);
+    await openPayment(register, whole.id);
+    await method(register, 'cash');
+    await keys(register, 'pay');
+    await toast(register, 'The server shows this bill as paid.');
+
+    const part = await placeBill();
+    program.sandbox.addFault(lost);
+    await openPayment(register, part.id);
+    await method(register, 'cash');
+    await keys(register, '5', '00', '00', 'pay');
+    const pending = (page: Frame) => page.getByText('Check this bill’s payment history').waitFor();
+    await pending(register);
+    await register.locator('#close-pending-payment').click();
+    await openPayment(register, part.id);
+    await pending(register);
+
+    const reopened = await restart(device);
+    await openPayment(reopened, part.id);
+    await pending(reopened);
+    const { outstanding } = await bill(part.id);
+    await askService(program, 'POST', `/api/orders/${part.id}/payments`, { method_key: 'qris', amount: outstanding });
+    await reopened.locator('#check-payment-status').click();
+    await toast(reopened, 'The server shows this bill as paid.');
+    const counts = await Promise.all([whole, part].map(async ({ id }) => (await bill(id)).payments.length));
+    assert.deepEqual(counts, [1, 2]);
+  });
+
+  test('a cable that is pulled before or during a payment moves the money once', async () => {
+    const [first, second] = [await placeBill(), await placeBill()];
+    const { device, register } = await openRegister(program, 'ratna');
+    const cable = (out: boolean) => device.locator('#no-network').setChecked(out);
+
+    await openPayment(register, first.id);
+    await method(register, 'cash');
+    program.sandbox.addFault({ match: 'POST /api/orders/.*/payments$', delay: 1500, times: 1 });
+    await keys(register, 'pay');
+    await device.waitForTimeout(300);
+    await cable(true);
+    await register.getByText('Check this bill’s payment history').waitFor();
+    await register.locator('#close-pending-payment').click();
+
+    await openPayment(register, second.id);
+    await method(register, 'cash');
+    await keys(register, 'pay');
+    await toast(register, 'Payment saved on this POS.');
+    await cable(false);
+    await register.locator('.rail-open').waitFor();
+    const payments = await Promise.all([first, second].map(async ({ id }) => (await bill(id)).payments.length));
+    assert.deepEqual(payments, [1, 1]);
+  });
+});
