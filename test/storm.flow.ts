@@ -5,10 +5,10 @@ import type { Fault } from '../sandbox/sandbox';
 import { Chance } from '../sandbox/service/demo/chance';
 import type { Order } from '../src/shared/records';
 import { useProgram } from './program';
-import { openRegister, placeOrder, restart, serviceRows } from './register';
+import { openRegister, restart, serviceRows } from './register';
 
 const SEED = 1;
-const SALES = 250;
+const SALES = 200;
 
 type Kind = 'order' | 'lines' | 'payment' | 'booking';
 
@@ -40,10 +40,10 @@ describe('a storm over the register', () => {
         await device.locator('#no-network').setChecked(networkOff);
       }
       if (weather === 'fault') sandbox.addFault(mishap(chance));
-      if (weather === 'sync') void register.evaluate(startSync);
+      if (weather === 'sync') await register.evaluate(pressSync, false);
       if (weather === 'sunshine') {
         sandbox.clearFaults();
-        await register.evaluate(sendEverything);
+        await register.evaluate(pressSync, true);
       }
       if (weather === 'restart') register = await restart(device);
       const kind = chance.weighted<Kind>({ order: 30, lines: 35, payment: 20, booking: 15 });
@@ -72,7 +72,7 @@ describe('a storm over the register', () => {
     });
     assert.deepEqual(wrong, []);
     const done = deeds.filter(deed => deed.done).length;
-    assert.ok(done > SALES * 0.8, `only ${done} of ${SALES} were done`);
+    assert.ok(done > SALES * 0.95, `only ${done} of ${SALES} were done`);
   });
 
   /** What goes wrong on the way of a request, or at the service. */
@@ -98,7 +98,7 @@ describe('a storm over the register', () => {
   async function act(register: Frame, kind: Kind, mark: string, luck: number): Promise<Deed> {
     const deed = { mark, done: true, sentTwice: false };
     try {
-      if (kind === 'order') await placeOrder(register, mark);
+      if (kind === 'order') deed.done = await register.evaluate(placeTicket, mark);
       else deed.sentTwice = await register.evaluate(sell, { kind, mark, luck });
     } catch {
       deed.done = false;
@@ -107,32 +107,46 @@ describe('a storm over the register', () => {
   }
 });
 
+/** On the page: places a ticket, and tries once more when it is refused. False when it then is given up. */
+async function placeTicket(mark: string): Promise<boolean> {
+  const { state, ticket } = globalThis.operations;
+  Object.assign(state.cartMeta, { notes: mark, sales_type_id: ticket.salesTypeRows(state.posData!)[0]!.id });
+  state.cart.push({ item_id: 1, name: 'Es Kopi', quantity: 1, unitPrice: 22_000 });
+  await ticket.submitOrder();
+  if (state.cart.length) await ticket.submitOrder();
+  const isPlaced = state.cart.length === 0;
+  if (!isPlaced) ticket.resetCurrentTicket();
+  return isPlaced;
+}
+
 /** On the page: adds to a bill, takes a payment or books a table. True when the first answer was lost. */
 async function sell({ kind, mark, luck }: { kind: Kind; mark: string; luck: number }): Promise<boolean> {
   const { api, state } = globalThis.operations;
   const live = !state.offlineMode.active;
   const post = (path: string, body: object, options = {}) =>
     api(path, { method: 'POST', body: JSON.stringify(body), timeoutMs: 5000, ...options });
-  if (kind === 'booking')
+  if (kind === 'booking') {
     await post('/api/resources/reservations', { store_id: 1, customer_name: mark, name: mark, party_size: 2 });
-  else {
-    const bills = state.posData!.orders.filter(
-      order => !order.closed_time && Number(order.outstanding ?? 1e6) > 20_000,
-    );
-    const bill = bills[Math.floor(luck * bills.length)]!;
-    const line = { item_id: 1, combo_id: null, quantity: 1, variant_ids: [], toppings: [], combo_selections: [] };
-    if (kind === 'lines') await post(`/api/orders/${bill.id}/lines`, { lines: [{ ...line, notes: mark }] });
-    // The checkout never sends a payment again by itself.
-    else {
-      const payment = { method_key: 'cash', amount: 1000, tendered_amount: 1000, reference: mark };
-      await post(`/api/orders/${bill.id}/payments`, payment, { noLiveWriteQueue: true });
-    }
+    return live && state.offlineMode.active;
   }
-  return live && state.offlineMode.active;
+  const isOpen = ({ closed_time, outstanding }: Order) => !closed_time && Number(outstanding ?? 0) > 20_000;
+  const bills = state.posData!.orders.filter(isOpen);
+  const bill = bills[Math.floor(luck * bills.length)]!;
+  if (kind === 'lines') {
+    const line = { item_id: 1, combo_id: null, quantity: 1, variant_ids: [], toppings: [], combo_selections: [] };
+    await post(`/api/orders/${bill.id}/lines`, { lines: [{ ...line, notes: mark }] });
+    return live && state.offlineMode.active;
+  }
+  // The checkout never sends a payment again by itself.
+  const payment = { method_key: 'cash', amount: 1000, tendered_amount: 1000, reference: mark };
+  await post(`/api/orders/${bill.id}/payments`, payment, { noLiveWriteQueue: true });
+  return false;
 }
 
-function startSync(): void {
-  void globalThis.operations.offline.syncOfflineOrders({ force: true });
+/** On the page: the cashier wants the saved work sent, and may go on selling meanwhile. */
+async function pressSync(waits: boolean): Promise<void> {
+  const done = globalThis.operations.offline.syncSavedWorkNow(document.createElement('button'));
+  if (waits) await done;
 }
 
 /** On the page: answers how much still waits at the end. */

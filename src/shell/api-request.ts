@@ -1,5 +1,7 @@
+import { offline } from '../subsystems';
 import type { AccountChange } from './account-checks';
 import type { RequestOptions } from './request';
+import { state } from './state';
 
 /** A request on its way through the stages of `api`. */
 export interface ApiRequest {
@@ -30,8 +32,9 @@ const SETTINGS_ADDRESSES = new Set([
   '/api/hardware/tcp-check',
 ]);
 
-export function apiRequest(url: string, options: RequestOptions): ApiRequest {
+export function apiRequest(address: string, options: RequestOptions): ApiRequest {
   const method = (options.method ?? 'GET').toUpperCase();
+  const url = options.offlineReplay ? address : withServiceId(address);
   return {
     url,
     method,
@@ -43,6 +46,14 @@ export function apiRequest(url: string, options: RequestOptions): ApiRequest {
 
 export function isWrite({ method }: ApiRequest): boolean {
   return method !== 'GET' && method !== 'HEAD';
+}
+
+/** A screen may still show an order under the id that the device gave it; the device itself goes on using that. */
+function withServiceId(url: string): string {
+  const [start, localId] = /^\/api\/orders\/(-\d+)\b/.exec(url) ?? [];
+  const id = localId && state.offlineMode.mappings?.orders?.[localId];
+  if (!id || state.offlineMode.active || offline.localFirstEnabled()) return url;
+  return `/api/orders/${id}${url.slice(start!.length)}`;
 }
 
 /** The options without those that only `api` understands. */

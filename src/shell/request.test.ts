@@ -123,6 +123,17 @@ describe('requests', () => {
     }
   });
 
+  test('name an order that the device made as the service does, once it has it', async () => {
+    state.offlineMode.mappings = { orders: { '-5': 81 } };
+    for (const url of ['/api/orders/-5', '/api/orders/-5/lines', '/api/orders/-55/lines']) await api(url);
+    await api('/api/orders/-5/lines', { offlineReplay: true });
+    assert.deepEqual(
+      sent.map(({ url }) => url),
+      ['/api/orders/81', '/api/orders/81/lines', '/api/orders/-55/lines', '/api/orders/-5/lines'],
+    );
+    delete state.offlineMode.mappings;
+  });
+
   test('go over to the device when the network fails, unless their caller wants the failure', async () => {
     const failure = new TypeError('Failed to fetch');
     const ready = { canGoOffline: true, saved: { data: [1] } };

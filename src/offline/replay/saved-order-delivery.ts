@@ -35,10 +35,14 @@ export async function replayLegacyOfflineOrder(
   const acknowledgement = ownDatabase ? legacyOrderAcknowledgement(entry.localOrder, order) : undefined;
   const { status } = await globalThis.POSBridge!.resolveOfflineOrder(entry.clientId, acknowledgement);
   if (!isCurrent()) return undefined;
-  rememberLegacyOrderMappings(acknowledgement?.mappings);
+  rememberLegacyOrderMappings(acknowledgement?.mappings ?? newIdOf(entry, order));
   if (status) state.offlineMode.status = status;
   noteNewTotal(entry, order);
   return order;
+}
+
+function newIdOf({ localOrder }: StoredOrder, { id }: Order): LocalIdMappings {
+  return Number(localOrder?.id) < 0 ? { orders: { [localOrder.id]: id } } : {};
 }
 
 /** Who made a bill, and where. */

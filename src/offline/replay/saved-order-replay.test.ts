@@ -106,6 +106,7 @@ describe('sending saved work', () => {
       'x-nalvo-offline-sequence': '11',
       'x-nalvo-offline-store-id': '7',
     });
+    assert.deepEqual(state.offlineMode.mappings?.orders, { '-1': 801, '-3': 803 });
     assert.deepEqual(state.offlineMode.adjustments, [
       { clientId: clientId(3), orderNumber: 'N-803', localTotal: 90, serverTotal: 100.01 },
     ]);
