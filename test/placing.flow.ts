@@ -45,10 +45,11 @@ describe('placing the order', () => {
     await noNetwork(device, false);
     await online(register).waitFor();
 
-    program.sandbox.addFault({ match: '^POST /api/orders$', delay: 1500, times: 1 });
+    program.sandbox.addFault({ match: '^POST /api/orders$', delay: 6000, times: 1 });
     await startTicket(register, 'while');
+    const sent = device.waitForRequest(request => request.method() === 'POST' && request.url().endsWith('/api/orders'));
     await order(register).click();
-    await device.waitForTimeout(400);
+    await sent;
     await noNetwork(device, true);
     await waits(1);
     await noNetwork(device, false);
@@ -57,8 +58,11 @@ describe('placing the order', () => {
     program.sandbox.addFault({ match: '^POST /api/orders$', cut: 'after', times: 1 });
     await startTicket(register, 'after');
     await order(register).click();
-    await waits(1);
-    await register.locator('[data-offline-status-toggle]').click();
+    await register.waitForFunction(() => {
+      const { cart, submittingOrder } = globalThis.operations.state;
+      return !cart.length && !submittingOrder;
+    });
+    await register.evaluate(() => globalThis.operations.offline.checkForSavedOrderSync({ wake: true }));
     await online(register).waitFor();
     for (const note of ['before', 'while', 'after']) {
       const placed = await ordersWith(note);

@@ -81,11 +81,12 @@ export async function signIn({ sandbox }: Pick<Program, 'sandbox'>, register: Fr
   await register.locator('.cashier-rail').waitFor();
 }
 
-/** Builds a ticket of the first product and presses the order button for it. Answers the order's client id. */
+/** Places a ticket of the first product, without a kitchen ticket. Answers the order's client id. */
 export async function placeOrder(register: Frame, note: string): Promise<string> {
   await startTicket(register, note);
   return register.evaluate(async () => {
     const { state, ticket } = globalThis.operations;
+    state.cashierProfile!.print_rules.auto_kitchen_ticket_after_approval = false;
     const placed = ticket.submitOrder();
     const { clientId } = state.cartMeta.localPlacement!;
     await placed;
