@@ -51,7 +51,8 @@ describe("the register's orders", () => {
       await register.click('#confirm-cancellation');
       for (const digit of '1945') await register.click(`[data-pin-key="${digit}"]`);
       await register.click('.admin-pin [type="submit"]');
-      await register.getByText('Order cancelled. Kitchen cancellation ticket queued.').waitFor();
+      // The same notice doesn't come twice while it is on the screen.
+      await register.locator('.toast:has-text("Order cancelled. Kitchen cancellation ticket queued.") button').click();
       assert.equal(await register.evaluate(() => location.hash), '#pos');
 
       await register.click('.rail-tool[href="#pos/orders"]');

@@ -16,17 +16,18 @@ export function cancelOrder(service: Service, c: Context<RequestContext>, body: 
   requireVersion(c, order, body);
   const reasons = reasonsOf(service, body);
   const work = deviceWorkOf(c);
+  const kitchen_revision = revisionOf(order, reasons[0]);
   const cancelled = service.records.change('orders', order, {
     status: 'cancelled',
     closed_time: service.now(),
     payments: order.payments.map(payment => ({ ...payment, status: 'refunded' })),
     paid_total: 0,
     outstanding: 0,
+    cancellation: { changes: kitchen_revision.changes, reason: kitchen_revision.reason },
     operation_reasons: [...(order.operation_reasons ?? []), ...reasons],
     last_operation_id: work?.operationId ?? null,
     device_update_time: work?.capturedAt ?? null,
   }) as OrderRow;
-  const kitchen_revision = revisionOf(order, reasons[0]);
   return { ...cancelled, kitchen_revision, kitchen_print: kitchenPrint(service, c, order) };
 }
 

@@ -39,19 +39,20 @@ export const signedInFamilies: Family[] = [
   adminApprovals,
   registerProfile,
   registerData,
-  operationReasons, // Cancelling is a change of status too, with rules of its own.
+  operationReasons, // Before the orders: a status of "cancelled" asks for more.
   orderCancellations,
   orders,
   helpAndUsage,
   memberWallets,
-  menuAccess,
   menuPrices,
   cashierDay,
-  billSplits,
-  checkoutOptions,
   orderPrinting,
   printTasks,
+  billSplits,
   billMerges,
   guestQr,
+  checkoutOptions,
+  menuAccess, // Cancelling is a change of status too, with rules of its own.
+  orderCancellations,
   payments,
 ];

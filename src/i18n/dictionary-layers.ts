@@ -12,6 +12,7 @@ import kitchenReprint from './texts/kitchen-reprint.tsv';
 import membership from './texts/membership.tsv';
 import menusAndCards from './texts/menus-and-cards.tsv';
 import orders from './texts/orders.tsv';
+import payments from './texts/payments.tsv';
 import printing from './texts/printing.tsv';
 import promotionsAndStock from './texts/promotions-and-stock.tsv';
 import qrSetup from './texts/qr-setup.tsv';
@@ -42,7 +43,7 @@ export function buildDictionaries(): Dictionaries {
   addTexts(dictionaries.id, summaryLabels?.id);
   overwrite(chineseCore, chineseTopics);
   overwrite(membership, qrSetup, services, registerCore, devices, existingBill, tablet);
-  fillGaps(checkout, kitchenReprint, customerCredit, orders, ticket, selling, printing, savedWork);
+  fillGaps(checkout, kitchenReprint, customerCredit, orders, ticket, selling, printing, savedWork, payments);
   overwrite(cashDrawer);
   addTexts(dictionaries['zh-CN'], summaryLabels?.['zh-CN']);
   addTexts(dictionaries.id, workspaceLabels?.id);

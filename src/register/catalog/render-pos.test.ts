@@ -108,6 +108,17 @@ describe("the register's view", () => {
     assert.deepEqual([title(), state.posData], ['Cashier', savedCopy]);
 
     Object.assign(state.offlineMode, { active: false });
+    service.answers['/api/pos-access'] = { bootstrap: service.boot };
+    service.answers['/api/reservation-availability'] = () => {
+      Object.assign(state.offlineMode, { active: true });
+      state.cache = {};
+      return { data: { categories: [] } };
+    };
+    state.posView = 'reservations';
+    await renderPOS();
+    assert.equal(title(), 'Reservations');
+
+    Object.assign(state.offlineMode, { active: false });
     service.answers['/api/pos-access'] = () => refused(500, 'BROKEN');
     await assert.rejects(renderPOS(), { code: 'BROKEN' });
   });

@@ -47,7 +47,11 @@ export async function renderPOS(
   const data = worksOffline || drawing.local ? state.posData! : await loadData(drawing, opening);
   if (!drawing.isWanted()) return undefined;
   if (!posViewDataReady(data)) throw stillPreparing();
-  return drawView(drawing, data, opening);
+  const wasOffline = state.offlineMode.active;
+  await drawView(drawing, data, opening);
+  // The last of its reads may have found the network gone; then the view is drawn from the saved copy.
+  const lostNetwork = state.offlineMode.active && !wasOffline;
+  return lostNetwork && drawing.isCurrent() && !drawing.isWanted() ? renderPOS() : undefined;
 }
 
 /** A session that was just reopened on the device also shows what it has, before anybody is asked. */

@@ -2,7 +2,7 @@ import { type Markup, nodesOf } from '../../../shared/html';
 import type { Order, PosData } from '../../../shared/records';
 import type { ApiError } from '../../../shell/api-error';
 import { $ } from '../../../shell/dom';
-import { noteContext } from '../../../shell/late-replies';
+import { noteOwner } from '../../../shell/late-replies';
 import { toast } from '../../../shell/notices';
 import { page, state } from '../../../shell/state';
 import { offline, workspace } from '../../../subsystems';
@@ -95,9 +95,9 @@ function bindSearch(): void {
     // What is being drawn was found by the text before.
     page.posRenderRequest += 1;
     clearTimeout(typingTimer);
-    const stillHere = noteContext();
+    const sameOwner = noteOwner();
     typingTimer = setTimeout(() => {
-      if (state.route === 'pos' && state.posView === 'orders' && stillHere()) void showFound();
+      if (state.route === 'pos' && state.posView === 'orders' && sameOwner()) void showFound();
     }, TYPING_PAUSE_MS);
   });
 }

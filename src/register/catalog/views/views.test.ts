@@ -35,6 +35,8 @@ describe('views of the register', () => {
       t.mock.timers.tick(199);
       runs.push(page.posRenderRequest);
     }
+    // The register may go over to its saved copy meanwhile; the search goes on there.
+    state.cache = {};
     // Each key makes what is being drawn out of date; only the pause draws anew.
     assert.deepEqual([runs[1]! - runs[0]!, runs[2]! - runs[1]!], [1, 1]);
     t.mock.timers.tick(1);

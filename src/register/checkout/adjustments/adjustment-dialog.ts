@@ -24,7 +24,7 @@ export function adjustmentDialog(order: Order, dialog: AdjustmentDialog): HTMLFo
   modal({
     title: tr(title),
     subtitle: tr(subtitle),
-    body: html`<form id="adjustment-form" class="dialog-form">${raw(body)}</form>`,
+    body: html`<form id="adjustment-form" class="checkout-dialog">${raw(body)}</form>`,
     footer: html`<button type="button" class="button" id="back-to-payment">${tr('Back')}</button>
       <button type="submit" form="adjustment-form" class="button ${danger ? 'danger' : 'primary'}">${tr(confirm)}</button>`,
   });

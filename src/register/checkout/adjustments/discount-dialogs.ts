@@ -53,7 +53,7 @@ function askLineDiscount(order: Order): void {
     title: 'Diskon Sebagian',
     subtitle: 'Choose individual items and apply a percentage only to those lines.',
     body: html`${raw(percentField(10))}
-      <div class="discount-lines">${raw(order.lines.map(discountLine))}</div>${raw(checkoutReasonSelect('discount'))}`,
+      <div class="choice-list">${raw(order.lines.map(discountLine))}</div>${raw(checkoutReasonSelect('discount'))}`,
     confirm: 'Apply to selected',
     onConfirm(form) {
       const percent = percentOf(form);

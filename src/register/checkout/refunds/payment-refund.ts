@@ -37,8 +37,8 @@ export function openPaymentRefund(order: Order, returns = false): void {
   const reference = html`<input name="reference" maxlength="120" placeholder="${tr('Optional reference or note')}" autocomplete="off">`;
   modal({
     title: tr('Refund payment'),
-    subtitle: `${order.order_number}${tr(' · this reopens the outstanding balance')}`,
-    body: html`<form id="refund-form" class="dialog-form">
+    subtitle: `${order.order_number} · ${tr('this reopens the outstanding balance')}`,
+    body: html`<form id="refund-form" class="checkout-dialog">
       ${raw(labelled('Payment', html`<select name="payment" required>${raw(payments.map(paymentChoice))}</select>`))}
       ${raw(checkoutReasonSelect('refund', 'Refund reason'))}
       ${raw(labelled('Refund note', reference))}

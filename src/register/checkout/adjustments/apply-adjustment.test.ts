@@ -1,0 +1,70 @@
+import assert from 'node:assert/strict';
+import { describe, test } from 'node:test';
+import { answerRequests, refused, toasts } from '../../../../tools/testing/main-page';
+import { savedOrder } from '../../../../tools/testing/register-data';
+import { $ } from '../../../shell/dom';
+import { state } from '../../../shell/state';
+import { useCheckout } from '../checkout.fixture';
+import { applyCheckoutAdjustment } from './apply-adjustment';
+import { openCheckoutCharges } from './charges-dialog';
+
+const CHANGE = 'PATCH /api/orders/101/checkout-adjustments';
+const CONFLICT = 'This bill changed on another register. Refresh it before adjusting checkout.';
+
+describe('changing a bill before its payment', () => {
+  useCheckout();
+  const reads = {
+    'GET /api/cashier-options': () => ({ data: { paymentMethods: state.posData!.paymentMethods } }),
+    'GET /api/cashier-profile': () => ({ data: state.cashierProfile }),
+    'GET /api/members/5/wallet': { data: { member: { id: 5 }, cards: [] } },
+  };
+  const changed = savedOrder({ update_time: 2000, grand_total: 30_000 });
+
+  test('names the version that the cashier saw, and leads back to the payment', async t => {
+    const sent = answerRequests(t, { ...reads, [CHANGE]: { data: changed } });
+    const order = savedOrder({ lines: [{ ...savedOrder().lines[0]!, id: -9, server_id: 1011 }] });
+    const change = { lines: [{ id: -9, percent: 10 }], operation_reason_id: null };
+    await applyCheckoutAdjustment(order, { action: 'line_discount', ...change }, 'Done.');
+    const changes = sent.filter(({ request }) => request === CHANGE);
+    const lines = [{ id: 1011, percent: 10 }];
+    assert.deepEqual(
+      changes.map(({ body }) => body),
+      [{ action: 'line_discount', lines, operation_reason_id: null, expected_update_time: 1000 }],
+    );
+    assert.deepEqual([toasts(), state.order?.grand_total], [['Done.'], 30_000]);
+    assert.equal($<HTMLInputElement>('#payment-form [name="amount"]')!.value, '30000');
+  });
+
+  test('never guesses which bill or line is meant', async t => {
+    const line = { ...savedOrder().lines[0]!, id: -9, server_id: 1011 };
+    const discount = { action: 'line_discount' as const, lines: [{ id: -9, percent: 10 }], operation_reason_id: null };
+    const sent = answerRequests(t, { [CHANGE]: { data: { ...changed, id: 102 } } });
+    state.offlineMode.mappings = { order_lines: { '-9': 1012 } };
+    await applyCheckoutAdjustment(savedOrder({ lines: [line] }), discount, '');
+    state.offlineMode.mappings = {};
+    await applyCheckoutAdjustment(savedOrder({ update_time: 0 }), { action: 'remove_discounts' }, '');
+    assert.deepEqual([sent, toasts()], [[], [CONFLICT]]);
+    $('#toast-stack')!.textContent = '';
+    await applyCheckoutAdjustment(savedOrder(), { action: 'remove_discounts' }, '');
+    assert.deepEqual([toasts(), state.order], [[CONFLICT], null]);
+  });
+
+  test('tells a refusal, again to a panel that asks for it', async t => {
+    answerRequests(t, { [CHANGE]: refused(422, 'CODE', 'This code has expired.') });
+    const change = { action: 'coupon', code: 'HEMAT' } as const;
+    await assert.rejects(applyCheckoutAdjustment(savedOrder(), change, '', true), {
+      message: 'This code has expired.',
+    });
+    assert.deepEqual(toasts(), ['This code has expired.']);
+  });
+
+  test('leaves a tip from the change out of the tip that is entered', async t => {
+    const order = savedOrder({ manual_tip_total: 5000, cash_change_tip_total: 2000 });
+    const sent = answerRequests(t, { ...reads, [CHANGE]: { data: changed } });
+    openCheckoutCharges(order, 'tip');
+    assert.equal($<HTMLInputElement>('#adjustment-form [name="tip"]')!.value, '3000');
+    $('#adjustment-form')!.dispatchEvent(new Event('submit', { cancelable: true }));
+    await new Promise(setImmediate);
+    assert.deepEqual(sent[0]!.body, { action: 'charges', additional_fee: 0, tip: 3000 });
+  });
+});

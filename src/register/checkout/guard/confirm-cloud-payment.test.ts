@@ -1,0 +1,69 @@
+import assert from 'node:assert/strict';
+import { beforeEach, describe, test } from 'node:test';
+import { answerRequests, refused, toasts } from '../../../../tools/testing/main-page';
+import { paymentForm } from '../../../../tools/testing/payment-form';
+import { savedOrder } from '../../../../tools/testing/register-data';
+import { draw } from '../../../shared/html';
+import type { PaymentRequest } from '../../../shared/records';
+import { $ } from '../../../shell/dom';
+import { useCheckout } from '../checkout.fixture';
+import { cloudPaymentKey } from './cloud-payment-key';
+import { hasPendingCloudPayment, markCloudPaymentPending } from './cloud-payment-marks';
+import { confirmCloudPayment } from './confirm-cloud-payment';
+
+const PAY = 'POST /api/orders/101/payments';
+const READ = 'GET /api/orders/101';
+const PENDING = 'Payment confirmation pending';
+
+describe('a payment on the Android register', () => {
+  useCheckout();
+  const order = savedOrder();
+  const payment = { method_key: 'cash', amount: 36_000 } as PaymentRequest;
+  const form = () => $<HTMLFormElement>('#payment-form')!;
+  const pay = () => confirmCloudPayment(order, payment, form(), () => true);
+  const title = () => $('#app-modal-title')?.textContent;
+
+  beforeEach(() => {
+    document.documentElement.setAttribute('data-pos-bridge-host', 'android');
+    draw($('#main-content')!, paymentForm({ due: 36_000 }));
+    markCloudPaymentPending(cloudPaymentKey(order)!, false);
+  });
+
+  test('that the service refuses for sure may be tried again', async t => {
+    answerRequests(t, { [PAY]: refused(400, 'PAYMENT_METHOD', 'Not in use here.') });
+    await assert.rejects(pay(), { message: 'Not in use here.' });
+    assert.equal(hasPendingCloudPayment(cloudPaymentKey(order)), false);
+    const key = $<HTMLButtonElement>('[data-checkout-key="pay"]')!;
+    assert.deepEqual([key.textContent, key.disabled, key.hasAttribute('aria-busy')], ['Pay', false, false]);
+  });
+
+  test('without an answer stays pending until the service shows the bill as settled', async t => {
+    const lost = () => new Response('', { status: 502 });
+    const paid = { status: 'paid', paid_total: 36_000 } as const;
+    const cases: [bill: object | null, pending: boolean, shown: string | undefined, notices: string[]][] = [
+      [paid, false, undefined, ['The server shows this bill as paid. You can view its receipt in Orders.']],
+      [{ status: 'cancelled' }, false, undefined, ['This order can no longer receive payment.']],
+      [{ status: 'partially_paid', paid_total: 6_000 }, true, PENDING, []],
+      [{ ...paid, store_id: 8 }, true, PENDING, []],
+      [null, true, PENDING, []],
+    ];
+    for (const [bill, pending, shown, notices] of cases) {
+      for (const id of ['toast-stack', 'modal-root']) $(`#${id}`)!.textContent = '';
+      markCloudPaymentPending(cloudPaymentKey(order)!, false);
+      const read = bill ? { data: { ...order, ...bill } } : lost;
+      const sent = answerRequests(t, { [PAY]: lost, [READ]: read });
+      assert.equal(await pay(), undefined);
+      const found = [hasPendingCloudPayment(cloudPaymentKey(order)), title(), toasts()];
+      assert.deepEqual(found, [pending, shown, notices], JSON.stringify(bill));
+      if (!pending) continue;
+      assert.equal(await pay(), undefined);
+      assert.equal(sent.filter(({ request }) => request === PAY).length, 1);
+    }
+  });
+
+  test('is guarded only there, and only for bills that the service knows', () => {
+    assert.deepEqual([savedOrder({ id: -5 }), savedOrder({ store_id: 8 })].map(cloudPaymentKey), [null, null]);
+    document.documentElement.removeAttribute('data-pos-bridge-host');
+    assert.equal(cloudPaymentKey(order), null);
+  });
+});

@@ -1,0 +1,132 @@
+import assert from 'node:assert/strict';
+import { describe, test } from 'node:test';
+import { answerRequests, refused, toasts } from '../../../../tools/testing/main-page';
+import { savedOrder } from '../../../../tools/testing/register-data';
+import type { Order } from '../../../shared/records';
+import { $, $$ } from '../../../shell/dom';
+import { state } from '../../../shell/state';
+import { useCheckout } from '../checkout.fixture';
+import { openPayment } from './open-payment';
+
+const PAY = 'POST /api/orders/101/payments';
+const OPTIONS = 'GET /api/cashier-options';
+
+describe('the payment of a bill', () => {
+  const register = useCheckout();
+  const wallet = (id: number) => {
+    const card = { id: id * 10, balance: 20_000, active: 1, eligible: 1, prepaid_enabled: 1, card_name: 'Senja' };
+    return { data: { member: { id, available_points: 40 }, cards: [card] } };
+  };
+  const reads = {
+    [OPTIONS]: () => ({ data: { paymentMethods: state.posData!.paymentMethods } }),
+    'GET /api/cashier-profile': () => ({ data: state.cashierProfile }),
+    'GET /api/members/5/wallet': wallet(5),
+    'GET /api/members/6/wallet': wallet(6),
+  };
+  const open = async (order: Order, people = 1) => {
+    await openPayment(order, people, { feesCurrent: true });
+    // The page of these tests can't divide by a cent.
+    $('#payment-form [name="amount"]')?.setAttribute('step', 'any');
+  };
+  const field = (name: string) => $<HTMLInputElement>(`#payment-form [name="${name}"]`)!;
+  const chosen = () => $('.method.active')?.dataset['methodKey'];
+  const press = (...keys: string[]) => {
+    for (const key of keys) $(`[data-checkout-key="${key}"]`)!.click();
+  };
+  const settled = () => new Promise(resolve => setTimeout(resolve, 20));
+
+  test('begins with cash, or as a gift where nothing is left to pay', async t => {
+    answerRequests(t, reads);
+    await open(savedOrder());
+    assert.deepEqual([chosen(), field('amount').value], ['cash', '36000']);
+    await open(savedOrder({ grand_total: 0 }));
+    assert.deepEqual([chosen(), field('amount').value], ['free', '0']);
+  });
+
+  test('does with what the register knows, but not for a bill that was just saved', async t => {
+    answerRequests(t, { ...reads, [OPTIONS]: refused(500, 'X', 'Out of order.') });
+    await open(savedOrder());
+    assert.equal(chosen(), 'cash');
+    $('#modal-root')!.textContent = '';
+    await openPayment(savedOrder(), 1, { feesCurrent: true, savedBill: true });
+    assert.deepEqual([$('#payment-form'), toasts()], [null, ['Out of order.']]);
+  });
+
+  test('lets go of who has gone elsewhere', async t => {
+    const leave = () => {
+      state.posView = 'tables';
+      return { data: state.cashierProfile };
+    };
+    answerRequests(t, { ...reads, 'GET /api/cashier-profile': leave });
+    await open(savedOrder());
+    assert.deepEqual([$('#payment-form'), toasts()], [null, []]);
+  });
+
+  test('types an amount on its keys, and begins anew after it has set one itself', async t => {
+    answerRequests(t, reads);
+    await open(savedOrder());
+    const amounts = [
+      ['.', '0'],
+      ['5', '0.5'],
+      ['clear', ''],
+      ['1', '1'],
+      ['00', '100'],
+      ['back', '10'],
+    ].map(([key, amount]) => {
+      press(key!);
+      return [field('amount').value, amount];
+    });
+    for (const [found, expected] of amounts) assert.equal(found, expected);
+    $('[data-method-key="wallet"]')!.click();
+    assert.equal(field('amount').value, '20000');
+    press('7');
+    assert.equal(field('amount').value, '7');
+  });
+
+  test('knows whose points and cards may pay', async t => {
+    answerRequests(t, reads);
+    await open(savedOrder({ guests: [{ member_id: 6, name: 'Bima' }, { member_id: 5 }] }));
+    const choices = $$<HTMLOptionElement>('[name="member_id"] option').map(({ value }) => value);
+    assert.deepEqual(choices, ['', '5', '6']);
+    $('[data-method-key="points"]')!.click();
+    assert.deepEqual([field('amount').disabled, field('points_used').required], [true, true]);
+    field('points_used').value = '8';
+    field('member_id').value = '6';
+    field('member_id').dispatchEvent(new Event('change'));
+    assert.deepEqual([field('points_used').value, field('member_card_account_id').value], ['0', '60']);
+
+    state.boot!.permissions = { orders: { update: true } };
+    await open(savedOrder());
+    assert.deepEqual(
+      $$('.method').map(({ dataset }) => dataset['methodKey']),
+      ['cash', 'card', 'free'],
+    );
+  });
+
+  test('is sent once for two presses; a part of it leads to the next person', async t => {
+    const part = { ...savedOrder({ paid_total: 12_000, status: 'partially_paid' }) };
+    const sent = answerRequests(t, { ...reads, [PAY]: { data: part } });
+    await open(savedOrder(), 3);
+    press('1', '2', '00', '0', 'pay', 'pay');
+    await settled();
+    const payments = sent.filter(({ request }) => request === PAY).map(({ body }) => body as Record<string, string>);
+    assert.deepEqual([payments.length, payments[0]!['amount'], payments[0]!['method_key']], [1, '12000', 'cash']);
+    assert.deepEqual([field('split_people').value, field('amount').value], ['2', '24000']);
+  });
+
+  test('closes the bill within a rounding error, and prints what the outlet wants', async t => {
+    Object.assign(state.cashierProfile!.print_rules, {
+      auto_order_bill_after_place: true,
+      auto_customer_bill_after_checkout: true,
+      auto_finance_bill_after_checkout: true,
+    });
+    answerRequests(t, { ...reads, [PAY]: { data: savedOrder({ paid_total: 35_999.995, status: 'paid' }) } });
+    await open(savedOrder());
+    await open(savedOrder());
+    press('pay');
+    await settled();
+    assert.deepEqual(register.printed, ['bill 101', 'receipt 101', 'finance 101']);
+    assert.deepEqual([$('#payment-form'), location.hash], [null, '#pos/orders']);
+    assert.deepEqual(toasts(), ['Payment marked done. Inventory and points updated.']);
+  });
+});
