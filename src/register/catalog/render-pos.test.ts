@@ -194,6 +194,11 @@ describe("the register's view", () => {
     await renderPOS(false, false, true);
     assert.ok($('#memo'));
     assert.deepEqual(calls, ['later']);
+
+    const waitedFor = renderPOS();
+    await Promise.all([waitedFor, renderPOS(false, false, true)]);
+    assert.equal($('#memo'), null);
+    assert.deepEqual(calls, ['later', 'later']);
   });
 
   test('keeps the lines of a sales type as a ticket of their own', async () => {
