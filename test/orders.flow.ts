@@ -52,7 +52,7 @@ describe("the register's orders", () => {
       for (const digit of '1945') await register.click(`[data-pin-key="${digit}"]`);
       await register.click('.admin-pin [type="submit"]');
       await register.getByText('Order cancelled. Kitchen cancellation ticket queued.').waitFor();
-      assert.equal(await register.evaluate(() => location.hash), '#pos');
+      await register.waitForFunction(() => location.hash === '#pos');
 
       await register.click('.rail-tool[href="#pos/orders"]');
       await register.click('[data-pos-order-filter="all"]');
