@@ -101,6 +101,9 @@ describe('the floor', () => {
     await said(register, /Separate bill .* created/);
     assert.equal(await papers.count(), fired);
 
+    // The new bill is paid next, unless its guests stay.
+    await register.locator('#payment-form').waitFor();
+    for (const view of ['orders', 'tables']) await register.locator(`.rail-tool[href="#pos/${view}"]`).last().click();
     await operate(register, 'cancel');
     await register.click('#confirm-cancellation');
     for (const digit of '1945') await register.click(`[data-pin-key="${digit}"]`);

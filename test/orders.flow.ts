@@ -53,7 +53,7 @@ describe("the register's orders", () => {
       await register.click('.admin-pin [type="submit"]');
       // The same notice doesn't come twice while it is on the screen.
       await register.locator('.toast:has-text("Order cancelled. Kitchen cancellation ticket queued.") button').click();
-      assert.equal(await register.evaluate(() => location.hash), '#pos');
+      await register.waitForFunction(() => location.hash === '#pos');
 
       await register.click('.rail-tool[href="#pos/orders"]');
       await register.click('[data-pos-order-filter="all"]');

@@ -114,7 +114,7 @@ describe('placing the order', () => {
     assert.deepEqual(await linesOfBill(), ['', 'online', 'reply lost', 'cable out']);
   });
 
-  test('a paused ticket waits; a held one reaches the kitchen without a bill', async () => {
+  test('a ticket can wait, go to the kitchen without a bill, or be paid at once', async () => {
     const { device, register } = await openRegister(program, 'bagus');
     await register.evaluate(() => {
       Object.assign(globalThis.operations.state.cashierProfile!.print_rules, { auto_cashier_bill_after_place: true });
@@ -131,6 +131,20 @@ describe('placing the order', () => {
     assert.equal((await ordersWith('held')).length, 1);
     await device.locator('.paper').first().waitFor();
     assert.equal(await device.locator('.paper').count(), 1);
+
+    // Nothing of this customer is left to the next one.
+    await startTicket(register, 'paid at once');
+    await register.evaluate(() => {
+      globalThis.operations.state.cartMeta.manual_discount_percent = 10;
+    });
+    await register.locator('[data-pos-pay]').first().click();
+    await register.locator('#payment-form').waitFor();
+    const header = () => register.evaluate(() => globalThis.operations.state.cartMeta);
+    assert.deepEqual([(await header()).notes, (await ordersWith('paid at once')).length], ['paid at once', 1]);
+    await register.locator('#leave-unpaid').evaluate((leave: HTMLButtonElement) => leave.click());
+    await register.locator('#payment-form').waitFor({ state: 'detached' });
+    const { notes, manual_discount_percent, sales_type_id } = await header();
+    assert.deepEqual([notes, manual_discount_percent, !!sales_type_id], [undefined, 0, true]);
   });
 
   test('a ticket outlives a restart and comes back to its table, unless other guests have ordered there', async () => {

@@ -39,20 +39,20 @@ export const signedInFamilies: Family[] = [
   adminApprovals,
   registerProfile,
   registerData,
-  operationReasons, // Before the orders: a status of "cancelled" asks for more.
+  operationReasons,
+  // Cancelling is a change of status too, with rules of its own.
   orderCancellations,
   orders,
   helpAndUsage,
   memberWallets,
+  menuAccess,
   menuPrices,
   cashierDay,
-  orderPrinting,
-  printTasks,
   billSplits,
   billMerges,
   guestQr,
   checkoutOptions,
-  menuAccess, // Cancelling is a change of status too, with rules of its own.
-  orderCancellations,
+  orderPrinting,
+  printTasks,
   payments,
 ];

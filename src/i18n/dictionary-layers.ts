@@ -8,6 +8,7 @@ import customerCredit from './texts/customer-credit.tsv';
 import devices from './texts/devices.tsv';
 import existingBill from './texts/existing-bill.tsv';
 import fiveLanguages from './texts/five-languages.tsv';
+import floor from './texts/floor.tsv';
 import kitchenReprint from './texts/kitchen-reprint.tsv';
 import membership from './texts/membership.tsv';
 import menusAndCards from './texts/menus-and-cards.tsv';
@@ -43,7 +44,7 @@ export function buildDictionaries(): Dictionaries {
   addTexts(dictionaries.id, summaryLabels?.id);
   overwrite(chineseCore, chineseTopics);
   overwrite(membership, qrSetup, services, registerCore, devices, existingBill, tablet);
-  fillGaps(checkout, kitchenReprint, customerCredit, orders, ticket, selling, printing, savedWork, payments);
+  fillGaps(checkout, kitchenReprint, customerCredit, orders, ticket, selling, printing, savedWork, floor, payments);
   overwrite(cashDrawer);
   addTexts(dictionaries['zh-CN'], summaryLabels?.['zh-CN']);
   addTexts(dictionaries.id, workspaceLabels?.id);

@@ -109,7 +109,8 @@ async function drawScreen(screen: Route, navigation: Navigation): Promise<void> 
     }
     syncActiveNavigation();
     complete(run, host);
-    host.focus({ preventScroll: true });
+    // Some screens begin in a field of theirs.
+    if (!host.contains(document.activeElement)) host.focus({ preventScroll: true });
     followUp(navigation, result !== false);
   } catch (failure) {
     if (run === page.routeRequest) showFailure(run, host, failure as ApiError);

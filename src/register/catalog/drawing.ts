@@ -46,3 +46,22 @@ export function yieldsToCashier({ background }: Drawing): boolean {
   orders.refreshPosFromLiveEvent();
   return true;
 }
+
+/** Runs for which the cashier waits. */
+let awaited = 0;
+
+export async function whileCashierWaits(draw: () => Promise<unknown>): Promise<unknown> {
+  awaited += 1;
+  try {
+    return await draw();
+  } finally {
+    awaited -= 1;
+  }
+}
+
+/** A live change must not take the place of a view that the cashier asked for. */
+export async function unlessCashierWaits(draw: () => Promise<unknown>): Promise<unknown> {
+  if (!awaited) return draw();
+  orders.refreshPosFromLiveEvent();
+  return undefined;
+}

@@ -194,6 +194,22 @@ describe("the register's view", () => {
     await renderPOS(false, false, true);
     assert.ok($('#memo'));
     assert.deepEqual(calls, ['later']);
+
+    const waitedFor = renderPOS();
+    await Promise.all([waitedFor, renderPOS(false, false, true)]);
+    assert.equal($('#memo'), null);
+    assert.deepEqual(calls, ['later', 'later']);
+  });
+
+  test('leaves the cashier in the field that they write in', async () => {
+    connectAllBut({ workspace: { cashierTableSetup: () => html`<input id="memo" value="Tanpa gula">` } });
+    await renderPOS();
+    const field = $<HTMLInputElement>('#memo')!;
+    field.focus();
+    field.setSelectionRange(2, 5);
+    await renderPOS();
+    const { id, selectionStart, selectionEnd } = document.activeElement as HTMLInputElement;
+    assert.deepEqual([id, selectionStart, selectionEnd, field.isConnected], ['memo', 2, 5, false]);
   });
 
   test('keeps the lines of a sales type as a ticket of their own', async () => {

@@ -4,7 +4,14 @@ import { tr } from '../../shell/language';
 import { page, state } from '../../shell/state';
 import { framework, offline, ticket } from '../../subsystems';
 import { posData } from './data/pos-data';
-import { beginDrawing, type Drawing, yieldsToCashier } from './drawing';
+import {
+  beginDrawing,
+  type Drawing,
+  type DrawingOptions,
+  unlessCashierWaits,
+  whileCashierWaits,
+  yieldsToCashier,
+} from './drawing';
 import { checkAccess, goOffline, type Opening } from './opening';
 import { canReusePosViewData, notePaintedData } from './painted-data';
 import { productsReleased } from './press-guard';
@@ -25,7 +32,12 @@ export async function renderPOS(
   signal: AbortSignal | null = state.posNavigationController?.signal ?? null,
   startup = true,
 ): Promise<unknown> {
-  const drawing = beginDrawing({ force, local: !force && mayDrawLocally(local), background, signal });
+  const draw = () => drawCurrentView({ force, local: !force && mayDrawLocally(local), background, signal }, startup);
+  return background ? unlessCashierWaits(draw) : whileCashierWaits(draw);
+}
+
+async function drawCurrentView(options: DrawingOptions, startup: boolean): Promise<unknown> {
+  const drawing = beginDrawing(options);
   const knownCheck = drawing.local ? (page.posViewDataContext?.accessCheckedAt ?? 0) : 0;
   const asksService = !drawing.local && !state.offlineMode.active;
   const opening = asksService ? await checkAccess(drawing, startup) : { checkedAt: knownCheck };

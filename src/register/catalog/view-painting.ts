@@ -58,7 +58,7 @@ export async function drawInFrame(drawing: Drawing, { view, data, repriced, cata
   // Most views are ready at once, and on the screen before anything else happens.
   const markup = typeof content === 'string' ? content : await content;
   if (!drawing.isCurrent()) return;
-  const focused = drawing.background ? document.activeElement?.id : undefined;
+  const returnToField = noteField();
   paintInFrame(view, markup, screen.title());
   setTimeout(() => maybeCelebrateBirthdayOrder(data), 0);
 
@@ -74,8 +74,21 @@ export async function drawInFrame(drawing: Drawing, { view, data, repriced, cata
     afterPaint(() => drawing.isWanted() && devices.refreshNativeBarcodeScannerStatus(false));
     if (view === 'catalog' && !state.offlineMode.active) afterPaint(() => drawing.isWanted() && fetchPictures(data));
   }
-  const search = view === 'catalog' && (focused === 'pos-search' || data.cashierProfile.behavior.quick_order === true);
+  returnToField();
+  const search = view === 'catalog' && data.cashierProfile.behavior.quick_order === true;
   if (search) $('#pos-search')?.focus({ preventScroll: true });
+}
+
+/** Notes the field in which somebody writes: they go on there when the view is drawn anew under their hands. */
+function noteField(): () => void {
+  const field = document.activeElement;
+  if (!(field instanceof HTMLInputElement) || !field.id || !field.closest('#main-content')) return () => {};
+  const { id, selectionStart, selectionEnd } = field;
+  return () => {
+    const again = document.getElementById(id) as HTMLInputElement | null;
+    again?.focus({ preventScroll: true });
+    if (again && selectionStart !== null) again.setSelectionRange(selectionStart, selectionEnd);
+  };
 }
 
 function mayWarmCatalog(): boolean {

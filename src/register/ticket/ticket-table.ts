@@ -29,13 +29,25 @@ export async function selectCashierTable(tableId: number | string): Promise<void
   }
   // The table's own ticket stays as it is: its lines may be priced by a menu that has closed since.
   if (!isOfTable(state.cartMeta) || state.editingOrderId) {
+    const guests = guestsToSeat();
     if (!saveCurrentTicketDraft()) return;
     resetCurrentTicket();
-    Object.assign(state.cartMeta, { channel: 'dine_in', table_id: table, sales_type_id: Number(salesType.id) });
+    Object.assign(state.cartMeta, {
+      channel: 'dine_in',
+      table_id: table,
+      sales_type_id: Number(salesType.id),
+      guest_count: guests,
+    });
   }
   ensureSalesTypeSelection(state.posData!);
   if (can('orders', 'create')) openRegisterView('catalog');
   else repaintRegister();
+}
+
+/** People are often counted before their table is chosen; those of another ticket stay with it. */
+function guestsToSeat(): number {
+  const { cart, cartMeta, editingOrderId } = state;
+  return cart.length || cartMeta.table_id || editingOrderId ? 1 : cartMeta.guest_count;
 }
 
 function dineInSalesType(): SalesType | undefined {

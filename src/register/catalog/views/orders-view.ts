@@ -97,19 +97,10 @@ function bindSearch(): void {
     clearTimeout(typingTimer);
     const sameOwner = noteOwner();
     typingTimer = setTimeout(() => {
-      if (state.route === 'pos' && state.posView === 'orders' && sameOwner()) void showFound();
+      if (state.route !== 'pos' || state.posView !== 'orders' || !sameOwner()) return;
+      refreshLocalPosView().catch((failure: Error) => toast(failure.message, 'error'));
     }, TYPING_PAUSE_MS);
   });
-}
-
-async function showFound(): Promise<void> {
-  const hadFocus = document.activeElement?.id === 'cashier-order-search';
-  try {
-    await refreshLocalPosView();
-    if (hadFocus) $('#cashier-order-search')?.focus({ preventScroll: true });
-  } catch (failure) {
-    toast((failure as Error).message, 'error');
-  }
 }
 
 const FILTERS = {
