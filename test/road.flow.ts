@@ -3,11 +3,12 @@ import { describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
 import type { Order } from '../src/shared/records';
 import { useProgram } from './program';
-import { serviceRows, signIn } from './register';
+import { openRegister, serviceRows, signIn } from './register';
 
 /** A working day in small: who reads this from top to bottom has seen what the register does. */
 describe('the road of one order', () => {
   const program = useProgram();
+  const opened = Date.now();
 
   test('from signing in to the receipt', async () => {
     const { device, register } = await program.tablet();
@@ -18,15 +19,16 @@ describe('the road of one order', () => {
     await chooseCombo(register);
     await addCustomItem(register, 'Birthday candle', '15000');
     await giveDiscount(register, '10');
-    await order(register, 'A1 is now occupied.');
+    await order(register);
+    await said(register, 'A1 is now occupied.');
     await printed(device, 'Bar printer');
     await printed(device, 'Kitchen printer');
 
     await openTable(register, 'A1');
     await register.locator('.existing-order', { hasText: 'Birthday candle' }).waitFor();
-    await chooseProduct(register, 'Kaya Toast');
-    await register.getByRole('button', { name: 'Add item', exact: true }).click();
-    await order(register, 'New items added to');
+    await chooseDessert(register);
+    await order(register);
+    await said(register, 'New items added to');
 
     await openTable(register, 'A1');
     await payInCash(register);
@@ -44,13 +46,50 @@ describe('the road of one order', () => {
     await signOut(register);
   });
 
-  async function billsOfTable(name: string): Promise<Order[]> {
-    const tables = await serviceRows<{ id: number; name: string }>(program, '/api/resources/tables');
-    const { id } = tables.find(table => table.name === name)!;
-    const today = await serviceRows<Order>(program, '/api/orders');
-    return today.filter(({ table_id, lines }) => table_id === id && lines.some(line => line.is_custom));
-  }
+  test('the network goes in the middle and comes back at the end', async () => {
+    const { device, register } = await openRegister(program, 'sari');
+    await seatGuests(register, '2', 'A2');
+    await chooseCoffee(register);
+    await order(register);
+    await said(register, 'A2 is now occupied.');
+    await register.evaluate(keepBillOnDevice);
+
+    await device.getByLabel('No network').check();
+    await openTable(register, 'A2');
+    await chooseDessert(register);
+    await order(register);
+    await said(register, 'were saved on this POS');
+    await openTable(register, 'A2');
+    await payInCash(register);
+    await said(register, 'Payment saved on this POS.');
+    const [waiting] = await billsOfTable('A2');
+    assert.deepEqual([waiting!.lines.length, waiting!.payments.length], [1, 0]);
+
+    await device.getByLabel('No network').uncheck();
+    await register.locator('.rail-open').waitFor();
+    const bills = await billsOfTable('A2');
+    assert.deepEqual(
+      bills.map(({ status, lines, payments }) => [status, lines.length, payments.length]),
+      [['completed', 2, 1]],
+    );
+  });
+
+  /** What the service has of the guests that sat there since the doors opened. */
+  const billsOfTable = async (name: string) =>
+    (await serviceRows<Order>(program, '/api/orders')).filter(
+      ({ table_name, create_time }) => table_name === name && create_time > opened,
+    );
 });
+
+/** Runs in the register: has the device copy the outlet now, not in the next quiet minute. */
+async function keepBillOnDevice(): Promise<void> {
+  const { registerCatalog, state } = globalThis.operations;
+  const isKept = () => state.offlineMode.snapshot?.posData.orders.some(({ id }) => id === state.cashierSelectedOrderId);
+  while (!isKept()) {
+    await registerCatalog.posData(true, true);
+    await new Promise(done => setTimeout(done, 50));
+  }
+}
 
 const said = (register: Frame, text: string) => register.locator('#toast-stack').getByText(text).waitFor();
 
@@ -89,6 +128,11 @@ async function chooseCombo(register: Frame): Promise<void> {
   await register.getByRole('button', { name: 'Confirm' }).click();
 }
 
+async function chooseDessert(register: Frame): Promise<void> {
+  await chooseProduct(register, 'Kaya Toast');
+  await register.getByRole('button', { name: 'Add item', exact: true }).click();
+}
+
 async function addCustomItem(register: Frame, name: string, price: string): Promise<void> {
   await register.getByRole('button', { name: 'Custom item' }).click();
   await register.getByLabel('Item name').fill(name);
@@ -107,9 +151,8 @@ async function giveDiscount(register: Frame, percent: string): Promise<void> {
 }
 
 /** The kitchen gets its ticket, and the register is back at the floor. */
-async function order(register: Frame, answer: string): Promise<void> {
+async function order(register: Frame): Promise<void> {
   await register.click('#review-order');
-  await said(register, answer);
   await register.locator('.floor-table').first().waitFor();
 }
 
