@@ -44,12 +44,21 @@ interface KnownFloor {
 /** What decides how many orders are needed. */
 async function floorOf(load: Load, reads: Reads): Promise<KnownFloor> {
   if (load.floorView) {
+    // What the floor was like a moment ago tells as much, and sooner.
+    const before = knownFloor();
+    if (before) return before;
     const [profile, layout] = await Promise.all([reads.profile, reads.layout]);
     return { profile, layout };
   }
   if (!load.opensView || load.view !== 'sale') return {};
   const profile = await reads.profile;
   return isPosCatalogView('sale', profile, null) ? { profile, layout: await reads.layout } : { profile };
+}
+
+function knownFloor(): KnownFloor | undefined {
+  const profile = keptRead<CashierProfile>(cacheKeys.cashierProfile());
+  const layout = keptRead<TableLayout>(cacheKeys.posLayout());
+  return profile && layout ? { profile, layout } : undefined;
 }
 
 function viewShowsCatalog({ view }: Load, { profile, layout }: KnownFloor): boolean {
