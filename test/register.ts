@@ -129,3 +129,14 @@ export async function askService<Data>(
   const request = { method, headers: { ...headers, Cookie: cookie }, ...(body && { body: JSON.stringify(body) }) };
   return ((await (await fetch(`${browserUrl}${path}`, request)).json()) as { data: Data }).data;
 }
+
+/** The register's catalog in a browser of a tablet's size. */
+export async function openCatalogOf(program: Program, person: string): Promise<Page> {
+  const page = await program.window({ viewport: { width: 1280, height: 800 }, isMobile: true, hasTouch: true });
+  await exposeOperations(page);
+  const data = { email: `${person}@kopinusantara.example`, password: 'kopi-nusantara' };
+  await page.request.post(`${program.sandbox.browserUrl}/auth/login`, { data });
+  await page.goto(`${program.sandbox.browserUrl}/app#pos/catalog`);
+  await page.locator('.product-card').first().waitFor();
+  return page;
+}

@@ -2,22 +2,12 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { useProgram } from './program';
-import { exposeOperations } from './register';
-
-const TABLET = { viewport: { width: 1280, height: 800 }, isMobile: true, hasTouch: true };
+import { openCatalogOf } from './register';
 
 describe('the ticket', () => {
   const program = useProgram();
 
-  async function openCatalog(person: string): Promise<Page> {
-    const page = await program.window(TABLET);
-    await exposeOperations(page);
-    const data = { email: `${person}@kopinusantara.example`, password: 'kopi-nusantara' };
-    await page.request.post(`${program.sandbox.browserUrl}/auth/login`, { data });
-    await page.goto(`${program.sandbox.browserUrl}/app#pos/catalog`);
-    await page.locator('.product-card').first().waitFor();
-    return page;
-  }
+  const openCatalog = (person: string) => openCatalogOf(program, person);
   const lines = (page: Page) => page.locator('.ticket-line');
   const toast = (page: Page, text: string) => page.locator('.toast', { hasText: text }).waitFor();
   async function add(page: Page, name: string, flag?: string): Promise<void> {

@@ -1,23 +1,14 @@
-import type { CustomerDisplayLine } from '../../bridge/bridge-records';
+import type { CustomerDisplayLine, CustomerDisplaySnapshot } from '../../bridge/bridge-records';
 import { optionCaption } from '../../shared/item-names';
 import type { CartLine, Order, OrderLine, PosData, TicketTotals } from '../../shared/records';
 import { titleCase } from '../../shell/name-text';
 import { state } from '../../shell/state';
 
 /** A bill as its customer sees it. */
-export interface CustomerBill {
-  order_number: string;
-  table_name: string;
-  member_name: string;
-  lines: CustomerDisplayLine[];
-  subtotal: number;
-  discount: number;
-  tax_fees: number;
-  rounding: number;
-  total: number;
-  paid: number;
-  due: number;
-}
+export type CustomerBill = Omit<
+  CustomerDisplaySnapshot,
+  'version' | 'updated_at' | 'store_key' | 'store_logo_url' | 'stage' | 'store_name'
+>;
 
 export function billOfOrder(order: Order): CustomerBill {
   const taxOnTop = Math.max(0, amount(order.tax_total) - amount(order.included_tax_total));
