@@ -7,7 +7,7 @@ import { can } from '../../shell/permissions';
 import { state } from '../../shell/state';
 import { ticket } from '../../subsystems';
 import { categoryRail } from './category-rail';
-import { posProductGridData, renderFirstProducts } from './product-page';
+import { posProductGridData, renderPosProductPage } from './product-page';
 import { shownCategory } from './product-paging';
 
 /** The screen that sells: the ticket, the products, their categories and the dock. */
@@ -25,7 +25,7 @@ export function cashierCatalog(data: PosData): Markup {
         ${raw(searchField())}
         ${raw(cameraScans() && toolButton('data-pos-camera-scan', 'Camera scan', 'Scan an item with the built-in camera'))}
       </div>
-      <div id="product-grid" class="product-grid">${raw(renderFirstProducts(posProductGridData(data), shownCategory(), ''))}</div>
+      <div id="product-grid" class="product-grid">${raw(renderPosProductPage(posProductGridData(data), shownCategory(), ''))}</div>
     </section>
     ${raw(categoryRail(data.categories))}
     ${raw(ticket.cashierDock('catalog'))}
