@@ -67,7 +67,7 @@ async function save(order: Order, { id, channel }: SalesType, form: HTMLFormElem
   try {
     changed = (await api<{ data: Order }>(`/api/orders/${order.id}`, { method: 'PATCH', body })).data;
   } catch (failure) {
-    await showRefusal(failure, order.id);
+    await showRefusal(failure, order);
     return;
   }
   closeModal();

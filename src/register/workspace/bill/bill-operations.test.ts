@@ -75,6 +75,11 @@ describe('a placed bill', () => {
     assert.deepEqual(calls, ['fire 101: 2', 'draw', 'draw']);
     assert.deepEqual([state.cashierTableOrder!.update_time, state.cashierTableOperations], [78, null]);
     assert.match(toasts()[1]!, /auto-print is off/);
+
+    calls = [];
+    const sent = answerRequests(t, { 'POST /api/orders/101/fire-all': { data: bill() } });
+    await Promise.all([runPlacedOrderOperation('fire', 101), runPlacedOrderOperation('fire', 101)]);
+    assert.deepEqual([sent.length, calls], [1, ['fire 101: 1,2', 'draw']], 'an impatient second press');
   });
 
   test('gives back some of its items, but not all', async t => {
@@ -105,6 +110,15 @@ describe('a placed bill', () => {
     await runPlacedOrderOperation('cancel-hold', 101);
     assert.deepEqual([state.cashierTableOrder!.update_time, state.posData!.orders[0]!.update_time], [99, 99]);
     assert.deepEqual(toasts(), ['This bill changed.', 'The bill was changed elsewhere and is up to date again.']);
+
+    answerRequests(t, {
+      'PATCH /api/orders/101': refused(409, 'TABLE_OCCUPIED', 'This table has an open bill.'),
+      'GET /api/orders/101': { data: fresh },
+    });
+    await runPlacedOrderOperation('change', 101);
+    $<HTMLFormElement>('#bill-change-form')!.requestSubmit();
+    await settle();
+    assert.deepEqual(toasts().slice(2), ['This table has an open bill.']);
   });
 
   test('with nothing but held items is cancelled as a whole', async () => {

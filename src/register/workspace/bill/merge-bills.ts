@@ -59,7 +59,7 @@ async function merge(target: Order, sourceId: number): Promise<void> {
     const reply = await api<{ data: { target: Order } }>(`/api/orders/${target.id}/merge`, { method: 'POST', body });
     merged = reply.data.target;
   } catch (failure) {
-    await showRefusal(failure, target.id);
+    await showRefusal(failure, target);
     return;
   }
   closeModal();
