@@ -8,6 +8,7 @@ import { sessionOf } from '../../../../tools/testing/session';
 import type { CashierProfile, Order, PosData } from '../../../shared/records';
 import { $, $$ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
+import { closeTableOrder } from '../selected-bill';
 import { runPlacedOrderOperation } from './bill-operations';
 import { placedOrderItemsEditable } from './editable-items';
 import { openPlacedOrderItems } from './item-editor';
@@ -219,6 +220,20 @@ describe('a placed bill', () => {
     for (const control of $$('[data-step="remove"]')) control.click();
     $<HTMLFormElement>('#placed-items-form')!.requestSubmit();
     assert.equal(calls.at(-1), 'cancel 101');
+  });
+
+  test('is changed beside a ticket that adds to another bill, and that one keeps its own', async t => {
+    answerRequests(t, { 'PATCH /api/orders/101/lines': { data: bill({ update_time: 78 }) } });
+    const other = bill({ id: 102 });
+    Object.assign(state, { editingOrderId: 102, order: other, cashierTableOrder: null });
+    openPlacedOrderItems(bill());
+    $('[data-step="1"]')!.click();
+    $<HTMLFormElement>('#placed-items-form')!.requestSubmit();
+    await settle();
+    assert.deepEqual([state.order, state.cashierTableOrder, toasts()], [other, null, ['Order items updated.']]);
+    await closeTableOrder();
+    assert.equal(state.order, other);
+    state.editingOrderId = null;
   });
 
   test('keeps its quantities once money or stock has moved', () => {

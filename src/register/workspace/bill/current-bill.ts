@@ -19,15 +19,20 @@ export async function readBill(orderId: number): Promise<Order> {
   return (await api<{ data: Order }>(`/api/orders/${orderId}`)).data;
 }
 
-/** A change is saved: its reply is what the next one starts from, and everything else is read again. */
+/**
+ * A change is saved: its reply is what the next one starts from, and everything else is read again. A ticket that adds to
+ * another bill keeps that one in hand.
+ */
 export function takeSavedBill(order: Order | null): void {
   if (order) keepRow(order);
+  state.cache = {};
+  const { editingOrderId } = state;
+  if (order && editingOrderId && Number(editingOrderId) !== Number(order.id)) return;
   Object.assign(state, {
     order,
     cashierTableOrder: order,
     cashierTableEdit: null,
     cashierTableOperations: null,
-    cache: {},
   } satisfies Partial<typeof state>);
 }
 
