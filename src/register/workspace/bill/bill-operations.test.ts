@@ -167,6 +167,10 @@ describe('a placed bill', () => {
     const versions = { expected_target_update_time: 77, expected_source_update_time: 6 };
     assert.deepEqual(sent[1]!.body, { source_order_id: 102, ...versions });
     assert.deepEqual(toasts(), ['M-102 merged into M-101.']);
+    assert.deepEqual(
+      state.posData!.orders.map(({ id }) => id),
+      [101, 103],
+    );
   });
 
   test("is split without the checkout's screen as well", async t => {
@@ -302,9 +306,16 @@ describe('a placed bill', () => {
     );
     for (const opened of windows) opened.closed = true;
 
+    const replies = [refused(500, 'FAILED', 'No ticket.'), { data: 'ticket' }];
+    answerRequests(t, { ...plan({ enabled: true, jobs }), 'GET /api/orders/101/receipt': () => replies.shift()! });
+    await printKitchenRevision(order, null);
+    assert.deepEqual([windows[2]!.closed, windows[3]!.closed, toasts()], [true, false, ['No ticket.']]);
+    $('#toast-stack')!.textContent = '';
+    windows[3]!.closed = true;
+
     answerRequests(t, plan({ enabled: false, jobs: [] }));
     await printKitchenRevision(order, null);
-    assert.deepEqual([windows[2]!.closed, toasts()], [true, []]);
+    assert.deepEqual([windows[4]!.closed, toasts()], [true, []]);
     window.open = () => null;
     await printKitchenRevision(order, null);
     assert.deepEqual(toasts(), ['Allow pop-ups so the kitchen change ticket can print.']);

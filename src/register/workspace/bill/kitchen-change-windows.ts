@@ -19,23 +19,29 @@ export async function printInWindows(
 ): Promise<void> {
   const first = reserved && !reserved.closed ? reserved : openWindow(NAME);
   if (!first) return toast('Allow pop-ups so the kitchen change ticket can print.', 'error');
-  try {
-    const { enabled, jobs } = await readPlan();
-    if (!jobs.length) {
-      first.close();
-      if (enabled)
-        toast('No local kitchen print plan matches this change. LAN plans continue in the background.', 'error');
-      return;
-    }
-    for (const [index, job] of jobs.entries()) {
-      // Under the same name the browser would give the window back in which the ticket before still prints.
-      const target = index ? openWindow(`${NAME}-${index + 1}`) : first;
-      if (target) showTicket(target, await readTicket(order, type, job), job);
-      else toast('Allow pop-ups to print every custom kitchen plan.', 'error');
-    }
-  } catch (failure) {
+  const { enabled, jobs } = await readPlan().catch(failure => {
     first.close();
     throw failure;
+  });
+  if (!jobs.length) {
+    first.close();
+    if (enabled)
+      toast('No local kitchen print plan matches this change. LAN plans continue in the background.', 'error');
+  }
+  for (const [index, job] of jobs.entries()) {
+    // Under the same name the browser would give the window back in which the ticket before still prints.
+    const target = index ? openWindow(`${NAME}-${index + 1}`) : first;
+    if (!target) {
+      toast('Allow pop-ups to print every custom kitchen plan.', 'error');
+      continue;
+    }
+    try {
+      showTicket(target, await readTicket(order, type, job), job);
+    } catch (failure) {
+      // The other tickets are needed all the same.
+      target.close();
+      toast((failure as Error).message, 'error');
+    }
   }
 }
 

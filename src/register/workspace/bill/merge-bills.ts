@@ -64,6 +64,9 @@ async function merge(target: Order, sourceId: number): Promise<void> {
   }
   closeModal();
   takeSavedBill(merged);
+  // Its table belongs to the other bill now, also while the floor is read again.
+  const { posData } = state;
+  if (posData) posData.orders = posData.orders.filter(({ id }) => Number(id) !== Number(source.id));
   toast(`${source.order_number} ${tr('merged into')} ${merged.order_number}.`);
   await showSavedBill();
 }
