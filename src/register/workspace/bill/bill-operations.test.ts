@@ -280,9 +280,10 @@ describe('a placed bill', () => {
     const jobs = ['bar', 'dapur'].map(route_id => ({ route_id, selection }));
     const windows: { name: string; sent: unknown[]; closed: boolean }[] = [];
     window.open = (_address, name) => {
-      const opened = { name: name!, sent: [] as unknown[], closed: false, location: {} };
+      const opened = { name: name!, sent: [] as unknown[], closed: false };
       const page = {
-        addEventListener: (_load: string, listener: () => void) => listener(),
+        location: { pathname: '/receipt.html' },
+        document: { readyState: 'complete' },
         postMessage: (message: { data: unknown }) => opened.sent.push(message.data),
         close: () => (opened.closed = true),
       };

@@ -6,6 +6,8 @@ import { api } from '../../../shell/request';
 import type { KitchenRevisionJob, KitchenRevisionPlan } from './kitchen-change-tickets';
 
 const NAME = 'nalvo-kitchen-change';
+const PAGE = '/receipt.html';
+const LOOK_MS = 50;
 const AFTER_LOAD_MS = 40;
 /** The page may not have listened yet when it got the ticket the first time. */
 const AGAIN_MS = 800;
@@ -63,7 +65,13 @@ function showTicket(target: Window, data: ReceiptData, { selection }: KitchenRev
   const send = () => {
     if (!target.closed) target.postMessage({ type: PREVIEW_DATA, data, selection }, location.origin);
   };
-  target.addEventListener('load', () => setTimeout(send, AFTER_LOAD_MS), { once: true });
-  target.location.href = '/receipt.html?preview=1&popupprint=1';
+  target.location.href = `${PAGE}?preview=1&popupprint=1`;
+  void untilLoaded(target).then(() => setTimeout(send, AFTER_LOAD_MS));
   setTimeout(send, AGAIN_MS);
+}
+
+/** A new window forgets its listeners when it gets its first page: only looking tells when that one is there. */
+async function untilLoaded(target: Window): Promise<void> {
+  const isThere = () => target.location.pathname === PAGE && target.document.readyState === 'complete';
+  while (!target.closed && !isThere()) await new Promise(done => setTimeout(done, LOOK_MS));
 }
