@@ -31,6 +31,7 @@ export { cashierOrderMatchesSearch } from './orders/order-search';
 export { selectCashierOrder } from './orders/order-selection';
 export { cashierOrderDateKey, cashierOrderDateLabel, cashierOrderPayments } from './orders/order-texts';
 export { cashierOrdersReference } from './orders/orders-view';
+export { receiptSections } from './orders/receipt-panel';
 export {
   cashierMessages,
   cashierOfflineAttendance,
