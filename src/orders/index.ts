@@ -24,5 +24,5 @@ export {
   showOrderPushBanner,
   startPosQrBacklogAfterPaint,
   syncNativeOrderStream,
-  viewOrder,
 } from './pending';
+export { viewOrder } from './view-order';

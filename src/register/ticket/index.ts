@@ -27,6 +27,7 @@ export { holdCurrentTicket } from './drafts/hold-ticket';
 export { newCashierTicket } from './drafts/new-ticket';
 export { resumeCashierDraft } from './drafts/resume-draft';
 export { cashierServiceDrafts, showCashierServiceDrafts } from './drafts/service-drafts';
+export { setTicketAside } from './drafts/set-ticket-aside';
 export {
   cashierSavedDrafts,
   discardCurrentTicketDraft,
