@@ -7,7 +7,6 @@ import { state } from '../../../shell/state';
 import type { ItemPreset } from '../add-item';
 import { type ItemChoices, singleChoiceVariants } from '../item-choices';
 import { productNames } from '../product-card';
-import { dropDoubleTap } from './double-tap';
 import { buildDraftLine, commitDraftLine, validateDraft } from './draft-line';
 import { type Editor, field, noteTicket, part } from './editor';
 import { type EditorStart, editorForm } from './editor-fields';
@@ -81,7 +80,6 @@ function preselectedVariants(offered: Variant[], line: CartLine | null, { varian
 
 function listen(editor: Editor): void {
   const { panel, form } = editor;
-  dropDoubleTap(panel);
   form.addEventListener('change', event => {
     if ((event.target as HTMLInputElement).name === 'price_scope') syncPricePanel(editor);
     else syncEditor(editor);
