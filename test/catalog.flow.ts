@@ -21,6 +21,11 @@ describe('selling from the catalog', () => {
       await page.locator('.product-card:first-child', { hasText: 'Village Fried Rice' }).waitFor();
     }
 
+    await page.locator('#pos-search').blur();
+    await page.evaluate(() => globalThis.operations.registerCatalog.renderPOS(false, false, true));
+    assert.equal(await page.inputValue('#pos-search'), 'xccf', 'a change elsewhere takes no search away');
+    await page.locator('.product-card:first-child', { hasText: 'Village Fried Rice' }).waitFor();
+
     const barcode = await page.evaluate(() => {
       const { items } = globalThis.operations.state.posData!;
       return items.find(({ name }) => name === 'Keripik Tempe')!.barcode!;

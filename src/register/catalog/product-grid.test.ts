@@ -153,7 +153,8 @@ describe('the products', () => {
     assert.deepEqual([names().length, more()], [61, null]);
     assert.equal(appendPosProductPage(stale), false);
 
-    show('all');
+    assert.equal(show('all').length, 61, 'drawn anew, the list is as long as it was');
+    show('all', 'item');
     $<HTMLInputElement>('#pos-search')!.value = 'typed';
     t.mock.timers.tick(200);
     assert.equal(names().length, 20, 'the rest belongs to another list');

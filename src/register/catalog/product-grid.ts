@@ -3,7 +3,7 @@ import { $, $$ } from '../../shell/dom';
 import { noteOwner } from '../../shell/late-replies';
 import { state } from '../../shell/state';
 import { whenReleased } from './press-guard';
-import { posProductGridData, renderFirstProducts } from './product-page';
+import { posProductGridData, renderShownProducts } from './product-page';
 import { mountPosProductPaging, shownCategory, typedSearch } from './product-paging';
 
 /** The repaint that typing has asked for. */
@@ -41,7 +41,8 @@ function paintProducts(): void {
   const grid = $('#product-grid');
   if (!grid || !state.posData) return;
   const list = JSON.stringify([shownCategory(), typedSearch()]);
-  const page = renderFirstProducts(posProductGridData(state.posData), shownCategory(), typedSearch());
+  const shown = list === shownList ? $$('.product-card', grid).length : 0;
+  const page = renderShownProducts(posProductGridData(state.posData), shownCategory(), typedSearch(), shown);
   // After the change of cards this would have the page laid out once more.
   if (list !== shownList) grid.scrollTop = 0;
   shownList = list;

@@ -62,10 +62,16 @@ function pageSize(): number {
   return /Android 5([. ;)]|$)/.test(userAgent) && userAgent.includes('KuvoPOSBridge/') ? SMALL_PAGE_SIZE : PAGE_SIZE;
 }
 
-/** One page of cards, and a button for the next one. The first cards of the page may be there already. */
-export function renderPosProductPage(data: GridData, category: string, query: string, offset = 0, skip = 0): Markup {
+/** One page of cards, and a button for the next one. The cards may begin elsewhere, before the page or in it. */
+export function renderPosProductPage(
+  data: GridData,
+  category: string,
+  query: string,
+  offset = 0,
+  first = offset,
+): Markup {
   const next = offset + pageSize();
-  const page: ProductPage = { offset: offset + skip, limit: next - offset - skip };
+  const page: ProductPage = { offset: first, limit: next - first };
   const cards = renderProducts(data, category, query, page);
   const total = page.total!;
   return html`${raw(cards)}${raw(
@@ -88,6 +94,13 @@ export function renderFirstProducts(data: GridData, category: string, query: str
     cards.push(card(product));
   }
   return cards.length ? html`${raw(cards)}` : nothingFound();
+}
+
+/** A list that is drawn anew has at least as many products as were shown. */
+export function renderShownProducts(data: GridData, category: string, query: string, shown: number): Markup {
+  if (shown <= SCREENFUL) return renderFirstProducts(data, category, query);
+  const lastPage = Math.ceil(shown / pageSize()) - 1;
+  return renderPosProductPage(data, category, query, lastPage * pageSize(), 0);
 }
 
 /** What the register's current view lists of the products. */

@@ -76,7 +76,7 @@ export function appendPosProductPage(end: Element): boolean {
   paging.stop();
   const offset = Number((end as HTMLElement).dataset['posCatalogMore'] ?? 0);
   const data = posProductGridData(state.posData);
-  end.replaceWith(nodesOf(renderPosProductPage(data, shownCategory(), typedSearch(), offset, offset ? 0 : SCREENFUL)));
+  end.replaceWith(nodesOf(renderPosProductPage(data, shownCategory(), typedSearch(), offset, offset || SCREENFUL)));
   mountPosProductPaging();
   return true;
 }

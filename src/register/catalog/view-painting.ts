@@ -13,6 +13,7 @@ import { devices, framework, offline, ticket } from '../../subsystems';
 import { afterPosPaint } from './after-paint';
 import { warmAndroidRegisterCatalog } from './data/catalog-warm-up';
 import type { Drawing } from './drawing';
+import { noteScrolling } from './note-scrolling';
 import { checkNativeImageManifest } from './pictures/picture-manifest';
 import { prefetchPosCatalogImages } from './pictures/picture-prefetch';
 import { mountPosProductPaging } from './product-paging';
@@ -59,6 +60,7 @@ export async function drawInFrame(drawing: Drawing, { view, data, repriced, cata
   const markup = typeof content === 'string' ? content : await content;
   if (!drawing.isCurrent()) return;
   const returnToField = noteField();
+  const scrollBack = drawing.background ? noteScrolling() : null;
   paintInFrame(view, markup, screen.title());
   setTimeout(() => maybeCelebrateBirthdayOrder(data), 0);
 
@@ -74,6 +76,7 @@ export async function drawInFrame(drawing: Drawing, { view, data, repriced, cata
     afterPaint(() => drawing.isWanted() && devices.refreshNativeBarcodeScannerStatus(false));
     if (view === 'catalog' && !state.offlineMode.active) afterPaint(() => drawing.isWanted() && fetchPictures(data));
   }
+  scrollBack?.();
   returnToField();
   const search = view === 'catalog' && data.cashierProfile.behavior.quick_order === true;
   if (search) $('#pos-search')?.focus({ preventScroll: true });
