@@ -3,26 +3,8 @@ export { setKitchenStatus } from './kitchen-status';
 export { syncNotificationButton } from './notification-button';
 export { paymentDescription } from './payment-description';
 export { rememberPaymentMethodSettings } from './payment-settings';
-export {
-  catchUpApprovedQrPrints,
-  catchUpQrOrders,
-  connectOrderPush,
-  invalidatePosTransactionData,
-  loadOperationalNotifications,
-  openImportedOrderRequests,
-  openNotifications,
-  openPaidOrderReopen,
-  orderHistoryMarkup,
-  paidOrderReopenButton,
-  placeLegacyOrderDrafts,
-  posLiveInputFocused,
-  primeOrderPushAudio,
-  refreshLocalPushedOrder,
-  refreshPosFromLiveEvent,
-  renderLibraryOrders,
-  renderOrders,
-  showOrderPushBanner,
-  startPosQrBacklogAfterPaint,
-  syncNativeOrderStream,
-} from './pending';
+export { catchUpApprovedQrPrints, catchUpQrOrders, connectOrderPush, invalidatePosTransactionData, loadOperationalNotifications, openImportedOrderRequests, openNotifications, openPaidOrderReopen, orderHistoryMarkup, paidOrderReopenButton, placeLegacyOrderDrafts, primeOrderPushAudio, refreshLocalPushedOrder, renderLibraryOrders, renderOrders, showOrderPushBanner, startPosQrBacklogAfterPaint, syncNativeOrderStream } from './pending';
 export { viewOrder } from './view-order';
+export { posLiveInputFocused, refreshPosFromLiveEvent } from './live-refresh';
+
+

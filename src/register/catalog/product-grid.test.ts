@@ -163,6 +163,7 @@ describe('the products', () => {
     assert.deepEqual([names().length, more()], [61, null]);
     assert.equal(appendPosProductPage(stale), false);
 
+    assert.equal(show('all').length, 61, 'drawn anew, the list is as long as it was');
     show('all', 'item 1');
     assert.equal(names()[1], 'Item 10');
     assert.equal(names().length, 61, 'the list before stays below until the rest follows');

@@ -41,7 +41,8 @@ function paintProducts(): void {
   const grid = $('#product-grid');
   if (!grid || !state.posData) return;
   const list = JSON.stringify([shownCategory(), typedSearch()]);
-  const page = renderPosProductPage(posProductGridData(state.posData), shownCategory(), typedSearch());
+  const shown = list === shownList ? $$('.product-card', grid).length : 0;
+  const page = renderPosProductPage(posProductGridData(state.posData), shownCategory(), typedSearch(), 0, shown);
   // After the change of cards this would have the page laid out once more.
   if (list !== shownList) grid.scrollTop = 0;
   shownList = list;

@@ -44,12 +44,14 @@ export const SCREENFUL = 20;
 
 /**
  * The products from `offset` on, or a word that none matches. A page comes in portions, so that a press never waits
- * for more: a mark stands where the next ones follow, and at the end of the page a button.
+ * for more: a mark stands where the next ones follow, and at the end of the page a button. A list that is drawn anew has
+ * as many products as were `shown`.
  */
-export function renderPosProductPage(data: GridData, category: string, query: string, offset = 0): Markup {
+export function renderPosProductPage(data: GridData, category: string, query: string, offset = 0, shown = 0): Markup {
   const { products, card } = findProducts(data, category, query);
-  const pageEnd = offset - (offset % pageSize()) + pageSize();
-  const end = Math.min(offset ? offset - (offset % SCREENFUL) + SCREENFUL : FIRST, pageEnd);
+  const next = offset ? offset - (offset % SCREENFUL) + SCREENFUL : Math.max(FIRST, shown);
+  const pageEnd = Math.ceil((offset ? offset + 1 : next) / pageSize()) * pageSize();
+  const end = Math.min(next, pageEnd);
   const cards: Markup[] = [];
   let found = 0;
   for (const product of products) {

@@ -13,7 +13,8 @@ import { updateStoreClock } from '../../shell/store-clock';
 import { devices, framework, offline, ticket } from '../../subsystems';
 import { afterPosPaint } from './after-paint';
 import { warmAndroidRegisterCatalog } from './data/catalog-warm-up';
-import type { Drawing } from './drawing';
+import { type Drawing, yieldsToCashier } from './drawing';
+import { noteScrolling } from './note-scrolling';
 import { checkNativeImageManifest } from './pictures/picture-manifest';
 import { prefetchPosCatalogImages } from './pictures/picture-prefetch';
 import { mountPosProductPaging } from './product-paging';
@@ -77,8 +78,9 @@ export async function drawInFrame(drawing: Drawing, { view, data, repriced, cata
   const content = screen.content(data, drawing);
   // Most views are ready at once, and on the screen before anything else happens.
   const markup = typeof content === 'string' ? content : await content;
-  if (!drawing.isCurrent()) return;
+  if (!drawing.isCurrent() || yieldsToCashier(drawing)) return;
   const returnToField = noteField();
+  const scrollBack = drawing.background ? noteScrolling() : null;
   paintInFrame(view, markup, screen.title());
   setTimeout(() => maybeCelebrateBirthdayOrder(data), 0);
 
@@ -94,6 +96,7 @@ export async function drawInFrame(drawing: Drawing, { view, data, repriced, cata
     afterPaint(() => drawing.isWanted() && devices.refreshNativeBarcodeScannerStatus(false));
     if (view === 'catalog' && !state.offlineMode.active) afterPaint(() => drawing.isWanted() && fetchPictures(data));
   }
+  scrollBack?.();
   returnToField();
   const search = view === 'catalog' && data.cashierProfile.behavior.quick_order === true;
   if (search) $('#pos-search')?.focus({ preventScroll: true });
