@@ -175,6 +175,37 @@ describe('changes without the service', () => {
     assert.equal(state.posData!.orders[0]!.status, 'ready');
   });
 
+  test('are all found again when the app stopped before the saved view was written', async () => {
+    const soon = Date.now() + 1e6;
+    // Placed without the service, so that only the queue has it.
+    const placed = savedOrder({ id: -7, offline_client_id: 'c', update_time: 5 });
+    device.orders = [{ clientId: 'c', storeId: 7, userId: 3, payload: {}, localOrder: placed } as never];
+    // The tablet's clock is behind the service's.
+    const copy = {
+      storeId: 7,
+      boot: state.boot,
+      posData: registerData({ orders: [savedOrder({ update_time: soon })] }),
+    };
+    state.posData!.orders = [structuredClone(placed), savedOrder({ update_time: soon })];
+    device.before.saveOfflineSnapshot = () => {
+      throw new Error('The app stopped.');
+    };
+    const cash = { method_key: 'cash', amount: 36_000, tendered_amount: 36_000 };
+    await queue('POST /api/orders/-7/payments', cash);
+    await queue('POST /api/orders/101/split', {});
+    await queue('POST /api/orders/101/payments', { ...cash, amount: 1, tendered_amount: 1 });
+
+    device.snapshot = structuredClone(copy) as never;
+    state.offlineMode.active = false;
+    assert.equal(await activateOfflineMode(), true);
+    const bills = state.posData!.orders.map(({ id, status }) => [id, status]);
+    assert.deepEqual(bills.toSorted(), [
+      [-1, 'open'],
+      [-7, 'paid'],
+      [101, 'paid'],
+    ]);
+  });
+
   describe('on a register that works from its own database', () => {
     useRegisterDatabase(device);
 
