@@ -6,6 +6,7 @@ import { registerData, savedOrder } from '../../../tools/testing/register-data';
 import type { Order } from '../../shared/records';
 import { state } from '../../shell/state';
 import { activateOfflineMode } from '../copy/offline-activation';
+import { offlinePosData } from '../copy/offline-pos-data';
 import { offlineMutationRules } from './change-rules';
 
 const ADJUSTMENT = 'PATCH /api/orders/101/checkout-adjustments';
@@ -128,6 +129,23 @@ describe('changes without the service', () => {
     };
     await queue('POST /api/register-shifts', {});
     assert.equal(device.snapshot!.posData.offlineViews!.registerShifts!.length, 1);
+  });
+
+  test('stay in view when a screen is drawn while the device still writes its copy', async () => {
+    state.offlineMode.snapshot = { storeId: 7, boot: state.boot, posData: registerData() } as never;
+    device.before.saveOfflineSnapshot = async () => {
+      state.posData = await offlinePosData();
+    };
+    await queue('POST /api/orders/101/split', {});
+    await queue('POST /api/register-shifts', { opening_cash: 500 });
+    await queue('PATCH /api/orders/101/status', { status: 'ready' });
+    for (const { orders, offlineViews } of [state.posData!, device.snapshot!.posData]) {
+      assert.deepEqual(
+        orders.map(({ id }) => id),
+        [-1, 101],
+      );
+      assert.equal(offlineViews!.registerShifts!.length, 2);
+    }
   });
 
   test('of one bill name the change before them', async () => {
