@@ -157,6 +157,18 @@ describe('changes without the service', () => {
     assert.equal(second!.request.body.expected_offline_operation_id, first!.mutationId);
   });
 
+  test('count once when the device took them but answered too late', async () => {
+    const { enqueueOfflineMutation } = globalThis.POSBridge!;
+    const late = async (entry: Parameters<typeof enqueueOfflineMutation>[0]) => {
+      await enqueueOfflineMutation(entry);
+      throw new Error('The device did not answer in time.');
+    };
+    Object.assign(globalThis.POSBridge!, { enqueueOfflineMutation: late });
+    const payment = { method_key: 'cash', amount: 10_000, tendered_amount: 10_000 };
+    const { data } = await queue('POST /api/orders/101/payments', payment);
+    assert.deepEqual([data.paid_total, device.mutations.length], [10_000, 1]);
+  });
+
   test('are refused before anything changes', async () => {
     const upload = new FormData();
     const cases: [string, unknown, object, RegExp | { code: string }][] = [
