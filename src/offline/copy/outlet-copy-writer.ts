@@ -7,6 +7,7 @@ import { offlineData } from '../offline-data';
 import { provisionLocalRegister } from '../pending';
 import { offlineStatusMatchesSession, refreshOfflineModeStatus } from '../status/offline-status';
 import { paintOfflineStatus } from '../status/offline-status-markup';
+import { withServedBills } from './newest-bills';
 import {
   queueOfflineSnapshotWrite,
   readDeviceSnapshot,
@@ -14,6 +15,7 @@ import {
   saveDeviceSession,
   writeDeviceSnapshot,
 } from './saved-outlet-copy';
+import { forgetServedBills } from './served-bills';
 import { belongsHere, offlineSnapshotDocument } from './snapshot-document';
 
 /**
@@ -51,8 +53,9 @@ async function saveLoaded(data: PosData, isCurrent: () => boolean): Promise<bool
   if (!isCurrent()) return false;
   const complete = data.membersComplete === false ? withSavedMembers(data) : data;
   if (!complete) return false;
-  const document = offlineSnapshotDocument(complete);
+  const document = offlineSnapshotDocument(withServedBills(complete));
   const reply = await writeDeviceSnapshot(document);
+  forgetServedBills(document.posData.orders);
   if (isCurrent()) Object.assign(state.offlineMode, { status: statusIn(reply), snapshot: document });
   return true;
 }
@@ -117,6 +120,7 @@ export async function persistCurrentOfflineSnapshot(): Promise<boolean> {
     const document = offlineSnapshotDocument(newest);
     const written = jsonInSteps(document);
     const status = statusIn(await writeDeviceSnapshot(document, written));
+    forgetServedBills(document.posData.orders);
     if (sameOwner()) state.offlineMode.status = status;
     paintOfflineStatus();
     if (status.defaultEnabled === true && 'savePosSession' in globalThis.POSBridge!)

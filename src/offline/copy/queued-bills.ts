@@ -11,10 +11,10 @@ export function withQueuedBills(snapshot: OfflineSnapshot, queued: readonly Stor
   return { ...snapshot, posData: { ...snapshot.posData, orders } };
 }
 
-/** A change answers the bill, or those of a split or merge; what it tells the kitchen isn't part of them. */
+/** A change answers the bill, or those of a split, merge or refund; what it tells the kitchen isn't part of them. */
 export function billsIn(answer: unknown): Order[] {
   const { kitchen_revision, ...data } = (answer ?? {}) as Record<string, unknown>;
-  return [data, data.source, data.separated, data.target].filter(isBill);
+  return [data, data.source, data.separated, data.target, data.order].filter(isBill);
 }
 
 function isBill(record: unknown): record is Order {
