@@ -44,7 +44,7 @@ describe('the router', () => {
       orders: { ...orders, ...screens('renderOrders', 'renderLibraryOrders') },
       registerCatalog: {
         ...screens('renderPOS'),
-        canOpenLoadedPosCatalog: () => false,
+        canShowLoadedPosView: () => false,
         cashierUsesOrderCards: () => false,
       },
       reports: screens(

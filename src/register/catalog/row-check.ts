@@ -5,7 +5,8 @@ const QUIET = 300;
 
 const due = new Map<object, () => boolean>();
 let isWaiting = false;
-let lastUse = 0;
+/** Since the timer began. */
+let isUsed = false;
 
 /** Whether these are the very same rows in the same order; quick even for ten thousand. */
 export function sameRows(before: readonly object[], rows: readonly object[]): boolean {
@@ -20,17 +21,15 @@ export function sameRows(before: readonly object[], rows: readonly object[]): bo
  */
 export function lookIntoRowsLater(memo: object, isCurrent: () => boolean): void {
   due.set(memo, isCurrent);
-  lastUse = Date.now();
-  if (isWaiting) return;
+  isUsed = true;
+  if (!isWaiting) setTimeout(look, QUIET);
   isWaiting = true;
-  setTimeout(look, QUIET);
 }
 
 function look(): void {
-  const rest = lastUse + QUIET - Date.now();
-  // More than that is a clock that was set back.
-  if (rest > 0 && rest <= QUIET) {
-    setTimeout(look, rest);
+  if (isUsed) {
+    isUsed = false;
+    setTimeout(look, QUIET);
     return;
   }
   isWaiting = false;

@@ -5,15 +5,15 @@ import { ticket } from '../../../subsystems';
 import { renderPOS } from '../render-pos';
 import { bindTicketHeader } from './ticket-header';
 
-/** Whoever draws the floor gives its fields their meaning again. */
+/** Whoever draws the floor gives its fields their meaning again. A field may have been there before. */
 export function bindFloor(data: PosData): void {
   bindTicketHeader(data);
   ticket.mountCashierTableNameSort();
   ticket.bindCashierOlderOrders();
   for (const field of $$<HTMLInputElement>('[data-table-line-quantity]'))
-    field.addEventListener('change', () => {
+    field.onchange = () => {
       if (!state.cashierTableEdit) return;
       state.cashierTableEdit.quantities[field.dataset['tableLineQuantity']!] = Math.max(0, Number(field.value) || 0);
       void renderPOS();
-    });
+    };
 }

@@ -15,16 +15,17 @@ export function bindTicketHeader(data: PosData): void {
   });
   for (const id of ['cashier-sales-type', 'cashier-multi-menu']) {
     const select = $<HTMLSelectElement>(`#${id}`);
-    const shown = select?.value ?? '';
-    select?.addEventListener('change', async () => {
+    if (!select) continue;
+    const shown = select.value;
+    select.onchange = async () => {
       if (!(await changeSalesType(data, Number(select.value)))) select.value = shown;
-    });
+    };
   }
 }
 
 function onInput(id: string, take: (text: string) => void): void {
   const field = $<HTMLInputElement>(`#${id}`);
-  field?.addEventListener('input', () => take(field.value));
+  if (field) field.oninput = () => take(field.value);
 }
 
 /** Lines keep the prices of their sales type: they stay behind as a ticket of their own. False when nothing changed. */
