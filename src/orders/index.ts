@@ -23,5 +23,5 @@ export {
   showOrderPushBanner,
   startPosQrBacklogAfterPaint,
   syncNativeOrderStream,
-  viewOrder,
 } from './pending';
+export { viewOrder } from './view-order';

@@ -81,6 +81,3 @@ export async function refreshLocalPushedOrder(
   if (rows) state.posData!.orders = [order, ...rows.filter(({ id }) => Number(id) !== Number(order.id))];
   return order;
 }
-
-/** Shows an order with all that can be done with it. */
-export const viewOrder = notBuilt<[orderId: number]>('Orders cannot be shown yet.');

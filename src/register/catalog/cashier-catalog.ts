@@ -9,7 +9,7 @@ import { state } from '../../shell/state';
 import { ticket } from '../../subsystems';
 import { categoryRail } from './category-rail';
 import type { Drawing } from './drawing';
-import { posProductGridData, renderShownProducts } from './product-page';
+import { posProductGridData, renderPosProductPage } from './product-page';
 import { shownCategory, typedSearch } from './product-paging';
 
 /**
@@ -19,7 +19,7 @@ import { shownCategory, typedSearch } from './product-paging';
 export function cashierCatalog(data: PosData, { background }: Pick<Drawing, 'background'>): Markup {
   const search = background ? typedSearch() : '';
   const shown = background ? $$('#product-grid .product-card').length : 0;
-  const products = renderShownProducts(posProductGridData(data), shownCategory(), search, shown);
+  const products = renderPosProductPage(posProductGridData(data), shownCategory(), search, 0, shown);
   return html`<section class="cashier-catalog">
     ${raw(phoneJumps())}
     <div id="cart-panel" tabindex="-1">${raw(ticket.cashierTicket(data))}</div>

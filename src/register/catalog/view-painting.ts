@@ -1,4 +1,5 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, nodesOf, raw } from '../../shared/html';
+import { patchElement } from '../../shared/patch';
 import type { PosData } from '../../shared/records';
 import { androidPosHost } from '../../shell/android-host';
 import { maybeCelebrateBirthdayOrder } from '../../shell/birthday-celebration';
@@ -26,11 +27,30 @@ const WITH_DOCK = ['catalog', 'sale', 'tables'];
 export function paintInFrame(view: string, content: Markup, title: string): void {
   if (view !== 'catalog') globalThis.NalvoHtmlKeyboard?.dismissForBack();
   const host = $('#main-content')!;
-  draw(host, ticket.cashierShell(view, content, title, undefined, WITH_DOCK.includes(view)));
+  drawFrame(host, ticket.cashierShell(view, content, title, undefined, WITH_DOCK.includes(view)));
   globalThis.VezERIR18a?.syncSwitchers(host);
   restoreOrderPushBanner();
   bindPosFullscreenControls();
   updateStoreClock();
+}
+
+/** Tools and title bar stay on the page and take over what differs; the view beside them is drawn anew. */
+function drawFrame(host: Element, markup: Markup): void {
+  const next = nodesOf(markup).firstElementChild!;
+  const shown = host.firstElementChild;
+  const [top, nextTop] = [shown, next].map(frame => frame && $('.cashier-stage > .cashier-worktop', frame));
+  if (!shown || !top || !nextTop) {
+    host.replaceChildren(next);
+    return;
+  }
+  shown.className = next.className;
+  patchElement($('.cashier-rail', shown)!, $('.cashier-rail', next)!);
+  patchElement(top, nextTop);
+  const [stage, nextStage] = [top.parentElement!, nextTop.parentElement!];
+  stage.className = nextStage.className;
+  while (top.nextSibling) top.nextSibling.remove();
+  nextTop.remove();
+  stage.append(...nextStage.childNodes);
 }
 
 export function drawUnavailable(): void {
