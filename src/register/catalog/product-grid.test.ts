@@ -72,7 +72,7 @@ describe('the products', () => {
     const items = [bun, ale];
     assert.equal(posOrderedProducts({ items }), posOrderedProducts({ items }));
     bun.name = 'A bun';
-    t.mock.timers.tick(600);
+    t.mock.timers.tick(300);
     assert.deepEqual(
       posOrderedProducts({ items }).map(({ row }) => row.name),
       ['A bun', 'Ale'],
@@ -88,7 +88,7 @@ describe('the products', () => {
     assert.notEqual(posIndexedRows(rows), index);
     posIndexedRows(rows);
     rows[0]!.id = 7;
-    t.mock.timers.tick(600);
+    t.mock.timers.tick(300);
     assert.deepEqual([...posIndexedRows(rows).keys()], [7, 2]);
     const mixed = [{ id: '3' }, { id: 3 }, { id: 'none' }] as unknown as { id: number }[];
     assert.deepEqual([...posIndexedRows(mixed, 'id', false, true)], [[3, mixed[0]]]);

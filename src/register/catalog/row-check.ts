@@ -4,9 +4,7 @@ import { registerCatalog } from '../../subsystems';
 const QUIET = 300;
 
 const due = new Map<object, () => boolean>();
-let isWaiting = false;
-/** Since the timer began. */
-let isUsed = false;
+let timer: ReturnType<typeof setTimeout> | undefined;
 
 /** Whether these are the very same rows in the same order; quick even for ten thousand. */
 export function sameRows(before: readonly object[], rows: readonly object[]): boolean {
@@ -21,18 +19,11 @@ export function sameRows(before: readonly object[], rows: readonly object[]): bo
  */
 export function lookIntoRowsLater(memo: object, isCurrent: () => boolean): void {
   due.set(memo, isCurrent);
-  isUsed = true;
-  if (!isWaiting) setTimeout(look, QUIET);
-  isWaiting = true;
+  clearTimeout(timer);
+  timer = setTimeout(look, QUIET);
 }
 
 function look(): void {
-  if (isUsed) {
-    isUsed = false;
-    setTimeout(look, QUIET);
-    return;
-  }
-  isWaiting = false;
   const checks = [...due.values()];
   due.clear();
   if (checks.filter(isCurrent => !isCurrent()).length) registerCatalog.refreshPosProductGrid();

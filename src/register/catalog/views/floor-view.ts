@@ -3,6 +3,7 @@ import { $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { ticket } from '../../../subsystems';
 import { renderPOS } from '../render-pos';
+import { tellFailure } from './tell-failure';
 import { bindTicketHeader } from './ticket-header';
 
 /** Whoever draws the floor gives its fields their meaning again. A field may have been there before. */
@@ -14,6 +15,6 @@ export function bindFloor(data: PosData): void {
     field.onchange = () => {
       if (!state.cashierTableEdit) return;
       state.cashierTableEdit.quantities[field.dataset['tableLineQuantity']!] = Math.max(0, Number(field.value) || 0);
-      void renderPOS();
+      tellFailure(renderPOS());
     };
 }
