@@ -6,6 +6,7 @@ import { offlineData } from '../offline-data';
 import { paintOfflineStatus } from '../status/offline-status-markup';
 import { withNewestBills } from './newest-bills';
 import { withQueuedBills } from './queued-bills';
+import { withQueuedRecords } from './queued-records';
 import { sanitizeOfflineSnapshot } from './saved-outlet-copy';
 import { belongsHere } from './snapshot-document';
 
@@ -41,7 +42,7 @@ export interface QueuedWork {
 
 /** Goes over to a saved copy at one stroke: whoever reads meanwhile never sees half of it. */
 export function workFromCopy(saved: OfflineSnapshot, { orders, mutations }: QueuedWork): void {
-  const snapshot = withQueuedBills(withNewestBills(saved), mutations);
+  const snapshot = withQueuedRecords(withQueuedBills(withNewestBills(saved), mutations), mutations);
   const data = withQueuedOrders(snapshot, orders);
   Object.assign(state.offlineMode, { snapshot: sanitizeOfflineSnapshot(snapshot), active: true });
   Object.assign(state, { posData: data, cashierProfile: data.cashierProfile });
