@@ -229,6 +229,7 @@ describe('changes without the service', () => {
     await queue('POST /api/register-shifts', { opening_cash: 500 });
     await queue('POST /api/pos/bookkeeping/entries', { entry_type: 'expenditure', amount: 5 });
     await queue('POST /api/members/5/topups', { plan_id: 65 });
+    await queue('POST /api/orders/-1/payments', { method_key: 'wallet', amount: 30_000, member_card_account_id: 51 });
 
     const startAgain = () => {
       state.offlineMode.active = false;
@@ -248,10 +249,10 @@ describe('changes without the service', () => {
       ],
     );
     assert.deepEqual([views!.registerShifts!.length, views!.bookkeeping!.summary!.expenditure], [2, 5]);
-    assert.equal(members[0]!.stored_value_balance, 150_000);
+    assert.equal(members[0]!.stored_value_balance, 120_000);
     const bills = state.posData!.orders.map(({ id, status }) => [id, status]);
     assert.deepEqual(bills.toSorted(), [
-      [-1, 'open'],
+      [-1, 'partially_paid'],
       [-7, 'paid'],
       [101, 'paid'],
     ]);
