@@ -148,6 +148,17 @@ describe('a placed bill', () => {
     const expected = { expected_update_time: 77, channel: 'pickup', sales_type_id: 8, table_id: null, guest_count: 1 };
     assert.deepEqual(body, expected);
     assert.deepEqual([state.cashierTableOrder, state.order, state.cartMeta.table_id], [null, null, '']);
+
+    // And back again: the floor shows the table.
+    state.cashierTableOrder = bill({ channel: 'pickup', table_id: null });
+    state.cartMeta.channel = 'pickup';
+    answerRequests(t, { 'PATCH /api/orders/101': { data: bill() } });
+    await runPlacedOrderOperation('change', 101);
+    choose('9');
+    field('table_id').value = String(state.posData!.tables[0]!.id);
+    $<HTMLFormElement>('#bill-change-form')!.requestSubmit();
+    await settle();
+    assert.deepEqual([state.cartMeta.channel, state.cartMeta.table_id], ['dine_in', String(bill().table_id)]);
   });
 
   test('takes over the bill of another table, naming both versions', async t => {
