@@ -1,12 +1,13 @@
 import type { PosData } from '../../../shared/records';
 import { $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
-import { ticket } from '../../../subsystems';
+import { ticket, workspace } from '../../../subsystems';
 import { renderPOS } from '../render-pos';
 import { bindTicketHeader } from './ticket-header';
 
 /** Whoever draws the floor gives its fields their meaning again. */
 export function bindFloor(data: PosData): void {
+  void workspace.followShownBill(data);
   bindTicketHeader(data);
   ticket.mountCashierTableNameSort();
   ticket.bindCashierOlderOrders();

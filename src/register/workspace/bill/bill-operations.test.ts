@@ -11,6 +11,7 @@ import { emptyCartMeta, state } from '../../../shell/state';
 import { closeTableOrder } from '../selected-bill';
 import { runPlacedOrderOperation } from './bill-operations';
 import { placedOrderItemsEditable } from './editable-items';
+import { followShownBill } from './follow-shown-bill';
 import { openPlacedOrderItems } from './item-editor';
 import { printKitchenRevision } from './kitchen-change-tickets';
 
@@ -120,6 +121,18 @@ describe('a placed bill', () => {
     $<HTMLFormElement>('#bill-change-form')!.requestSubmit();
     await settle();
     assert.deepEqual(toasts().slice(2), ['This table has an open bill.']);
+  });
+
+  test('follows what the floor learns of it, and is put away once it is paid elsewhere', async t => {
+    const longer = bill({ update_time: 80, lines: [line(1), line(2), line(3)] });
+    state.posData!.orders = [longer];
+    const sent = answerRequests(t, { 'GET /api/orders/101': { data: longer } });
+    await followShownBill(state.posData!);
+    await followShownBill(state.posData!);
+    assert.deepEqual([state.cashierTableOrder, state.order, sent.length], [longer, longer, 1]);
+    answerRequests(t, { 'GET /api/orders/101': { data: bill({ status: 'completed' }) } });
+    await followShownBill({ ...state.posData!, orders: [] });
+    assert.deepEqual([state.cashierTableOrder, state.order], [null, null]);
   });
 
   test('with nothing but held items is cancelled as a whole', async () => {
