@@ -334,7 +334,10 @@ describe('a placed bill', () => {
     const replies = [refused(500, 'FAILED', 'No ticket.'), { data: 'ticket' }];
     answerRequests(t, { ...plan({ enabled: true, jobs }), 'GET /api/orders/101/receipt': () => replies.shift()! });
     await printKitchenRevision(order, null);
-    assert.deepEqual([windows[2]!.closed, windows[3]!.closed, toasts()], [true, false, ['No ticket.']]);
+    assert.deepEqual(
+      [windows[2]!.closed, windows[3]!.closed, toasts()],
+      [true, false, ['Order saved. Kitchen ticket could not be prepared. No ticket.']],
+    );
     $('#toast-stack')!.textContent = '';
     windows[3]!.closed = true;
 
