@@ -41,7 +41,7 @@ export {
   repaintCashierFloor,
   toggleTableOrderOperations,
 } from './floor-actions';
-export { cashierTableShape, guestQrLifetime } from './floor-labels';
+export { guestQrLifetime } from './floor-labels';
 export { keepFrameSteady } from './frame-upkeep';
 export { posItemPriceRange } from './item-price-range';
 export { cartLineFlags, measuredQuantity, orderLineMeasureFromSnapshot, saleUnitHint } from './line-measures';
