@@ -85,7 +85,9 @@ describe('a placed bill', () => {
   });
 
   test('gives back some of its items, but not all', async t => {
-    const sent = answerRequests(t, { 'PATCH /api/orders/101/lines': { data: bill({ lines: [line(2)] }) } });
+    const told = { type: 'change' as const, changes: [{ line_id: 1, delta: -2 }] };
+    const reply = bill({ lines: [line(2)], kitchen_print: { mode: 'queued' }, kitchen_revision: told });
+    const sent = answerRequests(t, { 'PATCH /api/orders/101/lines': { data: reply } });
     await runPlacedOrderOperation('return', 101);
     const [first, second] = $$<HTMLInputElement>('.bill-choice input');
     $('#return-items')!.click();
@@ -101,6 +103,7 @@ describe('a placed bill', () => {
     ];
     assert.deepEqual(sent[0]!.body, { expected_update_time: 77, operation_reason_id: null, lines });
     assert.equal($('.modal'), null);
+    assert.equal(state.posData!.orders[0]!.kitchen_revision, undefined, 'the next change would tell it again');
   });
 
   test('that another register has changed is shown as it is now', async (t: TestContext) => {
