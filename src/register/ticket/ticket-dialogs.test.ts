@@ -39,6 +39,9 @@ describe("the ticket's dialogs", () => {
       press(...keys);
       assert.equal(field('percent').value, text);
     }
+    field('percent').value = '99,5';
+    field('percent').dispatchEvent(new Event('input'));
+    assert.equal(field('percent').value, '99.5');
     field('reason').value = '6';
     await submit();
     assert.ok($('.modal'), '99.5 is too much');
