@@ -155,6 +155,17 @@ describe("the ticket's dialogs", () => {
     await savePlacedTicketTable(31, 5, () => true);
     assert.equal(sent.filter(({ request }) => request.startsWith('PATCH')).length, 1, 'it is there already');
 
+    openTicketDetails();
+    Object.assign(field('table'), { value: '4' });
+    answerRequests(t as TestContext, {
+      'PATCH /api/orders/31': () => {
+        $('.modal-close')!.click();
+        return { data: { ...placed, table_id: 4 } };
+      },
+    });
+    await submit();
+    assert.deepEqual([state.cartMeta.table_id, state.order?.table_id], ['4', 4], 'closed while it was saved');
+
     openTicketDetails(true);
     assert.equal($('.modal [name="table"]'), null);
   });
