@@ -143,7 +143,7 @@ async function confirmPrice(priced: PricedLine, form: HTMLFormElement): Promise<
 
   const { cart } = state;
   const sameOwner = noteOwner();
-  const isCurrent = () => state.cart === cart && cart.includes(line) && sameOwner();
+  const isCurrent = () => state.cart === cart && cart.includes(line) && sameOwner() && !state.submittingOrder;
   button.disabled = true;
   button.textContent = tr(forMenu ? 'Saving…' : 'Applying…');
   try {
