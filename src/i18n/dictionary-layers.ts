@@ -12,6 +12,7 @@ import floor from './texts/floor.tsv';
 import kitchenReprint from './texts/kitchen-reprint.tsv';
 import membership from './texts/membership.tsv';
 import menusAndCards from './texts/menus-and-cards.tsv';
+import notBuiltYet from './texts/not-built-yet.tsv';
 import orders from './texts/orders.tsv';
 import payments from './texts/payments.tsv';
 import printing from './texts/printing.tsv';
@@ -44,7 +45,8 @@ export function buildDictionaries(): Dictionaries {
   addTexts(dictionaries.id, summaryLabels?.id);
   overwrite(chineseCore, chineseTopics);
   overwrite(membership, qrSetup, services, registerCore, devices, existingBill, tablet);
-  fillGaps(checkout, kitchenReprint, customerCredit, orders, ticket, selling, printing, savedWork, floor, payments);
+  fillGaps(checkout, kitchenReprint, customerCredit);
+  fillGaps(orders, ticket, selling, printing, savedWork, floor, payments, notBuiltYet);
   overwrite(cashDrawer);
   addTexts(dictionaries['zh-CN'], summaryLabels?.['zh-CN']);
   addTexts(dictionaries.id, workspaceLabels?.id);

@@ -8,6 +8,9 @@ import test from './test';
 
 const SEEN_FILE = 'build/seen-texts.jsonl';
 
+/** Where texts need neither Korean nor Japanese: the register doesn't offer them. */
+const ON_REGISTER = /^src\/(register|offline|devices|bridge|print\/(?!receipt))|#pos\b/;
+
 /** Lists the English texts that lack a translation: those in the sources, and those that the browser flows see. */
 export default async function collectTexts(words: string[]): Promise<void> {
   const { sources } = readOptions(words, { sources: { takes: 'nothing', fallback: false } });
@@ -18,8 +21,11 @@ export default async function collectTexts(words: string[]): Promise<void> {
   const places = new Map<string, string>();
   for (const { text, place } of ownTexts)
     for (const missing of missingTranslations(text)) {
-      const row = `${missing.text.replaceAll(VALUE, '{…}')}\t${missing.languages.join(', ')}`;
-      if (!places.has(row)) places.set(row, place);
+      const languages = missing.languages.filter(
+        language => !ON_REGISTER.test(place) || language === 'id' || language === 'zh-CN',
+      );
+      const row = `${missing.text.replaceAll(VALUE, '{…}')}\t${languages.join(', ')}`;
+      if (languages.length && !places.has(row)) places.set(row, place);
     }
   print(
     'Texts without a translation',

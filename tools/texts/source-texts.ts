@@ -3,6 +3,7 @@ import { Window } from 'happy-dom';
 import {
   isBinaryExpression,
   isCallExpression,
+  isConditionalExpression,
   isImportDeclaration,
   isLiteralTypeNode,
   isObjectLiteralExpression,
@@ -30,8 +31,8 @@ const NOT_FOR_LISTS = [
   /\.(test|fixture|d)\.ts$/,
   /^src\/(i18n\/|subsystems\.ts)/,
   /^src\/bridge\/(keyboard\/|customer-(bill|display(-shell)?)\.ts)/,
-  /^src\/print\/print-(texts|output)\.ts$/,
-  /^src\/register\/catalog\/combo-builder\//,
+  /^src\/print\/(print-(texts|output)|label-commands|document-profile)\.ts$/,
+  /^src\/register\/(catalog\/combo-builder\/|workspace\/calendar\/calendar-texts\.ts)/,
   /^src\/shell\/(app-startup|maintenance-notice|startup-texts)\.ts$/,
 ];
 
@@ -62,7 +63,12 @@ function translatedBody(file: string): string {
 }
 
 function found(texts: string[], place: string): FoundText[] {
-  return texts.map(text => ({ text: text.trim(), place })).filter(({ text }) => /\p{L}{2}/u.test(text));
+  return texts.map(text => ({ text: text.trim(), place })).filter(({ text }) => hasWords(text));
+}
+
+/** Attributes, currencies and units are the same in every language. */
+function hasWords(text: string): boolean {
+  return /\p{L}{2}/u.test(text.replace(/\bdata-\S*|^disabled .*|\b(?:Rp\d*|mm|No|Kuvo POS)\b/g, ''));
 }
 
 function textsOfScript(compiler: API, file: string, textsOfMarkup: (markup: string) => string[]): FoundText[] {
@@ -70,7 +76,7 @@ function textsOfScript(compiler: API, file: string, textsOfMarkup: (markup: stri
   const texts: FoundText[] = [];
   const visit = (node: Node): void => {
     const place = `${file}:${sourceFile.text.slice(0, node.end).split('\n').length}`;
-    if (isImportDeclaration(node) || isLiteralTypeNode(node) || isCompared(node)) return;
+    if (isImportDeclaration(node) || isLiteralTypeNode(node) || isCompared(node) || isForProgrammers(node)) return;
     if (isObjectLiteralExpression(node) && bringsTranslations(node)) return;
     if (isTaggedTemplateExpression(node) && isMarkup(node))
       texts.push(...found(textsOfMarkup(contentOf(node.template)), place));
@@ -97,17 +103,25 @@ function isTranslated({ parent }: Node): boolean {
   return isCallExpression(parent) && parent.expression.getText() === 'tr';
 }
 
+/** `console.warn('…')` */
+function isForProgrammers(node: Node): boolean {
+  return isCallExpression(node) && node.expression.getText().startsWith('console.');
+}
+
 function isCompared({ parent }: Node): boolean {
   return !!parent && isBinaryExpression(parent) && /^[!=]==$/.test(parent.operatorToken.getText());
 }
 
 function contentOf(template: TemplateLiteral | StringLiteral): string {
   if (!isTemplateExpression(template)) return template.text;
-  const pieces = template.templateSpans.map(({ expression, literal }) => {
-    const isMarkup = expression.getText().startsWith('raw(');
-    return (isMarkup ? MARKUP : VALUE) + literal.text;
-  });
+  const pieces = template.templateSpans.map(({ expression, literal }) => filledIn(expression) + literal.text);
   return template.head.text + pieces.join('');
+}
+
+/** Of `count === 1 ? '' : 's'`, the last word. */
+function filledIn(expression: Node): string {
+  if (isConditionalExpression(expression) && isStringLiteral(expression.whenFalse)) return expression.whenFalse.text;
+  return expression.getText().startsWith('raw(') ? MARKUP : VALUE;
 }
 
 /** `{ en: 'Table', id: 'Meja' }` needs no list. */

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
-import { faultsInList } from './text-faults';
+import { faultsInList, unseenTexts } from './text-faults';
 
 describe('checking the lists of texts', () => {
   const list = (...rows: string[]) => ['English\tIndonesian\tChinese', '# Sales', ...rows, ''].join('\n');
@@ -17,6 +17,16 @@ describe('checking the lists of texts', () => {
     for (const [row, fault] of cases) assert.ok(faultsInList(list(row)).join('\n').includes(fault), fault);
     assert.match(faultsInList(list('Save\tSimpan\t保存', 'Save\tSimpan\t保存'))[0]!, /^4: "Save": .* twice/);
     assert.match(faultsInList('Save\tSimpan\t保存')[0]!, /^1: the first row/);
+  });
+
+  test('finds a text that two lists say differently', () => {
+    const lists = {
+      'floor.tsv': 'Save\tSimpan\t保存',
+      'main.tsv': 'Save\tSimpan\t储存',
+      'patterns.tsv': 'Save\tS\t存',
+    };
+    const faults = unseenTexts(new Map(Object.entries(lists).map(([file, row]) => [file, list(row)])));
+    assert.deepEqual(faults, ['floor.tsv: "Save" is "储存" in main.tsv; say it in one place']);
   });
 
   test('leaves alone what is right', () => {

@@ -1,7 +1,13 @@
 import { readFileSync } from 'node:fs';
+import { readTextTable, TRANSLATED, textsIn } from '../../src/shared/text-table';
 import { filesBelow } from '../build/source-files';
 
 const LISTS = 'src/i18n/texts';
+
+/** Lists that only add what the others lack: a text that says something else there is never seen. */
+const ADDING = /(floor|not-built-yet|orders|payments|printing|saved-work|selling|ticket)\.tsv$/;
+/** Lists that have their own place on the screen. */
+const APART = /(backoffice-labels|patterns|print-tasks)\.tsv$/;
 
 /** Scripts that have no place in a column, unless the English text has the same characters. */
 const FOREIGN: Readonly<Record<string, RegExp>> = {
@@ -13,10 +19,31 @@ const FOREIGN: Readonly<Record<string, RegExp>> = {
 
 /** What is wrong in the lists of texts, one line a fault. */
 export function faultsInTexts(): string[] {
-  const lists = filesBelow(LISTS).filter(file => file.endsWith('.tsv'));
-  return lists.flatMap(file =>
-    faultsInList(readFileSync(file, 'utf8'), file.endsWith('patterns.tsv')).map(fault => `${file}:${fault}`),
+  const files = filesBelow(LISTS).filter(file => file.endsWith('.tsv'));
+  const lists = new Map(files.map(file => [file, readFileSync(file, 'utf8')]));
+  const faults = [...lists].flatMap(([file, list]) =>
+    faultsInList(list, file.endsWith('patterns.tsv')).map(fault => `${file}:${fault}`),
   );
+  return [...faults, ...unseenTexts(lists)];
+}
+
+/** Texts that another list already says in other words, by the name of their list. */
+export function unseenTexts(lists: ReadonlyMap<string, string>): string[] {
+  const tables = [...lists]
+    .filter(([file]) => !APART.test(file))
+    .map(([file, list]) => ({ file, table: readTextTable(list) }));
+  return TRANSLATED.flatMap(language => {
+    const said = new Map<string, { file: string; text: string }>();
+    const inOrder = tables.toSorted((a, b) => Number(ADDING.test(a.file)) - Number(ADDING.test(b.file)));
+    return inOrder.flatMap(({ file, table }) =>
+      textsIn(table, language).flatMap(([english, text]) => {
+        const other = said.get(english);
+        if (!other || !ADDING.test(file)) said.set(english, { file, text });
+        const isUnseen = other && ADDING.test(file) && other.text !== text;
+        return isUnseen ? [`${file}: "${english}" is "${other.text}" in ${other.file}; say it in one place`] : [];
+      }),
+    );
+  });
 }
 
 /** In a list of patterns a place may stay empty: then the language has no such pattern. */

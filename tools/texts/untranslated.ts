@@ -3,17 +3,32 @@ import '../../src/i18n/i18n-ja-ko.script';
 import { labels } from '../../src/i18n/backoffice-language';
 import { buildDictionaries } from '../../src/i18n/dictionary-layers';
 import { translateText } from '../../src/i18n/pattern-translator';
-import { TRANSLATED, type Translated } from '../../src/shared/text-table';
+import patterns from '../../src/i18n/texts/patterns.tsv';
+import printTasks from '../../src/i18n/texts/print-tasks.tsv';
+import { readTextTable, TRANSLATED, type Translated, textsIn } from '../../src/shared/text-table';
 import { VALUE } from './source-texts';
 
 const dictionaries = buildDictionaries();
+/** What some screens say in words of their own. */
+const ownWords = new Set([
+  ...Object.keys(labels.id),
+  ...textsIn(readTextTable(printTasks), 'id').map(([text]) => text),
+]);
 
-/** What a program may put into a text: a figure, an amount, a name. */
-const SAMPLES = ['7', 'Rp7', 'Wombat'];
+/** What a program may put into a text: a figure, an amount, a name, an order, a kind of document. */
+const SAMPLES = ['7', 'Rp7', 'Wombat', 'SO-7', 'kitchen'];
+
+/** The words of the patterns, without what is filled in; screens put some of them together from pieces. */
+const patternWords = new Map(
+  TRANSLATED.map(language => [
+    language,
+    textsIn(readTextTable(patterns), language).map(([english]) => english.replace(/\{[^}]*\}|[[\]]/g, '')),
+  ]),
+);
 
 /** The languages that lack a text; of one that is joined from parts, each part by itself. */
 export function missingTranslations(text: string): { text: string; languages: Translated[] }[] {
-  const isWhole = dictionaries.id.has(text) || text in labels.id;
+  const isWhole = dictionaries.id.has(text) || ownWords.has(text);
   return (isWhole ? [text] : text.split(' · '))
     .map(part => ({ text: part, languages: TRANSLATED.filter(language => !isTranslated(part, language)) }))
     .filter(({ languages }) => languages.length);
@@ -22,12 +37,10 @@ export function missingTranslations(text: string): { text: string; languages: Tr
 function isTranslated(text: string, language: Translated): boolean {
   const texts = dictionaries[language];
   const t = (part: string): string => translateText(part, { language, texts, t });
-  const reviewed = language === 'id' || language === 'zh-CN' ? labels[language] : {};
+  if (ownWords.has(text) && (language === 'id' || language === 'zh-CN')) return true;
+  if (text.includes(VALUE) && patternWords.get(language)!.some(words => words.includes(text.replaceAll(VALUE, ''))))
+    return true;
   return SAMPLES.map(sample => text.replaceAll(VALUE, sample)).some(
-    filled =>
-      !/\p{L}{2}/u.test(filled.replace(/\S+@\S+/, '')) ||
-      texts.has(filled) ||
-      filled in reviewed ||
-      t(filled) !== filled,
+    filled => !/\p{L}{2}/u.test(filled.replace(/\S+@\S+|Rp\d+/, '')) || texts.has(filled) || t(filled) !== filled,
   );
 }

@@ -5,9 +5,8 @@ import { tr } from '../../shell/language';
 
 /** Asks whether this device shall stop working offline; what waits is sent in any case. */
 export function confirmDisableOfflineMode(pending: number): Promise<boolean> {
-  const stored = pending === 1 ? `${pending} queued operation remains` : `${pending} queued operations remain`;
   const consequence = pending
-    ? `${stored} stored and will still synchronize when online.`
+    ? `${pending} queued operation${pending === 1 ? ' remains' : 's remain'} stored and will still synchronize when online.`
     : 'The saved outlet copy will remain private but cannot create new offline work.';
   modal({
     title: tr('Disable offline mode on this device?'),
