@@ -130,9 +130,9 @@ async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, c
   notePaintedData(data, checkedAt, data.reservationsScreenOnly ? '' : scope);
 
   const view = resolvedView(drawing.view, data);
-  const repriced = view === 'catalog' && mayReprice() && ticket.repriceCart();
+  if (view === 'catalog' && mayReprice()) ticket.repriceCart();
   const catalogMissing = !!coldFloor && !drawing.force && !drawing.background;
-  await drawInFrame(drawing, { view, data, repriced, catalogMissing });
+  await drawInFrame(drawing, { view, data, catalogMissing });
 }
 
 function mayReprice(): boolean {

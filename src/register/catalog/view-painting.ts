@@ -81,14 +81,12 @@ interface View {
   /** As the address led to it at this outlet. */
   view: string;
   data: PosData;
-  /** The ticket's prices changed with the data. */
-  repriced: boolean;
   /** The register opens with its floor; the catalog wasn't read. */
   catalogMissing: boolean;
 }
 
 /** Draws a view of the register's data, and then sees to what could wait until it is on the screen. */
-export async function drawInFrame(drawing: Drawing, { view, data, repriced, catalogMissing }: View): Promise<void> {
+export async function drawInFrame(drawing: Drawing, { view, data, catalogMissing }: View): Promise<void> {
   const screen = screenOf(view) as FramedScreen;
   const content = screen.content(data, drawing);
   // Most views are ready at once, and on the screen before anything else happens.
@@ -106,7 +104,8 @@ export async function drawInFrame(drawing: Drawing, { view, data, repriced, cata
   screen.bind?.(data, drawing);
   globalThis.NalvoPosOperations?.mount({ view, data, signal });
   mountPosProductPaging();
-  if (repriced && isOnline()) ticket.requestCartPreview();
+  // The ticket may have come back from a draft, or with another member.
+  if (view === 'catalog' && state.cart.length && isOnline()) void ticket.requestCartPreview();
   if (androidPosHost()) {
     afterPaint(() => drawing.isWanted() && devices.refreshNativeBarcodeScannerStatus(false));
     if (view === 'catalog' && !state.offlineMode.active) afterPaint(() => drawing.isWanted() && fetchPictures(data));

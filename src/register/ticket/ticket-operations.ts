@@ -4,6 +4,7 @@ import { $, $$ } from '../../shell/dom';
 import { tr } from '../../shell/language';
 import { toast } from '../../shell/notices';
 import { state } from '../../shell/state';
+import { requestCartPreview } from './cart-preview';
 import { dropTicket } from './clear-ticket';
 import { controlIcon } from './control-icons';
 import { withOperationReason } from './operation-reasons';
@@ -85,6 +86,7 @@ export async function runTicketOperation(operation: TicketOperation): Promise<vo
 function releaseHold(): void {
   state.cartMeta.hold_all_items = false;
   paintCartPanel();
+  void requestCartPreview();
   toast('Hold released. Items remain on the ticket until Fire All or Place.');
 }
 
