@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { useProgram } from './program';
 import { openCatalogOf } from './register';
 
@@ -20,6 +20,11 @@ describe('selling from the catalog', () => {
       // Sets that contain the dish come after it.
       await page.locator('.product-card:first-child', { hasText: 'Village Fried Rice' }).waitFor();
     }
+
+    await page.locator('#pos-search').blur();
+    await page.evaluate(() => globalThis.operations.registerCatalog.renderPOS(false, false, true));
+    assert.equal(await page.inputValue('#pos-search'), 'xccf', 'a change elsewhere takes no search away');
+    await page.locator('.product-card:first-child', { hasText: 'Village Fried Rice' }).waitFor();
 
     const barcode = await page.evaluate(() => {
       const { items } = globalThis.operations.state.posData!;
@@ -49,6 +54,31 @@ describe('selling from the catalog', () => {
     await toast(page, 'Espresso · Sold out');
     assert.ok(await card(page, 'Espresso').first().isDisabled());
     assert.deepEqual(await lines(page), []);
+  });
+
+  test('who taps twice to open or close an editor presses nothing else with it', async () => {
+    const page = await openCatalog('sari');
+    const touches = await page.context().newCDPSession(page);
+    const tapTwice = async (control: Locator) => {
+      const { x, y, width, height } = (await control.boundingBox())!;
+      const touchPoints = [{ x: x + 0.7 * width, y: y + height / 2 }];
+      for (let tap = 0; tap < 2; tap++) {
+        await touches.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints });
+        await touches.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+        await page.waitForTimeout(80);
+      }
+    };
+    await page.fill('#pos-search', 'espresso');
+    await tapTwice(card(page, 'Espresso').first());
+    assert.deepEqual(await lines(page), []);
+    // Pay lies below it.
+    await tapTwice(page.getByRole('button', { name: 'Add to order' }));
+    assert.equal((await lines(page)).length, 1);
+    const pays = await page.evaluate(() => {
+      const { submittingOrder, checkoutOpening } = globalThis.operations.state;
+      return !!submittingOrder || !!checkoutOpening;
+    });
+    assert.ok(!pays);
   });
 
   test('a combo takes as many choices as it has room for, and one component can be changed later', async () => {

@@ -3,7 +3,7 @@ import { describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
 import type { Order } from '../src/shared/records';
 import { useProgram } from './program';
-import { askService, openRegister } from './register';
+import { askService, openCatalogOf, openRegister } from './register';
 
 describe('the floor', () => {
   const program = useProgram();
@@ -135,5 +135,39 @@ describe('the floor', () => {
     await register.locator('.bill-line', { hasText: '× 7' }).waitFor();
     const now = await askService<Order>(program, 'GET', `/api/orders/${id}`);
     assert.notEqual(now.guest_count, 9);
+  });
+
+  test('a browser prints each kitchen change once, from a window of its own, however slow that opens', async () => {
+    const page = await openCatalogOf(program, 'hendra');
+    const windows: Page[] = [];
+    const context = page.context();
+    context.on('page', opened => windows.push(opened));
+    await context.addInitScript(() => {
+      window.print = () => document.body.append(Object.assign(document.createElement('i'), { className: 'printed' }));
+    });
+    await context.route('**/receipt.html*', async route => {
+      await page.waitForTimeout(1000);
+      await route.continue();
+    });
+    // Without a LAN the service leaves the kitchen to the register.
+    await context.route('**/lines', async route => {
+      const response = await route.fetch();
+      const { data } = (await response.json()) as { data: Order };
+      await route.fulfill({ response, json: { data: { ...data, kitchen_print: { mode: 'device' } } } });
+    });
+    await page.evaluate(() => {
+      location.hash = '#pos/tables';
+    });
+    await table(page.mainFrame(), 'A3').click();
+    await page.click('[data-edit-placed-order]');
+    for (const more of await page.getByLabel('Increase quantity').all()) await more.click();
+    await page.click('#save-placed-items');
+    await page.waitForFunction(() =>
+      document.querySelector('#toast-stack')!.textContent.includes('Order items updated.'),
+    );
+    assert.equal(windows.length, 2);
+    for (const opened of windows) await opened.locator('.printed').waitFor({ state: 'attached' });
+    await page.waitForTimeout(1000);
+    for (const opened of windows) assert.equal(await opened.locator('.printed').count(), 1);
   });
 });

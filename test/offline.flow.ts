@@ -33,6 +33,34 @@ describe('selling without a network', () => {
     assert.ok(taken.some(order => order.offline_client_id === client));
   });
 
+  test('what the service told just before still holds: a taken table is taken, a paid bill is paid', async () => {
+    const { device, register } = await openRegister(program, 'bagus');
+    const told = await register.evaluate(async () => {
+      const { api, state } = globalThis.operations;
+      const post = async (path: string, body: object) =>
+        (await api<{ data: Order }>(path, { method: 'POST', body: JSON.stringify(body) })).data;
+      const { orders, tables } = state.posData!;
+      const open = orders.filter(({ closed_time }) => !closed_time);
+      const bill = open.find(({ paid_total }) => !paid_total)!;
+      const amount = bill.grand_total;
+      await post(`/api/orders/${bill.id}/payments`, { method_key: 'cash', amount, tendered_amount: amount });
+      const free = tables.find(({ id }) => !open.some(({ table_ids }) => table_ids?.includes(id)))!;
+      const lines = [{ item_id: 1, quantity: 1 }];
+      const placed = await post('/api/orders', { store_id: 1, channel: 'dine_in', table_id: free.id, lines });
+      return { paid: bill.id, placed: placed.id, table: free.id };
+    });
+    const known = (screen: Frame) =>
+      screen.evaluate(async ({ paid, placed }) => {
+        const { api, state } = globalThis.operations;
+        const read = async (id: number) => (await api<{ data: Order }>(`/api/orders/${id}`)).data;
+        const bills = [await read(paid), await read(placed)] as const;
+        return [state.offlineMode.active, bills[0].status, bills[1].table_id];
+      }, told);
+    await noNetwork(device, true);
+    assert.deepEqual(await known(register), [true, 'completed', told.table]);
+    assert.deepEqual(await known(await restart(device)), [true, 'completed', told.table]);
+  });
+
   test('a sale whose reply is lost is there once; one that is refused for good stays, and the cashier sees it', async () => {
     const { device, register } = await openRegister(program, 'hendra');
     program.sandbox.addFault({ match: '^POST /api/orders$', cut: 'after', times: 1 });

@@ -41,6 +41,11 @@ describe('the road of one order', () => {
       ['completed', 2, 4, 1],
     );
     assert.equal(bill!.discount_total * 10, bill!.subtotal);
+    // The kitchen cooks a combo by its parts.
+    assert.deepEqual(
+      bill!.lines[1]!.combo_items!.map(({ item_name, quantity }) => `${quantity} ${item_name}`),
+      ['1 Lumpia Semarang', '1 Sate Ayam Madura', '1 Rawon Surabaya', '2 Es Teh Leci'],
+    );
 
     await lockAndUnlock(register, '3141');
     await signOut(register);

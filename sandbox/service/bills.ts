@@ -12,6 +12,7 @@ import type {
   Variant,
 } from '../../src/shared/records';
 import type { Account } from './accounts';
+import { comboParts } from './combo-parts';
 import type { Row } from './demo/demo-business';
 import { orderNumber } from './order-number';
 import { type PricedOrder, priceOrder, unitPrice } from './order-prices';
@@ -46,6 +47,7 @@ export function lineOf(service: Service, order: PricedOrder, asked: OrderPayload
     variant_ids,
     variant_name: variants.map(({ name }) => name).join(', '),
     toppings,
+    combo_items: comboParts(service, asked, id),
     notes: asked.notes ?? '',
     quantity,
     unit_price,

@@ -1,5 +1,3 @@
-import { calculate } from '../../src/register/ticket/charges/charge-engine';
-import { roundingAdjustment } from '../../src/register/ticket/charges/rounding-rule';
 import { fees as tableFees } from '../../src/register/ticket/charges/table-charge-policy';
 import { prices as menuPrices } from '../../src/register/ticket/multi-menu/multi-menu-prices';
 import { type PricePair, prices as variantPrices } from '../../src/register/ticket/variant-pricing';
@@ -25,6 +23,7 @@ import type {
   Variant,
 } from '../../src/shared/records';
 import { checkoutDiscounts } from './bill-adjustments';
+import { type ChargeTotals, chargeTotals } from './charge-totals';
 import type { Row } from './demo/demo-business';
 import type { Service } from './service';
 
@@ -93,41 +92,15 @@ function additions({ records }: Service, combo: Combo, { combo_selections = [] }
   );
 }
 
-type Totals = Pick<
-  Order,
-  'subtotal' | 'discount_total' | 'fees' | 'fee_total' | 'tax_total' | 'tip_total' | 'grand_total'
-> &
-  Required<
-    Pick<
-      Order,
-      'included_tax_total' | 'tax_added_total' | 'rounding_adjustment' | 'manual_discount' | 'discount_breakdown'
-    >
-  > & {
-    lines: OrderLine[];
-  };
+interface PricedBill extends ChargeTotals, Required<Pick<Order, 'manual_discount' | 'discount_breakdown'>> {
+  lines: OrderLine[];
+}
 
-/** Adds up an order with the package's own charge engine. Promotions stay as they stand on its lines. */
-export function priceOrder(service: Service, order: PricedOrder, ordered: OrderLine[]): Totals {
+/** Adds up an order. Promotions stay as they stand on its lines. */
+export function priceOrder(service: Service, order: PricedOrder, ordered: OrderLine[]): PricedBill {
   const { lines, checkout } = discountLines(service, order, ordered);
-  const input = chargePreview(service, order, lines);
-  const charges = calculate(input);
-  const total = money(input.net + charges.taxAddedTotal + charges.feeTotal + charges.tipTotal);
-  const rounding_adjustment = roundingAdjustment(total, input.roundingEnabled, input.roundingRule);
-  return {
-    subtotal: input.subtotal,
-    discount_total: money(input.subtotal - input.net),
-    manual_discount: checkout.whole,
-    discount_breakdown: checkout.rows,
-    fees: charges.appliedFees,
-    fee_total: charges.feeTotal,
-    tax_total: charges.taxTotal,
-    included_tax_total: charges.includedTaxTotal,
-    tax_added_total: charges.taxAddedTotal,
-    tip_total: charges.tipTotal,
-    rounding_adjustment,
-    grand_total: money(total + rounding_adjustment),
-    lines,
-  };
+  const totals = chargeTotals(chargePreview(service, order, lines));
+  return { ...totals, manual_discount: checkout.whole, discount_breakdown: checkout.rows, lines };
 }
 
 /** Promotions come first, then the member's card, then what was given at checkout. */

@@ -2,6 +2,7 @@ export { offlineMutationAllowed, offlineMutationRules } from './changes/change-r
 export { localKitchenChange } from './changes/kitchen-change';
 export { queueMutationSave, queueOfflineApiMutation } from './changes/mutation-queue';
 export { reuseLocalRegister } from './copy/local-register-reuse';
+export { noteOpenBills } from './copy/newest-bills';
 export { activateOfflineMode, offlineServerAction } from './copy/offline-activation';
 export { offlinePosData } from './copy/offline-pos-data';
 export { persistCurrentOfflineSnapshot, persistOfflineSnapshot } from './copy/outlet-copy-writer';
@@ -14,6 +15,7 @@ export {
   saveDeviceSession,
   writeDeviceSnapshot,
 } from './copy/saved-outlet-copy';
+export { noteServedBills } from './copy/served-bills';
 export { restoreApkSession } from './copy/session-restore';
 export { offlineBindingsMatch, offlineSnapshotBinding } from './copy/snapshot-binding';
 export { offlineSnapshotDocument } from './copy/snapshot-document';

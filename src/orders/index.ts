@@ -1,5 +1,6 @@
 export { cancelOrder } from './cancel-order';
 export { setKitchenStatus } from './kitchen-status';
+export { posLiveInputFocused, refreshPosFromLiveEvent } from './live-refresh';
 export { syncNotificationButton } from './notification-button';
 export { paymentDescription } from './payment-description';
 export { rememberPaymentMethodSettings } from './payment-settings';
@@ -15,14 +16,12 @@ export {
   orderHistoryMarkup,
   paidOrderReopenButton,
   placeLegacyOrderDrafts,
-  posLiveInputFocused,
   primeOrderPushAudio,
   refreshLocalPushedOrder,
-  refreshPosFromLiveEvent,
   renderLibraryOrders,
   renderOrders,
   showOrderPushBanner,
   startPosQrBacklogAfterPaint,
   syncNativeOrderStream,
-  viewOrder,
 } from './pending';
+export { viewOrder } from './view-order';

@@ -1,7 +1,7 @@
 import { withButtonOff } from '../shell/busy-button';
 import { toast } from '../shell/notices';
 import { api } from '../shell/request';
-import { viewOrder } from './pending';
+import { viewOrder } from './view-order';
 
 /** Says how far the kitchen is with an order, from the order's details. */
 export function setKitchenStatus(orderId: number, status: string, button: HTMLButtonElement): Promise<void> {

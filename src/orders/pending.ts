@@ -3,8 +3,7 @@ import { notBuilt } from '../shared/not-built';
 import type { Order, OrderEvent } from '../shared/records';
 import type { OperationalNotifications } from '../shell/notification-count';
 import { drawPlaceholder } from '../shell/placeholder-screen';
-import { page, state } from '../shell/state';
-import { registerCatalog } from '../subsystems';
+import { state } from '../shell/state';
 
 /** Prints the customers' orders that were approved elsewhere. None is printed yet. */
 export async function catchUpApprovedQrPrints(): Promise<void> {}
@@ -39,23 +38,6 @@ export const placeLegacyOrderDrafts = notBuilt<[orderId: number]>('Saved items c
 
 /** Readies the page's sound for the alerts to come. It has none yet. */
 export function primeOrderPushAudio(): void {}
-
-/** Draws the register's view again because its data changed elsewhere. */
-/** Whether the cashier has a dialog open or is filling in a field. */
-export function posLiveInputFocused(): boolean {
-  const field = document.activeElement?.closest('input, select, textarea');
-  return !!document.querySelector('.modal-backdrop') || !!field?.closest('#main-content');
-}
-
-/** Draws the register's view again because its data changed elsewhere, as soon as that disturbs nobody. */
-export function refreshPosFromLiveEvent(): void {
-  clearTimeout(page.posLiveRefreshTimer ?? undefined);
-  page.posLiveRefreshTimer = setTimeout(() => {
-    if (state.route !== 'pos' || document.visibilityState !== 'visible') return;
-    if (posLiveInputFocused()) refreshPosFromLiveEvent();
-    else registerCatalog.renderPOS(false, false, true).catch(() => console.warn('Live POS refresh failed.'));
-  }, 250);
-}
 
 export async function renderLibraryOrders(): Promise<unknown> {
   return drawPlaceholder('Order');
@@ -99,6 +81,3 @@ export async function refreshLocalPushedOrder(
   if (rows) state.posData!.orders = [order, ...rows.filter(({ id }) => Number(id) !== Number(order.id))];
   return order;
 }
-
-/** Shows an order with all that can be done with it. */
-export const viewOrder = notBuilt<[orderId: number]>('Orders cannot be shown yet.');

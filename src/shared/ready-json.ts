@@ -34,9 +34,11 @@ function inLatin(json: string): string {
 /** Lists are cut into pieces, records into their members; the rest is written whole. */
 function* partsOf(value: unknown): Generator<string> {
   if (Array.isArray(value)) {
-    for (let row = 0; row < value.length; row += ROWS_AT_ONCE)
-      yield (row ? ',' : '[') + JSON.stringify(value.slice(row, row + ROWS_AT_ONCE)).slice(1, -1);
-    yield value.length ? ']' : '[]';
+    // Between two steps somebody may put a row in front.
+    const rows = [...value];
+    for (let row = 0; row < rows.length; row += ROWS_AT_ONCE)
+      yield (row ? ',' : '[') + JSON.stringify(rows.slice(row, row + ROWS_AT_ONCE)).slice(1, -1);
+    yield rows.length ? ']' : '[]';
   } else if (value && typeof value === 'object') {
     let separator = '{';
     for (const [name, member] of Object.entries(value)) {

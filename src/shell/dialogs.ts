@@ -1,6 +1,7 @@
 import { draw, html, type Markup, raw } from '../shared/html';
 import { devices, registerCatalog, ticket } from '../subsystems';
 import { $ } from './dom';
+import { dropDoubleTap } from './double-tap';
 import { tr } from './language';
 import { state } from './state';
 
@@ -53,6 +54,7 @@ export function modal(options: DialogOptions): void {
   opener ??= document.activeElement as HTMLElement | null;
   forgetDialog(root);
   draw(root, dialogMarkup(options, onRegister));
+  if (onRegister) dropDoubleTap();
   afterClose = options.onClose;
 
   const backdrop = root.querySelector<HTMLElement>('.modal-backdrop')!;
@@ -137,6 +139,7 @@ export function closeModal(force = false): void {
   if (resourceForm) globalThis.NalvoItemPictures?.cleanup(resourceForm);
   forgetDialog(root);
   root.textContent = '';
+  if (state.route === 'pos') dropDoubleTap();
   returnFocus();
   const closed = afterClose;
   afterClose = undefined;

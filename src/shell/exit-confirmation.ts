@@ -22,10 +22,10 @@ export function open({ tr = text => text, onConfirm }: ExitQuestion = {}): void 
     dialog,
     html`<h2 id="modal-exit-title">${tr('Are you sure you want to exit?')}</h2>
       <p id="modal-exit-text">${tr('Any unsaved changes in this window will be lost.')}</p>
-      <div class="modal-exit-actions">
+      <footer>
         <button type="button" class="button secondary" data-exit="no">${tr('No')}</button>
         <button type="button" class="button primary" data-exit="yes">${tr('Yes')}</button>
-      </div>`,
+      </footer>`,
   );
 
   answer = confirmed => {

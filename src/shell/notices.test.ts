@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { afterEach, beforeEach, describe, mock, test } from 'node:test';
 import { usePage } from '../../tools/testing/page-globals';
-import { loading, toast, withBackofficeLoading } from './notices';
+import { endReadToasts, loading, toast, withBackofficeLoading } from './notices';
 import { state } from './state';
 
 /** An action that the test ends itself. */
@@ -39,6 +39,14 @@ describe('notices', () => {
     assert.deepEqual(texts('.toast'), ['Two', 'Three']);
     mock.timers.tick(1);
     assert.deepEqual(texts('.toast'), []);
+  });
+
+  test('another view ends what has been read, not what came with it', () => {
+    toast('Candle added');
+    mock.timers.tick(1000);
+    toast('A2 is now occupied');
+    endReadToasts();
+    assert.deepEqual(texts('.toast'), ['A2 is now occupied']);
   });
 
   test('the register shows errors as notices', () => {

@@ -2,7 +2,7 @@ import { draw, html, type Markup, raw } from '../shared/html';
 import { ticket } from '../subsystems';
 import { androidPosHost } from './android-host';
 import { catalogTerms } from './business-terms';
-import { $ } from './dom';
+import { $, $$ } from './dom';
 import { tr } from './language';
 import { state } from './state';
 
@@ -10,6 +10,8 @@ export type ToastTone = 'success' | 'error' | 'notice';
 
 const TOAST_TIME = 3600;
 const TOASTS_AT_ONCE = 3;
+/** So long on the screen, a notice has been read. */
+const READ_TIME = 1000;
 /** Work that ends sooner shows no notice: a flash would only unsettle. */
 const NOTICE_DELAY = 140;
 
@@ -33,7 +35,13 @@ export function toast(message: string, type: ToastTone = 'success'): void {
   notice.querySelector('button')!.addEventListener('click', () => notice.remove());
   stack.append(notice);
   if (shown.length >= TOASTS_AT_ONCE) shown[0]!.remove();
+  setTimeout(() => notice.classList.add('read'), READ_TIME);
   setTimeout(() => notice.remove(), TOAST_TIME);
+}
+
+/** Another view has no use for what was said in the last one. What came with the change stays. */
+export function endReadToasts(): void {
+  for (const notice of $$('#toast-stack .read')) notice.remove();
 }
 
 /** Shows "Loading…" while a back-office action takes its time; overlapping actions share the notice. */

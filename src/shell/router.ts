@@ -8,7 +8,7 @@ import { $ } from './dom';
 import { language } from './language';
 import { restartMotion } from './motion';
 import { setMobileNavigation, syncActiveNavigation } from './navigation';
-import { loading, toast } from './notices';
+import { endReadToasts, loading, toast } from './notices';
 import { refreshNotificationCount } from './notification-count';
 import { clearQrOrderPushBanner, closeOrderPushAudio } from './order-alarm-audio';
 import { api } from './request';
@@ -37,6 +37,7 @@ export async function route(force = false): Promise<void> {
   state.posNavigationController?.abort();
   state.posNavigationController = null;
   closeModal();
+  endReadToasts();
 
   readAddress();
   const allowed = allowedRoute(state.route);

@@ -43,12 +43,19 @@ async function searchTimes(page: Page): Promise<number[]> {
 
 async function categoryTimes(page: Page): Promise<number[]> {
   await watch(page, 'click');
-  const categories = page.locator('[data-pos-category]');
-  const count = await categories.count();
-  for (let round = 0; round < ROUNDS * count; round++) {
-    await categories.nth(round % count).tap();
-    await page.waitForTimeout(200);
-  }
+  // Bare taps: those of a locator look at the page first, which costs the page time.
+  const places = await page.locator('[data-pos-category]').evaluateAll(categories =>
+    categories.map(category => {
+      const { x, y, bottom } = category.getBoundingClientRect();
+      return { x: x + 20, y: (y + bottom) / 2 };
+    }),
+  );
+  const inSight = places.filter(({ y }) => y < 600);
+  for (let round = 0; round < ROUNDS; round++)
+    for (const { x, y } of inSight) {
+      await page.touchscreen.tap(x, y);
+      await page.waitForTimeout(200);
+    }
   return drawn(page);
 }
 

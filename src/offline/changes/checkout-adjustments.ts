@@ -19,6 +19,8 @@ function refreshFees(change: OfflineChange, order: Order | undefined): Order {
   if (!order) throw closed();
   requireRight();
   if (!isOpen(order) || isPaid(order) || order.payments?.some(({ status }) => status === 'paid')) return order;
+  // Without its lines, its fees would come to nothing.
+  if (!order.lines?.length) return order;
   requireVersion(order, change);
   const update = globalThis.NalvoCheckoutCharges?.defaultFeeUpdate(order, offlineCheckoutChargePreview(order));
   if (!update) return order;

@@ -6,6 +6,7 @@ import { registerData, savedOrder } from '../../../tools/testing/register-data';
 import type { Order } from '../../shared/records';
 import { state } from '../../shell/state';
 import { activateOfflineMode } from '../copy/offline-activation';
+import { offlinePosData } from '../copy/offline-pos-data';
 import { offlineMutationRules } from './change-rules';
 
 const ADJUSTMENT = 'PATCH /api/orders/101/checkout-adjustments';
@@ -130,6 +131,23 @@ describe('changes without the service', () => {
     assert.equal(device.snapshot!.posData.offlineViews!.registerShifts!.length, 1);
   });
 
+  test('stay in view when a screen is drawn while the device still writes its copy', async () => {
+    state.offlineMode.snapshot = { storeId: 7, boot: state.boot, posData: registerData() } as never;
+    device.before.saveOfflineSnapshot = async () => {
+      state.posData = await offlinePosData();
+    };
+    await queue('POST /api/orders/101/split', {});
+    await queue('POST /api/register-shifts', { opening_cash: 500 });
+    await queue('PATCH /api/orders/101/status', { status: 'ready' });
+    for (const { orders, offlineViews } of [state.posData!, device.snapshot!.posData]) {
+      assert.deepEqual(
+        orders.map(({ id }) => id),
+        [-1, 101],
+      );
+      assert.equal(offlineViews!.registerShifts!.length, 2);
+    }
+  });
+
   test('of one bill name the change before them', async () => {
     const charges = { action: 'charges', tip: 100, expected_offline_operation_id: 'forged' };
     for (let times = 0; times < 2; times++)
@@ -137,6 +155,18 @@ describe('changes without the service', () => {
     const [first, second] = device.mutations;
     assert.ok(!('expected_offline_operation_id' in first!.request.body));
     assert.equal(second!.request.body.expected_offline_operation_id, first!.mutationId);
+  });
+
+  test('count once when the device took them but answered too late', async () => {
+    const { enqueueOfflineMutation } = globalThis.POSBridge!;
+    const late = async (entry: Parameters<typeof enqueueOfflineMutation>[0]) => {
+      await enqueueOfflineMutation(entry);
+      throw new Error('The device did not answer in time.');
+    };
+    Object.assign(globalThis.POSBridge!, { enqueueOfflineMutation: late });
+    const payment = { method_key: 'cash', amount: 10_000, tendered_amount: 10_000 };
+    const { data } = await queue('POST /api/orders/101/payments', payment);
+    assert.deepEqual([data.paid_total, device.mutations.length], [10_000, 1]);
   });
 
   test('are refused before anything changes', async () => {
@@ -173,6 +203,37 @@ describe('changes without the service', () => {
     state.offlineMode.active = false;
     assert.equal(await activateOfflineMode(), true);
     assert.equal(state.posData!.orders[0]!.status, 'ready');
+  });
+
+  test('are all found again when the app stopped before the saved view was written', async () => {
+    const soon = Date.now() + 1e6;
+    // Placed without the service, so that only the queue has it.
+    const placed = savedOrder({ id: -7, offline_client_id: 'c', update_time: 5 });
+    device.orders = [{ clientId: 'c', storeId: 7, userId: 3, payload: {}, localOrder: placed } as never];
+    // The tablet's clock is behind the service's.
+    const copy = {
+      storeId: 7,
+      boot: state.boot,
+      posData: registerData({ orders: [savedOrder({ update_time: soon })] }),
+    };
+    state.posData!.orders = [structuredClone(placed), savedOrder({ update_time: soon })];
+    device.before.saveOfflineSnapshot = () => {
+      throw new Error('The app stopped.');
+    };
+    const cash = { method_key: 'cash', amount: 36_000, tendered_amount: 36_000 };
+    await queue('POST /api/orders/-7/payments', cash);
+    await queue('POST /api/orders/101/split', {});
+    await queue('POST /api/orders/101/payments', { ...cash, amount: 1, tendered_amount: 1 });
+
+    device.snapshot = structuredClone(copy) as never;
+    state.offlineMode.active = false;
+    assert.equal(await activateOfflineMode(), true);
+    const bills = state.posData!.orders.map(({ id, status }) => [id, status]);
+    assert.deepEqual(bills.toSorted(), [
+      [-1, 'open'],
+      [-7, 'paid'],
+      [101, 'paid'],
+    ]);
   });
 
   describe('on a register that works from its own database', () => {

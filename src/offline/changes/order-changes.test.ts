@@ -144,6 +144,7 @@ describe('a placed bill without the service', () => {
   test('goes through kitchen and delivery; one that the device lacks is answered all the same', async () => {
     Object.assign(bill.lines[0]!, { kitchen_hold: true });
     bill.delivery_id = 33;
+    state.posData!.orders.unshift(savedOrder({ id: 33 }));
     await queue('POST /api/orders/101/fire-all');
     await queue('PATCH /api/kitchen/orders/101/status', { status: 'ready' });
     await queue('PATCH /api/deliveries/33', { status: 'sent' });

@@ -43,6 +43,9 @@ export function changeOrderLines(change: OfflineChange): ChangeReply {
 }
 
 function refuseWithoutPricing(order: Order): void {
+  // The floor's list may have told what the bill comes to, but not of what.
+  if (!order.lines.length && order.subtotal > 0)
+    throw new CodedError('OFFLINE_DATA_NOT_CACHED', 'Reconnect to download this bill before changing its items.');
   if (discountsCoverCharges(order))
     throw new CodedError(
       'OFFLINE_PRICE_RECALC_REQUIRED',

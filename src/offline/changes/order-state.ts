@@ -55,7 +55,10 @@ export function changeKitchenStatus(change: OfflineChange): ChangeReply {
 
 export function changeDeliveryStatus(change: OfflineChange): ChangeReply {
   const { data, id, body, edit } = change;
-  const order = data.orders.find(order => [order.delivery_id, order.id].map(Number).includes(id));
+  // Another order may have the delivery's number for its own.
+  const order =
+    data.orders.find(({ delivery_id }) => Number(delivery_id) === id) ??
+    data.orders.find(order => Number(order.id) === id);
   if (!order) return { data: unknownRecord(change) };
   const delivery_status = (body.status as string | undefined) ?? order.delivery_status;
   return { data: Object.assign(edit(order), delivery_status && { delivery_status }, stamp(change)) };

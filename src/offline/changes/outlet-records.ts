@@ -56,10 +56,15 @@ export function changeItemPrices(change: OfflineChange): ChangeReply {
   const { sell_price, member_price } = change.body;
   const item = changedRecord(change.data.items, change);
   if (!item) return { data: unsavedRecord(change) };
-  if (sell_price !== undefined && sell_price !== null && sell_price !== '')
-    item.effective_sell_price = Number(sell_price);
-  if (member_price !== undefined) item.effective_member_price = Number(member_price ?? item.sell_price);
+  if (isGiven(sell_price)) item.effective_sell_price = Number(sell_price);
+  // Without a price of their own, members pay what everybody pays.
+  if (member_price !== undefined)
+    item.effective_member_price = Number(isGiven(member_price) ? member_price : item.sell_price);
   return { data: item };
+}
+
+function isGiven(price: unknown): boolean {
+  return price !== undefined && price !== null && price !== '';
 }
 
 export function changeComboPrices(change: OfflineChange): ChangeReply {

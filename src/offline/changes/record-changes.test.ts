@@ -73,6 +73,8 @@ describe('records of the outlet without the service', () => {
     assert.deepEqual([coffee!.effective_sell_price, coffee!.effective_member_price], [21_000, 21_000]);
     await queue('PATCH /api/pos/items/1/prices', { member_price: 19_000 });
     assert.deepEqual([coffee!.effective_sell_price, coffee!.effective_member_price], [21_000, 19_000]);
+    await queue('PATCH /api/pos/items/1/prices', { member_price: '' });
+    assert.equal(coffee!.effective_member_price, 21_000);
     assert.deepEqual((await queue('PATCH /api/pos/items/9/prices', { sell_price: 1 })).data, { id: 9, sell_price: 1 });
     assert.equal(await queue('DELETE /api/seasonal-prices/81'), null);
     assert.deepEqual(data().seasonalPrices, []);

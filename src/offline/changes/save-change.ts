@@ -1,3 +1,4 @@
+import type { EnqueuedMutation } from '../../bridge/bridge-records';
 import { CodedError } from '../../shared/coded-error';
 import { applyLocalChanges } from '../../shared/local-changes';
 import type { LocalChange, Order, PosData, QueuedMutation, TablePlacement } from '../../shared/records';
@@ -7,6 +8,7 @@ import { requestCancelled } from '../../shell/request-checks';
 import { state } from '../../shell/state';
 import { persistCurrentOfflineSnapshot } from '../copy/outlet-copy-writer';
 import { offlineLocalId, offlineUuid } from '../device-ids';
+import { offlineQueuedMutations } from '../device-queues';
 import { localFirstEnabled } from '../device-support';
 import { offlineData } from '../offline-data';
 import { queueLocalSync, trimLocalWorkingOrders } from '../pending';
@@ -28,10 +30,7 @@ export async function saveChange(write: WaitingWrite, sameOwner: () => boolean):
   try {
     const entry = applyNow(write, data, log);
     done = log?.changes();
-    const stored = await globalThis.POSBridge!.enqueueOfflineMutation({
-      ...entry,
-      ...(localFirstEnabled() && done && { projection: done }),
-    });
+    const stored = await handOver({ ...entry, ...(localFirstEnabled() && done && { projection: done }) });
     if (stored.tableAppendRejected)
       throw new CodedError(
         'LOCAL_TABLE_BILL_CHANGED',
@@ -51,6 +50,18 @@ export async function saveChange(write: WaitingWrite, sameOwner: () => boolean):
     if (log) takeBack(log, done ?? log.changes(), sameOwner() ? [data, offlineData()!] : [data]);
     if (Number(state.offlineMode.status?.localLan) === 1) await refreshOfflineModeStatus(true);
     throw failure;
+  }
+}
+
+/** A device that was too slow to answer may have the change all the same: undone and done again, it would count twice. */
+async function handOver(entry: QueuedMutation): Promise<EnqueuedMutation> {
+  try {
+    return await globalThis.POSBridge!.enqueueOfflineMutation(entry);
+  } catch (failure) {
+    const queued = await offlineQueuedMutations().catch(() => []);
+    const stored = queued.find(({ mutationId }) => mutationId === entry.mutationId);
+    if (!stored) throw failure;
+    return { entry: stored };
   }
 }
 

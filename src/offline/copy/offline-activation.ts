@@ -8,7 +8,6 @@ import { zazavevoRequired } from '../lite-presence';
 import { enterLocalRegister } from '../pending';
 import { refreshOfflineModeStatus, reportOfflineSessionState } from '../status/offline-status';
 import { workFromCopy } from './offline-pos-data';
-import { withQueuedBills } from './queued-bills';
 import { offlineClone, readDeviceSnapshot } from './saved-outlet-copy';
 import { offlineSnapshotBinding } from './snapshot-binding';
 
@@ -70,12 +69,12 @@ function mayOpen({ boot, storeId, posData }: OfflineSnapshot): boolean {
 
 async function openSavedCopy(snapshot: OfflineSnapshot, status: OfflineModeStatus, reason = ''): Promise<boolean> {
   const owner = offlineSnapshotBinding(snapshot.boot, snapshot.storeId);
-  const queued = await offlineQueuedOrders(owner);
-  const changed = withQueuedBills(snapshot, await offlineQueuedMutations(owner));
+  const orders = await offlineQueuedOrders(owner);
+  const mutations = await offlineQueuedMutations(owner);
   if (!mayOpen(snapshot)) return false;
   Object.assign(state, { boot: offlineClone(snapshot.boot), storeId: snapshot.storeId, cache: {} });
   Object.assign(state.offlineMode, { status, lastError: reason });
-  workFromCopy(changed, queued);
+  workFromCopy(snapshot, { orders, mutations });
   void reportOfflineSessionState(true, reason || UNAVAILABLE);
   return true;
 }

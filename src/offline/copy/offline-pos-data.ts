@@ -1,9 +1,11 @@
-import type { OfflineSnapshot, Order, PosData, StoredOrder } from '../../shared/records';
+import type { OfflineSnapshot, Order, PosData, StoredMutation, StoredOrder } from '../../shared/records';
 import { state } from '../../shell/state';
 import { offlineQueuedOrders } from '../device-queues';
 import { localFirstEnabled } from '../device-support';
 import { offlineData } from '../offline-data';
 import { paintOfflineStatus } from '../status/offline-status-markup';
+import { withNewestBills } from './newest-bills';
+import { withQueuedBills } from './queued-bills';
 import { sanitizeOfflineSnapshot } from './saved-outlet-copy';
 import { belongsHere } from './snapshot-document';
 
@@ -31,9 +33,16 @@ function savedRegisterData(queued: StoredOrder[]): PosData {
   return withQueuedOrders(snapshot, queued);
 }
 
+/** What waits on the device for the service. */
+export interface QueuedWork {
+  orders: StoredOrder[];
+  mutations: StoredMutation[];
+}
+
 /** Goes over to a saved copy at one stroke: whoever reads meanwhile never sees half of it. */
-export function workFromCopy(snapshot: OfflineSnapshot, queued: StoredOrder[]): void {
-  const data = withQueuedOrders(snapshot, queued);
+export function workFromCopy(saved: OfflineSnapshot, { orders, mutations }: QueuedWork): void {
+  const snapshot = withQueuedBills(withNewestBills(saved), mutations);
+  const data = withQueuedOrders(snapshot, orders);
   Object.assign(state.offlineMode, { snapshot: sanitizeOfflineSnapshot(snapshot), active: true });
   Object.assign(state, { posData: data, cashierProfile: data.cashierProfile });
   paintOfflineStatus();

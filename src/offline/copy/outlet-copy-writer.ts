@@ -1,5 +1,5 @@
-import { jsonInSteps, type ReadyJson } from '../../shared/ready-json';
-import type { OfflineModeStatus, OfflineSnapshot, PosData } from '../../shared/records';
+import { jsonInSteps } from '../../shared/ready-json';
+import type { OfflineModeStatus, PosData } from '../../shared/records';
 import { noteContext, noteOwner } from '../../shell/late-replies';
 import { page, state } from '../../shell/state';
 import { localFirstEnabled, localFirstSupported, offlineBridgeAvailable } from '../device-support';
@@ -7,6 +7,7 @@ import { offlineData } from '../offline-data';
 import { provisionLocalRegister } from '../pending';
 import { offlineStatusMatchesSession, refreshOfflineModeStatus } from '../status/offline-status';
 import { paintOfflineStatus } from '../status/offline-status-markup';
+import { withServedBills } from './newest-bills';
 import {
   queueOfflineSnapshotWrite,
   readDeviceSnapshot,
@@ -14,6 +15,7 @@ import {
   saveDeviceSession,
   writeDeviceSnapshot,
 } from './saved-outlet-copy';
+import { forgetServedBills } from './served-bills';
 import { belongsHere, offlineSnapshotDocument } from './snapshot-document';
 
 /**
@@ -51,7 +53,10 @@ async function saveLoaded(data: PosData, isCurrent: () => boolean): Promise<bool
   if (!isCurrent()) return false;
   const complete = data.membersComplete === false ? withSavedMembers(data) : data;
   if (!complete) return false;
-  await writeCopy(offlineSnapshotDocument(complete), isCurrent);
+  const document = offlineSnapshotDocument(withServedBills(complete));
+  const reply = await writeDeviceSnapshot(document);
+  forgetServedBills(document.posData.orders);
+  if (isCurrent()) Object.assign(state.offlineMode, { status: statusIn(reply), snapshot: document });
   return true;
 }
 
@@ -94,13 +99,9 @@ function withSavedMembers(data: PosData): PosData | undefined {
   return { ...data, members, membersComplete: true };
 }
 
-async function writeCopy(
-  document: OfflineSnapshot,
-  isCurrent: () => boolean,
-  written?: Promise<ReadyJson>,
-): Promise<void> {
-  const reply: OfflineModeStatus & { status?: OfflineModeStatus } = await writeDeviceSnapshot(document, written);
-  if (isCurrent()) Object.assign(state.offlineMode, { status: reply.status ?? reply, snapshot: document });
+/** The device answers its new status, alone or as `status`. */
+function statusIn(reply: OfflineModeStatus & { status?: OfflineModeStatus }): OfflineModeStatus {
+  return reply.status ?? reply;
 }
 
 /** While the register works without the service: saves its data again after a change. False when nothing was saved. */
@@ -108,17 +109,21 @@ export async function persistCurrentOfflineSnapshot(): Promise<boolean> {
   if (localFirstEnabled()) return true;
   const sameOwner = noteOwner();
   const dataInUse = () => (sameOwner() && state.offlineMode.active ? offlineData() : undefined);
-  if (!offlineBridgeAvailable() || !dataInUse()) return false;
+  const data = dataInUse();
+  if (!offlineBridgeAvailable() || !data) return false;
   page.pendingOfflineSnapshot = null;
+  // A view that is drawn while the device still writes has the change too, and so has the next copy.
+  state.offlineMode.snapshot = offlineSnapshotDocument(data);
   return queueOfflineSnapshotWrite(async () => {
-    const data = dataInUse();
-    if (!data) return false;
-    const document = offlineSnapshotDocument(data);
+    const newest = dataInUse();
+    if (!newest) return false;
+    const document = offlineSnapshotDocument(newest);
     const written = jsonInSteps(document);
-    await writeCopy(document, sameOwner, written);
+    const status = statusIn(await writeDeviceSnapshot(document, written));
+    forgetServedBills(document.posData.orders);
+    if (sameOwner()) state.offlineMode.status = status;
     paintOfflineStatus();
-    const { defaultEnabled } = state.offlineMode.status ?? {};
-    if (defaultEnabled === true && 'savePosSession' in globalThis.POSBridge!)
+    if (status.defaultEnabled === true && 'savePosSession' in globalThis.POSBridge!)
       await saveDeviceSession(document, written);
     return true;
   });

@@ -8,8 +8,8 @@ import { localFirstSupported } from '../device-support';
 import { enterLocalRegister } from '../pending';
 import { resumeSavedPosWork } from '../replay/sync-triggers';
 import { offlinePendingCount, offlineStatusMatchesSession, reportOfflineSessionState } from '../status/offline-status';
+import { withNewestBills } from './newest-bills';
 import { workFromCopy } from './offline-pos-data';
-import { withQueuedBills } from './queued-bills';
 import { openRegister } from './register-opening';
 import { readDeviceSnapshot, sanitizeOfflineSnapshot } from './saved-outlet-copy';
 import { offlineBindingsMatch, offlineSnapshotBinding } from './snapshot-binding';
@@ -26,7 +26,7 @@ export async function restoreApkSession(status: OfflineModeStatus): Promise<bool
   if (!saved || !reopensFor(saved, userId)) return false;
 
   rememberUser(userId);
-  takeOver(saved, status);
+  takeOver(localFirstSupported() ? saved : withNewestBills(saved), status);
   if (state.posData && localFirstSupported() && status.snapshotAvailable) await enterLocalRegister(saved);
   else if (!localFirstSupported() && worksOffline(status)) await goOnOffline();
   await reopenRegister(status);
@@ -70,7 +70,7 @@ async function goOnOffline(): Promise<void> {
   const { snapshot } = await readDeviceSnapshot();
   if (!belongsHere(snapshot)) return;
   const orders = await offlineQueuedOrders();
-  workFromCopy(withQueuedBills(snapshot, await offlineQueuedMutations()), orders);
+  workFromCopy(snapshot, { orders, mutations: await offlineQueuedMutations() });
 }
 
 async function reopenRegister(status: OfflineModeStatus): Promise<void> {

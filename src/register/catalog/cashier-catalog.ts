@@ -2,16 +2,24 @@ import { Plus, ScanBarcode, Search } from 'lucide';
 import { html, type Markup, raw } from '../../shared/html';
 import { icon } from '../../shared/icon';
 import type { PosData } from '../../shared/records';
+import { $$ } from '../../shell/dom';
 import { tr } from '../../shell/language';
 import { can } from '../../shell/permissions';
 import { state } from '../../shell/state';
 import { ticket } from '../../subsystems';
 import { categoryRail } from './category-rail';
-import { posProductGridData, renderFirstProducts } from './product-page';
-import { shownCategory } from './product-paging';
+import type { Drawing } from './drawing';
+import { posProductGridData, renderPosProductPage } from './product-page';
+import { shownCategory, typedSearch } from './product-paging';
 
-/** The screen that sells: the ticket, the products, their categories and the dock. */
-export function cashierCatalog(data: PosData): Markup {
+/**
+ * The screen that sells: the ticket, the products, their categories and the dock. When something changed elsewhere the
+ * cashier keeps what is being looked for, and the products that were found.
+ */
+export function cashierCatalog(data: PosData, { background }: Pick<Drawing, 'background'>): Markup {
+  const search = background ? typedSearch() : '';
+  const shown = background ? $$('#product-grid .product-card').length : 0;
+  const products = renderPosProductPage(posProductGridData(data), shownCategory(), search, 0, shown);
   return html`<section class="cashier-catalog">
     ${raw(phoneJumps())}
     <div id="cart-panel" tabindex="-1">${raw(ticket.cashierTicket(data))}</div>
@@ -22,10 +30,10 @@ export function cashierCatalog(data: PosData): Markup {
           can('item_prices', 'update') &&
             toolButton('data-pos-custom-item', 'Custom item', 'Add an order-only item with a custom name and price'),
         )}
-        ${raw(searchField())}
+        ${raw(searchField(search))}
         ${raw(cameraScans() && toolButton('data-pos-camera-scan', 'Camera scan', 'Scan an item with the built-in camera'))}
       </div>
-      <div id="product-grid" class="product-grid">${raw(renderFirstProducts(posProductGridData(data), shownCategory(), ''))}</div>
+      <div id="product-grid" class="product-grid">${raw(products)}</div>
     </section>
     ${raw(categoryRail(data.categories))}
     ${raw(ticket.cashierDock('catalog'))}
@@ -41,11 +49,11 @@ function phoneJumps(): Markup {
   </nav>`;
 }
 
-function searchField(): Markup {
+function searchField(typed: string): Markup {
   return html`<label class="field catalog-search" title="${tr('Type to search, or scan a barcode and press Enter')}">
     ${raw(icon(Search))}
     <input id="pos-search" type="search" inputmode="search" enterkeyhint="search" autocomplete="off" data-pos-keyboard-on-tap="true"
-      aria-label="${tr('Search items or scan a barcode')}" placeholder="${tr('Scan barcode or search items')}">
+      aria-label="${tr('Search items or scan a barcode')}" placeholder="${tr('Scan barcode or search items')}" value="${typed}">
   </label>`;
 }
 

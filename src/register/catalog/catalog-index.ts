@@ -1,4 +1,5 @@
 import type { Barcode, Category, Item, Option, PosData, Variant } from '../../shared/records';
+import { lookIntoRowsLater, sameRows } from './row-check';
 
 /** The register data, or a copy of it with only some products in `items` and all of them in `catalogItems`. */
 export type GridData = PosData & { catalogItems?: Item[] };
@@ -48,7 +49,10 @@ export function posIndexedRows(
   posCatalogIndexes.set(rows, indexes);
   const name = `${key}:${grouped}:${numeric}`;
   const known = indexes.get(name);
-  if (known && isCurrent(known, rows, key)) return known.index;
+  if (known && sameRows(known.rows, rows)) {
+    lookIntoRowsLater(known, () => hasKeys(known, key) || !indexes.delete(name));
+    return known.index;
+  }
 
   const keys = rows.map(row => fieldOf(row, key));
   const index = new Map<unknown, unknown>();
@@ -68,11 +72,8 @@ export function posIndexedRows(
   return index;
 }
 
-function isCurrent({ rows: before, keys }: KnownIndex, rows: readonly object[], key: string): boolean {
-  return (
-    before.length === rows.length &&
-    rows.every((row, place) => row === before[place] && Object.is(fieldOf(row, key), keys[place]))
-  );
+function hasKeys({ rows, keys }: KnownIndex, key: string): boolean {
+  return rows.every((row, place) => Object.is(fieldOf(row, key), keys[place]));
 }
 
 function fieldOf(row: object, key: string): unknown {

@@ -1,5 +1,6 @@
 import type { CartLine, Combo } from '../../shared/records';
 import { rowById } from '../../shared/row-by-id';
+import { dropDoubleTap } from '../../shell/double-tap';
 import { tr } from '../../shell/language';
 import { idr } from '../../shell/money-text';
 import { toast } from '../../shell/notices';
@@ -8,7 +9,6 @@ import { state } from '../../shell/state';
 import { ticket } from '../../subsystems';
 import { type ComboPreset, comboLine, comboPlace, commitCombo, editedLine, isComponentAvailable } from './combo-line';
 import { openLegacyPosComboEditor } from './legacy-combo-editor';
-import { dropDoubleTap } from './product-editor/double-tap';
 import { noteTicket } from './product-editor/editor';
 import { closePosProductEditor, showFromTop } from './product-editor/editor-panel';
 import { comboSaleAvailability } from './sale-availability';
@@ -58,7 +58,7 @@ export function openPosComboEditor(combo: Combo, preset: ComboPreset = {}): void
     ...(edited && { onRemove: () => removeCombo(combo, edited, isCurrent) }),
   });
   const isCurrent = noteTicket(editor, edited);
-  dropDoubleTap(editor);
+  dropDoubleTap();
   showFromTop(container, editor);
 }
 

@@ -32,4 +32,5 @@ export { takeMenuPrice } from './saved-menu-price';
 export { withEffectiveSeasonalPrice } from './seasonal-price-rule';
 export { posViewDataReady } from './view-data-ready';
 export { paintInFrame } from './view-painting';
+export { bindFloor } from './views/floor-view';
 export { refreshReservationFilters } from './views/reservations-view';

@@ -12,7 +12,6 @@ import { toast } from '../../shell/notices';
 import { state } from '../../shell/state';
 import { ticket } from '../../subsystems';
 import { type ComboPreset, comboLine, comboPlace, commitCombo, editedLine, isComponentAvailable } from './combo-line';
-import { dropDoubleTap } from './product-editor/double-tap';
 import { type EditorPanel, field, noteTicket } from './product-editor/editor';
 import { closePosProductEditor, openEditorPanel } from './product-editor/editor-panel';
 import { posLineFlagControls, readLineFlags } from './product-editor/line-flags';
@@ -145,7 +144,6 @@ function choiceCard(row: ComboItem): Markup {
 
 function listen(editor: LegacyEditor): void {
   const { panel, form } = editor;
-  dropDoubleTap(panel);
   form.addEventListener('click', event => press(editor, event.target as Element));
   form.addEventListener('change', () => refresh(editor));
   form.addEventListener('submit', event => {

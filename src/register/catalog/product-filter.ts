@@ -21,7 +21,8 @@ export function* matchingProducts(
   const texts = needle ? searchTexts(data, products, index) : null;
   const branch = !needle && !WHOLE_MENU.includes(category) ? categoryBranchIds(data.categories, category) : null;
   const onlyRecommended = !needle && category === 'recommended';
-  for (const [place, product] of products.entries()) {
+  for (let place = 0; place < products.length; place++) {
+    const product = products[place]!;
     const { kind, row } = product;
     if (texts && !texts[place]!.includes(needle)) continue;
     if (branch && !branch.has(Number(row.category_id))) continue;

@@ -29,6 +29,7 @@ describe('the products', () => {
   usePage();
   before(() => {
     connectDoubles({
+      registerCatalog: { refreshPosProductGrid },
       offline: { offlineData: () => state.posData ?? undefined },
       framework: { empty: title => html`<p>${title}</p>` },
       ticket: {
@@ -58,7 +59,8 @@ describe('the products', () => {
     return names();
   }
 
-  test('stand in the order that the outlet gave them, else the recommended ones first', () => {
+  test('stand in the order that the outlet gave them, else the recommended ones first', t => {
+    t.mock.timers.enable({ apis: ['setTimeout', 'Date'] });
     const order = (items: Item[], combos: Combo[]) => posOrderedProducts({ items, combos }).map(({ row }) => row.name);
     const [bun, ale, cake] = [item(1, 'Bun'), item(2, 'Ale'), item(3, 'Cake', { is_recommended: 1 })];
     assert.deepEqual(order([bun, ale, cake], [combo(1, 'Box')]), ['Cake', 'Ale', 'Box', 'Bun']);
@@ -70,19 +72,23 @@ describe('the products', () => {
     const items = [bun, ale];
     assert.equal(posOrderedProducts({ items }), posOrderedProducts({ items }));
     bun.name = 'A bun';
+    t.mock.timers.tick(300);
     assert.deepEqual(
       posOrderedProducts({ items }).map(({ row }) => row.name),
       ['A bun', 'Ale'],
     );
   });
 
-  test('an index lasts as long as its rows stay the same', () => {
+  test('an index lasts as long as its rows stay the same', t => {
+    t.mock.timers.enable({ apis: ['setTimeout', 'Date'] });
     const rows = [{ id: 1 }, { id: 2 }];
     const index = posIndexedRows(rows);
     assert.equal(posIndexedRows(rows), index);
     rows[1] = { id: 2 };
     assert.notEqual(posIndexedRows(rows), index);
+    posIndexedRows(rows);
     rows[0]!.id = 7;
+    t.mock.timers.tick(300);
     assert.deepEqual([...posIndexedRows(rows).keys()], [7, 2]);
     const mixed = [{ id: '3' }, { id: 3 }, { id: 'none' }] as unknown as { id: number }[];
     assert.deepEqual([...posIndexedRows(mixed, 'id', false, true)], [[3, mixed[0]]]);
@@ -122,8 +128,10 @@ describe('the products', () => {
     assert.match(tea!.textContent!, /Minimum order 2/);
     state.posData.items[0]!.sell_price = 7;
     show('all', 't');
-    assert.notEqual($('.product-card'), latte);
-    assert.equal($$('.product-card')[1], tea);
+    assert.match(latte!.textContent!, /Rp7/);
+    assert.equal($$('.product-card')[1] === tea, true);
+    show('all', 'tea');
+    assert.deepEqual([names(), $('.product-card') === tea], [['Tea'], true]);
   });
 
   test('come as they are needed, and never into a list that has changed', t => {
@@ -133,8 +141,10 @@ describe('the products', () => {
     );
     state.posData = catalogOf(rows);
     show('all');
-    assert.equal(names().length, 20, 'a screenful');
-    t.mock.timers.tick(200);
+    for (const shown of [8, 20, 40]) {
+      assert.equal(names().length, shown);
+      t.mock.timers.tick(200);
+    }
     const more = () => $<HTMLButtonElement>('[data-pos-catalog-more]')!;
     assert.deepEqual([names().length, more().textContent!.replace(/\s+/g, ' ').trim()], [60, 'Show more items60 / 61']);
     assert.deepEqual(
@@ -153,10 +163,16 @@ describe('the products', () => {
     assert.deepEqual([names().length, more()], [61, null]);
     assert.equal(appendPosProductPage(stale), false);
 
-    show('all');
+    assert.equal(show('all').length, 61, 'drawn anew, the list is as long as it was');
+    show('all', 'item 1');
+    assert.equal(names()[1], 'Item 10');
+    assert.equal(names().length, 61, 'the list before stays below until the rest follows');
     $<HTMLInputElement>('#pos-search')!.value = 'typed';
     t.mock.timers.tick(200);
-    assert.equal(names().length, 20, 'the rest belongs to another list');
+    assert.equal(names().length, 61, 'the rest belongs to another list');
+    show('all', 'item 1');
+    t.mock.timers.tick(200);
+    assert.deepEqual([names().length, names().at(-1)], [11, 'Item 19']);
   });
 
   test('are drawn once a frame while somebody types, and not in the place of others', async () => {

@@ -1,10 +1,10 @@
-import { nodesOf } from '../../shared/html';
 import { $, $$ } from '../../shell/dom';
 import { noteOwner } from '../../shell/late-replies';
 import { state } from '../../shell/state';
 import { whenReleased } from './press-guard';
-import { posProductGridData, renderFirstProducts } from './product-page';
+import { posProductGridData, renderPosProductPage } from './product-page';
 import { mountPosProductPaging, shownCategory, typedSearch } from './product-paging';
+import { showProducts } from './shown-products';
 
 /** The repaint that typing has asked for. */
 let posSearchFrame: number | null = null;
@@ -41,31 +41,11 @@ function paintProducts(): void {
   const grid = $('#product-grid');
   if (!grid || !state.posData) return;
   const list = JSON.stringify([shownCategory(), typedSearch()]);
-  const page = renderFirstProducts(posProductGridData(state.posData), shownCategory(), typedSearch());
+  const shown = list === shownList ? $$('.product-card', grid).length : 0;
+  const page = renderPosProductPage(posProductGridData(state.posData), shownCategory(), typedSearch(), 0, shown);
   // After the change of cards this would have the page laid out once more.
   if (list !== shownList) grid.scrollTop = 0;
   shownList = list;
-  showCards(grid, [...nodesOf(page).children]);
+  showProducts(grid, 0, page);
   mountPosProductPaging();
-}
-
-/** Cards that stay the same stay in the page: their pictures don't flicker. */
-function showCards(grid: Element, cards: Element[]): void {
-  const shown = new Map([...grid.children].map(card => [nameOf(card), card]));
-  const next = cards.map(card => {
-    const known = shown.get(nameOf(card));
-    return known?.isEqualNode(card) ? known : card;
-  });
-  const staying = new Set(next);
-  for (const card of shown.values()) if (!staying.has(card)) card.remove();
-  let place = grid.firstElementChild;
-  for (const card of next) {
-    if (card === place) place = place.nextElementSibling;
-    else grid.insertBefore(card, place);
-  }
-}
-
-function nameOf(card: Element): string {
-  const { addItem, addCombo } = (card as HTMLElement).dataset;
-  return `${addItem ?? ''}:${addCombo ?? ''}`;
 }

@@ -1,4 +1,5 @@
 import type { Combo, Item, PosData } from '../../shared/records';
+import { lookIntoRowsLater, sameRows } from './row-check';
 
 /** An item or a combo of the catalog. */
 export type Product = { kind: 'item'; row: Item } | { kind: 'combo'; row: Combo };
@@ -13,8 +14,11 @@ interface SortedRow {
 interface KnownOrder {
   items: readonly Item[];
   combos: readonly Combo[];
-  /** Each row with what it was sorted by. */
-  marks: readonly (SortedRow & { row: object })[];
+  /** As they were in the two lists. */
+  itemRows: readonly Item[];
+  comboRows: readonly Combo[];
+  /** What each row was sorted by. */
+  marks: readonly SortedRow[];
   products: readonly Product[];
 }
 
@@ -26,7 +30,10 @@ export function posOrderedProducts(data: Partial<Pick<PosData, 'items' | 'combos
   const { items = NONE, combos = NONE } = data;
   const owner = data.items ?? data.combos ?? data;
   const known = posCatalogOrdering.get(owner);
-  if (known?.items === items && known.combos === combos && isCurrent(known)) return known.products;
+  if (known?.items === items && known.combos === combos && hasSameRows(known)) {
+    lookIntoRowsLater(known, () => isSorted(known) || !posCatalogOrdering.delete(owner));
+    return known.products;
+  }
 
   const ofItems = items.map((row): Product => ({ kind: 'item', row }));
   const ofCombos = combos.map((row): Product => ({ kind: 'combo', row }));
@@ -34,23 +41,22 @@ export function posOrderedProducts(data: Partial<Pick<PosData, 'items' | 'combos
   const products = rows.some(hasSavedPlace)
     ? [...ofItems.sort(bySavedOrder), ...ofCombos.sort(bySavedOrder)]
     : [...ofItems, ...ofCombos].sort(byDefault);
-  const marks = rows.map(row => {
-    const { name, is_recommended, sort_order } = row;
-    return { row, name, is_recommended, sort_order };
-  });
-  posCatalogOrdering.set(owner, { items, combos, marks, products });
+  const marks = rows.map(({ name, is_recommended, sort_order }) => ({ name, is_recommended, sort_order }));
+  const memo = { items, combos, itemRows: [...items], comboRows: [...combos], marks, products };
+  posCatalogOrdering.set(owner, memo);
   return products;
 }
 
-/** Asked at every repaint, of every product. */
-function isCurrent({ items, combos, marks }: KnownOrder): boolean {
-  if (marks.length !== items.length + combos.length) return false;
-  for (const [place, mark] of marks.entries()) {
-    const row: SortedRow = items[place] ?? combos[place - items.length]!;
-    if (row !== mark.row || row.name !== mark.name) return false;
-    if (row.is_recommended !== mark.is_recommended || row.sort_order !== mark.sort_order) return false;
-  }
-  return true;
+function hasSameRows({ items, combos, itemRows, comboRows }: KnownOrder): boolean {
+  return sameRows(itemRows, items) && sameRows(comboRows, combos);
+}
+
+function isSorted({ itemRows, comboRows, marks }: KnownOrder): boolean {
+  const rows: SortedRow[] = [...itemRows, ...comboRows];
+  return rows.every(({ name, is_recommended, sort_order }, place) => {
+    const mark = marks[place]!;
+    return name === mark.name && is_recommended === mark.is_recommended && sort_order === mark.sort_order;
+  });
 }
 
 function hasSavedPlace({ sort_order }: SortedRow): boolean {

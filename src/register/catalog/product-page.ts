@@ -13,30 +13,6 @@ import type { Product } from './product-order';
 import { comboSaleAvailability, itemSaleAvailability } from './sale-availability';
 import { ticketAccess } from './ticket-access';
 
-/** Which part of the products to draw. */
-export interface ProductPage {
-  offset: number;
-  limit?: number;
-  /** How many there are in all; filled in by the drawing. */
-  total?: number;
-}
-
-/** The cards of the products that match, or a word that none does. */
-export function renderProducts(
-  data: GridData,
-  category: string,
-  query: string,
-  page: ProductPage | null = null,
-): Markup {
-  const { products, card } = findProducts(data, category, query);
-  const found = [...products];
-  if (page) page.total = found.length;
-  if (!found.length) return nothingFound();
-  const start = Math.max(0, page?.offset ?? 0);
-  const end = page ? start + Math.max(1, page.limit ?? PAGE_SIZE) : found.length;
-  return html`${raw(found.slice(start, end).map(card))}`;
-}
-
 /** Finds products as they are asked for: a screen needs only the first of ten thousand. */
 function findProducts(data: GridData, category: string, query: string) {
   prepareMenu(data);
@@ -62,32 +38,34 @@ function pageSize(): number {
   return /Android 5([. ;)]|$)/.test(userAgent) && userAgent.includes('KuvoPOSBridge/') ? SMALL_PAGE_SIZE : PAGE_SIZE;
 }
 
-/** One page of cards, and a button for the next one. The first cards of the page may be there already. */
-export function renderPosProductPage(data: GridData, category: string, query: string, offset = 0, skip = 0): Markup {
-  const next = offset + pageSize();
-  const page: ProductPage = { offset: offset + skip, limit: next - offset - skip };
-  const cards = renderProducts(data, category, query, page);
-  const total = page.total!;
-  return html`${raw(cards)}${raw(
-    next < total &&
-      html`<button type="button" class="button catalog-more" data-pos-catalog-more="${next}">
-        <span>${tr('Show more items')}</span><small>${number(next)} / ${number(total)}</small>
-      </button>`,
-  )}`;
-}
-
-/** As many products as a tablet shows at once. */
+/** The first products are there at once; with them, as many as a tablet shows follow in the next frame. */
+const FIRST = 8;
 export const SCREENFUL = 20;
 
-/** The first products of the first page. A mark stands where the others follow, once the first ones are seen. */
-export function renderFirstProducts(data: GridData, category: string, query: string): Markup {
+/**
+ * The products from `offset` on, or a word that none matches. A page comes in portions, so that a press never waits
+ * for more: a mark stands where the next ones follow, and at the end of the page a button. A list that is drawn anew has
+ * as many products as were `shown`.
+ */
+export function renderPosProductPage(data: GridData, category: string, query: string, offset = 0, shown = 0): Markup {
   const { products, card } = findProducts(data, category, query);
+  const next = offset ? offset - (offset % SCREENFUL) + SCREENFUL : Math.max(FIRST, shown);
+  const pageEnd = Math.ceil((offset ? offset + 1 : next) / pageSize()) * pageSize();
+  const end = Math.min(next, pageEnd);
   const cards: Markup[] = [];
+  let found = 0;
   for (const product of products) {
-    if (cards.length === SCREENFUL) return html`${raw(cards)}<i data-pos-catalog-rest></i>`;
-    cards.push(card(product));
+    if (found >= offset && found < end) cards.push(card(product));
+    found++;
+    if (found > end && end < pageEnd) return html`${raw(cards)}<i data-pos-catalog-rest="${end}"></i>`;
   }
-  return cards.length ? html`${raw(cards)}` : nothingFound();
+  if (!found) return nothingFound();
+  return html`${raw(cards)}${raw(
+    found > end &&
+      html`<button type="button" class="button catalog-more" data-pos-catalog-more="${end}">
+        <span>${tr('Show more items')}</span><small>${number(end)} / ${number(found)}</small>
+      </button>`,
+  )}`;
 }
 
 /** What the register's current view lists of the products. */

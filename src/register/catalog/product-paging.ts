@@ -1,12 +1,12 @@
-import { nodesOf } from '../../shared/html';
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
-import { followPresses } from './press-guard';
+import { followPresses, whenReleased } from './press-guard';
 import { posProductGridData, renderPosProductPage, SCREENFUL } from './product-page';
+import { listEnd, showProducts } from './shown-products';
 
 /** The next products are drawn this far before their place is seen. */
 const AHEAD = '300px';
-/** The rest of a page waits until nobody types. */
+/** Where nothing tells that it comes near, the rest of a page waits until nobody types. */
 const REST_DELAY = 200;
 
 /** What the mark or the button below the products belongs to. */
@@ -46,25 +46,26 @@ export function mountPosProductPaging(): void {
   const grid = $('#product-grid');
   if (!grid) return;
   followPresses(grid);
-  const end = $('[data-pos-catalog-more], [data-pos-catalog-rest]', grid);
+  const end = listEnd(grid);
   if (end) posCatalogPaging = { ...context(), end, stop: expectMore(end) };
 }
 
-/** Draws more once the end comes near. The returned function gives up. */
-function expectMore(end: Element): () => void {
-  const more = () => appendPosProductPage(end);
-  const timer = end.matches('[data-pos-catalog-rest]') ? setTimeout(more, REST_DELAY) : undefined;
-  if (!('IntersectionObserver' in globalThis)) return () => clearTimeout(timer);
+/** Draws more once the end comes near; the rest of a screen follows at once. The returned function gives up. */
+function expectMore(end: HTMLElement): () => void {
+  const more = () => whenReleased(() => void appendPosProductPage(end));
+  const isOnScreen = Number(end.dataset['posCatalogRest']) < SCREENFUL;
+  if (!('IntersectionObserver' in globalThis)) {
+    const timer = end.matches('[data-pos-catalog-rest]') ? setTimeout(more, REST_DELAY) : undefined;
+    return () => clearTimeout(timer);
+  }
   const onPhone = document.documentElement.dataset['screen'] === 'phone';
   const options = { root: onPhone ? null : end.parentElement, rootMargin: AHEAD };
+  // The first report comes right after the next frame, wherever the end is.
   const observer = new IntersectionObserver(entries => {
-    if (entries.some(entry => entry.isIntersecting)) more();
+    if (isOnScreen || entries.some(entry => entry.isIntersecting)) more();
   }, options);
   observer.observe(end);
-  return () => {
-    clearTimeout(timer);
-    observer.disconnect();
-  };
+  return () => observer.disconnect();
 }
 
 /** Draws the next products in the place of the button or mark below the others; false when the list has changed meanwhile. */
@@ -74,9 +75,10 @@ export function appendPosProductPage(end: Element): boolean {
   if (paging?.end !== end || !state.posData) return false;
   if (Object.keys(now).some(name => now[name] !== paging[name])) return false;
   paging.stop();
-  const offset = Number((end as HTMLElement).dataset['posCatalogMore'] ?? 0);
-  const data = posProductGridData(state.posData);
-  end.replaceWith(nodesOf(renderPosProductPage(data, shownCategory(), typedSearch(), offset, offset ? 0 : SCREENFUL)));
+  const { posCatalogRest, posCatalogMore } = (end as HTMLElement).dataset;
+  const offset = Number(posCatalogRest ?? posCatalogMore);
+  const portion = renderPosProductPage(posProductGridData(state.posData), shownCategory(), typedSearch(), offset);
+  showProducts(end.parentElement!, offset, portion);
   mountPosProductPaging();
   return true;
 }

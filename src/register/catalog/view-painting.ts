@@ -1,4 +1,5 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, nodesOf, raw } from '../../shared/html';
+import { patchElement } from '../../shared/patch';
 import type { PosData } from '../../shared/records';
 import { androidPosHost } from '../../shell/android-host';
 import { maybeCelebrateBirthdayOrder } from '../../shell/birthday-celebration';
@@ -12,7 +13,8 @@ import { updateStoreClock } from '../../shell/store-clock';
 import { devices, framework, offline, ticket } from '../../subsystems';
 import { afterPosPaint } from './after-paint';
 import { warmAndroidRegisterCatalog } from './data/catalog-warm-up';
-import type { Drawing } from './drawing';
+import { type Drawing, yieldsToCashier } from './drawing';
+import { noteScrolling } from './note-scrolling';
 import { checkNativeImageManifest } from './pictures/picture-manifest';
 import { prefetchPosCatalogImages } from './pictures/picture-prefetch';
 import { mountPosProductPaging } from './product-paging';
@@ -25,11 +27,30 @@ const WITH_DOCK = ['catalog', 'sale', 'tables'];
 export function paintInFrame(view: string, content: Markup, title: string): void {
   if (view !== 'catalog') globalThis.NalvoHtmlKeyboard?.dismissForBack();
   const host = $('#main-content')!;
-  draw(host, ticket.cashierShell(view, content, title, undefined, WITH_DOCK.includes(view)));
+  drawFrame(host, ticket.cashierShell(view, content, title, undefined, WITH_DOCK.includes(view)));
   globalThis.VezERIR18a?.syncSwitchers(host);
   restoreOrderPushBanner();
   bindPosFullscreenControls();
   updateStoreClock();
+}
+
+/** Tools and title bar stay on the page and take over what differs; the view beside them is drawn anew. */
+function drawFrame(host: Element, markup: Markup): void {
+  const next = nodesOf(markup).firstElementChild!;
+  const shown = host.firstElementChild;
+  const [top, nextTop] = [shown, next].map(frame => frame && $('.cashier-stage > .cashier-worktop', frame));
+  if (!shown || !top || !nextTop) {
+    host.replaceChildren(next);
+    return;
+  }
+  shown.className = next.className;
+  patchElement($('.cashier-rail', shown)!, $('.cashier-rail', next)!);
+  patchElement(top, nextTop);
+  const [stage, nextStage] = [top.parentElement!, nextTop.parentElement!];
+  stage.className = nextStage.className;
+  while (top.nextSibling) top.nextSibling.remove();
+  nextTop.remove();
+  stage.append(...nextStage.childNodes);
 }
 
 export function drawUnavailable(): void {
@@ -57,8 +78,9 @@ export async function drawInFrame(drawing: Drawing, { view, data, repriced, cata
   const content = screen.content(data, drawing);
   // Most views are ready at once, and on the screen before anything else happens.
   const markup = typeof content === 'string' ? content : await content;
-  if (!drawing.isCurrent()) return;
+  if (!drawing.isCurrent() || yieldsToCashier(drawing)) return;
   const returnToField = noteField();
+  const scrollBack = drawing.background ? noteScrolling() : null;
   paintInFrame(view, markup, screen.title());
   setTimeout(() => maybeCelebrateBirthdayOrder(data), 0);
 
@@ -74,6 +96,7 @@ export async function drawInFrame(drawing: Drawing, { view, data, repriced, cata
     afterPaint(() => drawing.isWanted() && devices.refreshNativeBarcodeScannerStatus(false));
     if (view === 'catalog' && !state.offlineMode.active) afterPaint(() => drawing.isWanted() && fetchPictures(data));
   }
+  scrollBack?.();
   returnToField();
   const search = view === 'catalog' && data.cashierProfile.behavior.quick_order === true;
   if (search) $('#pos-search')?.focus({ preventScroll: true });

@@ -4,6 +4,8 @@ import { connectAllBut } from '../../../tools/testing/doubles';
 import { answerRequests, refused } from '../../../tools/testing/main-page';
 import { sessionOf } from '../../../tools/testing/session';
 import { $ } from '../../shell/dom';
+import { lockPos } from '../../shell/pos-lock';
+import { removePosLock } from '../../shell/pos-lock-record';
 import { page, state } from '../../shell/state';
 import { authorizePosLinePrice, authorizePosMenuPrice, requestPosAdminApproval } from './admin-approvals';
 import { posSettingsEditable, unlockPosSettings } from './settings-approval';
@@ -80,6 +82,15 @@ describe("an admin's approval", () => {
     cancel();
     await assert.rejects(cancellation, { code: 'ADMIN_APPROVAL_CANCELLED' });
     reply({ data: { token: 'late' } });
+  });
+
+  test('is asked for no longer once the register is locked', async () => {
+    const approval = requestPosAdminApproval('order_price');
+    state.boot!.user.has_pos_pin = true;
+    lockPos();
+    await assert.rejects(approval, { code: 'ADMIN_APPROVAL_CANCELLED' });
+    assert.equal($('.admin-pin'), null);
+    removePosLock({ clearRecord: true });
   });
 
   test('and its cancellation can be one request, whose failure ends the question', async () => {

@@ -1,16 +1,19 @@
 import { toast } from '../../shell/notices';
 import { state } from '../../shell/state';
+import { registerCatalog } from '../../subsystems';
 import { discardCurrentTicketDraft } from './drafts/ticket-draft';
 import { withOperationReason } from './operation-reasons';
-import { refreshCart } from './refresh-cart';
+import { repaintRegister } from './register-navigation';
 import { resetCurrentTicket } from './reset-ticket';
+import { paintCartPanel } from './ticket-panel';
+import { ensureSalesTypeSelection } from './ticket-sales-type';
 import { refuseWhileSending } from './ticket-state';
 
 /** Begins again with an empty ticket. Products on it go only for a reason. */
 export async function clearTicket(): Promise<void> {
   if (refuseWhileSending()) return;
   if (!state.cart.length) {
-    startOver();
+    dropTicket();
     return;
   }
   const details = { item_count: state.cart.reduce((sum, { quantity }) => sum + quantity, 0), source: 'clear-ticket' };
@@ -20,14 +23,18 @@ export async function clearTicket(): Promise<void> {
     'Choose why this checkout is being cleared. The current products will be removed.',
     details,
     () => {
-      if (startOver()) toast('Checkout cleared.');
+      if (dropTicket()) toast('Checkout cleared.');
     },
   );
 }
 
-function startOver(): boolean {
+/** Throws the ticket away, with its kept copy; false when that one would stay. */
+export function dropTicket(): boolean {
   if (!discardCurrentTicketDraft()) return false;
   resetCurrentTicket();
-  refreshCart();
+  // The catalog stays open for the next customer, who gets a sales type and its menu.
+  if (state.posData) ensureSalesTypeSelection(state.posData);
+  paintCartPanel();
+  repaintRegister(() => registerCatalog.renderPOS(false, true));
   return true;
 }

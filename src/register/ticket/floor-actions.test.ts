@@ -18,6 +18,7 @@ const floor = (...tables: string[]) => html`<section class="cashier-table-layout
     <div class="cashier-table-grid">${raw(tables.map(name => html`<button><strong>${name}</strong><span>＋</span></button>`))}</div>
   </div>
   <details data-cashier-older-orders="7"><summary>Older</summary></details>
+  <input id="cashier-pickup-code">
 </section>`;
 
 describe('the floor', () => {
@@ -81,6 +82,10 @@ describe('the floor', () => {
       older.dispatchEvent(new Event('toggle'));
       assert.equal(state.cashierOlderOrdersOpen, open ? 7 : null);
     }
+    const code = $<HTMLInputElement>('#cashier-pickup-code')!;
+    code.value = 'K7';
+    code.dispatchEvent(new Event('input'));
+    assert.equal(state.cartMeta.pickup_code, 'K7');
     state.posView = 'orders';
     assert.ok(!repaintCashierFloor());
     assert.equal($('details'), older);

@@ -5,15 +5,13 @@ import { orders, registerCatalog, workspace } from '../../subsystems';
 import { cancellationHasPayment } from './placed-order-rules';
 import { refreshCashierDockAction } from './register-dock';
 import { repaintRegister } from './register-navigation';
-import { mountCashierTableNameSort } from './table-name-sort';
 
 /** Draws the floor anew in its place; false when it isn't on screen. */
 export function repaintCashierFloor(): boolean {
   const floor = $('#main-content .cashier-table-layout');
   if (!floor || !state.posData || (state.posView !== 'sale' && state.posView !== 'tables')) return false;
   floor.replaceWith(nodesOf(workspace.cashierTableSetup(state.posData)));
-  bindCashierOlderOrders();
-  mountCashierTableNameSort();
+  registerCatalog.bindFloor(state.posData);
   refreshCashierDockAction();
   return true;
 }

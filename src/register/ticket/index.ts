@@ -27,6 +27,7 @@ export { holdCurrentTicket } from './drafts/hold-ticket';
 export { newCashierTicket } from './drafts/new-ticket';
 export { resumeCashierDraft } from './drafts/resume-draft';
 export { cashierServiceDrafts, showCashierServiceDrafts } from './drafts/service-drafts';
+export { setTicketAside } from './drafts/set-ticket-aside';
 export {
   cashierSavedDrafts,
   discardCurrentTicketDraft,
@@ -40,7 +41,7 @@ export {
   repaintCashierFloor,
   toggleTableOrderOperations,
 } from './floor-actions';
-export { cashierTableShape, guestQrLifetime } from './floor-labels';
+export { guestQrLifetime } from './floor-labels';
 export { keepFrameSteady } from './frame-upkeep';
 export { posItemPriceRange } from './item-price-range';
 export { cartLineFlags, measuredQuantity, orderLineMeasureFromSnapshot, saleUnitHint } from './line-measures';

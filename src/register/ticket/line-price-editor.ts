@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../shared/html';
 import { itemInitials } from '../../shared/item-names';
+import { money } from '../../shared/money';
 import type { CartLine, Combo, Item, PosData } from '../../shared/records';
 import { rowById } from '../../shared/row-by-id';
 import { closeModal, modal } from '../../shell/dialogs';
@@ -18,6 +19,7 @@ import { dropCartPreview } from './cart-preview';
 import { posItemPrice } from './client-pricing';
 import { bindKeypad, keypad, typeKey } from './keypad';
 import { refreshCart } from './refresh-cart';
+import { repriceCart } from './reprice-cart';
 import { refuseWhileSending } from './ticket-state';
 
 const KEYS = ['1', '2', '3', '4', '5', 'back', '6', '7', '8', '9', '0', '.'];
@@ -72,7 +74,7 @@ export async function openLinePriceEditor(index: number): Promise<void> {
 
 function pricedLine(line: CartLine, data: PosData): PricedLine {
   const toppings = lineToppingPrice(line);
-  const price = hasOwnPrice(line) ? line.priceOverride! : Math.max(0, line.unitPrice - toppings);
+  const price = hasOwnPrice(line) ? line.priceOverride! : money(Math.max(0, line.unitPrice - toppings));
   const shared = { line, toppings, price };
   if (line.combo_id) {
     const product = rowById(data.combos, line.combo_id);
@@ -149,8 +151,10 @@ async function confirmPrice(priced: PricedLine, form: HTMLFormElement): Promise<
       : (await authorizePosLinePrice(line, amount))?.token;
     if (!isCurrent()) return;
     Object.assign(line, { priceApprovalToken: token, priceOverride: amount, unitPrice: amount + toppings });
+    // Other lines may have the same product.
+    if (forMenu) repriceCart();
     dropCartPreview();
-    closeModal();
+    if (form.isConnected) closeModal();
     refreshCart();
     const done = forMenu ? 'catalog price saved and applied to this order.' : 'price changed for this order.';
     toast(`${line.name} ${done}`);

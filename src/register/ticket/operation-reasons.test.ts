@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { beforeEach, describe, type TestContext, test } from 'node:test';
+import { connectAllBut } from '../../../tools/testing/doubles';
 import { answerRequests, refused, toasts } from '../../../tools/testing/main-page';
 import type { ReasonCategory } from '../../shared/records';
 import { closeModal } from '../../shell/dialogs';
@@ -72,6 +73,19 @@ describe('a reason', () => {
     await goOn();
     assert.deepEqual([toasts(), done, !!$('.modal')], [['Try again.'], [], true]);
     answerRequests(t as TestContext, { [USE]: {} });
+    await goOn();
+    assert.deepEqual([await answer, done.splice(0)], [true, [2]]);
+  });
+
+  test('holds nobody up when the network fails and the register can work alone', async t => {
+    answerRequests(t as TestContext, { [USE]: () => Promise.reject(new TypeError('Failed to fetch')) });
+    let worksAlone = false;
+    connectAllBut({ offline: { activateOfflineMode: async () => worksAlone } });
+    const answer = ask('cancel_checkout');
+    choose('2');
+    await goOn();
+    assert.deepEqual([toasts(), done], [['Failed to fetch'], []]);
+    worksAlone = true;
     await goOn();
     assert.deepEqual([await answer, done.splice(0)], [true, [2]]);
   });

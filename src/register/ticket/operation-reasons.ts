@@ -6,6 +6,9 @@ import { tr } from '../../shell/language';
 import { toast } from '../../shell/notices';
 import { api } from '../../shell/request';
 import { state } from '../../shell/state';
+import { offline } from '../../subsystems';
+
+const GIVE_UP_AFTER_MS = 6500;
 
 /** The reasons that the outlet gives for such a step. */
 export function operationReasonsFor(category: ReasonCategory): OperationReason[] {
@@ -44,7 +47,7 @@ export async function withOperationReason<Result>(
       button.disabled = true;
       const reason = chosenReason(form, reasons);
       try {
-        if (report && !state.offlineMode.active) await useCartReason(category, reason, details);
+        if (report) await reportUse(category, reason, details);
         if (!form.isConnected) return;
         decided = true;
         closeModal();
@@ -57,6 +60,16 @@ export async function withOperationReason<Result>(
       }
     });
   });
+}
+
+/** Without the network the register goes on alone, and the reason stays untold. */
+async function reportUse(category: ReasonCategory, reason: OperationReason | null, details: object): Promise<void> {
+  if (state.offlineMode.active) return;
+  try {
+    await useCartReason(category, reason, details);
+  } catch (failure) {
+    if (!offline.offlineNetworkFailure(failure) || !(await offline.activateOfflineMode(failure))) throw failure;
+  }
 }
 
 function reasonDialog(reasons: OperationReason[], optional: boolean): { body: Markup; footer: Markup } {
@@ -99,5 +112,5 @@ export async function useCartReason(
 ): Promise<void> {
   if (!reason) return;
   const body = JSON.stringify({ store_id: state.storeId, category, reason_id: reason.id, details });
-  await api('/api/operation-reasons/use', { method: 'POST', body });
+  await api('/api/operation-reasons/use', { method: 'POST', body, timeoutMs: GIVE_UP_AFTER_MS });
 }

@@ -3,9 +3,10 @@ import { after, beforeEach, describe, test } from 'node:test';
 import { connectAllBut } from '../../../tools/testing/doubles';
 import { usePage } from '../../../tools/testing/page-globals';
 import type { Order, OrderLine, PosData, Table } from '../../shared/records';
+import { cashierTableShape } from '../../shared/table-shape';
 import { emptyCartMeta, state } from '../../shell/state';
 import { cashierCheckoutChoices } from './checkout-choices';
-import { cashierTableShape, guestQrLifetime } from './floor-labels';
+import { guestQrLifetime } from './floor-labels';
 import {
   cancellationHasPayment,
   canSplitPlacedOrder,

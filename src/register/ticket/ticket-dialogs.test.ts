@@ -69,12 +69,13 @@ describe("the ticket's dialogs", () => {
     state.boot!.user.role = 'admin_store';
     setTicket([
       line(1, { unitPrice: 23_000, toppings: [{ topping_id: 61, name: 'Jelly', price: 3_000, quantity: 1 }] }),
+      line(1, { notes: 'hot' }),
     ]);
     await openLinePriceEditor(0);
     assert.equal(field('amount').value, '20000');
     press('1', '5', '0', '0', '0');
     await submit();
-    const [changed] = state.cart;
+    const [changed, other] = state.cart;
     const { priceOverride, unitPrice, priceApprovalToken } = changed!;
     assert.deepEqual([priceOverride, unitPrice, priceApprovalToken], [15_000, 18_000, 'L']);
 
@@ -84,7 +85,7 @@ describe("the ticket's dialogs", () => {
     ask.line = { token: 'M', order_price_token: 'O' };
     await submit();
     assert.deepEqual([changed!.priceApprovalToken, changed!.unitPrice], ['O', 25_000]);
-    assert.equal(state.posData!.items[0]!.effective_sell_price, 22_000);
+    assert.deepEqual([state.posData!.items[0]!.effective_sell_price, other!.unitPrice], [22_000, 22_000]);
     const body = { sell_price: 22_000, admin_approval_token: 'M', order_price_token: 'O' };
     assert.deepEqual(sent.find(({ request }) => request === save)!.body, body);
 

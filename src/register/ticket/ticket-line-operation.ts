@@ -5,14 +5,16 @@ import { $, $$ } from '../../shell/dom';
 import { tr } from '../../shell/language';
 import { number } from '../../shell/money-text';
 import { toast } from '../../shell/notices';
-import { api } from '../../shell/request';
 import { state } from '../../shell/state';
 import { offline } from '../../subsystems';
 import { cartLineMeta } from './cart-line-rules';
+import { saveCurrentTicketDraft } from './drafts/ticket-draft';
 import { withOperationReason } from './operation-reasons';
 import { reserveKitchenPrintWindow } from './placing/kitchen-print-routes';
 import { cartOrderPayload } from './placing/order-payload';
+import { placeSeparately } from './placing/order-placement';
 import { printPlacedKitchenLines } from './placing/placed-kitchen-print';
+import { rememberSavedBillStatus } from './placing/saved-bill-status';
 import { refreshCart } from './refresh-cart';
 import { tableChoices } from './ticket-details-dialog';
 import { syncCartMeta } from './ticket-header-fields';
@@ -50,7 +52,7 @@ export function openTicketLineOperation(split: boolean): void {
     }
     confirm.disabled = true;
     try {
-      if (split) await splitTicket(chosen, $<HTMLSelectElement>('[name="table"]', form)!.value);
+      if (split) await splitTicket(chosen, $<HTMLSelectElement>('[name="table"]', form)!.value, form);
       else await returnLines(chosen);
     } catch (failure) {
       confirm.disabled = false;
@@ -76,18 +78,17 @@ function refuse(chosen: CartLine[], split: boolean, changed: boolean): string | 
   return changed ? 'Ticket changed. Reopen this operation.' : null;
 }
 
-async function splitTicket(chosen: CartLine[], tableId: string): Promise<void> {
+async function splitTicket(chosen: CartLine[], tableId: string, form: HTMLFormElement): Promise<void> {
   const { cart } = state;
   const payload = cartOrderPayload();
-  const body = JSON.stringify({
-    ...payload,
-    table_id: (payload.channel === 'dine_in' && tableId) || null,
-    lines: payload.lines.filter((_line, index) => chosen.includes(cart[index]!)),
-  });
   const kitchenWindow = reserveKitchenPrintWindow();
   let bill: Order;
   try {
-    bill = (await api<{ data: Order }>('/api/orders', { method: 'POST', body })).data;
+    bill = await placeSeparately({
+      ...payload,
+      table_id: (payload.channel === 'dine_in' && tableId) || null,
+      lines: payload.lines.filter((_line, index) => chosen.includes(cart[index]!)),
+    });
   } catch (failure) {
     kitchenWindow?.close();
     throw failure;
@@ -95,9 +96,13 @@ async function splitTicket(chosen: CartLine[], tableId: string): Promise<void> {
   removeLines(cart, chosen);
   state.cache = {};
   // A register that works from its own database prints what it finds there.
-  if (offline.localFirstEnabled()) state.posData?.orders.unshift(bill);
-  closeModal();
-  if (state.cart === cart) refreshCart();
+  if (offline.localFirstEnabled()) rememberSavedBillStatus(bill, bill.id);
+  if (form.isConnected) closeModal();
+  if (state.cart === cart) {
+    refreshCart();
+    // What is an order now must not come back with the ticket's kept copy.
+    if (state.cartDraftId) saveCurrentTicketDraft();
+  }
   toast(`Separate bill ${bill.order_number} created. Find it in Orders.`);
   await printPlacedKitchenLines(bill, kitchenWindow);
 }

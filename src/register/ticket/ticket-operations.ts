@@ -4,11 +4,10 @@ import { $, $$ } from '../../shell/dom';
 import { tr } from '../../shell/language';
 import { toast } from '../../shell/notices';
 import { state } from '../../shell/state';
+import { dropTicket } from './clear-ticket';
 import { controlIcon } from './control-icons';
-import { discardCurrentTicketDraft } from './drafts/ticket-draft';
 import { withOperationReason } from './operation-reasons';
 import { submitOrder } from './placing/order-placement';
-import { resetCurrentTicket } from './reset-ticket';
 import { openTicketDetails } from './ticket-details-dialog';
 import { openTicketLineOperation } from './ticket-line-operation';
 import { paintCartPanel } from './ticket-panel';
@@ -106,13 +105,8 @@ function askToCancel(): void {
   $('#discard-ticket')!.addEventListener('click', () => {
     closeModal();
     const details = { item_count: state.cart.length };
-    void withOperationReason('cancel_checkout', 'Cancel current ticket', 'Choose a reason.', details, cancelTicket);
+    void withOperationReason('cancel_checkout', 'Cancel current ticket', 'Choose a reason.', details, () => {
+      if (dropTicket()) toast('Current ticket cancelled.');
+    });
   });
-}
-
-function cancelTicket(): void {
-  if (!discardCurrentTicketDraft()) return;
-  resetCurrentTicket();
-  paintCartPanel();
-  toast('Current ticket cancelled.');
 }

@@ -144,10 +144,10 @@ function itemCount(): string {
 /** What the signs beside the lines mean. */
 function legend(): Markup {
   return html`<div class="ticket-legend">
-    <span><i class="pending">●</i>${tr('Pending')}</span>
-    <span><i class="placed">✓</i>${tr('Placed')}</span>
-    <span><i class="held">●</i>${tr('Hold')}</span>
-    <span><i class="picked-up">●</i>${tr('Picked up')}</span>
+    <span><i class="line-mark">●</i>${tr('Pending')}</span>
+    <span><i class="line-mark placed">✓</i>${tr('Placed')}</span>
+    <span><i class="line-mark held">●</i>${tr('Hold')}</span>
+    <span><i class="line-mark picked-up">●</i>${tr('Picked up')}</span>
   </div>`;
 }
 

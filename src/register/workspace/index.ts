@@ -1,8 +1,10 @@
+export { openPlacedOrderChange } from './bill/bill-change';
 export { runPlacedOrderOperation } from './bill/bill-operations';
 export { placedOrderItemsEditable, placedOrderItemsShortcut } from './bill/editable-items';
 export { editPlacedOrderItems, openPlacedOrderItems } from './bill/item-editor';
 export { printKitchenRevision } from './bill/kitchen-change-tickets';
 export { saveTableOrderEdit } from './bill/line-revision';
+export { openPlacedOrderSplit } from './bill/split-bill';
 export { bindCashierOrderCancellation } from './cancellation/cancel-button';
 export { openOrderCancellation } from './cancellation/order-cancellation';
 export { posCancellationPending } from './cancellation/pending-cancellations';
@@ -29,6 +31,7 @@ export { cashierOrderMatchesSearch } from './orders/order-search';
 export { selectCashierOrder } from './orders/order-selection';
 export { cashierOrderDateKey, cashierOrderDateLabel, cashierOrderPayments } from './orders/order-texts';
 export { cashierOrdersReference } from './orders/orders-view';
+export { receiptSections } from './orders/receipt-panel';
 export {
   cashierMessages,
   cashierOfflineAttendance,
@@ -37,7 +40,6 @@ export {
   mountCashierQrApprovals,
   openMemberCouponGift,
   openMemberPointGift,
-  openPlacedOrderChange,
   openPosMemberTopup,
   openSavedHandover,
   printCashierShift,
@@ -53,7 +55,6 @@ export {
   startCashierShift,
   submitAttendance,
 } from './pending';
-export { openPlacedOrderSplit } from './placed-order-split';
 export { sharedPrintPreviewFrame } from './print-preview-frame';
 export { cashierTemplateGroups } from './print-template-options';
 export { startReservationBill } from './reservation-bill';

@@ -87,6 +87,3 @@ export const removePosMemberCard = notBuilt<[memberId: number]>('Member cards ca
 
 /** Opens the register's shift with the cash in the drawer. */
 export const startCashierShift = notBuilt<[button: HTMLButtonElement]>('Shifts cannot be started yet.');
-
-/** Changes how a placed bill is served. */
-export const openPlacedOrderChange = notBuilt<[orderId: number]>('Placed bills cannot be changed yet.');

@@ -7,7 +7,8 @@ export function closeTableOrder(): Promise<unknown> {
     cashierTableOrder: null,
     cashierTableEdit: null,
     cashierTableOperations: null,
-    order: null,
+    // A ticket that adds to a bill goes on doing so.
+    order: state.editingOrderId ? state.order : null,
   } satisfies Partial<typeof state>);
   return registerCatalog.refreshLocalPosView();
 }

@@ -1,6 +1,7 @@
 import type { CashierProfile, Order } from '../../../shared/records';
 import { can } from '../../../shell/permissions';
 import { cachedPosRequest, keptRead } from '../../../shell/request-cache';
+import { offline } from '../../../subsystems';
 import { isPosCatalogView } from '../view-resolution';
 import { cacheKeys } from './cache-keys';
 import { readOpenOrders } from './floor-orders';
@@ -72,7 +73,12 @@ function knownOrders(): LoadedOrders {
 
 async function openOrders(load: Load, read: Read): Promise<LoadedOrders> {
   const given = load.startup?.floorOrders?.filter(order => !order.closed_time);
-  const fromService = async () => given ?? readOpenOrders(load, read);
+  const fromService = async () => {
+    const askedAt = Date.now();
+    const open = given ?? (await readOpenOrders(load, read));
+    if (load.isCurrent()) offline.noteOpenBills(open, askedAt);
+    return open;
+  };
   const orders = await cachedPosRequest(
     cacheKeys.workingOrders(),
     load.force,

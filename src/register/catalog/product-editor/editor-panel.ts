@@ -1,5 +1,6 @@
 import { draw, type Markup } from '../../../shared/html';
 import { $ } from '../../../shell/dom';
+import { dropDoubleTap } from '../../../shell/double-tap';
 import type { EditorPanel } from './editor';
 
 /** Puts an editor in the place of the products. */
@@ -15,6 +16,7 @@ export function openEditorPanel(catalog: Element, label: string, content: Markup
   catalog.append(panel);
   catalog.classList.add('product-editor-open');
   showFromTop(catalog, panel);
+  dropDoubleTap();
   return panel;
 }
 
@@ -32,6 +34,7 @@ export function closePosProductEditor(returnFocus = true): void {
   const catalog = panel.closest('.cashier-catalog');
   catalog?.classList.remove('product-editor-open', 'combo-builder-open');
   panel.remove();
+  dropDoubleTap();
   if (catalog && panel.scrolled) catalog.scrollTop = panel.scrolled;
   const { openedFrom } = panel;
   if (returnFocus && openedFrom instanceof HTMLElement && openedFrom.isConnected)

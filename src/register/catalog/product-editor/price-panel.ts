@@ -36,9 +36,22 @@ function showPricePanel(editor: Editor, shown: boolean): void {
 /** The prices that hold now. */
 function resetPriceInputs(editor: Editor): void {
   const { form, item } = editor;
-  field(form, 'order_price').value = String(basePrice(editor, readSelection(editor)));
+  showOrderPrice(editor);
   field(form, 'sell_price').value = String(item.sell_price ?? 0);
   field(form, 'member_price').value = String(item.member_price ?? '');
+}
+
+function showOrderPrice(editor: Editor): void {
+  const price = field(editor.form, 'order_price');
+  price.defaultValue = String(basePrice(editor, readSelection(editor)));
+  price.value = price.defaultValue;
+}
+
+/** Another choice has another price. One that somebody typed stays. */
+export function followChoices(editor: Editor): void {
+  if (!isPricePanelOpen(editor)) return;
+  const { value, defaultValue } = field(editor.form, 'order_price');
+  if (value === defaultValue) showOrderPrice(editor);
 }
 
 /** Shows the fields of the chosen scope, and what the buttons do. */

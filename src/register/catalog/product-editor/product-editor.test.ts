@@ -176,6 +176,24 @@ describe('choosing an item', () => {
     });
   });
 
+  test('a choice that nobody has to make can be taken back, and an untouched price follows the choices', async () => {
+    await addItem(4);
+    press('[value="25"]');
+    assert.equal($<HTMLInputElement>('[value="25"]')!.checked, false);
+    await addItem(1);
+    change('[value="22"]', true);
+    press('[value="22"]');
+    assert.equal($<HTMLInputElement>('[value="22"]')!.checked, true);
+
+    press('[data-part="edit-price"]');
+    const price = $<HTMLInputElement>('[name="order_price"]')!;
+    change('[name="option_id"]', '12');
+    assert.equal(price.value, '26000');
+    change('[name="order_price"]', '7000');
+    change('[name="option_id"]', '11');
+    assert.equal(price.value, '7000');
+  });
+
   test('needs a variant that sets the price, and gives away only what may be discounted', async () => {
     await addItem(2);
     assert.deepEqual([text('price'), text('general')], ['Choose a priced variant', 'From Rp85.000']);

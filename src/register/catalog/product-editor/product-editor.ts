@@ -7,12 +7,11 @@ import { state } from '../../../shell/state';
 import type { ItemPreset } from '../add-item';
 import { type ItemChoices, singleChoiceVariants } from '../item-choices';
 import { productNames } from '../product-card';
-import { dropDoubleTap } from './double-tap';
 import { buildDraftLine, commitDraftLine, validateDraft } from './draft-line';
 import { type Editor, field, noteTicket, part } from './editor';
 import { type EditorStart, editorForm } from './editor-fields';
 import { closePosProductEditor, openEditorPanel } from './editor-panel';
-import { closePricePanel, isPricePanelOpen, openPricePanel, syncPricePanel } from './price-panel';
+import { closePricePanel, followChoices, isPricePanelOpen, openPricePanel, syncPricePanel } from './price-panel';
 import { savePriceDraft } from './save-price';
 import { syncEditor } from './sync-editor';
 
@@ -81,10 +80,9 @@ function preselectedVariants(offered: Variant[], line: CartLine | null, { varian
 
 function listen(editor: Editor): void {
   const { panel, form } = editor;
-  dropDoubleTap(panel);
   form.addEventListener('change', event => {
     if ((event.target as HTMLInputElement).name === 'price_scope') syncPricePanel(editor);
-    else syncEditor(editor);
+    else followForm(editor);
   });
   form.addEventListener('submit', event => {
     event.preventDefault();
@@ -93,6 +91,7 @@ function listen(editor: Editor): void {
   form.addEventListener('click', event => {
     const step = (event.target as Element).closest<HTMLElement>('[data-step]')?.dataset['step'];
     if (step) stepQuantity(editor, Number(step));
+    if (takesBack(event)) followForm(editor);
     if ((event.target as Element).closest('[data-editor-close]')) closePosProductEditor();
   });
   panel.addEventListener('keydown', event => {
@@ -101,6 +100,20 @@ function listen(editor: Editor): void {
     closePosProductEditor();
   });
   bindPrices(editor);
+}
+
+function followForm(editor: Editor): void {
+  syncEditor(editor);
+  followChoices(editor);
+}
+
+/** What nobody has to choose can be given up again: by another press, not by the second one of a double tap. */
+function takesBack({ target, detail }: MouseEvent): boolean {
+  const choice = (target as Element).closest<HTMLElement>('[data-optional] .selected');
+  const box = choice?.querySelector('input');
+  if (!box || target !== box || detail > 1) return false;
+  box.checked = false;
+  return true;
 }
 
 function bindPrices(editor: Editor): void {

@@ -46,7 +46,8 @@ function groupBox(
     </label>`;
   });
   const rules = [tr(group.is_required ? 'Required' : 'Optional'), tr(isMultiple ? 'Choose one or more' : 'Choose one')];
-  return html`<fieldset class="choice-group" data-variant-group ${group.is_required && 'data-required'}>
+  const mayBeNone = !group.is_required && !isMultiple && !isScanned;
+  return html`<fieldset class="choice-group" data-variant-group ${group.is_required && 'data-required'} ${mayBeNone && 'data-optional'}>
     <legend><b data-no-translate>${group.name || tr('Variants')}</b> <small>${rules.join(' · ')}</small></legend>
     <div class="choices">${raw(values)}</div>
   </fieldset>`;

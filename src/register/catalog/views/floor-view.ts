@@ -5,6 +5,7 @@ import { ticket } from '../../../subsystems';
 import { renderPOS } from '../render-pos';
 import { bindTicketHeader } from './ticket-header';
 
+/** Whoever draws the floor gives its fields their meaning again. */
 export function bindFloor(data: PosData): void {
   bindTicketHeader(data);
   ticket.mountCashierTableNameSort();

@@ -15,7 +15,10 @@ export function bindTicketHeader(data: PosData): void {
   });
   for (const id of ['cashier-sales-type', 'cashier-multi-menu']) {
     const select = $<HTMLSelectElement>(`#${id}`);
-    select?.addEventListener('change', () => void changeSalesType(data, Number(select.value)));
+    const shown = select?.value ?? '';
+    select?.addEventListener('change', async () => {
+      if (!(await changeSalesType(data, Number(select.value)))) select.value = shown;
+    });
   }
 }
 
@@ -24,11 +27,13 @@ function onInput(id: string, take: (text: string) => void): void {
   field?.addEventListener('input', () => take(field.value));
 }
 
-/** Lines keep the prices of their sales type: they stay behind as a ticket of their own. */
-async function changeSalesType(data: PosData, id: number): Promise<void> {
+/** Lines keep the prices of their sales type: they stay behind as a ticket of their own. False when nothing changed. */
+async function changeSalesType(data: PosData, id: number): Promise<boolean> {
   if (state.cart.length && id !== Number(state.cartMeta.sales_type_id)) {
-    if (!ticket.saveCurrentTicketDraft()) return;
+    if (!ticket.saveCurrentTicketDraft()) return false;
     ticket.resetCurrentTicket();
   }
-  if (ticket.selectPosSalesType(data, id)) await renderPOS(false, isAccessFresh());
+  if (!ticket.selectPosSalesType(data, id)) return false;
+  await renderPOS(false, isAccessFresh());
+  return true;
 }

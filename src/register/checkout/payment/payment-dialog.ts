@@ -5,6 +5,7 @@ import { modal, type PaymentForm } from '../../../shell/dialogs';
 import { $ } from '../../../shell/dom';
 import { tr } from '../../../shell/language';
 import { idr } from '../../../shell/money-text';
+import { endReadToasts } from '../../../shell/notices';
 import { print, ticket } from '../../../subsystems';
 import { openCheckoutMember } from '../adjustments/member-dialog';
 import { checkoutReferenceContext } from '../adjustments/reference-context';
@@ -41,6 +42,7 @@ export function showPayment(terms: PaymentTerms): void {
   const { order, due, savedBill } = terms;
   const payer = payerOf(terms, Number(order.member_id) || null);
   const chosen = globalThis.NalvoCheckoutTender ? null : defaultMethod(terms);
+  endReadToasts();
   modal({
     title: tr('Take payment'),
     subtitle: `${order.order_number} · ${tr(`${idr(due)} remaining`)}`,

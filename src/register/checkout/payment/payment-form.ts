@@ -1,4 +1,6 @@
+import { Delete } from 'lucide';
 import { html, type Markup, raw } from '../../../shared/html';
+import { icon } from '../../../shared/icon';
 import { sum } from '../../../shared/money';
 import type { MemberCardAccount, OrderLine, PaymentMethod, ReceivableAccount } from '../../../shared/records';
 import { language, tr } from '../../../shell/language';
@@ -15,7 +17,7 @@ export type DetailPart =
   'payer' | 'balances' | 'card' | 'account' | 'reason' | 'points' | 'reference' | 'split-note' | 'note';
 
 const KEYS = ['1', '2', '3', 'back', '4', '5', '6', 'clear', '7', '8', '9', 'pay', '0', '.', '00'];
-const KEY_FACES: Record<string, string> = { back: '←', clear: '×', pay: 'Pay', '.': ',' };
+const KEY_FACES: Record<string, string> = { clear: '×', pay: 'Pay', '.': ',' };
 const KEY_NAMES: Record<string, string> = { back: 'Backspace', clear: 'Clear amount', pay: 'Pay' };
 
 /** The payment of one bill. The checkout's panels arrange its regions and find them by their class names. */
@@ -165,7 +167,7 @@ function methodTile({ accounts }: PaymentTerms, { key, name, type }: PaymentMeth
 
 function paymentSide({ due }: PaymentTerms): Markup {
   const key = (name: string) =>
-    html`<button type="button" class="button" data-checkout-key="${name}" aria-label="${tr(KEY_NAMES[name] ?? name)}">${tr(KEY_FACES[name] ?? name)}</button>`;
+    html`<button type="button" class="button" data-checkout-key="${name}" aria-label="${tr(KEY_NAMES[name] ?? name)}">${raw(name === 'back' ? icon(Delete) : html`${tr(KEY_FACES[name] ?? name)}`)}</button>`;
   return html`<div class="checkout-due">
       <span>${tr('Amount due')}</span><strong>${idr(due)}</strong>
       <p>${tr('Enter the amount received, then confirm payment.')}</p>

@@ -17,8 +17,7 @@ export function ticket(order: Order, options: TicketOptions = {}): Markup {
   const { tr, icon, dateTime, staff, storeName } = texts;
   const { channel } = order;
   const place = order.table_name || order.sales_type_name;
-  const tag = (name: string, text: Markup) =>
-    html`<span class="bill-ticket-tag">${raw(icon?.(name))}${raw(text)}</span>`;
+  const tag = (name: string, text: Markup) => html`<span class="badge">${raw(icon?.(name))}${raw(text)}</span>`;
   const own = (text: string | number) => html`<span data-no-translate>${text}</span>`;
   const channelIcon = channel === 'dine_in' ? 'table' : channel === 'delivery' ? 'delivery' : 'pickup';
   return html`<header class="bill-ticket-identity">
@@ -26,7 +25,7 @@ export function ticket(order: Order, options: TicketOptions = {}): Markup {
       <div><h2 data-no-translate>${order.order_number} [${storeName}]</h2><time>${dateTime(order.create_time)}</time></div>
       <button type="button" class="button icon-only" data-checkout-member aria-label="${tr('Member')}">${raw(icon?.('member'))}</button>
     </header>
-    <p class="bill-ticket-tags">
+    <p class="ticket-meta">
       ${raw(tag(channelIcon, place ? own(place) : html`${tr(CHANNELS[channel] ?? 'Order')}`))}
       ${raw(tag('guests', own(order.guest_count || 1)))}
       ${raw(tag('cashier', own(staff)))}
@@ -63,7 +62,7 @@ function lineRow(line: OrderLine, { tr, idr }: Required<Pick<TicketOptions, 'tr'
     [kitchen_hold, 'Hold'],
   ] as const;
   return html`<li>
-    <span class="bill-ticket-mark ${kitchen_hold ? 'held' : 'placed'}">${kitchen_hold ? '●' : '✓'}</span>
+    <span class="line-mark ${kitchen_hold ? 'held' : 'placed'}">${kitchen_hold ? '●' : '✓'}</span>
     <div><strong data-no-translate>${nameOf(line)}</strong>
       ${raw(badges.map(([on, label]) => !!on && html`<span class="badge">${tr(label)}</span>`))}
       ${raw(detailText(detail))}</div>
@@ -100,10 +99,10 @@ function componentRow(item: OrderComboItem): Markup {
 /** What the marks of all tickets mean. */
 function legend(tr: (text: string) => string): Markup {
   const marks = [
-    ['pending', '●', 'Pending'],
+    ['', '●', 'Pending'],
     ['placed', '✓', 'Placed'],
     ['held', '●', 'Hold'],
-    ['picked', '●', 'Picked up'],
+    ['picked-up', '●', 'Picked up'],
   ] as const;
-  return html`<p class="bill-ticket-legend">${raw(marks.map(([kind, mark, label]) => html`<span><i class="bill-ticket-mark ${kind}">${mark}</i> ${tr(label)}</span>`))}</p>`;
+  return html`<div class="ticket-legend">${raw(marks.map(([kind, mark, label]) => html`<span><i class="line-mark ${kind}">${mark}</i>${tr(label)}</span>`))}</div>`;
 }

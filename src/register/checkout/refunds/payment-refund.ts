@@ -8,7 +8,7 @@ import { toast } from '../../../shell/notices';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request';
 import { state } from '../../../shell/state';
-import { orders } from '../../../subsystems';
+import { orders, ticket } from '../../../subsystems';
 import { checkoutReasonSelect, chosenReasonId } from '../adjustments/adjustment-dialog';
 import { openPayment } from '../payment/open-payment';
 import { labelled, option } from '../payment/payment-form';
@@ -70,7 +70,7 @@ async function refund(form: HTMLFormElement, returns: boolean): Promise<void> {
   try {
     const url = `/api/payments/${fields.get('payment')}/refund`;
     const { data } = await api<{ data: { order: Order } }>(url, { method: 'POST', body });
-    state.order = data.order;
+    if (ticket.setTicketAside(data.order.id)) state.order = data.order;
     state.cache = {};
     toast(tr('Payment refunded and bill reopened.'));
     if (returns) await openPayment(data.order);

@@ -4,6 +4,7 @@ import { icon } from '../../../shared/icon';
 import { lineOptionCaption } from '../../../shared/item-names';
 import { tablesOf } from '../../../shared/order-tables';
 import type { Channel, OrderLine, SplitDelivery, Table } from '../../../shared/records';
+import { cashierTableShape } from '../../../shared/table-shape';
 import { quantity, quantityStep } from './quantities';
 import { CHANNELS, isEnabled, type SplitContext, type SplitModel, tableAvailability } from './split-model';
 import { DELIVERY_LENGTHS } from './split-request';
@@ -13,7 +14,6 @@ const CHANNEL_SIGNS: Record<Channel, { label: string; shape: Markup }> = {
   pickup: { label: 'Take Away', shape: icon(ShoppingBag) },
   delivery: { label: 'Delivery', shape: icon(Motorbike) },
 };
-const ROUND_FROM = 6;
 
 /** The whole split screen, as the model stands. */
 export function markup(model: SplitModel, context: SplitContext): Markup {
@@ -170,10 +170,8 @@ function tableTile(table: Table, model: SplitModel, context: SplitContext, tr: T
   const id = Number(table.id);
   const own = tablesOf(model.order).includes(id);
   const free = tableAvailability(context, table);
-  const seats = table.capacity ?? table.max_guests;
-  const round = Number(seats) >= ROUND_FROM && ' round';
   const people = !!table.capacity && html`<span class="split-seats">${raw(icon(UsersRound))}${table.capacity}</span>`;
-  return html`<button type="button" class="split-table${round}" data-split-table="${id}"
+  return html`<button type="button" class="split-table ${cashierTableShape(table)}" data-split-table="${id}"
     aria-pressed="${String(id === model.tableId)}"${raw(!free && html` disabled`)}>
     ${raw((own || free) && icon(own ? Check : Plus))}
     <strong data-no-translate>${table.name}</strong>

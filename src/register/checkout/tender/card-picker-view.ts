@@ -1,4 +1,4 @@
-import { Lock } from 'lucide';
+import { Delete, Lock } from 'lucide';
 import { alertLine } from '../../../shared/checkout/adjust-panel';
 import { draw, html, type Markup, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
@@ -29,14 +29,14 @@ export interface CardPicker {
 
 export function body(tr: (text: string) => string): Markup {
   const hint = tr('Search card number, phone or member');
-  const faces: Record<string, [face: string, name?: string]> = {
-    back: ['←', tr('Backspace')],
-    clear: ['×', tr('Clear amount')],
-    confirm: [tr('Confirm')],
+  const faces: Record<string, [face: Markup, name: string]> = {
+    back: [icon(Delete), tr('Backspace')],
+    clear: [html`×`, tr('Clear amount')],
+    confirm: [html`${tr('Confirm')}`, tr('Confirm')],
   };
   const keys = KEYS.map(key => {
-    const [face, name = face] = faces[key] ?? [key];
-    return html`<button type="button" class="button${key === 'confirm' && ' strong'}" data-card-key="${key}" aria-label="${name}">${face}</button>`;
+    const [face, name] = faces[key] ?? [html`${key}`, key];
+    return html`<button type="button" class="button${key === 'confirm' && ' strong'}" data-card-key="${key}" aria-label="${name}">${raw(face)}</button>`;
   });
   return html`<div class="card-columns">
     <div>

@@ -8,6 +8,8 @@ import { sessionOf } from '../../../../tools/testing/session';
 import type { Order } from '../../../shared/records';
 import { $ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
+import * as ticketDrafts from '../drafts/pos-ticket-drafts';
+import { cashierSavedDrafts } from '../drafts/ticket-draft';
 import { checkoutCurrentTicket } from './checkout-hand-off';
 
 const CLIENT = '7b26aec6-723d-4a2b-8f65-e71ac4c3c6cb';
@@ -75,6 +77,23 @@ describe('the way to the payment', () => {
     Object.assign(state, { cart: [], cartMeta: emptyCartMeta() });
     await checkoutCurrentTicket();
     assert.deepEqual([opened, toasts()], [[], ['Add items or select an unpaid order first.']]);
+  });
+
+  test("leaves another bill's ticket behind, and goes no further when that can't be kept", async t => {
+    answerRequests(t, { 'GET /api/orders/101': { data: savedOrder() } });
+    globalThis.NalvoTicketDrafts = ticketDrafts;
+    state.editingOrderId = 102;
+    state.cart = [{ item_id: 1, name: 'Kopi', quantity: 1, unitPrice: 1 }];
+    await checkoutCurrentTicket(101);
+    assert.deepEqual([opened, state.editingOrderId, state.order!.id, state.cart], [['101'], null, 101, []]);
+    assert.equal(cashierSavedDrafts()[0]!.editingOrderId, 102);
+
+    delete globalThis.NalvoTicketDrafts;
+    state.cart = [{ item_id: 1, name: 'Kopi', quantity: 1, unitPrice: 1 }];
+    await checkoutCurrentTicket(101);
+    assert.deepEqual([opened.length, state.cart.length], [1, 1]);
+    Object.assign(state, { cart: [], order: null });
+    localStorage.clear();
   });
 
   test("takes a bill of this device as the service knows it, and not when it's settled there", async () => {

@@ -6,6 +6,7 @@ import { api } from '../../../shell/request';
 import { state } from '../../../shell/state';
 import { checkout, offline } from '../../../subsystems';
 import { cashierCheckoutChoices, chooseCashierBill } from '../checkout-choices';
+import { setTicketAside } from '../drafts/set-ticket-aside';
 import { ticketDraftScope } from '../drafts/ticket-draft';
 import { cashierCheckoutBill, cashierUnpaidOrder } from '../placed-order-rules';
 import { refreshCashierDockAction } from '../register-dock';
@@ -30,6 +31,7 @@ export async function checkoutCurrentTicket(orderId?: number | null, button?: HT
     pickBill();
     return;
   }
+  if (orderId && !setTicketAside(orderId)) return;
 
   const isCurrent = noteRegister();
   const progress = showProgress(button, isCurrent);

@@ -13,7 +13,8 @@ import { closeModal, modal } from '../../../shell/dialogs';
 import { $ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { addToLine } from '../line-quantity';
-import { submitOrder } from './order-placement';
+import { cartOrderPayload } from './order-payload';
+import { placeSeparately, submitOrder } from './order-placement';
 
 const NEW_ORDER = 'POST /api/orders';
 const coffee = { item_id: 1, name: 'Kopi susu', quantity: 1, unitPrice: 18_000 };
@@ -93,6 +94,22 @@ describe('placing a ticket', () => {
     const [first, again, changed, placed, next] = clients();
     assert.deepEqual([again, placed], [first, changed]);
     assert.equal(new Set([first, changed, next]).size, 3);
+  });
+
+  test('in part, is one order however often it is sent; nothing else goes out meanwhile', async t => {
+    const answers = [refused(504, 'GATEWAY_TIMEOUT'), { data: savedOrder({ id: 503 }) }];
+    const sent = answerRequests(t, {
+      [NEW_ORDER]: async () => {
+        await submitOrder();
+        return answers.shift()!;
+      },
+    });
+    const part = cartOrderPayload();
+    await assert.rejects(placeSeparately(part));
+    assert.equal((await placeSeparately(part)).id, 503);
+    const [first, again, ...more] = sent.map(({ body }) => (body as OrderPayload)._offline?.client_id);
+    assert.deepEqual([again, more, state.cartMeta.localPlacement], [first, [], undefined]);
+    assert.ok(first && !state.submittingOrder);
   });
 
   test('goes to the device with the stamp that the lost request had, once', async t => {

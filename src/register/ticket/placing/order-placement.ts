@@ -84,6 +84,26 @@ async function sendTicket(
   return undefined;
 }
 
+/**
+ * Places a part of the ticket as an order of its own; that takes the service. Until it is through, the ticket counts as
+ * being sent: the same lines must not go out with the rest.
+ */
+export async function placeSeparately(payload: OrderPayload): Promise<Order> {
+  const header = state.cartMeta;
+  const identity = offline.offlineBridgeAvailable() ? placementIdentity(payload) : undefined;
+  state.submittingOrder = true;
+  refreshCashierDockAction();
+  try {
+    const status = identity ? await offline.refreshOfflineModeStatus(true) : null;
+    const order = await postOrder(identity && !deviceRefusal(status) ? stamped(payload, identity, status!) : payload);
+    delete header.localPlacement;
+    return order;
+  } finally {
+    state.submittingOrder = false;
+    refreshCashierDockAction();
+  }
+}
+
 async function postOrder(payload: OrderPayload): Promise<Order> {
   const mayWaitOnDevice = payload._offline && !offline.zazavevoRequired();
   const request = {

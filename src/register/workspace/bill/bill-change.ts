@@ -7,7 +7,7 @@ import { $ } from '../../../shell/dom';
 import { tr } from '../../../shell/language';
 import { toast } from '../../../shell/notices';
 import { api } from '../../../shell/request';
-import { emptyCartMeta, state } from '../../../shell/state';
+import { state } from '../../../shell/state';
 import { ticket } from '../../../subsystems';
 import { billChangeDialog } from './bill-change-markup';
 import { keepRow, showRefusal, showSavedBill, takeSavedBill } from './current-bill';
@@ -67,7 +67,7 @@ async function save(order: Order, { id, channel }: SalesType, form: HTMLFormElem
   try {
     changed = (await api<{ data: Order }>(`/api/orders/${order.id}`, { method: 'PATCH', body })).data;
   } catch (failure) {
-    await showRefusal(failure, order.id);
+    await showRefusal(failure, order);
     return;
   }
   closeModal();
@@ -75,10 +75,10 @@ async function save(order: Order, { id, channel }: SalesType, form: HTMLFormElem
     takeSavedBill(changed);
     state.cartMeta.table_id = String(changed.table_id ?? '');
   } else {
-    // It has left the floor.
+    // It has left the floor, and a ticket that adds to it waits for whoever opens it again.
     keepRow(changed);
+    if (ticket.saveCurrentTicketDraft()) ticket.resetCurrentTicket();
     takeSavedBill(null);
-    state.cartMeta = emptyCartMeta();
   }
   toast(`${changed.order_number} updated.`);
   await showSavedBill();

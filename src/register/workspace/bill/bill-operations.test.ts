@@ -8,6 +8,7 @@ import { sessionOf } from '../../../../tools/testing/session';
 import type { CashierProfile, Order, PosData } from '../../../shared/records';
 import { $, $$ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
+import { closeTableOrder } from '../selected-bill';
 import { runPlacedOrderOperation } from './bill-operations';
 import { placedOrderItemsEditable } from './editable-items';
 import { openPlacedOrderItems } from './item-editor';
@@ -75,6 +76,11 @@ describe('a placed bill', () => {
     assert.deepEqual(calls, ['fire 101: 2', 'draw', 'draw']);
     assert.deepEqual([state.cashierTableOrder!.update_time, state.cashierTableOperations], [78, null]);
     assert.match(toasts()[1]!, /auto-print is off/);
+
+    calls = [];
+    const sent = answerRequests(t, { 'POST /api/orders/101/fire-all': { data: bill() } });
+    await Promise.all([runPlacedOrderOperation('fire', 101), runPlacedOrderOperation('fire', 101)]);
+    assert.deepEqual([sent.length, calls], [1, ['fire 101: 1,2', 'draw']], 'an impatient second press');
   });
 
   test('gives back some of its items, but not all', async t => {
@@ -105,6 +111,15 @@ describe('a placed bill', () => {
     await runPlacedOrderOperation('cancel-hold', 101);
     assert.deepEqual([state.cashierTableOrder!.update_time, state.posData!.orders[0]!.update_time], [99, 99]);
     assert.deepEqual(toasts(), ['This bill changed.', 'The bill was changed elsewhere and is up to date again.']);
+
+    answerRequests(t, {
+      'PATCH /api/orders/101': refused(409, 'TABLE_OCCUPIED', 'This table has an open bill.'),
+      'GET /api/orders/101': { data: fresh },
+    });
+    await runPlacedOrderOperation('change', 101);
+    $<HTMLFormElement>('#bill-change-form')!.requestSubmit();
+    await settle();
+    assert.deepEqual(toasts().slice(2), ['This table has an open bill.']);
   });
 
   test('with nothing but held items is cancelled as a whole', async () => {
@@ -152,6 +167,10 @@ describe('a placed bill', () => {
     const versions = { expected_target_update_time: 77, expected_source_update_time: 6 };
     assert.deepEqual(sent[1]!.body, { source_order_id: 102, ...versions });
     assert.deepEqual(toasts(), ['M-102 merged into M-101.']);
+    assert.deepEqual(
+      state.posData!.orders.map(({ id }) => id),
+      [101, 103],
+    );
   });
 
   test("is split without the checkout's screen as well", async t => {
@@ -207,6 +226,20 @@ describe('a placed bill', () => {
     assert.equal(calls.at(-1), 'cancel 101');
   });
 
+  test('is changed beside a ticket that adds to another bill, and that one keeps its own', async t => {
+    answerRequests(t, { 'PATCH /api/orders/101/lines': { data: bill({ update_time: 78 }) } });
+    const other = bill({ id: 102 });
+    Object.assign(state, { editingOrderId: 102, order: other, cashierTableOrder: null });
+    openPlacedOrderItems(bill());
+    $('[data-step="1"]')!.click();
+    $<HTMLFormElement>('#placed-items-form')!.requestSubmit();
+    await settle();
+    assert.deepEqual([state.order, state.cashierTableOrder, toasts()], [other, null, ['Order items updated.']]);
+    await closeTableOrder();
+    assert.equal(state.order, other);
+    state.editingOrderId = null;
+  });
+
   test('keeps its quantities once money or stock has moved', () => {
     const cases: [Partial<Order>, boolean][] = [
       [{}, true],
@@ -247,9 +280,10 @@ describe('a placed bill', () => {
     const jobs = ['bar', 'dapur'].map(route_id => ({ route_id, selection }));
     const windows: { name: string; sent: unknown[]; closed: boolean }[] = [];
     window.open = (_address, name) => {
-      const opened = { name: name!, sent: [] as unknown[], closed: false, location: {} };
+      const opened = { name: name!, sent: [] as unknown[], closed: false };
       const page = {
-        addEventListener: (_load: string, listener: () => void) => listener(),
+        location: { pathname: '/receipt.html' },
+        document: { readyState: 'complete' },
         postMessage: (message: { data: unknown }) => opened.sent.push(message.data),
         close: () => (opened.closed = true),
       };
@@ -273,9 +307,16 @@ describe('a placed bill', () => {
     );
     for (const opened of windows) opened.closed = true;
 
+    const replies = [refused(500, 'FAILED', 'No ticket.'), { data: 'ticket' }];
+    answerRequests(t, { ...plan({ enabled: true, jobs }), 'GET /api/orders/101/receipt': () => replies.shift()! });
+    await printKitchenRevision(order, null);
+    assert.deepEqual([windows[2]!.closed, windows[3]!.closed, toasts()], [true, false, ['No ticket.']]);
+    $('#toast-stack')!.textContent = '';
+    windows[3]!.closed = true;
+
     answerRequests(t, plan({ enabled: false, jobs: [] }));
     await printKitchenRevision(order, null);
-    assert.deepEqual([windows[2]!.closed, toasts()], [true, []]);
+    assert.deepEqual([windows[4]!.closed, toasts()], [true, []]);
     window.open = () => null;
     await printKitchenRevision(order, null);
     assert.deepEqual(toasts(), ['Allow pop-ups so the kitchen change ticket can print.']);

@@ -1,4 +1,5 @@
 import type { Order } from '../../../shared/records';
+import { isDialogOpen } from '../../../shell/dialogs';
 import { tr } from '../../../shell/language';
 import { noteOwner } from '../../../shell/late-replies';
 import { toast } from '../../../shell/notices';
@@ -18,15 +19,20 @@ export async function readBill(orderId: number): Promise<Order> {
   return (await api<{ data: Order }>(`/api/orders/${orderId}`)).data;
 }
 
-/** A change is saved: its reply is what the next one starts from, and everything else is read again. */
+/**
+ * A change is saved: its reply is what the next one starts from, and everything else is read again. A ticket that adds to
+ * another bill keeps that one in hand.
+ */
 export function takeSavedBill(order: Order | null): void {
   if (order) keepRow(order);
+  state.cache = {};
+  const { editingOrderId } = state;
+  if (order && editingOrderId && Number(editingOrderId) !== Number(order.id)) return;
   Object.assign(state, {
     order,
     cashierTableOrder: order,
     cashierTableEdit: null,
     cashierTableOperations: null,
-    cache: {},
   } satisfies Partial<typeof state>);
 }
 
@@ -36,15 +42,24 @@ export async function showSavedBill(): Promise<void> {
   await registerCatalog.renderPOS(true).catch((failure: Error) => toast(failure.message, 'error'));
 }
 
+/** A bill in the state that a change starts from. */
+type BillVersion = Pick<Order, 'id' | 'update_time'>;
+
 /** Says why a change was refused. When another register was faster, the floor gets the bill as it is now. */
-export async function showRefusal(failure: unknown, orderId: number): Promise<void> {
-  const { message, status } = failure as { message: string; status?: number };
-  toast(message, 'error');
-  if (status !== CONFLICT) return;
+export async function showRefusal(failure: unknown, started: BillVersion): Promise<void> {
+  toast((failure as Error).message, 'error');
+  await catchUp(failure, started);
+}
+
+/** Takes over what another register did to a bill meanwhile. An open dialog still shows the bill as it was. */
+export async function catchUp(failure: unknown, { id, update_time }: BillVersion): Promise<void> {
+  if ((failure as { status?: number }).status !== CONFLICT) return;
   const sameOwner = noteOwner();
-  const bill = await readBill(orderId).catch(() => null);
-  if (bill && sameOwner() && replaceBill(bill))
-    toast(tr('The bill was changed elsewhere and is up to date again.'), 'notice');
+  const bill = await readBill(id).catch(() => null);
+  // A taken table is a conflict as well, but leaves the bill as it is.
+  if (!bill || bill.update_time === update_time || !sameOwner() || !replaceBill(bill)) return;
+  const told = tr('The bill was changed elsewhere and is up to date again.');
+  toast(isDialogOpen() ? `${told} ${tr('Close this dialog and begin anew.')}` : told, 'notice');
 }
 
 /** Puts a newer copy of a bill wherever the register shows it; false when it doesn't. */

@@ -2,24 +2,38 @@ import type { Order } from '../../../shared/records';
 import { toast } from '../../../shell/notices';
 import { api } from '../../../shell/request';
 import { ticket } from '../../../subsystems';
-import { showRefusal, showSavedBill, takeSavedBill } from './current-bill';
+import { currentBill, showRefusal, showSavedBill, takeSavedBill } from './current-bill';
+
+/** Bills on their way to the kitchen: a second press must not have it cook twice. */
+const firing = new Set<number>();
 
 /** Sends everything on a bill to the kitchen, what was held too. */
 export async function firePlacedOrder(orderId: number): Promise<void> {
+  if (firing.has(orderId)) return;
+  firing.add(orderId);
+  try {
+    await fire(await currentBill(orderId));
+  } finally {
+    firing.delete(orderId);
+  }
+}
+
+async function fire(bill: Order): Promise<void> {
   const kitchenWindow = ticket.reserveKitchenPrintWindow();
   let order: Order;
   try {
-    order = (await api<{ data: Order }>(`/api/orders/${orderId}/fire-all`, { method: 'POST', body: '{}' })).data;
+    order = (await api<{ data: Order }>(`/api/orders/${bill.id}/fire-all`, { method: 'POST', body: '{}' })).data;
   } catch (failure) {
     kitchenWindow?.close();
-    await showRefusal(failure, orderId);
+    await showRefusal(failure, bill);
     return;
   }
   takeSavedBill(order);
-  const { fired_kitchen_print: print, fired_kitchen_line_ids: lineIds = [] } = order;
+  const { fired_kitchen_print: print, fired_kitchen_line_ids: fired } = order;
   const skipped = print?.mode === 'skipped';
   if (skipped || (print?.mode === 'queued' && !print.local_required)) kitchenWindow?.close();
-  else void ticket.printForKitchen(order, lineIds, kitchenWindow);
+  // No list stands for all; the register's own kitchen printer wants them named.
+  else void ticket.printForKitchen(order, fired?.length ? fired : order.lines.map(({ id }) => id), kitchenWindow);
   toast(skipped ? 'Held items released. Kitchen auto-print is off.' : 'Printing all order items.');
   await showSavedBill();
 }

@@ -129,7 +129,7 @@ class ItemEditor {
     } catch (failure) {
       kitchenWindow?.close();
       if (committed) console.warn('Order items were saved; refreshing the screen failed.', failure);
-      else await showRefusal(failure, this.order.id);
+      else await showRefusal(failure, this.order);
     } finally {
       this.saving = false;
       if (this.form.isConnected) this.refresh();

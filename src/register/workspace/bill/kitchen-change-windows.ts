@@ -6,6 +6,8 @@ import { api } from '../../../shell/request';
 import type { KitchenRevisionJob, KitchenRevisionPlan } from './kitchen-change-tickets';
 
 const NAME = 'nalvo-kitchen-change';
+const PAGE = '/receipt.html';
+const LOOK_MS = 50;
 const AFTER_LOAD_MS = 40;
 /** The page may not have listened yet when it got the ticket the first time. */
 const AGAIN_MS = 800;
@@ -19,23 +21,29 @@ export async function printInWindows(
 ): Promise<void> {
   const first = reserved && !reserved.closed ? reserved : openWindow(NAME);
   if (!first) return toast('Allow pop-ups so the kitchen change ticket can print.', 'error');
-  try {
-    const { enabled, jobs } = await readPlan();
-    if (!jobs.length) {
-      first.close();
-      if (enabled)
-        toast('No local kitchen print plan matches this change. LAN plans continue in the background.', 'error');
-      return;
-    }
-    for (const [index, job] of jobs.entries()) {
-      // Under the same name the browser would give the window back in which the ticket before still prints.
-      const target = index ? openWindow(`${NAME}-${index + 1}`) : first;
-      if (target) showTicket(target, await readTicket(order, type, job), job);
-      else toast('Allow pop-ups to print every custom kitchen plan.', 'error');
-    }
-  } catch (failure) {
+  const { enabled, jobs } = await readPlan().catch(failure => {
     first.close();
     throw failure;
+  });
+  if (!jobs.length) {
+    first.close();
+    if (enabled)
+      toast('No local kitchen print plan matches this change. LAN plans continue in the background.', 'error');
+  }
+  for (const [index, job] of jobs.entries()) {
+    // Under the same name the browser would give the window back in which the ticket before still prints.
+    const target = index ? openWindow(`${NAME}-${index + 1}`) : first;
+    if (!target) {
+      toast('Allow pop-ups to print every custom kitchen plan.', 'error');
+      continue;
+    }
+    try {
+      showTicket(target, await readTicket(order, type, job), job);
+    } catch (failure) {
+      // The other tickets are needed all the same.
+      target.close();
+      toast((failure as Error).message, 'error');
+    }
   }
 }
 
@@ -57,7 +65,13 @@ function showTicket(target: Window, data: ReceiptData, { selection }: KitchenRev
   const send = () => {
     if (!target.closed) target.postMessage({ type: PREVIEW_DATA, data, selection }, location.origin);
   };
-  target.addEventListener('load', () => setTimeout(send, AFTER_LOAD_MS), { once: true });
-  target.location.href = '/receipt.html?preview=1&popupprint=1';
+  target.location.href = `${PAGE}?preview=1&popupprint=1`;
+  void untilLoaded(target).then(() => setTimeout(send, AFTER_LOAD_MS));
   setTimeout(send, AGAIN_MS);
+}
+
+/** A new window forgets its listeners when it gets its first page: only looking tells when that one is there. */
+async function untilLoaded(target: Window): Promise<void> {
+  const isThere = () => target.location.pathname === PAGE && target.document.readyState === 'complete';
+  while (!target.closed && !isThere()) await new Promise(done => setTimeout(done, LOOK_MS));
 }

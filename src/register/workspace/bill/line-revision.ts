@@ -32,7 +32,7 @@ export async function revisePlacedOrder(
     revised = await sendLineRevision(order, lines, reason?.id ?? null);
   } catch (failure) {
     kitchenWindow?.close();
-    await showRefusal(failure, order.id);
+    await showRefusal(failure, order);
     return;
   }
   takeSavedBill(revised);

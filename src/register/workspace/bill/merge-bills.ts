@@ -59,11 +59,14 @@ async function merge(target: Order, sourceId: number): Promise<void> {
     const reply = await api<{ data: { target: Order } }>(`/api/orders/${target.id}/merge`, { method: 'POST', body });
     merged = reply.data.target;
   } catch (failure) {
-    await showRefusal(failure, target.id);
+    await showRefusal(failure, target);
     return;
   }
   closeModal();
   takeSavedBill(merged);
+  // Its table belongs to the other bill now, also while the floor is read again.
+  const { posData } = state;
+  if (posData) posData.orders = posData.orders.filter(({ id }) => Number(id) !== Number(source.id));
   toast(`${source.order_number} ${tr('merged into')} ${merged.order_number}.`);
   await showSavedBill();
 }

@@ -96,7 +96,7 @@ async function submit(bill: Order, form: HTMLFormElement, button: HTMLButtonElem
     try {
       bills = (await api<{ data: SplitBills }>(`/api/orders/${bill.id}/split`, { method: 'POST', body })).data;
     } catch (failure) {
-      await showRefusal(failure, bill.id);
+      await showRefusal(failure, bill);
       return;
     }
     closeModal();

@@ -1,25 +1,31 @@
 import type { Order, SplitBills } from '../../../shared/records';
-import { closeModal } from '../../../shell/dialogs';
+import { closeModal, isDialogOpen } from '../../../shell/dialogs';
 import { tr } from '../../../shell/language';
-import { noteOwner } from '../../../shell/late-replies';
+import { noteOwner, noteVisit } from '../../../shell/late-replies';
 import { idr, number } from '../../../shell/money-text';
 import { toast } from '../../../shell/notices';
 import { can } from '../../../shell/permissions';
-import { api } from '../../../shell/request';
+import { api, type RequestOptions } from '../../../shell/request';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { checkout, offline, orders, ticket } from '../../../subsystems';
-import { currentBill, readBill, replaceBill, showSavedBill } from './current-bill';
+import { catchUp, currentBill, readBill, replaceBill, showSavedBill } from './current-bill';
 import { openPlainSplit } from './plain-split';
 
-/** Moves a part of a bill to a new one, which is paid next. */
+/** Moves a part of a bill to a new one, which is paid next. Says itself what goes wrong. */
 export async function openPlacedOrderSplit(orderId: number): Promise<void> {
   if (!ticket.saveCurrentTicketDraft()) return;
   const sameOwner = noteOwner();
-  let bill = await currentBill(orderId);
-  if (offline.localFirstEnabled()) bill = await readBill(orderId);
-  if (!sameOwner() || Number(bill.store_id) !== Number(state.storeId)) return;
-  if (bill !== state.cashierTableOrder) replaceBill(bill);
+  try {
+    const bill = await (offline.localFirstEnabled() ? readBill(orderId) : currentBill(orderId));
+    if (!sameOwner() || Number(bill.store_id) !== Number(state.storeId)) return;
+    if (bill !== state.cashierTableOrder) replaceBill(bill);
+    openSplit(bill);
+  } catch (failure) {
+    if (sameOwner()) toast((failure as Error).message, 'error');
+  }
+}
 
+function openSplit(bill: Order): void {
   const split = globalThis.NalvoCheckoutSplit;
   const data = state.posData!;
   if (!split) {
@@ -28,28 +34,40 @@ export async function openPlacedOrderSplit(orderId: number): Promise<void> {
   }
   split.open({
     order: bill,
-    ...{ tr, idr, number, api, toast },
+    ...{ tr, idr, number, toast },
+    api: (address, options) => sendSplit(bill, address, options),
     tables: data.tables.filter(({ active }) => active),
     floors: data.tableGroups,
     channels: ticket.salesTypeRows(data),
     orders: data.orders,
     canSplit: can('orders', 'update'),
-    onCancel: () => closeModal(),
+    // Whoever came from the payment of the bill goes on there.
+    onCancel: () => isDialogOpen() || closeModal(),
     onComplete: payNewBill,
   });
+}
+
+/** The split's own screen says why it was refused. */
+async function sendSplit(bill: Order, address: string, options: RequestOptions): Promise<unknown> {
+  try {
+    return await api(address, options);
+  } catch (failure) {
+    void catchUp(failure, bill);
+    throw failure;
+  }
 }
 
 async function payNewBill({ separated }: SplitBills): Promise<void> {
   closeModal();
   ticket.resetCurrentTicket();
-  const { channel = 'dine_in', sales_type_id = null, table_id, member_id, guest_count } = separated;
+  const { channel, sales_type_id, table_id, member_id, guest_count } = separated;
   Object.assign(state, {
     order: separated,
     cashierTableOrder: separated,
     cartMeta: {
       ...emptyCartMeta(),
-      channel,
-      sales_type_id,
+      channel: channel || 'dine_in',
+      sales_type_id: sales_type_id ?? null,
       table_id: String(table_id ?? ''),
       member_id: String(member_id ?? ''),
       guest_count: guest_count || 1,
@@ -57,8 +75,10 @@ async function payNewBill({ separated }: SplitBills): Promise<void> {
   } satisfies Partial<typeof state>);
   orders.invalidatePosTransactionData();
   tellSplit(separated);
+  const sameOwner = noteOwner();
+  const sameVisit = noteVisit(null);
   await showSavedBill();
-  await checkout.openPayment(separated);
+  if (sameOwner() && sameVisit()) await checkout.openPayment(separated);
 }
 
 export function tellSplit({ order_number }: Order): void {

@@ -1,4 +1,6 @@
+import { Delete } from 'lucide';
 import { html, type Markup, raw } from '../../../shared/html';
+import { icon } from '../../../shared/icon';
 import type { Channel, PosData } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
 import { tr } from '../../../shell/language';
@@ -77,7 +79,7 @@ function guestKeypad(): Markup {
   const keys = [...'1234567890'].map(
     digit => html`<button type="button" class="button" data-pos-guest-key="${digit}">${digit}</button>`,
   );
-  return html`<div class="guest-keypad" role="group" aria-label="${tr('Person(s)')}">${raw(keys)}<button type="button" class="button" data-pos-guest-back aria-label="${tr('Backspace')}">←</button></div>`;
+  return html`<div class="guest-keypad" role="group" aria-label="${tr('Person(s)')}">${raw(keys)}<button type="button" class="button" data-pos-guest-back aria-label="${tr('Backspace')}">${raw(icon(Delete))}</button></div>`;
 }
 
 function mayStart(data: PosData): boolean {

@@ -2,6 +2,7 @@ import { html, type Markup, raw } from '../../../shared/html';
 import { sum } from '../../../shared/money';
 import { tablesOf } from '../../../shared/order-tables';
 import type { Epoch, Order, PosData, Table, TicketDraft } from '../../../shared/records';
+import { cashierTableShape } from '../../../shared/table-shape';
 import { tr } from '../../../shell/language';
 import { idr, number } from '../../../shell/money-text';
 import { state } from '../../../shell/state';
@@ -82,7 +83,7 @@ function tile(table: Table, floor: Floor): Markup {
   const { name, capacity, max_guests } = table;
   const { opens, look, content, label } = tileLook(table, floor);
   const current = look.includes('selected') && html` aria-current="true"`;
-  return html`<button type="button" class="floor-table ${ticket.cashierTableShape(table)} ${look}" ${raw(opens)} aria-label="${label}"${raw(current)}>
+  return html`<button type="button" class="floor-table ${cashierTableShape(table)} ${look}" ${raw(opens)} aria-label="${label}"${raw(current)}>
     <strong data-no-translate>${name}</strong>
     ${raw(content)}
     <small class="table-seats">${capacity || max_guests || ''}</small>

@@ -18,18 +18,21 @@ import { cashierOrderReceiptLine } from './receipt-line';
 /** The order that is selected in the orders view, as its receipt and what can be done with it. */
 export function cashierOrderReceipt(order: Order | null | undefined): Markup {
   if (!order) return html`<p class="empty">${tr('No order matches these filters.')}</p>`;
-  return html`${raw(identity(order))}
-    <div class="receipt-scroll">
-      ${raw(offlineNote(order))}
-      ${raw(placement(order))}
-      ${raw(member(order))}
-      ${raw(bill(order))}
-      ${raw(cashierOrderPayments(order))}
-      ${raw(cancellationReason(order))}
-      ${raw(products(order))}
-      ${raw(orders.orderHistoryMarkup(order))}
-    </div>
-    ${raw(receiptActions(order))}`;
+  return html`${raw(identity(order))}${raw(receiptSections(order))}${raw(receiptActions(order))}`;
+}
+
+/** All that is known of an order. */
+export function receiptSections(order: Order): Markup {
+  return html`<div class="receipt-scroll">
+    ${raw(offlineNote(order))}
+    ${raw(placement(order))}
+    ${raw(member(order))}
+    ${raw(bill(order))}
+    ${raw(cashierOrderPayments(order))}
+    ${raw(cancellationReason(order))}
+    ${raw(products(order))}
+    ${raw(orders.orderHistoryMarkup(order))}
+  </div>`;
 }
 
 /** Where an order is served. */

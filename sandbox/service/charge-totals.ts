@@ -1,0 +1,29 @@
+import { calculate } from '../../src/register/ticket/charges/charge-engine';
+import { roundingAdjustment } from '../../src/register/ticket/charges/rounding-rule';
+import { money } from '../../src/shared/money';
+import type { ChargePreview, Order } from '../../src/shared/records';
+
+export type ChargeTotals = Pick<
+  Order,
+  'subtotal' | 'discount_total' | 'fees' | 'fee_total' | 'tax_total' | 'tip_total' | 'grand_total'
+> &
+  Required<Pick<Order, 'included_tax_total' | 'tax_added_total' | 'rounding_adjustment'>>;
+
+/** What an order comes to, by the package's own charge engine. */
+export function chargeTotals(input: ChargePreview): ChargeTotals {
+  const charges = calculate(input);
+  const total = money(input.net + charges.taxAddedTotal + charges.feeTotal + charges.tipTotal);
+  const rounding_adjustment = roundingAdjustment(total, input.roundingEnabled, input.roundingRule);
+  return {
+    subtotal: input.subtotal,
+    discount_total: money(input.subtotal - input.net),
+    fees: charges.appliedFees,
+    fee_total: charges.feeTotal,
+    tax_total: charges.taxTotal,
+    included_tax_total: charges.includedTaxTotal,
+    tax_added_total: charges.taxAddedTotal,
+    tip_total: charges.tipTotal,
+    rounding_adjustment,
+    grand_total: money(total + rounding_adjustment),
+  };
+}

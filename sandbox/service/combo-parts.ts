@@ -1,0 +1,28 @@
+import { placedComponents } from '../../src/register/catalog/combo-builder/line-components';
+import type {
+  Combo,
+  Item,
+  ItemTopping,
+  Option,
+  OrderComboItem,
+  OrderPayloadLine,
+  Variant,
+} from '../../src/shared/records';
+import type { Row } from './demo/demo-business';
+import type { Service } from './service';
+
+/** What the guest chose in a combo: the kitchen can't cook by the combo's name. */
+export function comboParts({ records }: Service, asked: OrderPayloadLine, lineId: number): OrderComboItem[] {
+  const combo = records.get<Combo & Row>('combos', asked.combo_id ?? 0);
+  if (!combo) return [];
+  const links = records.list<ItemTopping & Row & { topping_id: number }>('item-toppings');
+  const catalog = {
+    combos: [combo],
+    items: records.list<Item & Row>('items', { ids: combo.items.flatMap(({ item_id }) => item_id ?? []) }),
+    options: records.list<Option & Row>('options'),
+    variants: records.list<Variant & Row>('variants'),
+    toppings: links.map(({ topping_id, ...link }) => ({ ...link, id: topping_id })),
+  };
+  const parts = placedComponents(asked, catalog);
+  return parts.map((part, index) => ({ ...part, id: lineId * 10 + index, order_line_id: lineId }));
+}

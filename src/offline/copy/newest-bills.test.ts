@@ -1,0 +1,71 @@
+import assert from 'node:assert/strict';
+import { beforeEach, describe, test } from 'node:test';
+import { useOfflineDevice } from '../../../tools/testing/offline-device';
+import { usePage } from '../../../tools/testing/page-globals';
+import { registerData, savedOrder } from '../../../tools/testing/register-data';
+import type { Order } from '../../shared/records';
+import { state } from '../../shell/state';
+import { noteOpenBills, withNewestBills } from './newest-bills';
+import { persistOfflineSnapshot } from './outlet-copy-writer';
+import { noteServedBills } from './served-bills';
+
+describe("what the service told of bills since the device's copy was made", () => {
+  usePage();
+  useOfflineDevice();
+  beforeEach(() => {
+    localStorage.clear();
+    noteOpenBills([], 0);
+    state.offlineMode.status = { enabled: true, snapshotAvailable: true };
+  });
+  const stateOf = ({ id, status, update_time }: Order) => [id, status, update_time];
+  const joined = (orders: Order[], savedAt = 0) => {
+    const snapshot = { storeId: 7, savedAt, boot: state.boot, posData: registerData({ orders }) } as never;
+    return withNewestBills(snapshot).posData.orders.map(stateOf);
+  };
+
+  test('is known without it: new bills, other bills, and those that the device had changed itself', () => {
+    noteServedBills({ source: savedOrder({ update_time: 3000 }), separated: savedOrder({ id: 102 }) });
+    noteServedBills(savedOrder({ id: 103, status: 'paid', offline_client_id: 'C' }));
+    noteServedBills(savedOrder({ id: 104, store_id: 8 }));
+    noteServedBills([savedOrder({ id: 105 })]);
+    const own = savedOrder({ id: -5, offline_client_id: 'c', offline_pending: true, update_time: 9e12 });
+    assert.deepEqual(joined([savedOrder(), own]), [
+      [102, 'open', 1000],
+      [101, 'open', 3000],
+      [103, 'paid', 1000],
+    ]);
+  });
+
+  test('also says which bills were closed elsewhere, unless the copy is newer than that', () => {
+    const copy = [savedOrder(), savedOrder({ id: 90, status: 'completed' })];
+    noteServedBills(savedOrder({ id: 102 }));
+    const later = Date.now() + 1000;
+    noteOpenBills([savedOrder({ id: 110 })], later);
+    assert.deepEqual(
+      joined(copy).map(([id]) => id),
+      [110, 90],
+    );
+    assert.deepEqual(
+      joined(copy, later).map(([id]) => id),
+      [102, 101, 90],
+    );
+    state.storeId = 8;
+    noteOpenBills([], later);
+    assert.equal(joined(copy).length, 3);
+  });
+
+  test('goes into the next copy, and is then forgotten', async () => {
+    state.offlineMode.status!.defaultEnabled = true;
+    noteServedBills(savedOrder({ id: 102 }));
+    noteServedBills(savedOrder({ status: 'paid', update_time: 500 }));
+    Object.assign(globalThis.POSBridge!, {
+      getOfflineModeStatus: async () => ({ enabled: true, defaultEnabled: true, networkAvailable: true }),
+    });
+    assert.equal(await persistOfflineSnapshot(registerData()), true);
+    assert.deepEqual(state.offlineMode.snapshot!.posData.orders.map(stateOf), [
+      [102, 'open', 1000],
+      [101, 'open', 1000],
+    ]);
+    assert.equal(localStorage.length, 0);
+  });
+});

@@ -1,0 +1,29 @@
+import { html, raw } from '../shared/html';
+import type { Order } from '../shared/records';
+import { closeModal, modal } from '../shell/dialogs';
+import { $ } from '../shell/dom';
+import { tr } from '../shell/language';
+import { noteOwner, noteVisit } from '../shell/late-replies';
+import { titleCase } from '../shell/name-text';
+import { api } from '../shell/request';
+import { dateTime } from '../shell/store-time';
+import { workspace } from '../subsystems';
+
+/** Shows all that is known of an order. Fails when it can't be read. */
+export async function viewOrder(orderId: number): Promise<void> {
+  const sameOwner = noteOwner();
+  const sameVisit = noteVisit(null);
+  const { data: order } = await api<{ data: Order }>(`/api/orders/${orderId}`);
+  if (!sameOwner() || !sameVisit()) return;
+  const { id, order_number, channel, table_names, table_name, create_time } = order;
+  const tables = table_names?.join(', ') || table_name || tr('No table');
+  modal({
+    title: order_number,
+    subtitle: [titleCase(channel), tables, dateTime(create_time)].join(' · '),
+    wide: true,
+    body: html`${raw(workspace.receiptSections(order))}`,
+    footer: html`<button type="button" class="button" id="close-order">${tr('Close')}</button>
+      <button type="button" class="button" data-print-order="${id}">${tr('Print')}</button>`,
+  });
+  $('#close-order')!.addEventListener('click', () => closeModal());
+}

@@ -1,0 +1,14 @@
+/**
+ * Something else lies under the finger now. Who tapped twice still meant what was there before: that second tap does
+ * nothing.
+ */
+export function dropDoubleTap(): void {
+  document.addEventListener('click', dropSecondTap, true);
+}
+
+function dropSecondTap(event: MouseEvent): void {
+  if (event.detail > 1) {
+    event.preventDefault();
+    event.stopPropagation();
+  } else document.removeEventListener('click', dropSecondTap, true);
+}
