@@ -9,7 +9,14 @@ import test from './test';
 const SEEN_FILE = 'build/seen-texts.jsonl';
 
 /** Where texts need neither Korean nor Japanese: the register doesn't offer them. */
-const ON_REGISTER = /^src\/(register|offline|devices|bridge|print\/(?!receipt))|#pos\b/;
+const ON_REGISTER = new RegExp(
+  [
+    '#pos\\b',
+    '^src/(register|offline|devices|bridge|print/(?!receipt))',
+    '^src/shared/local-',
+    '^src/shell/(account-checks|birthday|bridge-events|catalog-cache|pos-|register-|request-device)',
+  ].join('|'),
+);
 
 /** Lists the English texts that lack a translation: those in the sources, and those that the browser flows see. */
 export default async function collectTexts(words: string[]): Promise<void> {
