@@ -15,6 +15,9 @@ const ownWords = new Set([
   ...textsIn(readTextTable(printTasks), 'id').map(([text]) => text),
 ]);
 
+/** The English screens say some words in Indonesian. */
+const indonesianTexts = new Set(dictionaries.id.values());
+
 /** What a program may put into a text: a figure, an amount, a name, an order, a kind of document. */
 const SAMPLES = ['7', 'Rp7', 'Wombat', 'SO-7', 'kitchen'];
 
@@ -35,6 +38,7 @@ export function missingTranslations(text: string): { text: string; languages: Tr
 }
 
 function isTranslated(text: string, language: Translated): boolean {
+  if (language === 'id' && indonesianTexts.has(text)) return true;
   if (ownWords.has(text) && (language === 'id' || language === 'zh-CN')) return true;
   if (text.includes(VALUE) && patternWords.get(language)!.some(words => words.includes(text.replaceAll(VALUE, ''))))
     return true;
