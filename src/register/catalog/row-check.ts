@@ -28,7 +28,8 @@ export function lookIntoRowsLater(memo: object, isCurrent: () => boolean): void 
 
 function look(): void {
   const rest = lastUse + QUIET - Date.now();
-  if (rest > 0) {
+  // More than that is a clock that was set back.
+  if (rest > 0 && rest <= QUIET) {
     setTimeout(look, rest);
     return;
   }

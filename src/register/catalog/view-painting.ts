@@ -36,11 +36,12 @@ export function paintInFrame(view: string, content: Markup, title: string): void
 
 /** Tools and title bar stay on the page and take over what differs; the view beside them is drawn anew. */
 function drawFrame(host: Element, markup: Markup): void {
-  const next = nodesOf(markup).firstElementChild!;
+  const drawn = nodesOf(markup);
+  const next = drawn.firstElementChild!;
   const shown = host.firstElementChild;
   const [top, nextTop] = [shown, next].map(frame => frame && $('.cashier-stage > .cashier-worktop', frame));
   if (!shown || !top || !nextTop) {
-    host.replaceChildren(next);
+    host.replaceChildren(drawn);
     return;
   }
   shown.className = next.className;
