@@ -127,7 +127,7 @@ function pricingChoices(model: SplitModel, context: SplitContext, tr: Translate)
   const choice = (bill: 'source' | 'separated', label: string, chosen: number | null) => {
     const options = members.map(({ id, name }) => option(id, name || tr('Member'), id === chosen));
     return html`<label class="labelled-field"><span>${tr(label)}</span>
-      <span class="field"><select data-split-member="${bill}">${raw(option('', tr('Normal price'), !chosen))}${raw(options)}</select></span></label>`;
+      <span class="field"><select data-split-member="${bill}" data-no-translate>${raw(option('', tr('Normal price'), !chosen))}${raw(options)}</select></span></label>`;
   };
   return html`<details class="split-pricing">
     <summary>${tr('Bill pricing')}${raw(icon(ChevronDown))}</summary>

@@ -3,6 +3,7 @@ import { lineOptionCaption } from '../../../shared/item-names';
 import type { OrderLine } from '../../../shared/records';
 import { closeModal, modal } from '../../../shell/dialogs';
 import { $, $$ } from '../../../shell/dom';
+import { tr } from '../../../shell/language';
 import { number } from '../../../shell/money-text';
 import { toast } from '../../../shell/notices';
 import { ticket } from '../../../subsystems';
@@ -15,7 +16,7 @@ export async function openPlacedBatchReturn(orderId: number): Promise<void> {
   modal({
     title: 'Pengembalian Batch',
     subtitle: `${order.order_number} · cancel selected placed items`,
-    body: html`<div class="bill-choice" data-no-translate>
+    body: html`<div class="bill-choice">
       ${raw(order.lines.map(returnRow))}
       <p class="quiet">The selected items are removed from this bill and a kitchen change ticket is printed. To cancel every item, use Batalkan instead.</p>
     </div>`,
@@ -41,9 +42,11 @@ export async function openPlacedBatchReturn(orderId: number): Promise<void> {
 }
 
 function returnRow(line: OrderLine): Markup {
-  const details = [line.kitchen_hold && 'Hold', lineOptionCaption(line), line.variant_name, line.notes].filter(Boolean);
+  const details = [line.kitchen_hold && tr('Hold'), lineOptionCaption(line), line.variant_name, line.notes].filter(
+    Boolean,
+  );
   return html`<label class="choice"><input type="checkbox" value="${line.id}"><span>
-    <span><strong>${line.item_name}</strong><small>${details.join(' · ')}</small></span>
+    <span data-no-translate><strong>${line.item_name}</strong><small>${details.join(' · ')}</small></span>
     <b>× ${number(line.quantity)}</b>
   </span></label>`;
 }
