@@ -42,7 +42,9 @@ export async function openPlacedBatchReturn(orderId: number): Promise<void> {
 }
 
 function returnRow(line: OrderLine): Markup {
-  const details = [line.kitchen_hold && tr('Hold'), lineOptionCaption(line), line.variant_name, line.notes].filter(Boolean);
+  const details = [line.kitchen_hold && tr('Hold'), lineOptionCaption(line), line.variant_name, line.notes].filter(
+    Boolean,
+  );
   return html`<label class="choice"><input type="checkbox" value="${line.id}"><span>
     <span data-no-translate><strong>${line.item_name}</strong><small>${details.join(' · ')}</small></span>
     <b>× ${number(line.quantity)}</b>
