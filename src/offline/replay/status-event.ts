@@ -1,5 +1,6 @@
 import type { OfflineModeStatus } from '../../shared/records';
 import { noteOwner } from '../../shell/late-replies';
+import { retryWithNetwork } from '../../shell/route-error';
 import { verifiedPosNetworkStatus } from '../../shell/service-reach';
 import { state } from '../../shell/state';
 import { orders, registerCatalog } from '../../subsystems';
@@ -27,7 +28,9 @@ export async function handleOfflineModeStatus(reported: OfflineModeStatus): Prom
   else await activateWithoutNetwork(status, isCurrent);
   if (localFirstEnabled()) followNetwork(status, wasOffline);
   else if (isCurrent()) await syncSavedOrdersWhenConnected(status);
-  if (isCurrent() && status.networkAvailable) retryCashierDataAfterReconnect();
+  if (!isCurrent() || !status.networkAvailable) return;
+  retryCashierDataAfterReconnect();
+  retryWithNetwork();
 }
 
 async function activateWithoutNetwork(status: OfflineModeStatus, isCurrent: () => boolean): Promise<void> {

@@ -93,7 +93,7 @@ describe('a placed bill', () => {
     $('#return-items')!.click();
     first!.checked = second!.checked = true;
     $('#return-items')!.click();
-    assert.deepEqual(toasts(), ['Select at least one item.', 'Use Batalkan to cancel the entire table.']);
+    assert.deepEqual(toasts(), ['Select at least one item.', 'Use Cancel order to cancel the entire table.']);
     second!.checked = false;
     $('#return-items')!.click();
     await settle();
