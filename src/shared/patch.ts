@@ -1,5 +1,8 @@
-/** Would show the picture from before for a while, or have what was chosen or written in them. */
-const REPLACED = new Set(['IMG', 'SELECT', 'TEXTAREA']);
+import { html } from './html';
+
+/** Stands for something that is on the page as it should be: reading all of a long list takes too long. */
+export const UNCHANGED = html`<hr>`;
+const UNCHANGED_NODE = 'HR';
 
 /** Makes an element on the page like another one. What differs is changed in its place, which costs a page the least. */
 export function patchElement(shown: Element, next: Element): void {
@@ -7,8 +10,8 @@ export function patchElement(shown: Element, next: Element): void {
   let old = shown.firstChild;
   for (let node = next.firstChild; node; ) {
     const [following, oldFollowing] = [node.nextSibling, old?.nextSibling ?? null];
-    if (!old) shown.append(node);
-    else if (!old.isEqualNode(node)) patchNode(old, node);
+    if (old) patchNode(old, node);
+    else shown.append(node);
     node = following;
     old = oldFollowing;
   }
@@ -17,11 +20,13 @@ export function patchElement(shown: Element, next: Element): void {
     old.remove();
     old = rest;
   }
+  if (isField(shown)) takeValue(shown, next as typeof shown);
 }
 
-function patchNode(shown: ChildNode, next: ChildNode): void {
-  const isSameKind = shown.nodeName === next.nodeName && !REPLACED.has(shown.nodeName);
-  if (!isSameKind) shown.replaceWith(next);
+export function patchNode(shown: ChildNode, next: ChildNode): void {
+  if (next.nodeName === UNCHANGED_NODE || shown.isEqualNode(next)) return;
+  // Another picture in the same place would show the one from before for a while.
+  if (shown.nodeName !== next.nodeName || shown.nodeName === 'IMG') shown.replaceWith(next);
   else if (shown instanceof Element) patchElement(shown, next as Element);
   else shown.nodeValue = next.nodeValue;
 }
@@ -32,13 +37,18 @@ function patchAttributes(shown: Element, next: Element): void {
     const { name, value } = attributes[place]!;
     if (shown.getAttribute(name) !== value) shown.setAttribute(name, value);
   }
-  if (shown instanceof HTMLInputElement) takeInput(shown, next as HTMLInputElement);
   if (shown.attributes.length === attributes.length) return;
   for (const name of shown.getAttributeNames()) if (!next.hasAttribute(name)) shown.removeAttribute(name);
 }
 
-/** What a field shows no longer follows its attributes. */
-function takeInput(shown: HTMLInputElement, { value, checked }: HTMLInputElement): void {
-  if (shown.value !== value && shown !== document.activeElement) shown.value = value;
-  shown.checked = checked;
+type Field = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
+
+function isField(element: Element): element is Field {
+  return ['INPUT', 'SELECT', 'TEXTAREA'].includes(element.nodeName);
+}
+
+/** What a field shows no longer follows its markup. Where somebody writes, that stays. */
+function takeValue(shown: Field, next: Field): void {
+  if (shown.value !== next.value && shown !== document.activeElement) shown.value = next.value;
+  if (shown instanceof HTMLInputElement) shown.checked = (next as HTMLInputElement).checked;
 }
