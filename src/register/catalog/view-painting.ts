@@ -1,5 +1,5 @@
 import { html, type Markup, nodesOf, raw } from '../../shared/html';
-import { patchElement } from '../../shared/patch';
+import { patchElement, UNCHANGED } from '../../shared/patch';
 import type { PosData } from '../../shared/records';
 import { androidPosHost } from '../../shell/android-host';
 import { maybeCelebrateBirthdayOrder } from '../../shell/birthday-celebration';
@@ -61,8 +61,12 @@ function drawBelow(top: Element, nextTop: Element): void {
   const [view, nextView] = [top.nextElementSibling, nextTop.nextElementSibling];
   const isBoth = (kind: string) => !!view?.matches(kind) && !!nextView?.matches(kind);
   if (isBoth(FLOOR)) ticket.patchCashierFloor(view!, nextView!);
-  else if (isBoth(CATALOG)) patchElement(view!, nextView!);
-  else {
+  else if (isBoth(CATALOG)) {
+    // The ticket remembers what it shows.
+    $('.cashier-ticket', nextView!)!.replaceWith(nodesOf(UNCHANGED));
+    patchElement(view!, nextView!);
+    ticket.paintCartPanel();
+  } else {
     while (top.nextSibling) top.nextSibling.remove();
     while (nextTop.nextSibling) top.parentElement!.append(nextTop.nextSibling);
   }
