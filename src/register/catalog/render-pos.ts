@@ -13,7 +13,7 @@ import {
   yieldsToCashier,
 } from './drawing';
 import { checkAccess, goOffline, type Opening } from './opening';
-import { canReusePosViewData, canShowLoadedPosView, notePaintedData } from './painted-data';
+import { canReusePosViewData, canShowLoadedPosView, notePaintedData, takeLoadedPosData } from './painted-data';
 import { productsReleased } from './press-guard';
 import { type FramedScreen, screenOf } from './register-screens';
 import { posMenuAccessScope } from './register-view-utilities';
@@ -32,6 +32,7 @@ export async function renderPOS(
   signal: AbortSignal | null = state.posNavigationController?.signal ?? null,
   startup = true,
 ): Promise<unknown> {
+  if (local && !force) takeLoadedPosData();
   const draw = () => drawCurrentView({ force, local: !force && mayDrawLocally(local), background, signal }, startup);
   return background ? unlessCashierWaits(draw) : whileCashierWaits(draw);
 }
