@@ -40,6 +40,7 @@ export function syncPosFullscreenControls(enabled = false): void {
   document.documentElement.dataset['posFullscreen'] = String(enabled);
   const label = tr(enabled ? 'Exit full screen' : 'Enter full screen');
   for (const button of $$('button[data-action="toggle-fullscreen"]')) {
+    if (button.title === label && button.getAttribute('aria-pressed') === String(enabled)) continue;
     button.setAttribute('aria-label', label);
     button.title = label;
     button.setAttribute('aria-pressed', String(enabled));

@@ -12,9 +12,6 @@ interface SortedRow {
 }
 
 interface KnownOrder {
-  items: readonly Item[];
-  combos: readonly Combo[];
-  /** As they were in the two lists. */
   itemRows: readonly Item[];
   comboRows: readonly Combo[];
   /** What each row was sorted by. */
@@ -30,7 +27,7 @@ export function posOrderedProducts(data: Partial<Pick<PosData, 'items' | 'combos
   const { items = NONE, combos = NONE } = data;
   const owner = data.items ?? data.combos ?? data;
   const known = posCatalogOrdering.get(owner);
-  if (known?.items === items && known.combos === combos && hasSameRows(known)) {
+  if (known && sameRows(known.itemRows, items) && sameRows(known.comboRows, combos)) {
     lookIntoRowsLater(known, () => isSorted(known) || !posCatalogOrdering.delete(owner));
     return known.products;
   }
@@ -42,13 +39,8 @@ export function posOrderedProducts(data: Partial<Pick<PosData, 'items' | 'combos
     ? [...ofItems.sort(bySavedOrder), ...ofCombos.sort(bySavedOrder)]
     : [...ofItems, ...ofCombos].sort(byDefault);
   const marks = rows.map(({ name, is_recommended, sort_order }) => ({ name, is_recommended, sort_order }));
-  const memo = { items, combos, itemRows: [...items], comboRows: [...combos], marks, products };
-  posCatalogOrdering.set(owner, memo);
+  posCatalogOrdering.set(owner, { itemRows: [...items], comboRows: [...combos], marks, products });
   return products;
-}
-
-function hasSameRows({ items, combos, itemRows, comboRows }: KnownOrder): boolean {
-  return sameRows(itemRows, items) && sameRows(comboRows, combos);
 }
 
 function isSorted({ itemRows, comboRows, marks }: KnownOrder): boolean {

@@ -16,9 +16,9 @@ export function refreshLocalPosView(): Promise<unknown> {
   return renderPOS(false, LOCAL_VIEWS.includes(state.posView) && canReusePosViewData());
 }
 
-/** Reads anew what is on the screen, while the cashier works on. */
+/** Reads anew what is on the screen, while the cashier works on: perhaps looks for a product already. */
 export function refreshShownView(): Promise<unknown> {
-  return renderPOS(false, false, true);
+  return renderPOS(false, false, state.posView === 'catalog');
 }
 
 /** What decides which products the ticket may have: its channel, sales type and member. */

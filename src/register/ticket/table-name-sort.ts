@@ -27,8 +27,17 @@ export function mountCashierTableNameSort(floor: ParentNode = document): void {
   sortTiles(grid);
 }
 
+/** Takes long to make. */
+const collators = new Map<string, Intl.Collator>();
+
+function collator(): Intl.Collator {
+  const known = collators.get(locale()) ?? new Intl.Collator(locale(), { numeric: true, sensitivity: 'base' });
+  collators.set(locale(), known);
+  return known;
+}
+
 function sortTiles(grid: Element): void {
-  const { compare } = new Intl.Collator(locale(), { numeric: true, sensitivity: 'base' });
+  const { compare } = collator();
   const direction = state.cashierTableNameSort === 'desc' ? -1 : 1;
   // A tile begins with the table's name.
   const name = (tile: Element) => tile.firstElementChild?.textContent ?? '';
