@@ -18,17 +18,27 @@ export async function jsonInSteps(value: object): Promise<ReadyJson> {
   for (const part of partsOf(value)) {
     step.push(part);
     if (performance.now() < stepEnd) continue;
-    pieces.push(inLatin(step.join('')));
+    pieces.push(inAscii(step.join('')));
     step = [];
     await new Promise(done => setTimeout(done, 0));
     stepEnd = performance.now() + STEP_MS;
   }
-  return new ReadyJson([...pieces, inLatin(step.join(''))]);
+  return new ReadyJson([...pieces, inAscii(step.join(''))]);
 }
 
-/** One character of another script would double what the whole text takes, and the time to pass it on. */
-function inLatin(json: string): string {
-  return json.replace(/[^\0-\xff]/g, character => `\\u${character.charCodeAt(0).toString(16).padStart(4, '0')}`);
+const toBytes = new TextEncoder();
+const fromBytes = new TextDecoder('latin1');
+
+/**
+ * Text that takes one byte for each character. One of another script would double the whole, and the time to pass it
+ * on; once it is there, only a text that is made anew gets rid of that.
+ */
+function inAscii(json: string): string {
+  const escaped = json.replace(
+    /[^\0-\x7f]/g,
+    character => `\\u${character.charCodeAt(0).toString(16).padStart(4, '0')}`,
+  );
+  return fromBytes.decode(toBytes.encode(escaped));
 }
 
 /** Lists are cut into pieces, records into their members; the rest is written whole. */
