@@ -78,7 +78,8 @@ async function payNewBill({ separated }: SplitBills): Promise<void> {
   const sameOwner = noteOwner();
   const sameVisit = noteVisit(null);
   await showSavedBill();
-  if (sameOwner() && sameVisit()) await checkout.openPayment(separated);
+  // Waiters split bills too, but don't take money.
+  if (can('payments', 'create') && sameOwner() && sameVisit()) await checkout.openPayment(separated);
 }
 
 export function tellSplit({ order_number }: Order): void {
