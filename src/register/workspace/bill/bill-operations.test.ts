@@ -107,6 +107,23 @@ describe('a placed bill', () => {
     assert.equal(state.posData!.orders[0]!.kitchen_revision, undefined, 'the next change would tell it again');
   });
 
+  test('is changed once when the reply is lost, and the kitchen hears of it', async t => {
+    const sent = answerRequests(t, {
+      'PATCH /api/orders/101/lines': () => {
+        throw new TypeError('Failed to fetch');
+      },
+      'GET /api/orders/101': { data: bill({ update_time: 78, lines: [line(2)] }) },
+    });
+    window.open = () => null;
+    await runPlacedOrderOperation('return', 101);
+    $<HTMLInputElement>('.bill-choice input')!.checked = true;
+    $('#return-items')!.click();
+    await settle();
+    const told = ['Selected items cancelled.', 'Allow pop-ups so the kitchen change ticket can print.'];
+    assert.deepEqual([sent.length, toasts().sort()], [2, told.sort()]);
+    assert.equal(state.cashierTableOrder!.update_time, 78);
+  });
+
   test('that another register has changed is shown as it is now', async (t: TestContext) => {
     const fresh = bill({ update_time: 99, lines: [line(1), line(3)] });
     answerRequests(t, {
