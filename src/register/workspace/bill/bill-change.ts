@@ -6,11 +6,11 @@ import { closeModal, modal } from '../../../shell/dialogs';
 import { $ } from '../../../shell/dom';
 import { tr } from '../../../shell/language';
 import { toast } from '../../../shell/notices';
-import { api } from '../../../shell/request';
 import { state } from '../../../shell/state';
 import { ticket } from '../../../subsystems';
 import { billChangeDialog } from './bill-change-markup';
 import { keepRow, showRefusal, showSavedBill, takeSavedBill } from './current-bill';
+import { sendBillChange } from './send-change';
 
 /** Moves the bill on the floor to another table or sales type, or corrects whom it is for. */
 export function openPlacedOrderChange(orderId: number): void {
@@ -54,18 +54,27 @@ async function save(order: Order, { id, channel }: SalesType, form: HTMLFormElem
   const delivery = Object.fromEntries(
     ['customer_name', 'customer_phone', 'address', 'province', 'city'].map(name => [name, text(name)]),
   );
-  const body = JSON.stringify({
-    expected_update_time: order.update_time,
+  const wanted = {
     channel,
     sales_type_id: Number(id),
     table_id: (channel === 'dine_in' && Number(text('table_id'))) || null,
     guest_count: Number(text('guest_count')),
     notes: text('notes'),
+  };
+  const body = JSON.stringify({
+    expected_update_time: order.update_time,
+    ...wanted,
     ...(channel === 'delivery' && { delivery }),
   });
+  const isAsWanted = (now: Order) =>
+    Object.entries(wanted).every(([name, value]) => (now[name as keyof Order] || null) === (value || null));
   let changed: Order;
   try {
-    changed = (await api<{ data: Order }>(`/api/orders/${order.id}`, { method: 'PATCH', body })).data;
+    const request = { method: 'PATCH', body };
+    const reply = await sendBillChange(order, `/api/orders/${order.id}`, request, now =>
+      isAsWanted(now) ? { data: now } : undefined,
+    );
+    changed = reply.data;
   } catch (failure) {
     await showRefusal(failure, order);
     return;

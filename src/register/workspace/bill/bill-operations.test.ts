@@ -5,7 +5,7 @@ import { answerRequests, refused, toasts } from '../../../../tools/testing/main-
 import { usePage } from '../../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../../tools/testing/register-data';
 import { sessionOf } from '../../../../tools/testing/session';
-import type { CashierProfile, Order, PosData } from '../../../shared/records';
+import type { CashierProfile, Order, PosData, SplitBills } from '../../../shared/records';
 import { $, $$ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { closeTableOrder } from '../selected-bill';
@@ -35,6 +35,7 @@ describe('a placed bill', () => {
         saveCurrentTicketDraft: () => true,
         printForKitchen: async ({ id }, lines) => void calls.push(`fire ${id}: ${lines.join()}`),
       },
+      checkout: { openPayment: async ({ id }) => void calls.push(`pay ${id}`) },
       workspace: { openOrderCancellation: ({ id }) => void calls.push(`cancel ${id}`) },
       print: {
         openReceipt: (_id, type, _auto, _popup, lines = [], { routeId } = {}) => {
@@ -104,6 +105,23 @@ describe('a placed bill', () => {
     assert.deepEqual(sent[0]!.body, { expected_update_time: 77, operation_reason_id: null, lines });
     assert.equal($('.modal'), null);
     assert.equal(state.posData!.orders[0]!.kitchen_revision, undefined, 'the next change would tell it again');
+  });
+
+  test('is changed once when the reply is lost, and the kitchen hears of it', async t => {
+    const sent = answerRequests(t, {
+      'PATCH /api/orders/101/lines': () => {
+        throw new TypeError('Failed to fetch');
+      },
+      'GET /api/orders/101': { data: bill({ update_time: 78, lines: [line(2)] }) },
+    });
+    window.open = () => null;
+    await runPlacedOrderOperation('return', 101);
+    $<HTMLInputElement>('.bill-choice input')!.checked = true;
+    $('#return-items')!.click();
+    await settle();
+    const told = ['Selected items cancelled.', 'Allow pop-ups so the kitchen change ticket can print.'];
+    assert.deepEqual([sent.length, toasts().sort()], [2, told.sort()]);
+    assert.equal(state.cashierTableOrder!.update_time, 78);
   });
 
   test('that another register has changed is shown as it is now', async (t: TestContext) => {
@@ -222,6 +240,22 @@ describe('a placed bill', () => {
       'Select at least one item.',
       'Enter a valid quantity for every selected item.',
     ]);
+  });
+
+  test('is split, and who may take money goes on to the payment of the new bill', async () => {
+    let complete: ((bills: SplitBills) => unknown) | undefined;
+    const open = (context: { onComplete: typeof complete }) => (complete = context.onComplete);
+    globalThis.NalvoCheckoutSplit = { open, quantityStep: () => 1 } as never;
+    const { permissions } = state.boot!;
+    for (const payments of [{ read: true }, { read: true, create: true }]) {
+      state.boot!.permissions = { ...permissions, payments };
+      state.cashierTableOrder = bill();
+      await runPlacedOrderOperation('split', 101);
+      await complete!({ source: bill(), separated: bill({ id: 104 }) });
+      assert.equal(state.cashierTableOrder!.id, 104);
+    }
+    globalThis.NalvoCheckoutSplit = undefined;
+    assert.deepEqual(calls, ['draw', 'draw', 'pay 104']);
   });
 
   test('has its quantities edited together', async t => {

@@ -1,22 +1,37 @@
 import type { OperationReason, Order } from '../../../shared/records';
 import { toast } from '../../../shell/notices';
 import { refreshNotificationCount } from '../../../shell/notification-count';
-import { api } from '../../../shell/request';
 import { state } from '../../../shell/state';
-import { ticket } from '../../../subsystems';
+import { offline, ticket } from '../../../subsystems';
 import { showRefusal, showSavedBill, takeSavedBill } from './current-bill';
 import { printKitchenRevision } from './kitchen-change-tickets';
+import { sendBillChange } from './send-change';
 
 /** What a bill shall have of each of its lines; 0 takes the line off. */
 export type LineQuantities = Pick<Order['lines'][number], 'id' | 'quantity'>[];
 
-export async function sendLineRevision(
-  { id, update_time }: Order,
-  lines: LineQuantities,
-  reasonId: number | null,
-): Promise<Order> {
-  const body = JSON.stringify({ expected_update_time: update_time, operation_reason_id: reasonId, lines });
-  return (await api<{ data: Order }>(`/api/orders/${id}/lines`, { method: 'PATCH', body })).data;
+export async function sendLineRevision(order: Order, lines: LineQuantities, reasonId: number | null): Promise<Order> {
+  const body = JSON.stringify({ expected_update_time: order.update_time, operation_reason_id: reasonId, lines });
+  const { data } = await sendBillChange(order, `/api/orders/${order.id}/lines`, { method: 'PATCH', body }, now =>
+    hasQuantities(now, lines) ? { data: withKitchenRevision(now, order, lines) } : undefined,
+  );
+  return data;
+}
+
+function hasQuantities(bill: Order, lines: LineQuantities): boolean {
+  return lines.every(({ id, quantity }) => Number(lineOf(bill.lines, id)?.quantity ?? 0) === Number(quantity));
+}
+
+/** The service's own word for the kitchen was lost with its reply. */
+function withKitchenRevision(revised: Order, before: Order, lines: LineQuantities): Order {
+  const changes = before.lines.flatMap(
+    line => offline.localKitchenChange(line, Number(lineOf(lines, line.id)?.quantity ?? line.quantity)) ?? [],
+  );
+  return { ...revised, kitchen_print: { mode: 'device' }, kitchen_revision: { type: 'change', changes } };
+}
+
+function lineOf<Line extends { id: number }>(lines: readonly Line[], id: number): Line | undefined {
+  return lines.find(line => Number(line.id) === Number(id));
 }
 
 /** Changes the quantities of a bill, tells the kitchen, and shows the result. */

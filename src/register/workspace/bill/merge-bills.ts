@@ -1,4 +1,5 @@
 import { html, raw } from '../../../shared/html';
+import { tablesOf } from '../../../shared/order-tables';
 import type { Order } from '../../../shared/records';
 import { withButtonOff } from '../../../shell/busy-button';
 import { closeModal, modal } from '../../../shell/dialogs';
@@ -6,11 +7,11 @@ import { $ } from '../../../shell/dom';
 import { tr } from '../../../shell/language';
 import { idr } from '../../../shell/money-text';
 import { toast } from '../../../shell/notices';
-import { api } from '../../../shell/request';
 import { state } from '../../../shell/state';
 import { amountDue } from '../floor/open-order-board';
 import { currentBill, readBill, showRefusal, showSavedBill, takeSavedBill } from './current-bill';
 import { mergeCandidates } from './merge-candidates';
+import { sendBillChange } from './send-change';
 
 /** Folds the bill of another table into this one. */
 export async function openPlacedOrderMerge(orderId: number): Promise<void> {
@@ -56,7 +57,13 @@ async function merge(target: Order, sourceId: number): Promise<void> {
       expected_target_update_time: target.update_time,
       expected_source_update_time: source.update_time,
     });
-    const reply = await api<{ data: { target: Order } }>(`/api/orders/${target.id}/merge`, { method: 'POST', body });
+    const dishes = target.lines.length + source.lines.length;
+    const tables = tablesOf(source);
+    const isMerged = (now: Order) => now.lines.length >= dishes && tables.every(table => tablesOf(now).includes(table));
+    const request = { method: 'POST', body };
+    const reply = await sendBillChange(target, `/api/orders/${target.id}/merge`, request, now =>
+      isMerged(now) ? { data: { target: now } } : undefined,
+    );
     merged = reply.data.target;
   } catch (failure) {
     await showRefusal(failure, target);

@@ -5,11 +5,12 @@ import { noteOwner, noteVisit } from '../../../shell/late-replies';
 import { idr, number } from '../../../shell/money-text';
 import { toast } from '../../../shell/notices';
 import { can } from '../../../shell/permissions';
-import { api, type RequestOptions } from '../../../shell/request';
+import type { RequestOptions } from '../../../shell/request';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { checkout, offline, orders, ticket } from '../../../subsystems';
 import { catchUp, currentBill, readBill, replaceBill, showSavedBill } from './current-bill';
 import { openPlainSplit } from './plain-split';
+import { sendBillChange } from './send-change';
 
 /** Moves a part of a bill to a new one, which is paid next. Says itself what goes wrong. */
 export async function openPlacedOrderSplit(orderId: number): Promise<void> {
@@ -50,7 +51,10 @@ function openSplit(bill: Order): void {
 /** The split's own screen says why it was refused. */
 async function sendSplit(bill: Order, address: string, options: RequestOptions): Promise<unknown> {
   try {
-    return await api(address, options);
+    // Whether a lost reply told of a new bill, only the cashier can find out.
+    return await sendBillChange(bill, address, options, () => {
+      throw new TypeError('The split result is unavailable.');
+    });
   } catch (failure) {
     void catchUp(failure, bill);
     throw failure;
@@ -78,7 +82,8 @@ async function payNewBill({ separated }: SplitBills): Promise<void> {
   const sameOwner = noteOwner();
   const sameVisit = noteVisit(null);
   await showSavedBill();
-  if (sameOwner() && sameVisit()) await checkout.openPayment(separated);
+  // Waiters split bills too, but don't take money.
+  if (can('payments', 'create') && sameOwner() && sameVisit()) await checkout.openPayment(separated);
 }
 
 export function tellSplit({ order_number }: Order): void {
