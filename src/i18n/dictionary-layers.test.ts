@@ -15,6 +15,7 @@ describe('the dictionaries', () => {
   test('the published ones are whole and cannot be written to', () => {
     const [korean, japanese] = [globalThis.ZavPOSKorean!, globalThis.ZavPOSJapanese!];
     assert.deepEqual(Object.keys(korean), Object.keys(japanese));
+    assert.equal(Object.keys(korean).length, 681, 'others read these tables too and count on their size');
     for (const texts of [globalThis.ZavPOSIndonesian!, korean, japanese]) assert.ok(Object.isFrozen(texts));
   });
 

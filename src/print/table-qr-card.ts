@@ -65,6 +65,7 @@ export async function previewPosTableQr(tableId: number): Promise<void> {
   modal({
     title: tr('Print table QR'),
     subtitle: table.name,
+    subtitleIsName: true,
     body: html`<div class="table-qr-preview">
       <img src="${picture}" width="300" alt="${table.name} QR">
       <p class="quiet" data-no-translate>${ticket.url}</p>

@@ -8,6 +8,8 @@ import { state } from './state';
 export interface DialogOptions {
   title: string;
   subtitle?: string;
+  /** The subtitle is a merchant's name for something, which no language changes. */
+  subtitleIsName?: boolean;
   body: Markup;
   footer?: Markup;
   wide?: boolean;
@@ -65,14 +67,14 @@ export function modal(options: DialogOptions): void {
 }
 
 function dialogMarkup(options: DialogOptions, onRegister: boolean): Markup {
-  const { title, subtitle, body, footer, wide, drawer, locked } = options;
+  const { title, subtitle, subtitleIsName, body, footer, wide, drawer, locked } = options;
   const frame = onRegister && ' pos-dialog-frame pos-visible-viewport';
   return html`<div class="modal-backdrop${frame}">
     <section class="modal${wide && ' wide'}${drawer && ' drawer'}" role="dialog" aria-modal="true" tabindex="-1" aria-labelledby="app-modal-title">
       <header class="modal-head">
         <div>
           <h2 id="app-modal-title">${title}</h2>
-          ${raw(subtitle ? html`<p>${subtitle}</p>` : null)}
+          ${raw(subtitle ? html`<p${raw(subtitleIsName && html` data-no-translate`)}>${subtitle}</p>` : null)}
         </div>
         ${raw(!locked && html`<button type="button" class="modal-close" aria-label="${tr('Close')}">×</button>`)}
       </header>

@@ -28,7 +28,7 @@ function lockCard(lock: PosLock): Markup {
   const outlet = lock.store_name || store?.name;
   return html`<section class="pos-lock-card" role="dialog" aria-modal="true" aria-labelledby="pos-lock-title">
     <header class="pos-lock-person">
-      <img src="${store?.logo_url || '/assets/logo.svg'}" alt="${store?.name || 'Kuvo POS'}" width="72" height="72">
+      <img src="${store?.logo_url || '/assets/logo.svg'}" alt="${store?.name || 'Kuvo POS'}" data-no-translate width="72" height="72">
       <p class="eyebrow">${raw(icon(LockKeyhole))}<span>${tr('Register locked')}</span></p>
       <h1 id="pos-lock-title">${tr('Welcome back,')} <span data-no-translate>${name}</span></h1>
       <p class="pos-lock-outlet"${raw(!!outlet && html` data-no-translate`)}>${outlet || tr('POS register')}</p>

@@ -73,7 +73,7 @@ function topBar(): Markup {
       <button type="button" id="zav-guide-button" class="button" aria-label="Open Kuvo POS Help Center" hidden>${raw(icon(BookOpen))}<span>Kuvo POS Guide</span></button>
       <button type="button" id="refresh-button" class="button icon-only" aria-label="Refresh">${raw(icon(RefreshCw))}</button>
       <button type="button" id="notification-button" class="button icon-only" aria-label="Notifications">${raw(icon(Bell))}<span class="count-badge" data-no-translate hidden></span></button>
-      <span class="field"><select class="language-switcher" aria-label="Language" data-no-translate>
+      <span class="field"><select class="language-switcher" aria-label="Language">
         ${raw(LANGUAGES.map(([code, , short]) => languageOption(code, short)))}
       </select></span>
     </div>

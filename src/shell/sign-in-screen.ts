@@ -12,7 +12,7 @@ export const LANGUAGES = [
 ] as const;
 
 export function languageOption(code: string, name: string): Markup {
-  return html`<option value="${code}"${raw(code === language() && html` selected`)}>${name}</option>`;
+  return html`<option value="${code}" data-no-translate${raw(code === language() && html` selected`)}>${name}</option>`;
 }
 
 const STRENGTHS = [
@@ -37,7 +37,7 @@ export function signInScreen(): Markup {
       </ul>
     </section>
     <section class="auth-panel">
-      <span class="field auth-language"><select class="language-switcher" aria-label="Language" data-no-translate>
+      <span class="field auth-language"><select class="language-switcher" aria-label="Language">
         ${raw(LANGUAGES.map(([code, name]) => languageOption(code, name)))}
       </select></span>
       <div class="auth-card">

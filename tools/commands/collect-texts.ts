@@ -1,49 +1,45 @@
 import { existsSync, mkdirSync } from 'node:fs';
 import { readOptions } from '../options';
 import type { FoundText } from '../texts/found-text';
+import { missingRows, partsOfSeenText } from '../texts/missing-rows';
 import { MERCHANT_MARK, SEEN_TEXTS, takeSeenTexts } from '../texts/seen-texts';
-import { textsInSources, VALUE } from '../texts/source-texts';
-import { missingTranslations } from '../texts/untranslated';
+import { textsInSources } from '../texts/source-texts';
 import test from './test';
 
 const SEEN_FILE = 'build/seen-texts.jsonl';
 
-/** Where texts need neither Korean nor Japanese: the register doesn't offer them. */
-const ON_REGISTER = /^src\/(register|offline|devices|bridge|print\/(?!receipt))|#pos\b/;
-
-/** Lists the English texts that lack a translation: those in the sources, and those that the browser flows see. */
+/**
+ * Lists the English texts that lack a translation: those in the sources, and those that the browser flows see.
+ * `npm run texts -- orders` runs only the flows whose path holds "orders".
+ */
 export default async function collectTexts(words: string[]): Promise<void> {
-  const { sources } = readOptions(words, { sources: { takes: 'nothing', fallback: false } });
-  const seen = sources ? [] : await textsInFlows();
+  const options = words.filter(word => word.startsWith('--'));
+  const { sources } = readOptions(options, { sources: { takes: 'nothing', fallback: false } });
+  const [flows = ''] = words.filter(word => !options.includes(word));
+  const seen = sources ? [] : await textsInFlows(flows);
   const merchantTexts = seen.filter(({ text }) => text.includes(MERCHANT_MARK));
-  const ownTexts = [...textsInSources(), ...seen].filter(({ text }) => !text.includes(MERCHANT_MARK));
-
-  const places = new Map<string, string>();
-  for (const { text, place } of ownTexts)
-    for (const missing of missingTranslations(text)) {
-      const languages = missing.languages.filter(
-        language => !ON_REGISTER.test(place) || language === 'id' || language === 'zh-CN',
-      );
-      const row = `${missing.text.replaceAll(VALUE, '{…}')}\t${languages.join(', ')}`;
-      if (languages.length && !places.has(row)) places.set(row, place);
-    }
+  const inSources = textsInSources();
+  const translated = new Set(inSources.flatMap(({ text, translated }) => (translated ? [text] : [])));
+  const isOwn = ({ text }: FoundText) => !translated.has(text) && !text.includes(MERCHANT_MARK);
+  const ownTexts = [...inSources.filter(isOwn), ...seen.filter(isOwn).flatMap(partsOfSeenText)];
+  const rows = new Map<string, string>();
+  for (const found of ownTexts) for (const row of missingRows(found)) if (!rows.has(row)) rows.set(row, found.place);
   print(
     'Texts without a translation',
-    [...places].map(([row, place]) => `${row}\t${place}`),
+    [...rows].map(([row, place]) => `${row}\t${place}`),
   );
   if (sources) return;
-  print(
-    'Texts of merchants that the page would translate, as data-no-translate is missing',
-    merchantTexts.map(({ text, place }) => `${text}\t${place}`),
-  );
+  print('Texts of merchants that the page would translate, as data-no-translate is missing', [
+    ...new Set(merchantTexts.map(({ text, place }) => `${text}\t${place}`)),
+  ]);
 }
 
 /** Marked names make some flows stop early; what they have seen until then counts. */
-async function textsInFlows(): Promise<FoundText[]> {
+async function textsInFlows(filter: string): Promise<FoundText[]> {
   mkdirSync('build', { recursive: true });
   process.env[SEEN_TEXTS] = SEEN_FILE;
   try {
-    await test(['flows']);
+    await test(['flows', filter]);
   } catch (error) {
     console.log(`${(error as Error).message} The texts that they saw until then are in the list.`);
   }

@@ -77,7 +77,11 @@ function textsOfScript(compiler: API, file: string, textsOfMarkup: (markup: stri
   const visit = (node: Node): void => {
     const place = `${file}:${sourceFile.text.slice(0, node.end).split('\n').length}`;
     if (isImportDeclaration(node) || isLiteralTypeNode(node) || isCompared(node) || isForProgrammers(node)) return;
-    if (isObjectLiteralExpression(node) && bringsTranslations(node)) return;
+    if (isObjectLiteralExpression(node) && bringsTranslations(node)) {
+      for (const { initializer } of node.properties.filter(isPropertyAssignment))
+        if (isStringLiteral(initializer)) texts.push({ text: initializer.text, place, translated: true });
+      return;
+    }
     if (isTaggedTemplateExpression(node) && isMarkup(node))
       texts.push(...found(textsOfMarkup(contentOf(node.template)), place));
     else if ((isStringLiteral(node) || isTemplateExpression(node)) && !isTaggedTemplateExpression(node.parent))

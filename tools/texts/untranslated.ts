@@ -15,6 +15,9 @@ const ownWords = new Set([
   ...textsIn(readTextTable(printTasks), 'id').map(([text]) => text),
 ]);
 
+/** The English screens say some words in Indonesian. */
+const indonesianTexts = new Set(dictionaries.id.values());
+
 /** What a program may put into a text: a figure, an amount, a name, an order, a kind of document. */
 const SAMPLES = ['7', 'Rp7', 'Wombat', 'SO-7', 'kitchen'];
 
@@ -35,12 +38,24 @@ export function missingTranslations(text: string): { text: string; languages: Tr
 }
 
 function isTranslated(text: string, language: Translated): boolean {
-  const texts = dictionaries[language];
-  const t = (part: string): string => translateText(part, { language, texts, t });
+  if (language === 'id' && indonesianTexts.has(text)) return true;
   if (ownWords.has(text) && (language === 'id' || language === 'zh-CN')) return true;
   if (text.includes(VALUE) && patternWords.get(language)!.some(words => words.includes(text.replaceAll(VALUE, ''))))
     return true;
   return SAMPLES.map(sample => text.replaceAll(VALUE, sample)).some(
-    filled => !/\p{L}{2}/u.test(filled.replace(/\S+@\S+|Rp\d+/, '')) || texts.has(filled) || t(filled) !== filled,
+    filled =>
+      !/\p{L}{2}/u.test(filled.replace(/\S+@\S+|Rp\d+/, '')) ||
+      dictionaries[language].has(filled) ||
+      (translated(filled, language) !== filled && !isHalfEnglish(filled)),
   );
+}
+
+function translated(text: string, language: Translated): string {
+  const t = (part: string): string => translateText(part, { language, texts: dictionaries[language], t });
+  return t(text);
+}
+
+/** "Edit {x}" fits "Edit the plan" too, of which "the plan" would stay English; in Chinese that shows. */
+function isHalfEnglish(text: string): boolean {
+  return /\b[a-z]{3,}\b/.test(translated(text, 'zh-CN').replaceAll('kitchen', ''));
 }

@@ -35,6 +35,7 @@ function showDialog(item: Item, rules: MenuAccess, salesTypes: SalesType[], leve
   modal({
     title: tr('Menu access'),
     subtitle: item.name,
+    subtitleIsName: true,
     body: html`<form id="menu-access-form" class="menu-access-form">
       <p class="note">${tr('Empty selections allow all. Channel, sales type and membership restrictions apply together, including inside combos.')}</p>
       ${raw(channelBoxes(rules))}

@@ -6,9 +6,15 @@ import { isPosCatalogView, posFloorScreenEligible } from './view-resolution';
 
 const ACCESS_HOLDS_MS = 15_000;
 
+const FLOOR = ['sale', 'tables'];
+
+/** The data that the floor was last drawn from. Other views may have been opened without the tables' bills. */
+let shownFloor: PosData | undefined;
+
 /** Notes what a drawing shows, and when the person's access was last checked. */
 export function notePaintedData(data: PosData, accessCheckedAt: number, menuAccessScope: string): void {
   if (!state.storeId || !state.boot) return;
+  if (FLOOR.includes(state.posView)) shownFloor = data;
   page.posViewDataContext = {
     ...{ data, accessCheckedAt, menuAccessScope, cache: state.cache },
     ...{ storeId: state.storeId, userId: state.boot.user.id, offline: state.offlineMode.active },
@@ -40,17 +46,19 @@ export function canReusePosViewData(): boolean {
   return data.ordersComplete !== false || view === 'orders' || isPosCatalogView(view, data.cashierProfile, data);
 }
 
+/** Whether the floor or the catalog can be shown at once, as it is loaded. */
+export function canShowLoadedPosView(): boolean {
+  const { posData: data, posView: view, offlineMode } = state;
+  if (offlineMode.active) return false;
+  if (FLOOR.includes(view)) return isPaintedDataCurrent() && data === shownFloor;
+  if (view !== 'catalog' || !canReusePosViewData()) return false;
+  const isComplete = !data!.screenDataOnly && data!.catalogComplete !== false;
+  return isComplete && page.posViewDataContext!.menuAccessScope === posMenuAccessScope();
+}
+
 /** Whether the catalog that is loaded can be opened without asking anybody. */
 export function canOpenLoadedPosCatalog(): boolean {
-  const { posData: data, offlineMode } = state;
-  return (
-    !offlineMode.active &&
-    canReusePosViewData() &&
-    !data!.screenDataOnly &&
-    data!.catalogComplete !== false &&
-    isAccessFresh() &&
-    page.posViewDataContext!.menuAccessScope === posMenuAccessScope()
-  );
+  return state.posView === 'catalog' && isAccessFresh() && canShowLoadedPosView();
 }
 
 /** Whether the person's access was checked just now. A clock that was set back counts as long ago. */

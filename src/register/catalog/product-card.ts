@@ -24,11 +24,11 @@ export function productCard(product: Product, context: CardContext): Markup {
   const category = context.index.categories.get(Number(row.category_id))?.name;
   const mark = kind === 'combo' ? html`data-add-combo="${row.id}"` : html`data-add-item="${row.id}"`;
   const classes = `product-card${available ? '' : ' sold-out'}${row.image_url ? '' : ' has-no-photo'}`;
-  return html`<button type="button" class="${classes}" ${raw(mark)} title="${label || primary}" ${!available && 'disabled'}>
+  return html`<button type="button" class="${classes}" data-no-translate ${raw(mark)} title="${label || primary}" ${!available && 'disabled'}>
     ${raw(visual(product, primary))}
-    <small class="product-category" data-no-translate>${category ?? tr('Uncategorised')}</small>
-    <strong class="product-name" data-no-translate>${primary}</strong>
-    ${raw(!!secondary && html`<small class="product-second-name" data-no-translate>${secondary}</small>`)}
+    <small class="product-category">${category ?? tr('Uncategorised')}</small>
+    <strong class="product-name">${primary}</strong>
+    ${raw(!!secondary && html`<small class="product-second-name">${secondary}</small>`)}
     ${raw(notes(product).map(note => html`<small class="product-note">${note}</small>`))}
     ${raw(!!label && html`<small class="product-status ${status}">${label}</small>`)}
     <span class="product-price">${raw(priceOf(product, context))}<b class="product-add">+</b></span>
@@ -53,7 +53,7 @@ function visual({ kind, row }: Product, name: string): Markup {
   const badge = kind === 'combo' ? tr('Combo') : row.is_recommended ? `★ ${tr('Recommended')}` : '';
   const picture = row.image_url
     ? html`<img class="product-image" src="${row.image_url}" alt="${name}" loading="lazy" decoding="async">`
-    : html`<span class="product-initials" aria-hidden="true" data-no-translate>${itemInitials(name)}</span>`;
+    : html`<span class="product-initials" aria-hidden="true">${itemInitials(name)}</span>`;
   return html`<span class="product-visual">
     ${raw(picture)}
     ${raw(!!badge && html`<span class="badge ${kind === 'combo' ? 'accent' : 'warn'} product-recommended">${badge}</span>`)}

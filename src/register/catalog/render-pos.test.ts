@@ -41,7 +41,7 @@ describe("the register's view", () => {
         offlinePosData: async () => savedCopy!,
       },
       ticket: {
-        cashierShell: (_view, content, title) => html`<h1>${title}</h1>${raw(content)}`,
+        cashierShell: (_view, content, title) => html`<div><h1>${title}</h1>${raw(content)}</div>`,
         cashierTicket: () => html``,
         posItemPriceRange: () => ({ active: 0, from: false }),
         resetCurrentTicket: () => {

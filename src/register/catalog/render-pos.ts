@@ -13,7 +13,7 @@ import {
   yieldsToCashier,
 } from './drawing';
 import { checkAccess, goOffline, type Opening } from './opening';
-import { canReusePosViewData, notePaintedData } from './painted-data';
+import { canReusePosViewData, canShowLoadedPosView, notePaintedData } from './painted-data';
 import { productsReleased } from './press-guard';
 import { type FramedScreen, screenOf } from './register-screens';
 import { posMenuAccessScope } from './register-view-utilities';
@@ -70,7 +70,7 @@ async function drawCurrentView(options: DrawingOptions, startup: boolean): Promi
 function mayDrawLocally(asked: boolean): boolean {
   const { posData: data, posView: view } = state;
   if (view === 'members' && (data?.membersComplete === false || data?.screenDataOnly)) return false;
-  if (asked && canReusePosViewData()) return true;
+  if (asked && (canReusePosViewData() || canShowLoadedPosView())) return true;
   if (!state.apkResumePending || !posViewDataReady(data) || data.reservationsScreenOnly) return false;
   return data.ordersComplete !== false || isPosCatalogView(view, data.cashierProfile, data);
 }

@@ -72,14 +72,13 @@ export function isOptionOffered(option: Option, access: TicketAccess | null): bo
   return globalThis.NalvoMultiMenuPricing?.allows(access?.menu, 'item', option.item_id, { option }) ?? true;
 }
 
-/** The labels of combos name products, so they stay as they are. */
 export function comboSaleAvailability(
   data: GridData,
   combo: Combo,
   index: CatalogIndex = posCatalogIndex(data),
   access: TicketAccess = ticketAccess(),
 ): SaleAvailability {
-  const closed = (label: string): SaleAvailability => ({ available: false, status: 'unavailable', label });
+  const closed = (label: string): SaleAvailability => ({ available: false, status: 'unavailable', label: tr(label) });
   if (isOff(combo.is_for_sale)) return closed('Not for sale');
   if (!comboMenuAccessAllowed(data, combo, index, access)) return closed('Not available in this menu');
   if (!combo.items?.length) return closed('No combo items');

@@ -1,5 +1,5 @@
 import { html, type Markup, nodesOf, raw } from '../../shared/html';
-import { patchElement } from '../../shared/patch';
+import { patchElement, UNCHANGED } from '../../shared/patch';
 import type { PosData } from '../../shared/records';
 import { androidPosHost } from '../../shell/android-host';
 import { maybeCelebrateBirthdayOrder } from '../../shell/birthday-celebration';
@@ -22,6 +22,10 @@ import { type FramedScreen, screenOf } from './register-screens';
 
 /** Their ticket, or their floor, has the dock in it. */
 const WITH_DOCK = ['catalog', 'sale', 'tables'];
+
+/** Views that are drawn again and again. What stays as it is in them stays on the page, and no press on it gets lost. */
+const FLOOR = '.cashier-table-layout';
+const CATALOG = '.cashier-catalog';
 
 /** Puts a view into the register's frame. */
 export function paintInFrame(view: string, content: Markup, title: string): void {
@@ -49,9 +53,23 @@ function drawFrame(host: Element, markup: Markup): void {
   patchElement(top, nextTop);
   const [stage, nextStage] = [top.parentElement!, nextTop.parentElement!];
   stage.className = nextStage.className;
-  while (top.nextSibling) top.nextSibling.remove();
-  nextTop.remove();
-  stage.append(...nextStage.childNodes);
+  stage.inert = false;
+  drawBelow(top, nextTop);
+}
+
+function drawBelow(top: Element, nextTop: Element): void {
+  const [view, nextView] = [top.nextElementSibling, nextTop.nextElementSibling];
+  const isBoth = (kind: string) => !!view?.matches(kind) && !!nextView?.matches(kind);
+  if (isBoth(FLOOR)) ticket.patchCashierFloor(view!, nextView!);
+  else if (isBoth(CATALOG)) {
+    // The ticket remembers what it shows.
+    $('.cashier-ticket', nextView!)!.replaceWith(nodesOf(UNCHANGED));
+    patchElement(view!, nextView!);
+    ticket.paintCartPanel();
+  } else {
+    while (top.nextSibling) top.nextSibling.remove();
+    while (nextTop.nextSibling) top.parentElement!.append(nextTop.nextSibling);
+  }
 }
 
 export function drawUnavailable(): void {

@@ -53,7 +53,7 @@ export function cashierTop(title: string, actions?: Markup): Markup {
     </div>
     <div class="worktop-tools">
       ${raw(actions)}
-      <label class="field"><select class="language-switcher" aria-label="${tr('Language')}" data-no-translate>
+      <label class="field"><select class="language-switcher" aria-label="${tr('Language')}">
         ${raw(REGISTER_LANGUAGES.map(([code, name]) => languageOption(code, name)))}
       </select></label>
       <button type="button" class="button icon-only" data-action="refresh-pos-page" title="${refresh}" aria-label="${refresh}">${raw(controlIcon('refresh'))}</button>

@@ -51,7 +51,7 @@ function refreshButton(): Markup {
 function brand(): Markup {
   const store = currentStore();
   return html`<div class="rail-brand">
-    <img class="rail-logo" src="${store?.logo_url || PRODUCT_LOGO}" alt="${store?.name || 'Kuvo POS'}" width="44" height="44">
+    <img class="rail-logo" src="${store?.logo_url || PRODUCT_LOGO}" alt="${store?.name || 'Kuvo POS'}" data-no-translate width="44" height="44">
     <div class="rail-offline" data-offline-status>${raw(offline.offlineStatusControlMarkup())}</div>
     <span class="badge good rail-open">${tr('OPEN')}</span>
   </div>`;

@@ -28,7 +28,7 @@ export function openTicketDetails(memoOnly = false): void {
   const dineIn = state.cartMeta.channel === 'dine_in';
   const movesBill = !!editingOrderId && !memoOnly && dineIn;
   modal({
-    title: memoOnly ? tr('Memo') : tr('Ubah pesanan'),
+    title: memoOnly ? tr('Memo') : tr('Edit order'),
     subtitle: movesBill ? movesBillText() : tr('Changes apply to the current unsent ticket.'),
     body: html`<form id="ticket-details-form" class="ticket-details">
       ${raw(!memoOnly && guestAndTableFields(dineIn))}

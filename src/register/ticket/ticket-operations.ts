@@ -27,15 +27,15 @@ const hasLines = () => state.cart.length > 0;
 
 /** What the ticket's menu offers, by its headings. */
 const OPERATIONS: Record<string, OperationTile[]> = {
-  'Operasi Item': [
+  'Item operations': [
     { name: 'fire', label: 'Fire All', icon: 'orders', isOffered: hasLines },
-    { name: 'remove', label: 'Pengembalian Batch', icon: 'delete', isOffered: hasLines },
-    { name: 'release', label: 'Batal Tahan', icon: 'hold', isOffered: () => !!state.cartMeta.hold_all_items },
+    { name: 'remove', label: 'Batch return', icon: 'delete', isOffered: hasLines },
+    { name: 'release', label: 'Cancel hold', icon: 'hold', isOffered: () => !!state.cartMeta.hold_all_items },
   ],
-  'Operasi Perintah': [
-    { name: 'edit', label: 'Ubah', icon: 'edit', isOffered: () => true },
-    { name: 'split', label: 'Pisah Bill/Meja', icon: 'split', isOffered: () => state.cart.length > 1 },
-    { name: 'cancel', label: 'Batalkan', icon: 'delete', isOffered: hasLines },
+  'Order operations': [
+    { name: 'edit', label: 'Edit', icon: 'edit', isOffered: () => true },
+    { name: 'split', label: 'Split bill/table', icon: 'split', isOffered: () => state.cart.length > 1 },
+    { name: 'cancel', label: 'Cancel order', icon: 'delete', isOffered: hasLines },
   ],
 };
 
@@ -55,6 +55,16 @@ export function toggleTicketOperations(button: HTMLElement): void {
       toggleTicketOperations(button);
       void runTicketOperation(tile.dataset['ticketOperation'] as TicketOperation);
     });
+  closeOnPressElsewhere(button, $('.ticket-operations', ticket)!);
+}
+
+function closeOnPressElsewhere(button: HTMLElement, menu: HTMLElement): void {
+  const press = ({ target }: Event) => {
+    if (menu.contains(target as Node) || button.contains(target as Node)) return;
+    document.removeEventListener('pointerdown', press, true);
+    if (menu.isConnected) toggleTicketOperations(button);
+  };
+  document.addEventListener('pointerdown', press, true);
 }
 
 /** Repaints the ticket under an open menu: what the cashier didn't do must not take it from under their finger. */
@@ -113,7 +123,7 @@ async function fireAll(): Promise<void> {
 
 function askToCancel(): void {
   modal({
-    title: tr('Batalkan pesanan'),
+    title: tr('Cancel order'),
     subtitle: tr('Discard all items on the current unsent ticket?'),
     body: html`<p>${tr('Existing placed and paid bills will not be changed.')}</p>`,
     footer: html`<button type="button" class="button" id="keep-ticket">${tr('Keep ticket')}</button>

@@ -11,22 +11,22 @@ export function billChangeDialog(
   tables: readonly Table[],
 ): { title: string; subtitle: string; body: Markup; footer: Markup } {
   return {
-    title: 'Ubah pesanan',
+    title: 'Edit order',
     subtitle: 'Choose a Sales Type configured in back office, or change the table.',
     body: html`<form id="bill-change-form" class="bill-form">
       ${raw(globalThis.NalvoMultiMenuEditor?.salesTypeFields(types, type, esc, tr) ?? salesTypeField(types, type))}
-      <div class="bill-form-row" data-no-translate>
+      <div class="bill-form-row">
         <label class="labelled-field"><span>Table</span><span class="field"><select name="table_id">
           <option value="">Choose table</option>
           ${raw(options(tables.filter(({ active }) => active).sort(byName), order.table_id))}
         </select></span></label>
         <label class="labelled-field"><span>Persons</span><span class="field"><input name="guest_count" type="number" inputmode="numeric" min="1" max="999" step="1" required value="${order.guest_count || 1}"></span></label>
       </div>
-      <label class="labelled-field" data-no-translate><span>Memo</span><span class="field"><textarea name="notes" rows="2" maxlength="850">${order.notes}</textarea></span></label>
+      <label class="labelled-field"><span>Memo</span><span class="field"><textarea name="notes" rows="2" maxlength="850" data-no-translate>${order.notes}</textarea></span></label>
       ${raw(deliveryFields(order))}
     </form>`,
-    footer: html`<button type="button" class="button" id="cancel-bill-change" data-no-translate>Cancel</button>
-      <button type="submit" form="bill-change-form" class="button primary" id="save-bill-change" data-no-translate>Save changes</button>`,
+    footer: html`<button type="button" class="button" id="cancel-bill-change">Cancel</button>
+      <button type="submit" form="bill-change-form" class="button primary" id="save-bill-change">Save changes</button>`,
   };
 }
 
@@ -48,10 +48,10 @@ function deliveryFields({ delivery, member_name }: Order): Markup {
   const field = (name: keyof DeliveryContact, label: string, length: number, value = delivery?.[name]) =>
     html`<label class="labelled-field"><span>${label}</span><span class="field">${raw(
       name === 'address'
-        ? html`<textarea name="${name}" rows="2" maxlength="${length}">${value}</textarea>`
+        ? html`<textarea name="${name}" rows="2" maxlength="${length}" data-no-translate>${value}</textarea>`
         : html`<input name="${name}" maxlength="${length}" value="${value}">`,
     )}</span></label>`;
-  return html`<fieldset data-no-translate>
+  return html`<fieldset>
     <legend>Delivery details</legend>
     ${raw(field('customer_name', 'Recipient name', 120, delivery?.customer_name || member_name))}
     ${raw(field('customer_phone', 'Phone', 40))}

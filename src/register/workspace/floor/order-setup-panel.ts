@@ -69,7 +69,7 @@ function placeField(data: PosData): Markup | null {
 }
 
 function guestQrLauncher(): Markup {
-  return html`<button type="button" class="setup-switch" data-open-temporary-guest-qr data-no-translate>
+  return html`<button type="button" class="setup-switch" data-open-temporary-guest-qr>
     ${raw(ticket.controlIcon('qris'))}
     <span><strong>Guest QR</strong><small>Unique dine-in link · never expires by default</small></span><b>Generate</b>
   </button>`;

@@ -39,26 +39,27 @@ export function showTemporaryGuestQr(code: TemporaryGuestQr): void {
   modal({
     title: tr('Guest QR'),
     subtitle: `${store.name} · ${ticket.guestQrLifetime(duration_hours)}`,
+    subtitleIsName: true,
     wide: true,
     body: html`<div class="guest-qr">
       <figure>
-        <img src="${PICTURE.test(qr_data_url) && qr_data_url}" alt="Guest ordering QR code" data-no-translate>
+        <img src="${PICTURE.test(qr_data_url) && qr_data_url}" alt="${tr('Guest ordering QR code')}">
         <figcaption>${expires_time ? `${tr('Expires')} ${dateTime(expires_time)}` : tr('Never expires')}</figcaption>
       </figure>
       <div>
-        <span class="eyebrow" data-no-translate>Cashier-issued dine-in access</span>
-        <h3 data-no-translate>Give this QR to your customer</h3>
+        <span class="eyebrow">Cashier-issued dine-in access</span>
+        <h3>Give this QR to your customer</h3>
         <p>${tr(explanation)}</p>
-        <label class="labelled-field" data-no-translate><span>Customer link</span><span class="field"><input id="guest-qr-link" readonly value="${url}"></span></label>
+        <label class="labelled-field"><span>Customer link</span><span class="field"><input id="guest-qr-link" readonly value="${url}"></span></label>
         ${raw(settings.qrCompatibilityPanel(compatibility, true))}
-        <div class="guest-qr-actions" data-no-translate>
+        <div class="guest-qr-actions">
           <button type="button" class="button primary" id="copy-guest-qr">Copy link</button>
           <button type="button" class="button" id="download-guest-qr">Download QR</button>
           <button type="button" class="button danger" id="revoke-guest-qr">Revoke now</button>
         </div>
       </div>
     </div>`,
-    footer: html`<button type="button" class="button" id="close-guest-qr" data-no-translate>Done</button>`,
+    footer: html`<button type="button" class="button" id="close-guest-qr">Done</button>`,
   });
   onPress('close-guest-qr', () => closeModal());
   onPress('copy-guest-qr', async button => {
@@ -86,7 +87,7 @@ async function download({ public_id, qr_data_url }: TemporaryGuestQr): Promise<v
 }
 
 async function revoke({ public_id }: TemporaryGuestQr, button: HTMLButtonElement): Promise<void> {
-  if (button.disabled || !confirm(QUESTION)) return;
+  if (button.disabled || !confirm(tr(QUESTION))) return;
   await withButtonOff(button, async () => {
     const address = `/api/temporary-guest-qr/${encodeURIComponent(public_id)}/revoke`;
     await api(address, { method: 'POST', body: '{}' });

@@ -24,16 +24,17 @@ export async function openTemporaryGuestQrGenerator(): Promise<void> {
   }
   modal({
     title: tr('Generate guest QR'),
-    subtitle: currentStore()?.name ?? 'this outlet',
+    subtitle: currentStore()?.name ?? tr('this outlet'),
+    subtitleIsName: true,
     body: html`<form id="guest-qr-form" class="bill-form">
-      <label class="labelled-field" data-no-translate><span>Valid for</span>
+      <label class="labelled-field"><span>Valid for</span>
         <span class="field"><select name="hours">${raw(HOURS.map(hours => lifetime(hours, config)))}</select></span>
       </label>
-      <div class="note" data-no-translate><strong>Security behavior</strong><p>Guest QR codes never expire by default. Choose a time limit only when needed. You can revoke a link at any time.</p></div>
+      <div class="note"><strong>Security behavior</strong><p>Guest QR codes never expire by default. Choose a time limit only when needed. You can revoke a link at any time.</p></div>
       ${raw(config.recent?.length > 0 && recentCodes(config.recent))}
     </form>`,
-    footer: html`<button type="button" class="button" id="cancel-guest-qr" data-no-translate>Cancel</button>
-      <button type="submit" form="guest-qr-form" class="button primary" id="issue-guest-qr" data-no-translate>Generate unique QR</button>`,
+    footer: html`<button type="button" class="button" id="cancel-guest-qr">Cancel</button>
+      <button type="submit" form="guest-qr-form" class="button primary" id="issue-guest-qr">Generate unique QR</button>`,
   });
   $('#cancel-guest-qr')!.addEventListener('click', () => closeModal());
   const form = $<HTMLFormElement>('#guest-qr-form')!;
@@ -55,11 +56,11 @@ function lifetime(hours: number, { default_hours = 0 }: GuestQrConfig): Markup {
 function recentCodes(recent: GuestQrConfig['recent']): Markup {
   const rows = recent.slice(0, SHOWN_BEFORE).map(
     ({ cashier_name, create_time, duration_hours, status }) => html`<li>
-      <span><strong>${cashier_name || 'Cashier'}</strong><small>${dateTime(create_time)} · ${ticket.guestQrLifetime(duration_hours)}</small></span>
+      <span><strong data-no-translate>${cashier_name || tr('Cashier')}</strong><small>${dateTime(create_time)} · ${ticket.guestQrLifetime(duration_hours)}</small></span>
       <span class="badge">${titleCase(status)}</span>
     </li>`,
   );
-  return html`<section data-no-translate><h3>Recently issued</h3><ul class="guest-qr-recent">${raw(rows)}</ul></section>`;
+  return html`<section><h3>Recently issued</h3><ul class="guest-qr-recent">${raw(rows)}</ul></section>`;
 }
 
 async function issue(duration_hours: number, button: HTMLButtonElement): Promise<void> {
