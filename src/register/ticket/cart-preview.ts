@@ -3,6 +3,7 @@ import { api } from '../../shell/request';
 import { state } from '../../shell/state';
 import { offline } from '../../subsystems';
 import { cartOrderPayload } from './placing/order-payload';
+import { paintUnderMenu } from './ticket-operations';
 import { paintCartPanel } from './ticket-panel';
 
 /** Every tap changes the ticket; only the last of several in a row is priced. */
@@ -72,7 +73,7 @@ async function readPreview({ key, controller: { signal } }: PendingPreview, isCu
     const { data } = await api<{ data: OrderPreview }>('/api/orders/preview', options);
     if (!isCurrent()) return;
     state.cartPreview = { key, data };
-    paintCartPanel();
+    paintUnderMenu();
   } catch (failure) {
     if (signal.aborted || !isCurrent()) return;
     if (offline.offlineNetworkFailure(failure)) await offline.activateOfflineMode(failure);

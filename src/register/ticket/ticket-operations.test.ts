@@ -4,8 +4,9 @@ import { connectAllBut } from '../../../tools/testing/doubles';
 import { answerRequests, toasts } from '../../../tools/testing/main-page';
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
+import { refreshCart } from './refresh-cart';
 import { line, setTicket, useTicket } from './ticket.fixture';
-import { runTicketOperation } from './ticket-operations';
+import { runTicketOperation, toggleTicketOperations } from './ticket-operations';
 
 describe("the ticket's operations", () => {
   useTicket();
@@ -27,5 +28,20 @@ describe("the ticket's operations", () => {
     await runTicketOperation('release');
     await new Promise(done => setTimeout(done, 120));
     assert.equal($('.ticket-total strong')!.textContent, 'Rp5');
+  });
+
+  test('stay open when the price arrives, and close with the next change', async t => {
+    answerRequests(t as TestContext, { 'POST /api/orders/preview': { data: { grand_total: 5 } } });
+    setTicket([line(1)]);
+    refreshCart();
+    const button = () => $('.cashier-ticket-actions [data-action="ticket-note"]')!;
+    toggleTicketOperations(button());
+    const menu = $('.ticket-operations');
+    await new Promise(done => setTimeout(done, 120));
+    assert.equal($('.ticket-total strong')!.textContent, 'Rp5');
+    assert.ok(menu && $('.ticket-operations') === menu);
+    assert.equal(button().getAttribute('aria-expanded'), 'true');
+    refreshCart();
+    assert.deepEqual([$('.ticket-operations'), button().getAttribute('aria-expanded')], [null, 'false']);
   });
 });

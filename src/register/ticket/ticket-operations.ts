@@ -39,19 +39,17 @@ const OPERATIONS: Record<string, OperationTile[]> = {
   ],
 };
 
-/** Opens the menu above the ticket's action bar, or closes it. The next repaint of the ticket closes it too. */
+/** Opens the menu above the ticket's action bar, or closes it. The ticket's next change closes it too. */
 export function toggleTicketOperations(button: HTMLElement): void {
   const ticket = button.closest<HTMLElement>('.cashier-ticket');
   if (!ticket) return;
   const open = $('.ticket-operations', ticket);
-  button.setAttribute('aria-expanded', String(!open));
   if (open) {
     open.remove();
+    button.setAttribute('aria-expanded', 'false');
     return;
   }
-  const actions = $('.cashier-ticket-actions', ticket)!;
-  ticket.style.setProperty('--ticket-actions-height', `${actions.offsetHeight}px`);
-  actions.before(nodesOf(operationsMenu()));
+  showMenu(ticket, nodesOf(operationsMenu()));
   for (const tile of $$<HTMLButtonElement>('[data-ticket-operation]', ticket))
     tile.addEventListener('click', () => {
       toggleTicketOperations(button);
@@ -67,6 +65,24 @@ function closeOnPressElsewhere(button: HTMLElement, menu: HTMLElement): void {
     if (menu.isConnected) toggleTicketOperations(button);
   };
   document.addEventListener('pointerdown', press, true);
+}
+
+/** Repaints the ticket under an open menu: what the cashier didn't do must not take it from under their finger. */
+export function paintUnderMenu(): void {
+  const menu = $('#cart-panel .ticket-operations');
+  paintCartPanel();
+  const ticket = $('#cart-panel .cashier-ticket');
+  if (!menu || !ticket) return;
+  // It is there already and doesn't appear anew.
+  menu.style.animation = 'none';
+  showMenu(ticket, menu);
+}
+
+function showMenu(ticket: HTMLElement, menu: Node): void {
+  const actions = $('.cashier-ticket-actions', ticket)!;
+  ticket.style.setProperty('--ticket-actions-height', `${actions.offsetHeight}px`);
+  actions.before(menu);
+  $('[data-action="ticket-note"]', actions)?.setAttribute('aria-expanded', 'true');
 }
 
 function operationsMenu(): Markup {
