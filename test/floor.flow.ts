@@ -19,12 +19,13 @@ describe('the floor', () => {
     return (await papers.locator('header > span').allTextContents()).slice(0, (await papers.count()) - before).sort();
   }
 
-  /** How many there are once no more come. */
-  async function allPapers(device: Page, atLeast: number): Promise<number> {
+  /** How many there are once `atLeast` have come and nothing waits to be printed any more. */
+  async function allPapers(device: Page, register: Frame, atLeast: number): Promise<number> {
     const papers = device.locator('.paper');
     await papers.nth(atLeast - 1).waitFor();
-    for (let before = 0; before !== (await papers.count()); await device.waitForTimeout(1500))
-      before = await papers.count();
+    await register.waitForFunction(() =>
+      globalThis.NalvoPrint!.list().every(({ status }) => status !== 'pending' && status !== 'printing'),
+    );
     return papers.count();
   }
 
@@ -93,7 +94,7 @@ describe('the floor', () => {
 
     await operate(register, 'fire');
     await said(register, 'Printing all order items.');
-    const fired = await allPapers(device, 5);
+    const fired = await allPapers(device, register, 5);
 
     await operate(register, 'split');
     await register.locator('.split-ticket [type="checkbox"]').nth(1).check();
@@ -118,6 +119,8 @@ describe('the floor', () => {
     await openBill(register, 'T1');
     const { id, lines } = await register.evaluate(() => globalThis.operations.state.cashierTableOrder!);
     const other = await openRegister(program, 'bagus');
+    // The dialog shows the bill as it was when it opened.
+    await operate(register, 'change');
     await other.register.evaluate(
       ([bill, line]) =>
         globalThis.operations.api(`/api/orders/${bill}/lines`, {
@@ -126,7 +129,6 @@ describe('the floor', () => {
         }),
       [id, lines[0]!.id] as const,
     );
-    await operate(register, 'change');
     await register.fill('#bill-change-form [name="guest_count"]', '9');
     await register.click('#save-bill-change');
     await said(register, 'This bill changed on another register.');

@@ -99,6 +99,7 @@ describe('selling without a network', () => {
     await status(register).getByText('SYNC ISSUE').waitFor();
     await placeOrder(register, 'sold meanwhile');
     await status(register).click();
+    await register.locator('.offline-popover').getByText('This table is taken.').waitFor();
     const syncNow = register.getByRole('button', { name: 'Try sync now' });
     await syncNow.click();
     await register.getByText('One change needs attention.').waitFor();

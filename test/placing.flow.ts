@@ -85,7 +85,7 @@ describe('placing the order', () => {
       }, id),
     );
 
-  test("items for a table's bill arrive once, also when the reply is lost or the network is away", async () => {
+  test('items for another bill arrive once, also when the reply is lost or the network is away', async () => {
     const { device, register } = await openRegister(program, 'wulan');
     const line = { item_id: 2, quantity: 1, variant_ids: [], toppings: [], combo_selections: [] };
     const bill = await askService<Order>(program, 'POST', '/api/orders', {
@@ -112,6 +112,23 @@ describe('placing the order', () => {
     await noNetwork(device, false);
     await online(register).waitFor();
     assert.deepEqual(await linesOfBill(), ['', 'online', 'reply lost', 'cable out']);
+
+    await startTicket(register, 'split off');
+    await register.evaluate(() => {
+      const { state, ticket } = globalThis.operations;
+      state.cart.push({ ...state.cart[0]!, notes: 'stays' });
+      ticket.refreshCart();
+    });
+    await register.locator('.cashier-ticket-actions [data-action="ticket-note"]').click();
+    await register.locator('[data-ticket-operation="split"]').click();
+    await register.locator('.ticket-line-choice').first().click();
+    program.sandbox.addFault({ match: '^POST /api/orders$', cut: 'after', times: 1 });
+    const create = register.locator('#confirm-lines');
+    await create.click();
+    await register.waitForFunction(() => !document.querySelector<HTMLButtonElement>('#confirm-lines')!.disabled);
+    await create.click();
+    await readNotice(register, 'created. Find it in Orders.');
+    assert.deepEqual([(await ordersWith('split off')).length, await register.locator('.ticket-line').count()], [1, 1]);
   });
 
   test('a ticket can wait, go to the kitchen without a bill, or be paid at once', async () => {

@@ -57,7 +57,6 @@ describe('the road of one order', () => {
     await chooseCoffee(register);
     await order(register);
     await said(register, 'A2 is now occupied.');
-    await register.evaluate(keepBillOnDevice);
 
     await device.getByLabel('No network').check();
     await openTable(register, 'A2');
@@ -85,16 +84,6 @@ describe('the road of one order', () => {
       ({ table_name, create_time }) => table_name === name && create_time > opened,
     );
 });
-
-/** Runs in the register: has the device copy the outlet now, not in the next quiet minute. */
-async function keepBillOnDevice(): Promise<void> {
-  const { registerCatalog, state } = globalThis.operations;
-  const isKept = () => state.offlineMode.snapshot?.posData.orders.some(({ id }) => id === state.cashierSelectedOrderId);
-  while (!isKept()) {
-    await registerCatalog.posData(true, true);
-    await new Promise(done => setTimeout(done, 50));
-  }
-}
 
 const said = (register: Frame, text: string) => register.locator('#toast-stack').getByText(text).waitFor();
 

@@ -45,9 +45,14 @@ describe('a storm over the register', () => {
         sandbox.clearFaults();
         await register.evaluate(pressSync, true);
       }
-      if (weather === 'restart') register = await restart(device);
       const kind = chance.weighted<Kind>({ order: 30, lines: 35, payment: 20, booking: 15 });
-      deeds.push(await act(register, kind, `${kind}-${String(number).padStart(4, '0')}`, chance.next()));
+      const doing = act(register, kind, `${kind}-${String(number).padStart(4, '0')}`, chance.next());
+      if (weather === 'restart') {
+        // In the middle of it: nobody hears whether an answer was lost.
+        await device.waitForTimeout(chance.between(0, 200));
+        register = await restart(device);
+        deeds.push({ ...(await doing), sentTwice: kind !== 'order' });
+      } else deeds.push(await doing);
     }
 
     sandbox.clearFaults();

@@ -58,8 +58,11 @@ export function hasWords(text: string): boolean {
 /** An English text in the current language. */
 export function t(value: unknown): string {
   const source = String(value ?? '');
-  if (!hasWords(source)) return source;
-  const onRegister = isPosSurface();
+  return hasWords(source) ? translated(source, isPosSurface()) : source;
+}
+
+/** The same for a text that has words, where the surface is known: whole screens are translated at once. */
+export function translated(source: string, onRegister: boolean): string {
   const key = `${onRegister ? 'pos' : 'backoffice'}:${source}`;
   let text = translationCache.get(key);
   if (text === undefined) {

@@ -1,6 +1,7 @@
 export { offlineMutationAllowed, offlineMutationRules } from './changes/change-rules';
 export { localKitchenChange } from './changes/kitchen-change';
 export { queueMutationSave, queueOfflineApiMutation } from './changes/mutation-queue';
+export { noteServedBills } from './copy/bill-answers';
 export { reuseLocalRegister } from './copy/local-register-reuse';
 export { noteOpenBills } from './copy/newest-bills';
 export { activateOfflineMode, offlineServerAction } from './copy/offline-activation';
@@ -15,7 +16,6 @@ export {
   saveDeviceSession,
   writeDeviceSnapshot,
 } from './copy/saved-outlet-copy';
-export { noteServedBills } from './copy/served-bills';
 export { restoreApkSession } from './copy/session-restore';
 export { offlineBindingsMatch, offlineSnapshotBinding } from './copy/snapshot-binding';
 export { offlineSnapshotDocument } from './copy/snapshot-document';

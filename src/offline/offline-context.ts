@@ -9,7 +9,7 @@ export function resetOfflineContext(): void {
   const { offlineMode } = state;
   clearTimeout(offlineMode.catchupTimer);
   clearTimeout(offlineMode.localSyncTimer);
-  for (const field of ['localSyncTimer', 'wantedRevision', 'remoteRevision', 'lanSeenRevision'] as const)
+  for (const field of ['localSyncTimer', 'wantedRevision', 'remoteRevision', 'lanSeenRevision', 'refusal'] as const)
     delete offlineMode[field];
   Object.assign(offlineMode, {
     catchupRetry: 0,

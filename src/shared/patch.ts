@@ -1,5 +1,8 @@
-/** Have a state of their own, or would show the picture from before for a while. */
-const REPLACED = new Set(['IMG', 'INPUT', 'SELECT', 'TEXTAREA', 'DETAILS']);
+import { html } from './html';
+
+/** Stands for something that is on the page as it should be: reading all of a long list takes too long. */
+export const UNCHANGED = html`<hr>`;
+const UNCHANGED_NODE = 'HR';
 
 /** Makes an element on the page like another one. What differs is changed in its place, which costs a page the least. */
 export function patchElement(shown: Element, next: Element): void {
@@ -7,11 +10,8 @@ export function patchElement(shown: Element, next: Element): void {
   let old = shown.firstChild;
   for (let node = next.firstChild; node; ) {
     const [following, oldFollowing] = [node.nextSibling, old?.nextSibling ?? null];
-    if (!old) shown.append(node);
-    else if (old.nodeType === Node.TEXT_NODE && node.nodeType === Node.TEXT_NODE) {
-      if (old.nodeValue !== node.nodeValue) old.nodeValue = node.nodeValue;
-    } else if (canBecome(old, node)) patchElement(old as Element, node as Element);
-    else if (!old.isEqualNode(node)) old.replaceWith(node);
+    if (old) patchNode(old, node);
+    else shown.append(node);
     node = following;
     old = oldFollowing;
   }
@@ -20,6 +20,15 @@ export function patchElement(shown: Element, next: Element): void {
     old.remove();
     old = rest;
   }
+  if (isField(shown)) takeValue(shown, next as typeof shown);
+}
+
+export function patchNode(shown: ChildNode, next: ChildNode): void {
+  if (next.nodeName === UNCHANGED_NODE || shown.isEqualNode(next)) return;
+  // Another picture in the same place would show the one from before for a while.
+  if (shown.nodeName !== next.nodeName || shown.nodeName === 'IMG') shown.replaceWith(next);
+  else if (shown instanceof Element) patchElement(shown, next as Element);
+  else shown.nodeValue = next.nodeValue;
 }
 
 function patchAttributes(shown: Element, next: Element): void {
@@ -32,6 +41,14 @@ function patchAttributes(shown: Element, next: Element): void {
   for (const name of shown.getAttributeNames()) if (!next.hasAttribute(name)) shown.removeAttribute(name);
 }
 
-function canBecome(old: Node, next: Node): boolean {
-  return old.nodeType === Node.ELEMENT_NODE && old.nodeName === next.nodeName && !REPLACED.has(old.nodeName);
+type Field = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
+
+function isField(element: Element): element is Field {
+  return ['INPUT', 'SELECT', 'TEXTAREA'].includes(element.nodeName);
+}
+
+/** What a field shows no longer follows its markup. Where somebody writes, that stays. */
+function takeValue(shown: Field, next: Field): void {
+  if (shown.value !== next.value && shown !== document.activeElement) shown.value = next.value;
+  if (shown instanceof HTMLInputElement) shown.checked = (next as HTMLInputElement).checked;
 }

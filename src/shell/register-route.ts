@@ -5,11 +5,11 @@ import { state } from './state';
 const PAUSES = [700, 2000];
 
 /** Draws the register's view. A service that is just coming back, or still preparing, gets another chance. */
-export async function renderPosRouteWithRetry(force: boolean, reuseCatalog: boolean): Promise<unknown> {
+export async function renderPosRouteWithRetry(force: boolean, showLoaded: boolean): Promise<unknown> {
   const { signal } = state.posNavigationController!;
   for (let attempt = 0; ; attempt++) {
     try {
-      return await registerCatalog.renderPOS(force, reuseCatalog, false, signal);
+      return await registerCatalog.renderPOS(force, showLoaded, false, signal);
     } catch (failure) {
       if (signal.aborted) return false;
       if (attempt === PAUSES.length || !passesSoon(failure)) throw failure;

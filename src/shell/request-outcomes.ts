@@ -27,9 +27,9 @@ function requireMainRegister(boot: Boot): void {
 }
 
 /** What the page learns from an answer, whoever asked. */
-export function heedReply({ url }: ApiRequest, body: unknown): void {
+export function heedReply({ url, options }: ApiRequest, body: unknown): void {
   const { data, bootstrap } = (body ?? {}) as { data?: unknown; bootstrap?: Boot };
-  offline.noteServedBills(data);
+  offline.noteServedBills(data, options.offlineReplay);
   if (url.startsWith('/api/resources/stores') && data && !Array.isArray(data)) syncStoreRecord(data as Store);
   if (url === '/api/bootstrap') offline.observeServerClock(body as Boot);
   if (url.startsWith('/api/pos-access?navigation=1')) offline.observeServerClock(bootstrap);

@@ -20,7 +20,7 @@ export function renderRouteError(host: Element, failure: unknown): void {
     <h1>${tr('We could not load this page')}</h1>
     <p>${tr(message)}</p>
     <div class="route-error-ways">
-      <button type="button" class="button primary" id="retry-current-view">${tr('Retry')}</button>
+      <button type="button" class="button primary" id="retry-current-view"${raw(networkGone && html` data-needs-network`)}>${tr('Retry')}</button>
       ${raw(onRegister && wayOut(savedDataPending))}
     </div>
   </section>`;
@@ -38,6 +38,11 @@ export function renderRouteError(host: Element, failure: unknown): void {
     void route(!(onRegister && androidPosHost()));
   });
   $('#route-error-sign-out', host)?.addEventListener('click', event => void signOutWorkAccount(event));
+}
+
+/** The network is back: a screen that waits for it draws itself. */
+export function retryWithNetwork(): void {
+  $('#retry-current-view[data-needs-network]')?.click();
 }
 
 function wayOut(savedDataPending: boolean): Markup | false {

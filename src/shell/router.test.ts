@@ -10,6 +10,7 @@ import * as ticket from '../register/ticket';
 import { connectDoubles } from '../subsystems';
 import { ApiError } from './api-error';
 import { $ } from './dom';
+import { retryWithNetwork } from './route-error';
 import { route } from './router';
 import { state } from './state';
 
@@ -44,7 +45,7 @@ describe('the router', () => {
       orders: { ...orders, ...screens('renderOrders', 'renderLibraryOrders') },
       registerCatalog: {
         ...screens('renderPOS'),
-        canOpenLoadedPosCatalog: () => false,
+        canShowLoadedPosView: () => false,
         cashierUsesOrderCards: () => false,
       },
       reports: screens(
@@ -145,6 +146,10 @@ describe('the router', () => {
     await go('#pos');
     assert.match(shown(), /POS could not reconnect\. Your work is saved on this device\. Retry Sign out$/);
     assert.ok($('.register-shell #retry-current-view'));
+    renders['renderPOS'] = () => true;
+    retryWithNetwork();
+    await new Promise(setImmediate);
+    assert.equal(shown(), 'renderPOS');
     renders['renderPOS'] = () => Promise.reject(Object.assign(new Error('Wait.'), { code: 'LOCAL_POS_READ_PENDING' }));
     await go('#pos/orders');
     assert.equal($('.route-error a')!.getAttribute('href'), '#pos');

@@ -93,16 +93,17 @@ async function drawScreen(screen: Route, navigation: Navigation): Promise<void> 
   const host = $('#main-content')!;
   host.setAttribute('aria-busy', 'true');
   host.classList.remove('route-enter');
-  const reuseCatalog = mayReuseCatalog(navigation);
   const changesView = toRegister && viewBefore !== undefined && viewBefore !== state.posView;
-  const endLoading = loading(changesView && !reuseCatalog);
+  const showsLoaded = changesView && !force && registerCatalog.canShowLoadedPosView();
+  const endLoading = showsLoaded ? () => {} : loading(changesView);
   try {
     if (!state.storeId && !screen.withoutOutlet) {
       framework.renderNoStore();
       complete(run, host);
       return;
     }
-    const result = await screen.render(force, reuseCatalog);
+    const isUpToDate = showsLoaded && registerCatalog.canOpenLoadedPosCatalog();
+    const result = await screen.render(force, showsLoaded);
     if (isOvertaken(navigation)) return;
     if (state.route === 'settings' && state.settingsTarget) {
       await openSettingsTarget(state.settingsTarget);
@@ -113,16 +114,12 @@ async function drawScreen(screen: Route, navigation: Navigation): Promise<void> 
     // Some screens begin in a field of theirs.
     if (!host.contains(document.activeElement)) host.focus({ preventScroll: true });
     followUp(navigation, result !== false);
+    if (showsLoaded && !isUpToDate) await registerCatalog.refreshShownView();
   } catch (failure) {
     if (run === page.routeRequest) showFailure(run, host, failure as ApiError);
   } finally {
     endLoading();
   }
-}
-
-function mayReuseCatalog({ force, viewBefore, toRegister }: Navigation): boolean {
-  if (force || !toRegister || state.posView !== 'catalog') return false;
-  return (viewBefore === 'sale' || viewBefore === 'tables') && registerCatalog.canOpenLoadedPosCatalog();
 }
 
 /** Whether a newer run has begun. When that one is already complete, this late screen has covered it. */

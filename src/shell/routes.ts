@@ -5,10 +5,10 @@ import { state } from './state';
 
 export interface Route {
   /**
-   * Draws the screen; false when it drew nothing. `force` reads its data anew, `reuseCatalog` lets the
+   * Draws the screen; false when it drew nothing. `force` reads its data anew, `showLoaded` lets the
    * register show what it has loaded.
    */
-  render(force: boolean, reuseCatalog: boolean): Promise<unknown>;
+  render(force: boolean, showLoaded: boolean): Promise<unknown>;
   allowed?(): boolean;
   /** It has something to show before there is an outlet. */
   withoutOutlet?: true;

@@ -224,13 +224,35 @@ describe('changes without the service', () => {
     await queue('POST /api/orders/-7/payments', cash);
     await queue('POST /api/orders/101/split', {});
     await queue('POST /api/orders/101/payments', { ...cash, amount: 1, tendered_amount: 1 });
+    const { data: booking } = await queue('POST /api/resources/reservations', { name: 'Budi' });
+    await queue(`PATCH /api/resources/reservations/${booking['id']}`, { status: 'seated' });
+    await queue('POST /api/register-shifts', { opening_cash: 500 });
+    await queue('POST /api/pos/bookkeeping/entries', { entry_type: 'expenditure', amount: 5 });
+    await queue('POST /api/members/5/topups', { plan_id: 65 });
+    await queue('POST /api/orders/-1/payments', { method_key: 'wallet', amount: 30_000, member_card_account_id: 51 });
 
+    const startAgain = () => {
+      state.offlineMode.active = false;
+      return activateOfflineMode();
+    };
     device.snapshot = structuredClone(copy) as never;
-    state.offlineMode.active = false;
-    assert.equal(await activateOfflineMode(), true);
+    assert.equal(await startAgain(), true);
+    device.before = {};
+    await queue('PATCH /api/kitchen/orders/101/status', { status: 'ready' });
+    assert.equal(await startAgain(), true);
+    const { reservations, members, offlineViews: views } = state.posData!;
+    assert.deepEqual(
+      (reservations as { id: number; status: string }[]).map(({ id, status }) => [id, status]),
+      [
+        [booking['id'], 'seated'],
+        [71, 'pending'],
+      ],
+    );
+    assert.deepEqual([views!.registerShifts!.length, views!.bookkeeping!.summary!.expenditure], [2, 5]);
+    assert.equal(members[0]!.stored_value_balance, 120_000);
     const bills = state.posData!.orders.map(({ id, status }) => [id, status]);
     assert.deepEqual(bills.toSorted(), [
-      [-1, 'open'],
+      [-1, 'partially_paid'],
       [-7, 'paid'],
       [101, 'paid'],
     ]);

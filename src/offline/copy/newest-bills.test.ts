@@ -4,14 +4,14 @@ import { useOfflineDevice } from '../../../tools/testing/offline-device';
 import { usePage } from '../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../tools/testing/register-data';
 import type { Order } from '../../shared/records';
-import { state } from '../../shell/state';
+import { page, state } from '../../shell/state';
+import { noteServedBills } from './bill-answers';
 import { noteOpenBills, withNewestBills } from './newest-bills';
 import { persistOfflineSnapshot } from './outlet-copy-writer';
-import { noteServedBills } from './served-bills';
 
 describe("what the service told of bills since the device's copy was made", () => {
   usePage();
-  useOfflineDevice();
+  const device = useOfflineDevice();
   beforeEach(() => {
     localStorage.clear();
     noteOpenBills([], 0);
@@ -52,6 +52,20 @@ describe("what the service told of bills since the device's copy was made", () =
     state.storeId = 8;
     noteOpenBills([], later);
     assert.equal(joined(copy).length, 3);
+  });
+
+  test('counts too when the answer comes after the network went, but not over what the device did since', async () => {
+    state.posData = registerData({ orders: [savedOrder(), savedOrder({ id: 102, offline_pending: true })] });
+    state.offlineMode.active = true;
+    noteServedBills(savedOrder({ id: 103 }), true);
+    noteServedBills(savedOrder({ id: 102, status: 'paid' }));
+    noteServedBills(savedOrder({ status: 'paid' }));
+    await page.offlineSnapshotWrites;
+    const bills = [
+      [101, 'paid', 1000],
+      [102, 'open', 1000],
+    ];
+    for (const { orders } of [state.posData, device.snapshot!.posData]) assert.deepEqual(orders.map(stateOf), bills);
   });
 
   test('goes into the next copy, and is then forgotten', async () => {

@@ -4,8 +4,10 @@ import { offlineQueuedOrders } from '../device-queues';
 import { localFirstEnabled } from '../device-support';
 import { offlineData } from '../offline-data';
 import { paintOfflineStatus } from '../status/offline-status-markup';
+import { takeNewPayments } from './member-payments';
 import { withNewestBills } from './newest-bills';
 import { withQueuedBills } from './queued-bills';
+import { withQueuedRecords } from './queued-records';
 import { sanitizeOfflineSnapshot } from './saved-outlet-copy';
 import { belongsHere } from './snapshot-document';
 
@@ -41,7 +43,8 @@ export interface QueuedWork {
 
 /** Goes over to a saved copy at one stroke: whoever reads meanwhile never sees half of it. */
 export function workFromCopy(saved: OfflineSnapshot, { orders, mutations }: QueuedWork): void {
-  const snapshot = withQueuedBills(withNewestBills(saved), mutations);
+  const snapshot = withQueuedRecords(withQueuedBills(withNewestBills(saved), mutations), mutations);
+  takeNewPayments(snapshot.posData, saved.posData.orders);
   const data = withQueuedOrders(snapshot, orders);
   Object.assign(state.offlineMode, { snapshot: sanitizeOfflineSnapshot(snapshot), active: true });
   Object.assign(state, { posData: data, cashierProfile: data.cashierProfile });

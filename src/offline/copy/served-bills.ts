@@ -1,7 +1,5 @@
 import type { Order } from '../../shared/records';
 import { state } from '../../shell/state';
-import { localFirstEnabled } from '../device-support';
-import { billsIn } from './queued-bills';
 
 /*
  * The device's copy of the outlet is made now and then. Bills that the service tells of in between are kept here until
@@ -18,17 +16,11 @@ interface ServedBill {
   at: number;
 }
 
-/** Takes the bills of an answer of the service. */
-export function noteServedBills(answer: unknown): void {
-  const { active, status } = state.offlineMode;
-  if (active || localFirstEnabled() || !status?.enabled || !status.snapshotAvailable) return;
-  for (const bill of billsIn(answer)) if (bill.id > 0) keep({ bill, at: Date.now() });
-}
-
-function keep(served: ServedBill): void {
-  const prefix = prefixOf(served.bill.store_id);
+export function keepServedBill(bill: Order): void {
+  const served: ServedBill = { bill, at: Date.now() };
+  const prefix = prefixOf(bill.store_id);
   try {
-    localStorage.setItem(prefix + served.bill.id, JSON.stringify(served));
+    localStorage.setItem(prefix + bill.id, JSON.stringify(served));
     const ids = keysOf(prefix).map(key => Number(key.slice(prefix.length)));
     if (ids.length > MOST) localStorage.removeItem(prefix + Math.min(...ids));
   } catch {

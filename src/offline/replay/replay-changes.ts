@@ -1,7 +1,7 @@
 import type { StoredMutation } from '../../shared/records';
 import { state } from '../../shell/state';
 import { offlineQueuedMutations } from '../device-queues';
-import { blocksRun, type End, endOf, type ReplayRun, takeStatus } from './replay-run';
+import { blocksRun, type End, endOf, noteRefusal, type ReplayRun, takeStatus } from './replay-run';
 
 const GIVE_UP_AFTER_MS = 12_000;
 const FIRST_PAUSE_MS = 30_000;
@@ -55,7 +55,7 @@ async function keepChange(run: ReplayRun, { mutationId }: StoredMutation, failur
   waitLonger(mutationId, failure.code);
   const message = failure.message || 'The server rejected this offline change.';
   takeStatus(await globalThis.POSBridge!.failOfflineMutation(mutationId, message));
-  run.failed += 1;
+  noteRefusal(run, message);
 }
 
 /** The pause doubles as long as the service refuses the same change for the same reason. */

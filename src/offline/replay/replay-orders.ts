@@ -9,6 +9,7 @@ import {
   endOf,
   isDeviceFailure,
   loseSession,
+  noteRefusal,
   type ReplayRun,
   synced,
   takeStatus,
@@ -57,7 +58,7 @@ async function sendOrder(run: ReplayRun, entry: StoredOrder): Promise<void> {
     if (blocksRun(run, failure)) return;
     const message = (failure as Error).message || 'The server rejected this offline order.';
     takeStatus(await globalThis.POSBridge!.failOfflineOrder(entry.clientId, message));
-    run.failed += 1;
+    noteRefusal(run, `${entry.localOrder.order_number}: ${message}`);
   }
 }
 

@@ -58,13 +58,21 @@ function pauseAfterTrouble(): void {
 
 /**
  * Without the service or a session the register works on from its copy; else it goes back to live data. As long as
- * changes wait it doesn't: newer ones would pass them, and a bill would be paid without its items.
+ * this person's changes wait it doesn't: newer ones would pass them, and a bill would be paid without its items.
  */
 async function settleMode(run: ReplayRun): Promise<void> {
   const { offlineMode } = state;
   if (run.trouble) await activateOfflineMode(new Error(offlineMode.lastError));
-  else if (!Number(offlineMode.status?.pendingMutations) && (synced(run) || !run.failed)) offlineMode.active = false;
+  else if ((synced(run) || !run.failed) && !(await changesWait())) offlineMode.active = false;
   void reportOfflineSessionState(offlineMode.active, offlineMode.active ? offlineMode.lastError : '');
+}
+
+async function changesWait(): Promise<boolean> {
+  const { offlineMode } = state;
+  const { mutationSaveQueue } = offlineMode;
+  // The device also counts those of others.
+  if (!Number(offlineMode.status?.pendingMutations)) return false;
+  return (await offlineQueuedMutations()).length > 0 || mutationSaveQueue !== offlineMode.mutationSaveQueue;
 }
 
 async function reloadRegisterData({ isCurrent }: ReplayRun): Promise<void> {

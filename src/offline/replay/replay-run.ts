@@ -49,6 +49,12 @@ export function blocksRun(run: ReplayRun, failure: unknown): boolean {
   return run.trouble !== undefined;
 }
 
+/** The service won't have an operation as it is. The cashier may be able to see to what it says. */
+export function noteRefusal(run: ReplayRun, message: string): void {
+  run.failed += 1;
+  state.offlineMode.refusal = message;
+}
+
 export function loseSession(run: ReplayRun): void {
   run.trouble = 'session';
   state.offlineMode.lastError = tr('Saved on this POS. Session reconnection will retry automatically.');

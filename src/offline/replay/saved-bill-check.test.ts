@@ -72,6 +72,15 @@ describe('paying a bill that the device made', () => {
     assert.deepEqual(sent.slice(-2), ['POST /api/orders/-5/lines', 'GET /api/pos/local-identity']);
   });
 
+  test('waits in line behind a payment that the service refuses, which live data would not show', async () => {
+    saveBill();
+    saveChange('/api/orders/9/payments');
+    replies['POST /api/orders/9/payments'] = 409;
+    replies['GET /api/pos/local-identity'] = { data: onService };
+    assert.equal((await pay())?.id, 812);
+    assert.deepEqual([state.offlineMode.active, device.mutations.length], [true, 1]);
+  });
+
   test('is refused in words, or quietly when the cashier went on', async () => {
     await assert.rejects(pay(), /^Error: This bill is saved on this POS\./);
     replies['GET /api/pos/local-identity'] = { data: { ...onService, offline_device_id: CLIENT } };

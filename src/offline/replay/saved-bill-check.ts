@@ -151,9 +151,12 @@ async function storeOrder({ bill, still }: BillCheck, order: Order, watermark: n
   return reply.order;
 }
 
-/** The service has the bill: its payment ends the work without the service. */
+/**
+ * The service has the bill: its payment ends the work without the service. Not while changes of other bills wait,
+ * though: live data would show those that were paid as unpaid. The payment then waits behind them.
+ */
 export function resumeLegacyCheckoutOnline<Bill>(mode: OfflineModeState, order: Bill): Bill {
-  if (mode.active) {
+  if (mode.active && !Number(mode.status?.pendingMutations)) {
     mode.active = false;
     void reportOfflineSessionState(false);
   }

@@ -134,6 +134,11 @@ describe('sending saved work', () => {
     refuse = ({ request }) => (request === 'POST /api/orders' ? undefined : [409, 'TABLE_OCCUPIED']);
     assert.equal((await syncOfflineOrders({ force: true })).synced, 1);
     assert.deepEqual([state.offlineMode.syncRetry!.delay, state.offlineMode.active], [30_000, true]);
+    // That is for whoever made it: the next person goes on with live data.
+    for (const entry of device.mutations) entry.userId = 4;
+    saveOrder(4);
+    await syncOfflineOrders({ force: true });
+    assert.deepEqual([device.mutations.length, state.offlineMode.active], [2, false]);
   });
 
   test('keeps everything, and the register offline, while the service or the session is away', async t => {

@@ -16,14 +16,16 @@ describe('when saved work is sent', () => {
   let sent: string[];
   let drawn: string[];
   let online: boolean;
+  let busy: boolean;
 
   beforeEach(() => {
     sent = [];
     drawn = [];
     online = true;
+    busy = false;
     connectDoubles({
       offline,
-      orders: { refreshPosFromLiveEvent: () => drawn.push('live') },
+      orders: { refreshPosFromLiveEvent: () => drawn.push('live'), posLiveInputFocused: () => busy },
       registerCatalog: { renderPOS: async () => drawn.push('offline') },
     });
     device.snapshot = {
@@ -61,6 +63,14 @@ describe('when saved work is sent', () => {
     assert.deepEqual([state.offlineMode.active, drawn.length, sent], [true, 1, []]);
     await report(true);
     assert.deepEqual([state.offlineMode.active, drawn.at(-1), sent], [false, 'live', ['/api/orders/1/lines']]);
+  });
+
+  test('a lost network takes nothing out of the hands of a busy cashier', async () => {
+    busy = true;
+    Object.assign(device.status, { networkAvailable: false });
+    online = false;
+    await handleOfflineModeStatus(await globalThis.POSBridge!.getOfflineModeStatus());
+    assert.deepEqual([state.offlineMode.active, drawn], [true, ['live']]);
   });
 
   test('comes back to live data only once the session is renewed, and asks once for many triggers', async () => {

@@ -1,8 +1,9 @@
 import type { OfflineModeStatus } from '../../shared/records';
 import { noteOwner } from '../../shell/late-replies';
+import { retryWithNetwork } from '../../shell/route-error';
 import { verifiedPosNetworkStatus } from '../../shell/service-reach';
 import { state } from '../../shell/state';
-import { registerCatalog } from '../../subsystems';
+import { orders, registerCatalog } from '../../subsystems';
 import { activateOfflineMode } from '../copy/offline-activation';
 import { localFirstEnabled } from '../device-support';
 import { queueLocalSync } from '../pending';
@@ -27,12 +28,17 @@ export async function handleOfflineModeStatus(reported: OfflineModeStatus): Prom
   else await activateWithoutNetwork(status, isCurrent);
   if (localFirstEnabled()) followNetwork(status, wasOffline);
   else if (isCurrent()) await syncSavedOrdersWhenConnected(status);
-  if (isCurrent() && status.networkAvailable) retryCashierDataAfterReconnect();
+  if (!isCurrent() || !status.networkAvailable) return;
+  retryCashierDataAfterReconnect();
+  retryWithNetwork();
 }
 
 async function activateWithoutNetwork(status: OfflineModeStatus, isCurrent: () => boolean): Promise<void> {
   if (!status.enabled || status.networkAvailable !== false || state.offlineMode.active) return;
-  if ((await activateOfflineMode()) && isCurrent() && state.route === 'pos') await registerCatalog.renderPOS();
+  if (!(await activateOfflineMode()) || !isCurrent() || state.route !== 'pos') return;
+  // What somebody is just choosing or typing is not lost with the network.
+  if (orders.posLiveInputFocused()) orders.refreshPosFromLiveEvent();
+  else await registerCatalog.renderPOS();
 }
 
 /** The register database serves on in any case; only its work waits for the network. */

@@ -14,7 +14,9 @@ export async function syncSavedWorkNow(button: HTMLButtonElement): Promise<void>
       notify: true,
     });
     if (authFailed) signInForSavedWork();
-    if (networkFailed || authFailed || failed || deferred || pending) return;
+    // What waits may also be another person's.
+    const ownWaits = pending > 0 && state.offlineMode.active;
+    if (networkFailed || authFailed || failed || deferred || ownWaits) return;
     if (!localFirstEnabled()) state.offlineMode.active = false;
     state.cache = {};
     if (state.route === 'pos') await registerCatalog.renderPOS(true);

@@ -1,3 +1,4 @@
+import { retryWithNetwork } from '../../shell/route-error';
 import { page, state } from '../../shell/state';
 import { registerCatalog } from '../../subsystems';
 import { localFirstEnabled } from '../device-support';
@@ -27,6 +28,7 @@ export function handlePosOnline(): void {
   if (!localFirstEnabled()) void registerCatalog.checkNativeImageManifest(true);
   void resumeSavedPosWork({ wake: true });
   retryCashierDataAfterReconnect();
+  retryWithNetwork();
 }
 
 /** Sends what the device saved; when something still waits, asks whether the service wants it. */

@@ -63,7 +63,7 @@ function toggle(work: SavedWork): Markup {
 }
 
 function popover({ waiting, failed, savedAt }: SavedWork): Markup {
-  const { active, syncing } = state.offlineMode;
+  const { active, syncing, refusal } = state.offlineMode;
   const row = (label: string, value: string | number) => html`<div><dt>${tr(label)}</dt><dd>${value}</dd></div>`;
   const sync = html`<button type="button" class="button primary" data-offline-sync-now${raw(syncing && html` disabled`)}>${tr(syncing ? 'Synchronizing…' : 'Try sync now')}</button>`;
   const settings = html`<a class="button" href="#pos/settings" data-action="cashier-settings">${tr('Offline settings')}</a>`;
@@ -82,6 +82,7 @@ function popover({ waiting, failed, savedAt }: SavedWork): Markup {
         row('Saved outlet data', savedAt ?? tr('Not available')),
       ])}
     </dl>
+    ${raw(failed > 0 && !!refusal && html`<p class="note warn">${refusal}</p>`)}
     <p>${tr(summary(failed))}${raw(active && html` ${tr('Internet services and evidence uploads wait for reconnection.')}`)}</p>
     <footer>${raw(waiting > 0 && sync)}${raw(can('settings') && settings)}</footer>
   </section>`;

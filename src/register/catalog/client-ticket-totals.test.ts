@@ -24,6 +24,8 @@ describe('what the ticket comes to', () => {
     assert.deepEqual(totals(), [130_000, 10_000 + chargesOfDiscounted / 10, 130_000 * 0.155, 138_600]);
     rules({ discount_all_enabled: false });
     assert.equal(totals()[1], 0);
+    state.posData!.fees[0]!.delete_time = 1;
+    assert.equal(totals()[2], 13_000, 'only the tax is left');
     setTicket([line(3)], { manual_discount_percent: 10 });
     assert.deepEqual([totals()[1], cartHasDiscountableItems(state.posData!)], [0, false]);
   });

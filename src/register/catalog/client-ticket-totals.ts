@@ -111,7 +111,7 @@ export function clientFeeBreakdown(data: PosData): FeeBreakdown {
   }));
   const table = rowById(data.tables, state.cartMeta.table_id);
   const type = rowById(data.salesTypes, state.cartMeta.sales_type_id);
-  const charged = (data.fees ?? []).filter(({ fee_type, enabled }) => fee_type !== 'tax' || enabled);
+  const charged = (data.fees ?? []).filter(fee => !fee.delete_time && (fee.fee_type !== 'tax' || fee.enabled));
   const { itemFees = { data: [] }, salesTypes = [], combos } = data as Partial<PosData>;
   const fees = chargeFees(charged, { itemFees, salesTypes, combos }, type?.fee_ids ?? []);
   const subtotal = sum(lines.map(({ amount }) => amount));

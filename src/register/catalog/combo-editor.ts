@@ -1,29 +1,29 @@
 import type { CartLine, Combo } from '../../shared/records';
-import { rowById } from '../../shared/row-by-id';
 import { dropDoubleTap } from '../../shell/double-tap';
-import { tr } from '../../shell/language';
 import { idr } from '../../shell/money-text';
 import { toast } from '../../shell/notices';
 import { posCanEditPrices } from '../../shell/permissions';
 import { state } from '../../shell/state';
 import { ticket } from '../../subsystems';
-import { type ComboPreset, comboLine, comboPlace, commitCombo, editedLine, isComponentAvailable } from './combo-line';
+import {
+  type ComboPreset,
+  comboLine,
+  comboPlace,
+  commitCombo,
+  editedLine,
+  isComponentAvailable,
+  sellableCombo,
+} from './combo-line';
 import { openLegacyPosComboEditor } from './legacy-combo-editor';
 import { noteTicket } from './product-editor/editor';
 import { closePosProductEditor, showFromTop } from './product-editor/editor-panel';
-import { comboSaleAvailability } from './sale-availability';
 
 /** Asks for the choices of a combo before it goes on the ticket. */
 export async function addCombo(comboId: number | string): Promise<void> {
   if (ticket.refuseWhileSending()) return;
   ticket.syncCartMeta();
-  const data = state.posData;
-  const combo = rowById(data?.combos, comboId);
-  if (!data || !combo || !comboSaleAvailability(data, combo).available) {
-    toast(tr('This combo is not available at this time.'), 'error');
-    return;
-  }
-  openPosComboEditor(combo);
+  const combo = sellableCombo(comboId);
+  if (combo) openPosComboEditor(combo);
 }
 
 export function openPosComboEditor(combo: Combo, preset: ComboPreset = {}): void {

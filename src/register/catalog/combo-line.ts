@@ -1,4 +1,5 @@
 import type { CartLine, Combo, ComboItem } from '../../shared/records';
+import { rowById } from '../../shared/row-by-id';
 import { $ } from '../../shell/dom';
 import { tr } from '../../shell/language';
 import { toast } from '../../shell/notices';
@@ -9,13 +10,22 @@ import { componentItem, menuAccessAllowedForCurrentTicket } from './menu-access'
 import { placeLine } from './product-editor/editor';
 import { closePosProductEditor } from './product-editor/editor-panel';
 import { posGiftProtectionMessage } from './product-editor/line-flags';
-import { isVariantSold, itemSaleAvailability } from './sale-availability';
+import { comboSaleAvailability, isVariantSold, itemSaleAvailability } from './sale-availability';
 
 export interface ComboPreset {
   /** The ticket line to edit. */
   editIndex?: number | null;
   /** Opens with this component's choices. */
   componentId?: number | null;
+}
+
+/** The combo, if it can be sold now; else the cashier learns that it can't. */
+export function sellableCombo(comboId: number | string): Combo | null {
+  const data = state.posData;
+  const combo = rowById(data?.combos, comboId);
+  if (data && combo && comboSaleAvailability(data, combo).available) return combo;
+  toast(tr('This combo is not available at this time.'), 'error');
+  return null;
 }
 
 /** The catalog, cleared of any other editor. */
@@ -57,6 +67,7 @@ export function commitCombo(line: CartLine, combo: Combo, edited: CartLine | nul
     toast(posGiftProtectionMessage(), 'error');
     return false;
   }
+  if (!edited && !sellableCombo(combo.id)) return false;
   placeLine(line, edited);
   closePosProductEditor(false);
   ticket.refreshCart();

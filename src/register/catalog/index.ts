@@ -13,7 +13,7 @@ export { syncCashierDataRefreshButton } from './data-refresh-button';
 export { editCartItem } from './edit-cart-item';
 export { openMenuAccess } from './menu-access-dialog';
 export { cashierUsesOrderCards } from './order-cards';
-export { canOpenLoadedPosCatalog, canReusePosViewData } from './painted-data';
+export { canOpenLoadedPosCatalog, canReusePosViewData, canShowLoadedPosView } from './painted-data';
 export { posCatalogImageUrls } from './pictures/cacheable-pictures';
 export {
   checkNativeImageManifest,
@@ -25,7 +25,12 @@ export { posEntryHref } from './pos-entry';
 export { posGiftProtectionMessage } from './product-editor/line-flags';
 export { refreshPosProductGrid } from './product-grid';
 export { appendPosProductPage } from './product-paging';
-export { offlineReadOnlyNotice, posMenuAccessScope, refreshLocalPosView } from './register-view-utilities';
+export {
+  offlineReadOnlyNotice,
+  posMenuAccessScope,
+  refreshLocalPosView,
+  refreshShownView,
+} from './register-view-utilities';
 export { renderPOS } from './render-pos';
 export { cashierAvailabilityStockDepleted, itemSaleAvailability } from './sale-availability';
 export { takeMenuPrice } from './saved-menu-price';

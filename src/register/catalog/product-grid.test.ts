@@ -60,7 +60,7 @@ describe('the products', () => {
   }
 
   test('stand in the order that the outlet gave them, else the recommended ones first', t => {
-    t.mock.timers.enable({ apis: ['setTimeout', 'Date'] });
+    t.mock.timers.enable({ apis: ['setTimeout'] });
     const order = (items: Item[], combos: Combo[]) => posOrderedProducts({ items, combos }).map(({ row }) => row.name);
     const [bun, ale, cake] = [item(1, 'Bun'), item(2, 'Ale'), item(3, 'Cake', { is_recommended: 1 })];
     assert.deepEqual(order([bun, ale, cake], [combo(1, 'Box')]), ['Cake', 'Ale', 'Box', 'Bun']);
@@ -80,7 +80,7 @@ describe('the products', () => {
   });
 
   test('an index lasts as long as its rows stay the same', t => {
-    t.mock.timers.enable({ apis: ['setTimeout', 'Date'] });
+    t.mock.timers.enable({ apis: ['setTimeout'] });
     const rows = [{ id: 1 }, { id: 2 }];
     const index = posIndexedRows(rows);
     assert.equal(posIndexedRows(rows), index);

@@ -16,6 +16,11 @@ export function refreshLocalPosView(): Promise<unknown> {
   return renderPOS(false, LOCAL_VIEWS.includes(state.posView) && canReusePosViewData());
 }
 
+/** Reads anew what is on the screen, while the cashier works on. */
+export function refreshShownView(): Promise<unknown> {
+  return renderPOS(false, false, true);
+}
+
 /** What decides which products the ticket may have: its channel, sales type and member. */
 export function posMenuAccessScope(): string {
   const { channel, sales_type_id, member_id }: Partial<CartMeta> = state.cartMeta ?? {};

@@ -41,13 +41,15 @@ describe("the register's view", () => {
         offlinePosData: async () => savedCopy!,
       },
       ticket: {
-        cashierShell: (_view, content, title) => html`<h1>${title}</h1>${raw(content)}`,
+        cashierShell: (_view, content, title) => html`<div><h1>${title}</h1>${raw(content)}</div>`,
         cashierTicket: () => html``,
         posItemPriceRange: () => ({ active: 0, from: false }),
         resetCurrentTicket: () => {
           calls.push('ticket reset');
           state.cart.length = 0;
         },
+        repriceCart: () => false,
+        requestCartPreview: async () => void calls.push('ticket priced'),
       },
     });
   });
@@ -210,6 +212,16 @@ describe("the register's view", () => {
     await renderPOS();
     const { id, selectionStart, selectionEnd } = document.activeElement as HTMLInputElement;
     assert.deepEqual([id, selectionStart, selectionEnd, field.isConnected], ['memo', 2, 5, false]);
+  });
+
+  test('has the ticket priced that comes back with the catalog', async () => {
+    Object.assign(state, { posView: 'catalog', cart: [] });
+    await renderPOS();
+    assert.deepEqual(calls, []);
+    state.cart.push({ item_id: 1, name: 'Kopi', quantity: 1, unitPrice: 18_000 });
+    await renderPOS();
+    assert.deepEqual(calls, ['ticket priced']);
+    state.cart.length = 0;
   });
 
   test('keeps the lines of a sales type as a ticket of their own', async () => {

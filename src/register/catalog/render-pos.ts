@@ -13,7 +13,7 @@ import {
   yieldsToCashier,
 } from './drawing';
 import { checkAccess, goOffline, type Opening } from './opening';
-import { canReusePosViewData, notePaintedData } from './painted-data';
+import { canReusePosViewData, canShowLoadedPosView, notePaintedData, takeLoadedPosData } from './painted-data';
 import { productsReleased } from './press-guard';
 import { type FramedScreen, screenOf } from './register-screens';
 import { posMenuAccessScope } from './register-view-utilities';
@@ -32,6 +32,7 @@ export async function renderPOS(
   signal: AbortSignal | null = state.posNavigationController?.signal ?? null,
   startup = true,
 ): Promise<unknown> {
+  if (local && !force) takeLoadedPosData();
   const draw = () => drawCurrentView({ force, local: !force && mayDrawLocally(local), background, signal }, startup);
   return background ? unlessCashierWaits(draw) : whileCashierWaits(draw);
 }
@@ -70,7 +71,7 @@ async function drawCurrentView(options: DrawingOptions, startup: boolean): Promi
 function mayDrawLocally(asked: boolean): boolean {
   const { posData: data, posView: view } = state;
   if (view === 'members' && (data?.membersComplete === false || data?.screenDataOnly)) return false;
-  if (asked && canReusePosViewData()) return true;
+  if (asked && (canReusePosViewData() || canShowLoadedPosView())) return true;
   if (!state.apkResumePending || !posViewDataReady(data) || data.reservationsScreenOnly) return false;
   return data.ordersComplete !== false || isPosCatalogView(view, data.cashierProfile, data);
 }
@@ -130,9 +131,9 @@ async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, c
   notePaintedData(data, checkedAt, data.reservationsScreenOnly ? '' : scope);
 
   const view = resolvedView(drawing.view, data);
-  const repriced = view === 'catalog' && mayReprice() && ticket.repriceCart();
+  if (view === 'catalog' && mayReprice()) ticket.repriceCart();
   const catalogMissing = !!coldFloor && !drawing.force && !drawing.background;
-  await drawInFrame(drawing, { view, data, repriced, catalogMissing });
+  await drawInFrame(drawing, { view, data, catalogMissing });
 }
 
 function mayReprice(): boolean {

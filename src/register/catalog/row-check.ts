@@ -4,8 +4,7 @@ import { registerCatalog } from '../../subsystems';
 const QUIET = 300;
 
 const due = new Map<object, () => boolean>();
-let isWaiting = false;
-let lastUse = 0;
+let timer: ReturnType<typeof setTimeout> | undefined;
 
 /** Whether these are the very same rows in the same order; quick even for ten thousand. */
 export function sameRows(before: readonly object[], rows: readonly object[]): boolean {
@@ -20,20 +19,11 @@ export function sameRows(before: readonly object[], rows: readonly object[]): bo
  */
 export function lookIntoRowsLater(memo: object, isCurrent: () => boolean): void {
   due.set(memo, isCurrent);
-  lastUse = Date.now();
-  if (isWaiting) return;
-  isWaiting = true;
-  setTimeout(look, QUIET);
+  clearTimeout(timer);
+  timer = setTimeout(look, QUIET);
 }
 
 function look(): void {
-  const rest = lastUse + QUIET - Date.now();
-  // More than that is a clock that was set back.
-  if (rest > 0 && rest <= QUIET) {
-    setTimeout(look, rest);
-    return;
-  }
-  isWaiting = false;
   const checks = [...due.values()];
   due.clear();
   if (checks.filter(isCurrent => !isCurrent()).length) registerCatalog.refreshPosProductGrid();

@@ -19,6 +19,7 @@ describe('seasonal prices', () => {
     const others = [
       { ...window(9, 60, 90, 1), item_id: 4 },
       { ...window(8, 60, 90, 1), active: false },
+      { ...window(7, 60, 90, 1), delete_time: 5 },
     ];
     const priceAt = (at: number) => activeSeasonalWindow(item, [...windows, ...others], at)?.price;
     assert.deepEqual([0, 49, 50, 79, 80, 99, 100].map(priceAt), [11, 11, 14, 14, 11, 11, undefined]);

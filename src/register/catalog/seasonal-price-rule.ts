@@ -17,7 +17,8 @@ export function activeSeasonalWindow(
 ): SeasonalPrice | null {
   if (!item.is_seasonal) return null;
   return windows
-    .filter(window => Number(window.item_id) === Number(item.id) && seasonalWindowStatus(window, at)[0] === 'active')
+    .filter(window => Number(window.item_id) === Number(item.id) && !window.delete_time)
+    .filter(window => seasonalWindowStatus(window, at)[0] === 'active')
     .reduce<SeasonalPrice | null>((latest, window) => (latest && !isLater(window, latest) ? latest : window), null);
 }
 

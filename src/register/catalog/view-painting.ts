@@ -1,5 +1,5 @@
 import { html, type Markup, nodesOf, raw } from '../../shared/html';
-import { patchElement } from '../../shared/patch';
+import { patchElement, UNCHANGED } from '../../shared/patch';
 import type { PosData } from '../../shared/records';
 import { androidPosHost } from '../../shell/android-host';
 import { maybeCelebrateBirthdayOrder } from '../../shell/birthday-celebration';
@@ -22,6 +22,10 @@ import { type FramedScreen, screenOf } from './register-screens';
 
 /** Their ticket, or their floor, has the dock in it. */
 const WITH_DOCK = ['catalog', 'sale', 'tables'];
+
+/** Views that are drawn again and again. What stays as it is in them stays on the page, and no press on it gets lost. */
+const FLOOR = '.cashier-table-layout';
+const CATALOG = '.cashier-catalog';
 
 /** Puts a view into the register's frame. */
 export function paintInFrame(view: string, content: Markup, title: string): void {
@@ -49,9 +53,23 @@ function drawFrame(host: Element, markup: Markup): void {
   patchElement(top, nextTop);
   const [stage, nextStage] = [top.parentElement!, nextTop.parentElement!];
   stage.className = nextStage.className;
-  while (top.nextSibling) top.nextSibling.remove();
-  nextTop.remove();
-  stage.append(...nextStage.childNodes);
+  stage.inert = false;
+  drawBelow(top, nextTop);
+}
+
+function drawBelow(top: Element, nextTop: Element): void {
+  const [view, nextView] = [top.nextElementSibling, nextTop.nextElementSibling];
+  const isBoth = (kind: string) => !!view?.matches(kind) && !!nextView?.matches(kind);
+  if (isBoth(FLOOR)) ticket.patchCashierFloor(view!, nextView!);
+  else if (isBoth(CATALOG)) {
+    // The ticket remembers what it shows.
+    $('.cashier-ticket', nextView!)!.replaceWith(nodesOf(UNCHANGED));
+    patchElement(view!, nextView!);
+    ticket.paintCartPanel();
+  } else {
+    while (top.nextSibling) top.nextSibling.remove();
+    while (nextTop.nextSibling) top.parentElement!.append(nextTop.nextSibling);
+  }
 }
 
 export function drawUnavailable(): void {
@@ -67,14 +85,12 @@ interface View {
   /** As the address led to it at this outlet. */
   view: string;
   data: PosData;
-  /** The ticket's prices changed with the data. */
-  repriced: boolean;
   /** The register opens with its floor; the catalog wasn't read. */
   catalogMissing: boolean;
 }
 
 /** Draws a view of the register's data, and then sees to what could wait until it is on the screen. */
-export async function drawInFrame(drawing: Drawing, { view, data, repriced, catalogMissing }: View): Promise<void> {
+export async function drawInFrame(drawing: Drawing, { view, data, catalogMissing }: View): Promise<void> {
   const screen = screenOf(view) as FramedScreen;
   const content = screen.content(data, drawing);
   // Most views are ready at once, and on the screen before anything else happens.
@@ -92,7 +108,8 @@ export async function drawInFrame(drawing: Drawing, { view, data, repriced, cata
   screen.bind?.(data, drawing);
   globalThis.NalvoPosOperations?.mount({ view, data, signal });
   mountPosProductPaging();
-  if (repriced && isOnline()) ticket.requestCartPreview();
+  // The ticket may have come back from a draft, or with another member.
+  if (view === 'catalog' && state.cart.length && isOnline()) void ticket.requestCartPreview();
   if (androidPosHost()) {
     afterPaint(() => drawing.isWanted() && devices.refreshNativeBarcodeScannerStatus(false));
     if (view === 'catalog' && !state.offlineMode.active) afterPaint(() => drawing.isWanted() && fetchPictures(data));

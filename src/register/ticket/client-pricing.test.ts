@@ -23,6 +23,24 @@ describe('prices at the register', () => {
     assert.equal(posItemPrice(itemOf(2), null, null, 2), 293.25);
   });
 
+  test('follow the seasons, on the tile as on the ticket', () => {
+    const now = Date.now();
+    const season = {
+      id: 1,
+      item_id: 1,
+      price: 15_000,
+      member_price: null,
+      start_time: now - 5,
+      end_time: now + 60_000,
+    };
+    Object.assign(itemOf(1), { is_seasonal: 1, effective_sell_price: 20_000 });
+    state.posData!.seasonalPrices = [{ ...season, active: 1 }];
+    const tile = () => posItemPriceRange(state.posData!, itemOf(1), { options: new Map(), variants: new Map() }).active;
+    assert.deepEqual([posItemPrice(itemOf(1)), tile()], [15_000, 15_000]);
+    state.posData!.seasonalPrices[0]!.end_time = now - 1;
+    assert.deepEqual([posItemPrice(itemOf(1)), tile()], [20_000, 20_000]);
+  });
+
   test('add up a combo from what is in it and how often it was picked', () => {
     const [combo] = state.posData!.combos;
     const drink = (quantity: number) => ({ combo_item_id: 72, quantity, variant_ids: [23] });

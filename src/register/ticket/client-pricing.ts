@@ -24,13 +24,13 @@ export function posItemPrice(
   memberId: number | string | null = state.cartMeta.member_id,
   benefit: CardBenefit = memberCardBenefit(memberId),
 ): number {
-  const pair = itemPrices(atSeasonalPrice(item), [variants ?? []].flat(), option);
+  const pair = itemPrices(item, [variants ?? []].flat(), option);
   return memberBenefitPrice(pair, { ...item, kind: 'item' }, benefit);
 }
 
-/** A register that works from its own database must follow the seasons by itself. */
+/** A season begins and ends while the catalog is open, or without the service. */
 function atSeasonalPrice(item: Item): Item {
-  if (!offline.localFirstEnabled()) return item;
+  if (!item.is_seasonal && !offline.localFirstEnabled()) return item;
   return registerCatalog.withEffectiveSeasonalPrice(
     item,
     state.posData?.seasonalPrices ?? [],
@@ -40,7 +40,7 @@ function atSeasonalPrice(item: Item): Item {
 
 /** The prices of an item as chosen, on the menu that the ticket is sold from. */
 export function itemPrices(item: Item, variants: Variant[], option?: Option | null): PricePair {
-  const pair = globalThis.NalvoVariantPricing!.prices(item, variants, option);
+  const pair = globalThis.NalvoVariantPricing!.prices(atSeasonalPrice(item), variants, option);
   const choice = { option: option ?? null, variants };
   return globalThis.NalvoMultiMenuPricing?.prices(pair, ticketMenu(), 'item', item.id, choice) ?? pair;
 }

@@ -35,6 +35,7 @@ describe('the floor', () => {
     connectAllBut({
       workspace: {
         cashierTableSetup: () => floor('T1', 'T10', 'T2'),
+        followShownBill: async () => {},
         openOrderCancellation: async ({ id }) => void calls.push(`cancel ${id}`),
       },
       orders: { cancelOrder: async id => void calls.push(`check and cancel ${id}`) },

@@ -1,27 +1,36 @@
 import { nodesOf } from '../../shared/html';
+import { patchElement } from '../../shared/patch';
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { orders, registerCatalog, workspace } from '../../subsystems';
 import { cancellationHasPayment } from './placed-order-rules';
 import { refreshCashierDockAction } from './register-dock';
 import { repaintRegister } from './register-navigation';
+import { mountCashierTableNameSort } from './table-name-sort';
 
-/** Draws the floor anew in its place; false when it isn't on screen. */
+/** Brings the floor on the screen up to date; false when there is none. */
 export function repaintCashierFloor(): boolean {
   const floor = $('#main-content .cashier-table-layout');
   if (!floor || !state.posData || (state.posView !== 'sale' && state.posView !== 'tables')) return false;
-  floor.replaceWith(nodesOf(workspace.cashierTableSetup(state.posData)));
+  patchCashierFloor(floor, nodesOf(workspace.cashierTableSetup(state.posData)).firstElementChild!);
   registerCatalog.bindFloor(state.posData);
   refreshCashierDockAction();
   return true;
 }
 
+/** Tables that stay as they are stay in the page: a floor has many of them. Its fields need to be bound again. */
+export function patchCashierFloor(floor: Element, next: Element): void {
+  mountCashierTableNameSort(next);
+  patchElement(floor, next);
+}
+
 /** Remembers whether the fold with old orders is open; the floor is drawn again and again. */
 export function bindCashierOlderOrders(): void {
   const fold = $<HTMLDetailsElement>('[data-cashier-older-orders]');
-  fold?.addEventListener('toggle', () => {
+  if (!fold) return;
+  fold.ontoggle = () => {
     state.cashierOlderOrdersOpen = fold.open ? Number(fold.dataset['cashierOlderOrders']) : null;
-  });
+  };
 }
 
 /** Opens or closes the operations of the bill that is selected on the floor. */

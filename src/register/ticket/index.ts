@@ -38,6 +38,7 @@ export {
 export {
   bindCashierOlderOrders,
   openPlacedOrderCancellation,
+  patchCashierFloor,
   repaintCashierFloor,
   toggleTableOrderOperations,
 } from './floor-actions';

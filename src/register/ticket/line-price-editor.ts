@@ -17,7 +17,7 @@ import { approvalCancelled, authorizePosLinePrice, authorizePosMenuPrice } from 
 import { hasOwnPrice, lineChoices, lineToppingPrice } from './cart-line-rules';
 import { dropCartPreview } from './cart-preview';
 import { posItemPrice } from './client-pricing';
-import { bindKeypad, keypad, typeKey } from './keypad';
+import { acceptComma, bindKeypad, keypad, typeKey } from './keypad';
 import { refreshCart } from './refresh-cart';
 import { repriceCart } from './reprice-cart';
 import { refuseWhileSending } from './ticket-state';
@@ -62,6 +62,7 @@ export async function openLinePriceEditor(index: number): Promise<void> {
   });
   const form = $<HTMLFormElement>('#line-price-form')!;
   const amount = $<HTMLInputElement>('[name="amount"]', form)!;
+  acceptComma(amount);
   bindKeypad($('.ticket-keypad', form)!, key => pressPriceKey(amount, key));
   $('#cancel-price')!.addEventListener('click', () => closeModal());
   form.addEventListener('submit', event => {
@@ -142,7 +143,7 @@ async function confirmPrice(priced: PricedLine, form: HTMLFormElement): Promise<
 
   const { cart } = state;
   const sameOwner = noteOwner();
-  const isCurrent = () => state.cart === cart && cart.includes(line) && sameOwner();
+  const isCurrent = () => state.cart === cart && cart.includes(line) && sameOwner() && !state.submittingOrder;
   button.disabled = true;
   button.textContent = tr(forMenu ? 'Saving…' : 'Applying…');
   try {

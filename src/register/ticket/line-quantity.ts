@@ -16,9 +16,13 @@ export function addToLine(index: number): void {
   refreshCart();
 }
 
+/** Who taps a line away often taps once too many: that tap is not for the line that has moved up. */
+const SURPLUS_TAP_MS = 400;
+let lineGoneAt = Number.NEGATIVE_INFINITY;
+
 /** One less, but not below the line's minimum: from there the line goes, for a reason. */
 export async function takeFromLine(index: number): Promise<void> {
-  if (refuseWhileSending()) return;
+  if (performance.now() - lineGoneAt < SURPLUS_TAP_MS || refuseWhileSending()) return;
   syncCartMeta();
   const line = state.cart[index];
   if (!line) return;
@@ -38,6 +42,7 @@ export async function takeFromLine(index: number): Promise<void> {
       const place = state.cart.indexOf(line);
       if (place < 0) return;
       state.cart.splice(place, 1);
+      lineGoneAt = performance.now();
       refreshCart();
       toast('Product removed from ticket.');
     },

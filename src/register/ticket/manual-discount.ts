@@ -6,7 +6,7 @@ import { tr } from '../../shell/language';
 import { toast } from '../../shell/notices';
 import { state } from '../../shell/state';
 import { registerCatalog } from '../../subsystems';
-import { bindKeypad, keypad, typeKey } from './keypad';
+import { acceptComma, bindKeypad, keypad, typeKey } from './keypad';
 import { chosenReason, operationReasonsFor, reasonField } from './operation-reasons';
 import { refreshCart } from './refresh-cart';
 import { refuseWhileSending } from './ticket-state';
@@ -46,6 +46,7 @@ export async function openManualDiscount(): Promise<void> {
     if (reason) reason.required = Number(field.value) > 0;
   };
   follow();
+  acceptComma(field);
   field.addEventListener('input', follow);
   bindKeypad($('.ticket-keypad', form)!, key => typeKey(field, key, text => TYPED.test(text)));
   $('#cancel-discount')!.addEventListener('click', () => closeModal());

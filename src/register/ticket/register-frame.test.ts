@@ -72,6 +72,9 @@ describe("the register's frame", () => {
     const all =
       'sale messages orders reports shift members refresh reservations sold-out print-tasks seasonal bookkeeping attendance';
     assert.equal(tools().join(' '), all);
+    // The floor comes without items.
+    state.posData = { items: [], tables: [] } as never;
+    assert.equal(tools().join(' '), all);
     useModes(ALL_MODES_OFF);
     assert.equal(tools().join(' '), 'sale messages orders reports shift members refresh print-tasks attendance');
 

@@ -66,6 +66,16 @@ export function offeredNavItems(): NavItem[] {
 
 function isOffered({ view, quickMode }: NavItem): boolean {
   if (quickMode && state.cashierProfile?.behavior.quick_modes?.[quickMode] === false) return false;
-  if (view === 'seasonal' && !state.posData?.items.some(item => item.is_seasonal)) return false;
+  if (view === 'seasonal' && !sellsSeasonalItems()) return false;
   return cashierViewAllowed(view);
+}
+
+/** The outlet whose items were last seen, and whether some are seasonal. */
+let seen: { outlet?: typeof state.storeId; seasonal?: boolean } = {};
+
+/** The floor loads no items: the rail must not lose a tool there. */
+function sellsSeasonalItems(): boolean {
+  const { items = [] } = state.posData ?? {};
+  if (items.length) seen = { outlet: state.storeId, seasonal: items.some(item => item.is_seasonal) };
+  return seen.outlet === state.storeId && !!seen.seasonal;
 }

@@ -6,10 +6,11 @@ import { state } from '../../shell/state';
 /** The tiles of the floor's tables, below the board's head; order boards have other names. */
 const TILES = '.cashier-table-board > .cashier-board-head + .cashier-table-grid';
 
-/** Lets the cashier order the tables on screen by name. */
-export function mountCashierTableNameSort(): void {
-  const grid = $(TILES);
-  if (!grid) return;
+/** Lets the cashier order the tables of a floor by name. */
+export function mountCashierTableNameSort(floor: ParentNode = document): void {
+  const grid = $(TILES, floor);
+  const head = grid?.previousElementSibling;
+  if (!grid || !head || $('.table-name-sort', head)) return;
   const option = (direction: 'asc' | 'desc', text: string) =>
     html`<option value="${direction}"${raw(state.cashierTableNameSort === direction && html` selected`)}>${text}</option>`;
   const label = languageText({ en: 'Table name', id: 'Nama meja', 'zh-CN': '桌名' });
@@ -22,7 +23,7 @@ export function mountCashierTableNameSort(): void {
     state.cashierTableNameSort = select.value === 'desc' ? 'desc' : 'asc';
     sortTiles(grid);
   });
-  grid.previousElementSibling!.append(control);
+  head.append(control);
   sortTiles(grid);
 }
 

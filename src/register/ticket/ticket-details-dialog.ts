@@ -28,7 +28,7 @@ export function openTicketDetails(memoOnly = false): void {
   const dineIn = state.cartMeta.channel === 'dine_in';
   const movesBill = !!editingOrderId && !memoOnly && dineIn;
   modal({
-    title: memoOnly ? tr('Memo') : tr('Ubah pesanan'),
+    title: memoOnly ? tr('Memo') : tr('Edit order'),
     subtitle: movesBill ? movesBillText() : tr('Changes apply to the current unsent ticket.'),
     body: html`<form id="ticket-details-form" class="ticket-details">
       ${raw(!memoOnly && guestAndTableFields(dineIn))}
@@ -50,7 +50,8 @@ export function openTicketDetails(memoOnly = false): void {
     cancel.disabled = true;
     try {
       if (movesBill) await savePlacedTicketTable(editingOrderId, tableId, isCurrent);
-      if (!isCurrent() || !form.isConnected) return;
+      // Somebody may have closed the dialog, but the bill has moved: its ticket goes with it.
+      if (!isCurrent()) return;
       syncCartMeta();
       state.cartMeta.notes = String(values.get('notes'));
       if (!memoOnly)
@@ -58,7 +59,7 @@ export function openTicketDetails(memoOnly = false): void {
           guest_count: Number(values.get('guests')),
           table_id: tableId ? String(tableId) : '',
         });
-      closeModal();
+      if (form.isConnected) closeModal();
       paintCartPanel();
       void requestCartPreview();
     } catch (failure) {

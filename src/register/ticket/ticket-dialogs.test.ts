@@ -39,6 +39,9 @@ describe("the ticket's dialogs", () => {
       press(...keys);
       assert.equal(field('percent').value, text);
     }
+    field('percent').value = '99,5';
+    field('percent').dispatchEvent(new Event('input'));
+    assert.equal(field('percent').value, '99.5');
     field('reason').value = '6';
     await submit();
     assert.ok($('.modal'), '99.5 is too much');
@@ -151,6 +154,17 @@ describe("the ticket's dialogs", () => {
     assert.deepEqual(sent[0]!.body, { table_id: 5, expected_update_time: 99 });
     await savePlacedTicketTable(31, 5, () => true);
     assert.equal(sent.filter(({ request }) => request.startsWith('PATCH')).length, 1, 'it is there already');
+
+    openTicketDetails();
+    Object.assign(field('table'), { value: '4' });
+    answerRequests(t as TestContext, {
+      'PATCH /api/orders/31': () => {
+        $('.modal-close')!.click();
+        return { data: { ...placed, table_id: 4 } };
+      },
+    });
+    await submit();
+    assert.deepEqual([state.cartMeta.table_id, state.order?.table_id], ['4', 4], 'closed while it was saved');
 
     openTicketDetails(true);
     assert.equal($('.modal [name="table"]'), null);

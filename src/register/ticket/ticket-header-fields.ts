@@ -4,6 +4,7 @@ import { rowById } from '../../shared/row-by-id';
 import { $ } from '../../shell/dom';
 import { tr } from '../../shell/language';
 import { state } from '../../shell/state';
+import { requestCartPreview } from './cart-preview';
 import { repriceCart } from './reprice-cart';
 
 // The ticket's header as fields of its panel, from which it is read again before every change.
@@ -59,9 +60,10 @@ export function cashierSelectedMetaOption(
 
 /** What is typed on the ticket belongs to it at once; the next repaint would lose it. */
 export function keepTypedHeader(): void {
-  document.addEventListener('input', ({ target }) => {
-    if (target instanceof Element && target.closest('#cart-panel')) syncCartMeta();
-  });
+  const onTicket = ({ target }: Event) => target instanceof Element && !!target.closest('#cart-panel');
+  document.addEventListener('input', event => onTicket(event) && syncCartMeta());
+  // To the service it is another ticket now.
+  document.addEventListener('change', event => onTicket(event) && void requestCartPreview());
 }
 
 /** Shows the ticket's header in its fields, also where somebody has typed something else since. */

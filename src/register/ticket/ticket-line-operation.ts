@@ -25,7 +25,7 @@ export function openTicketLineOperation(split: boolean): void {
   syncCartMeta();
   const shown = JSON.stringify(state.cart);
   modal({
-    title: tr(split ? 'Pisah Bill/Meja' : 'Pengembalian Batch'),
+    title: tr(split ? 'Split bill/table' : 'Batch return'),
     subtitle: tr(
       split
         ? 'Selected items become a separate unpaid bill. Unselected items stay on this ticket. Prices and promotions are recalculated per bill.'

@@ -12,8 +12,19 @@ import { controlIcon } from './control-icons';
 /** The ticket's own lines, which can be changed; or what to do while it has none. */
 export function ticketLines(data: PosData): Markup[] {
   const mayPrice = posCanEditPrices();
-  return state.cart.length ? state.cart.map((line, index) => ticketLine(line, index, data, mayPrice)) : [emptyNotice()];
+  if (!state.cart.length) return [emptyNotice()];
+  return state.cart.map((line, index) => {
+    const madeOf = [JSON.stringify(line), index, data, mayPrice, language()];
+    const known = knownLines.get(line);
+    if (known && madeOf.every((value, place) => value === known.madeOf[place])) return known.markup;
+    const markup = ticketLine(line, index, data, mayPrice);
+    knownLines.set(line, { madeOf, markup });
+    return markup;
+  });
 }
+
+/** Every press on a long ticket draws it, and changes one line. */
+const knownLines = new WeakMap<CartLine, { madeOf: unknown[]; markup: Markup }>();
 
 function emptyNotice(): Markup {
   const text = state.editingOrderId

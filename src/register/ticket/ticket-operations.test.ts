@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
-import { describe, test } from 'node:test';
+import { describe, type TestContext, test } from 'node:test';
 import { connectAllBut } from '../../../tools/testing/doubles';
-import { toasts } from '../../../tools/testing/main-page';
+import { answerRequests, toasts } from '../../../tools/testing/main-page';
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { line, setTicket, useTicket } from './ticket.fixture';
@@ -19,5 +19,13 @@ describe("the ticket's operations", () => {
     const { channel, sales_type_id, member_id, manual_discount_percent } = state.cartMeta;
     assert.deepEqual([channel, sales_type_id, member_id, manual_discount_percent], ['dine_in', 1, '', 0]);
     assert.deepEqual([state.cart, drawn, toasts()], [[], 1, ['Current ticket cancelled.']]);
+  });
+
+  test("let it go on, at the service's price", async t => {
+    answerRequests(t as TestContext, { 'POST /api/orders/preview': { data: { grand_total: 5 } } });
+    setTicket([line(1)], { hold_all_items: true });
+    await runTicketOperation('release');
+    await new Promise(done => setTimeout(done, 120));
+    assert.equal($('.ticket-total strong')!.textContent, 'Rp5');
   });
 });

@@ -4,6 +4,7 @@ import { $, $$ } from '../../shell/dom';
 import { tr } from '../../shell/language';
 import { toast } from '../../shell/notices';
 import { state } from '../../shell/state';
+import { requestCartPreview } from './cart-preview';
 import { dropTicket } from './clear-ticket';
 import { controlIcon } from './control-icons';
 import { withOperationReason } from './operation-reasons';
@@ -26,15 +27,15 @@ const hasLines = () => state.cart.length > 0;
 
 /** What the ticket's menu offers, by its headings. */
 const OPERATIONS: Record<string, OperationTile[]> = {
-  'Operasi Item': [
+  'Item operations': [
     { name: 'fire', label: 'Fire All', icon: 'orders', isOffered: hasLines },
-    { name: 'remove', label: 'Pengembalian Batch', icon: 'delete', isOffered: hasLines },
-    { name: 'release', label: 'Batal Tahan', icon: 'hold', isOffered: () => !!state.cartMeta.hold_all_items },
+    { name: 'remove', label: 'Batch return', icon: 'delete', isOffered: hasLines },
+    { name: 'release', label: 'Cancel hold', icon: 'hold', isOffered: () => !!state.cartMeta.hold_all_items },
   ],
-  'Operasi Perintah': [
-    { name: 'edit', label: 'Ubah', icon: 'edit', isOffered: () => true },
-    { name: 'split', label: 'Pisah Bill/Meja', icon: 'split', isOffered: () => state.cart.length > 1 },
-    { name: 'cancel', label: 'Batalkan', icon: 'delete', isOffered: hasLines },
+  'Order operations': [
+    { name: 'edit', label: 'Edit', icon: 'edit', isOffered: () => true },
+    { name: 'split', label: 'Split bill/table', icon: 'split', isOffered: () => state.cart.length > 1 },
+    { name: 'cancel', label: 'Cancel order', icon: 'delete', isOffered: hasLines },
   ],
 };
 
@@ -56,6 +57,16 @@ export function toggleTicketOperations(button: HTMLElement): void {
       toggleTicketOperations(button);
       void runTicketOperation(tile.dataset['ticketOperation'] as TicketOperation);
     });
+  closeOnPressElsewhere(button, $('.ticket-operations', ticket)!);
+}
+
+function closeOnPressElsewhere(button: HTMLElement, menu: HTMLElement): void {
+  const press = ({ target }: Event) => {
+    if (menu.contains(target as Node) || button.contains(target as Node)) return;
+    document.removeEventListener('pointerdown', press, true);
+    if (menu.isConnected) toggleTicketOperations(button);
+  };
+  document.addEventListener('pointerdown', press, true);
 }
 
 function operationsMenu(): Markup {
@@ -85,6 +96,7 @@ export async function runTicketOperation(operation: TicketOperation): Promise<vo
 function releaseHold(): void {
   state.cartMeta.hold_all_items = false;
   paintCartPanel();
+  void requestCartPreview();
   toast('Hold released. Items remain on the ticket until Fire All or Place.');
 }
 
@@ -95,7 +107,7 @@ async function fireAll(): Promise<void> {
 
 function askToCancel(): void {
   modal({
-    title: tr('Batalkan pesanan'),
+    title: tr('Cancel order'),
     subtitle: tr('Discard all items on the current unsent ticket?'),
     body: html`<p>${tr('Existing placed and paid bills will not be changed.')}</p>`,
     footer: html`<button type="button" class="button" id="keep-ticket">${tr('Keep ticket')}</button>

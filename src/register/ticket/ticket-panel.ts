@@ -18,7 +18,7 @@ import { posSelectedMenuUnavailable } from './selected-menu';
 import { ticketActions } from './ticket-actions';
 import { deliveryFields, fillHeaderFields, hiddenHeaderFields } from './ticket-header-fields';
 import { ticketLines } from './ticket-lines';
-import { patchCashierTicket } from './ticket-patch';
+import { patchCashierTicket, type TicketPart } from './ticket-patch';
 import { cashierTicketSalesType } from './ticket-sales-type';
 import { extendedOrder } from './ticket-state';
 
@@ -31,7 +31,7 @@ export function paintCartPanel(): void {
   const data = state.posData;
   if (!host || !data) return;
   const totals = registerCatalog.clientCartTotals(data);
-  patchCashierTicket(host, ticketLines(data), lines => cashierTicket(data, totals, lines));
+  patchCashierTicket(host, named => cashierTicket(data, totals, named));
   if (painted !== state.cart) $('.cashier-ticket-scroll', host)!.scrollTop = 0;
   painted = state.cart;
   fillHeaderFields();
@@ -43,30 +43,30 @@ export function paintCartPanel(): void {
 export function cashierTicket(
   data: PosData,
   totals: TicketTotals = registerCatalog.clientCartTotals(data),
-  lines: readonly Markup[] = ticketLines(data),
+  named: TicketPart = (_, markup) => markup,
 ): Markup {
   const placed = extendedOrder();
   const spent = totals.subtotal + Number(placed?.subtotal ?? 0);
   return html`<section class="card cashier-ticket">
-    ${raw(ticketHead(data, placed))}
+    ${raw(named('head', ticketHead(data, placed)))}
     ${raw(part(posSelectedMenuUnavailable() && closedMenuNotice()))}
-    ${raw(ticketMeta(data))}
+    ${raw(named('meta', ticketMeta(data)))}
     <div class="cashier-ticket-scroll">
       ${raw(part(placed && placedBillNotice(placed)))}
-      ${raw(memoButton())}
+      ${raw(named('memo', memoButton()))}
       ${raw(part(state.cartMeta.channel === 'delivery' && deliveryFields()))}
       ${raw(part(!!data.cashierProfile.behavior.priority_order_memo && memoNotice()))}
       <div class="cashier-ticket-lines${placed && ' adding-to-order'}">
         ${raw(part(state.cartMeta.hold_all_items && pausedNotice()))}
         ${raw(part(placed && html`${raw(existingOrder(placed, data))}${raw(newItemsHead())}`))}
-        ${raw(part(html`${raw(lines)}`))}
+        ${raw(part(html`${raw(ticketLines(data).map((line, place) => named(`line ${place}`, line)))}`))}
       </div>
     </div>
-    ${raw(legend())}
+    ${raw(named('legend', legend()))}
     ${raw(part(tableMinimumReminder(data, spent)))}
     ${raw(totalRow(totals, !!placed))}
-    ${raw(ticketActions(data))}
-    ${raw(hiddenHeaderFields(data))}
+    ${raw(named('actions', ticketActions(data)))}
+    ${raw(named('fields', hiddenHeaderFields(data)))}
   </section>`;
 }
 

@@ -1,6 +1,7 @@
 export { openPlacedOrderChange } from './bill/bill-change';
 export { runPlacedOrderOperation } from './bill/bill-operations';
 export { placedOrderItemsEditable, placedOrderItemsShortcut } from './bill/editable-items';
+export { followShownBill } from './bill/follow-shown-bill';
 export { editPlacedOrderItems, openPlacedOrderItems } from './bill/item-editor';
 export { printKitchenRevision } from './bill/kitchen-change-tickets';
 export { saveTableOrderEdit } from './bill/line-revision';

@@ -1,15 +1,17 @@
 import { state } from '../../shell/state';
 import { registerCatalog } from '../../subsystems';
 
-/** Puts away the bill that was selected on the floor. */
+/** Puts away the bill that was selected on the floor. A ticket that adds to a bill goes on doing so. */
 export function closeTableOrder(): Promise<unknown> {
+  const { editingOrderId, cart, cartMeta } = state;
   Object.assign(state, {
     cashierTableOrder: null,
     cashierTableEdit: null,
     cashierTableOperations: null,
-    // A ticket that adds to a bill goes on doing so.
-    order: state.editingOrderId ? state.order : null,
+    order: editingOrderId ? state.order : null,
   } satisfies Partial<typeof state>);
+  // The next guests would get a second bill at this table.
+  if (!editingOrderId && !cart.length) cartMeta.table_id = '';
   return registerCatalog.refreshLocalPosView();
 }
 

@@ -69,6 +69,8 @@ export interface OfflineModeState {
   // sending what was saved
   syncing: boolean;
   syncPromise: Promise<ReplayResult> | null;
+  /** Why the service refused what was refused last. */
+  refusal?: string;
   /** Orders whose totals the service changed. */
   adjustments: OrderAdjustment[];
   mappings?: LocalIdMappings;

@@ -131,7 +131,7 @@ describe('a press', () => {
     await press('<button data-cart-inc="0"></button>');
     await press('<button data-cart-inc="9"></button>');
     assert.deepEqual(shown(), ['4 Latte', '1 Tea']);
-    for (let times = 0; times < 3; times++) await press('<button data-cart-dec="0"></button>');
+    for (let times = 0; times < 4; times++) await press('<button data-cart-dec="0"></button>');
     assert.deepEqual([shown(), toasts()], [['1 Tea'], ['Product removed from ticket.']]);
   });
 

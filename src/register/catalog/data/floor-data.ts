@@ -22,12 +22,12 @@ export async function floorAlone(load: Load, floor: FloorReads): Promise<PosData
 }
 
 async function addGuestQr(load: Load, { read }: FloorReads, data: PosData): Promise<void> {
-  const isKept = () => load.isOpening() && state.posData === data;
-  if (!isKept()) return;
+  if (!load.isOpening()) return;
   const config = await extraReads(load, read).guestQrConfig();
-  if (!config.enabled || !isKept()) return;
+  if (!config.enabled || !load.isOpening()) return;
+  // A floor that isn't drawn yet will show it by itself.
   data.guestQrConfig = config;
-  if (!orders.posLiveInputFocused()) ticket.repaintCashierFloor();
+  if (state.posData === data && !orders.posLiveInputFocused()) ticket.repaintCashierFloor();
 }
 
 /** The floor, while the rest is still on its way; the rest joins it in the same record. */

@@ -45,9 +45,9 @@ interface KnownFloor {
 /** What decides how many orders are needed. */
 async function floorOf(load: Load, reads: Reads): Promise<KnownFloor> {
   if (load.floorView) {
-    // What the floor was like a moment ago tells as much, and sooner.
+    // What the floor was like a moment ago tells sooner that its orders are needed; that they aren't, it can't tell.
     const before = knownFloor();
-    if (before) return before;
+    if (before && !viewShowsCatalog(load, before)) return before;
     const [profile, layout] = await Promise.all([reads.profile, reads.layout]);
     return { profile, layout };
   }

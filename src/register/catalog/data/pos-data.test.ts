@@ -141,6 +141,16 @@ describe("the register's data", () => {
     }
   });
 
+  test('has the open orders also where the outlet served at its counter a moment ago', async () => {
+    state.posView = 'sale';
+    state.cache = {
+      'cashierProfile:7': { behavior: { business_model: 'quick_service' } },
+      'posLayout:7': { tables: [{ id: 12, active: 1 }], table_groups: [] },
+    };
+    service.answers['/api/orders'] = { data: [{ id: 1 }] };
+    assert.deepEqual((await opening())!.orders, [{ id: 1 }]);
+  });
+
   describe('on the tablet', () => {
     before(() => document.documentElement.setAttribute('data-pos-bridge-host', 'android'));
     after(() => document.documentElement.removeAttribute('data-pos-bridge-host'));

@@ -10,7 +10,7 @@ import { bindTicketHeader } from './ticket-header';
 export function bindCatalog(data: PosData): void {
   bindTicketHeader(data);
   const menu = $<HTMLSelectElement>('#pos-catalog-menu');
-  menu?.addEventListener('change', () => void ticket.changePosCatalogMenu(menu));
+  if (menu) menu.onchange = () => void ticket.changePosCatalogMenu(menu);
   const { channel, table_id, member_id } = state.cartMeta;
   for (const [id, value] of Object.entries({
     'cart-channel': channel,
@@ -21,13 +21,17 @@ export function bindCatalog(data: PosData): void {
     if (field) field.value = String(value);
   }
   const scan = $<HTMLButtonElement>('[data-pos-camera-scan]');
-  scan?.addEventListener('click', () => void devices.scanBarcodeWithCamera(false, scan));
+  if (scan) scan.onclick = () => void devices.scanBarcodeWithCamera(false, scan);
   const search = $<HTMLInputElement>('#pos-search');
-  if (search) bindSearch(search);
+  if (search && !boundSearches.has(search)) bindSearch(search);
 }
+
+/** A field stays on the page when its view is drawn again. */
+const boundSearches = new WeakSet<HTMLInputElement>();
 
 /** The field's marks tell the live changes whether the cashier is in the middle of a word. */
 function bindSearch(search: HTMLInputElement): void {
+  boundSearches.add(search);
   const mark = (name: string, on: boolean) => {
     if (on) search.dataset[name] = 'true';
     else delete search.dataset[name];

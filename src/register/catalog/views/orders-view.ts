@@ -3,13 +3,13 @@ import type { Order, PosData } from '../../../shared/records';
 import type { ApiError } from '../../../shell/api-error';
 import { $ } from '../../../shell/dom';
 import { noteOwner } from '../../../shell/late-replies';
-import { toast } from '../../../shell/notices';
 import { page, state } from '../../../shell/state';
 import { offline, workspace } from '../../../subsystems';
 import { afterPosPaint } from '../after-paint';
 import type { Drawing } from '../drawing';
 import type { OpeningReads } from '../opening-reads';
 import { refreshLocalPosView } from '../register-view-utilities';
+import { tellFailure } from './tell-failure';
 
 const TYPING_PAUSE_MS = 200;
 
@@ -98,7 +98,7 @@ function bindSearch(): void {
     const sameOwner = noteOwner();
     typingTimer = setTimeout(() => {
       if (state.route !== 'pos' || state.posView !== 'orders' || !sameOwner()) return;
-      refreshLocalPosView().catch((failure: Error) => toast(failure.message, 'error'));
+      tellFailure(refreshLocalPosView());
     }, TYPING_PAUSE_MS);
   });
 }
@@ -115,7 +115,7 @@ function bindFilters(): void {
     const select = $<HTMLSelectElement>(`#${id}`);
     select?.addEventListener('change', () => {
       Object.assign(state, { [field]: select.value, cashierOrderPage: 1 });
-      refreshLocalPosView().catch((failure: Error) => toast(failure.message, 'error'));
+      tellFailure(refreshLocalPosView());
     });
   }
 }

@@ -5,6 +5,7 @@ import type { Drawing } from '../drawing';
 import { canReusePosViewData, isAccessFresh } from '../painted-data';
 import { renderPOS } from '../render-pos';
 import { type ReservationConfig, readReservationConfig } from '../reservations-read';
+import { tellFailure } from './tell-failure';
 
 /** Adds the outlet's table categories, by which the reservations are sorted. */
 export async function withReservationConfig(data: PosData, { local }: Drawing): Promise<PosData> {
@@ -29,7 +30,7 @@ export function bindReservations(): void {
   form?.addEventListener('submit', event => {
     event.preventDefault();
     state.reservationSearch = String(new FormData(form).get('query') ?? '');
-    void refreshReservationFilters();
+    tellFailure(refreshReservationFilters());
   });
 }
 

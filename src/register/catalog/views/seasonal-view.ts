@@ -5,6 +5,7 @@ import { api } from '../../../shell/request';
 import { state } from '../../../shell/state';
 import { epochFromStoreDateTime } from '../../../shell/store-time';
 import { renderPOS } from '../render-pos';
+import { tellFailure } from './tell-failure';
 
 const PRICES = '/api/seasonal-prices';
 
@@ -20,9 +21,9 @@ export function bindSeasonalPrices(): void {
   });
 }
 
-function onPress(attribute: string, act: (id: string, button: HTMLButtonElement) => unknown): void {
+function onPress(attribute: string, act: (id: string, button: HTMLButtonElement) => Promise<unknown>): void {
   for (const button of $$<HTMLButtonElement>(`[${attribute}]`))
-    button.addEventListener('click', () => void act(button.getAttribute(attribute)!, button));
+    button.addEventListener('click', () => tellFailure(act(button.getAttribute(attribute)!, button)));
 }
 
 function choose(itemId: number | null, priceId: number | null): Promise<unknown> {

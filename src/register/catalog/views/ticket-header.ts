@@ -4,6 +4,7 @@ import { state } from '../../../shell/state';
 import { ticket } from '../../../subsystems';
 import { isAccessFresh } from '../painted-data';
 import { renderPOS } from '../render-pos';
+import { tellFailure } from './tell-failure';
 
 /** Binds the fields in which the register asks for whom and how a ticket is. */
 export function bindTicketHeader(data: PosData): void {
@@ -15,25 +16,25 @@ export function bindTicketHeader(data: PosData): void {
   });
   for (const id of ['cashier-sales-type', 'cashier-multi-menu']) {
     const select = $<HTMLSelectElement>(`#${id}`);
-    const shown = select?.value ?? '';
-    select?.addEventListener('change', async () => {
-      if (!(await changeSalesType(data, Number(select.value)))) select.value = shown;
-    });
+    if (!select) continue;
+    const shown = select.value;
+    select.onchange = () => {
+      if (takeSalesType(data, Number(select.value))) tellFailure(renderPOS(false, isAccessFresh()));
+      else select.value = shown;
+    };
   }
 }
 
 function onInput(id: string, take: (text: string) => void): void {
   const field = $<HTMLInputElement>(`#${id}`);
-  field?.addEventListener('input', () => take(field.value));
+  if (field) field.oninput = () => take(field.value);
 }
 
 /** Lines keep the prices of their sales type: they stay behind as a ticket of their own. False when nothing changed. */
-async function changeSalesType(data: PosData, id: number): Promise<boolean> {
+function takeSalesType(data: PosData, id: number): boolean {
   if (state.cart.length && id !== Number(state.cartMeta.sales_type_id)) {
     if (!ticket.saveCurrentTicketDraft()) return false;
     ticket.resetCurrentTicket();
   }
-  if (!ticket.selectPosSalesType(data, id)) return false;
-  await renderPOS(false, isAccessFresh());
-  return true;
+  return ticket.selectPosSalesType(data, id);
 }

@@ -8,7 +8,7 @@ import { toast } from '../../../shell/notices';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request';
 import { state } from '../../../shell/state';
-import { orders, ticket } from '../../../subsystems';
+import { orders, registerCatalog, ticket } from '../../../subsystems';
 import { checkoutReasonSelect, chosenReasonId } from '../adjustments/adjustment-dialog';
 import { openPayment } from '../payment/open-payment';
 import { labelled, option } from '../payment/payment-form';
@@ -67,16 +67,29 @@ async function refund(form: HTMLFormElement, returns: boolean): Promise<void> {
   button.disabled = true;
   const fields = new FormData(form);
   const body = JSON.stringify({ operation_reason_id: chosenReasonId(form), reference: fields.get('reference') });
+  let order: Order;
   try {
     const url = `/api/payments/${fields.get('payment')}/refund`;
-    const { data } = await api<{ data: { order: Order } }>(url, { method: 'POST', body });
-    if (ticket.setTicketAside(data.order.id)) state.order = data.order;
-    state.cache = {};
-    toast(tr('Payment refunded and bill reopened.'));
-    if (returns) await openPayment(data.order);
-    else await orders.viewOrder(data.order.id);
+    order = (await api<{ data: { order: Order } }>(url, { method: 'POST', body })).data.order;
   } catch (failure) {
     button.disabled = false;
+    toast((failure as Error).message, 'error');
+    return;
+  }
+  if (ticket.setTicketAside(order.id)) state.order = order;
+  state.cache = {};
+  toast(tr('Payment refunded and bill reopened.'));
+  if (returns) await openPayment(order);
+  else await showRefunded(order);
+}
+
+/** The money is back, whatever fails from here on. */
+async function showRefunded({ id }: Order): Promise<void> {
+  closeModal();
+  try {
+    await orders.viewOrder(id);
+    if (state.route === 'pos') await registerCatalog.renderPOS();
+  } catch (failure) {
     toast((failure as Error).message, 'error');
   }
 }

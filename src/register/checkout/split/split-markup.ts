@@ -25,7 +25,7 @@ export function markup(model: SplitModel, context: SplitContext): Markup {
         <h2>${tr('Split')}</h2>
         <button type="button" class="modal-close" data-split-close aria-label="${tr('Close')}">×</button>
       </header>
-      <div class="split-channels">${raw(CHANNELS.map(channel => channelButton(channel, model, tr)))}</div>
+      <div class="tabs channel-tabs">${raw(CHANNELS.map(channel => channelButton(channel, model, tr)))}</div>
       ${raw(salesTypeChoice(model, tr))}
       <p class="split-where"><span>${tr('Destination')}</span><strong>${raw(destination(model, context, tr))}</strong></p>
       ${raw(lineList(model, context, tr))}
@@ -50,7 +50,7 @@ function cannotSplit({ lines, types }: SplitModel, { canSplit }: SplitContext): 
 function channelButton(channel: Channel, model: SplitModel, tr: Translate): Markup {
   const { label, shape } = CHANNEL_SIGNS[channel];
   const offered = model.types.some(type => type.channel === channel);
-  return html`<button type="button" class="button" data-split-channel="${channel}"
+  return html`<button type="button" class="${channel === model.channel && 'active'}" data-split-channel="${channel}"
     aria-pressed="${String(channel === model.channel)}"${raw(!offered && html` disabled`)}>${raw(shape)}${tr(label)}</button>`;
 }
 

@@ -2,6 +2,7 @@ import { tr } from '../../../shell/language';
 import { toast } from '../../../shell/notices';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
+import { requestCartPreview } from '../cart-preview';
 import { syncCartMeta } from '../ticket-header-fields';
 import { paintCartPanel } from '../ticket-panel';
 import { isPlacing } from '../ticket-state';
@@ -22,6 +23,7 @@ export async function holdCurrentTicket(): Promise<void> {
     return;
   }
   paintCartPanel();
+  void requestCartPreview();
   const done = header.hold_all_items
     ? 'Ticket paused. Tap Resume to continue; nothing has been placed or printed.'
     : 'Ticket resumed. You can edit, place or check out when ready.';

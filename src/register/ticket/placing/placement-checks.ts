@@ -11,7 +11,7 @@ export function whyNotPlaced(): string | undefined {
     return tr(
       'This multi-menu is currently unavailable. Return to order setup to choose another menu, or wait for its configured hours.',
     );
-  if (state.cartMeta.hold_all_items) return tr('Ticket is paused. Tap Resume or Edit → Batal Tahan first.');
+  if (state.cartMeta.hold_all_items) return tr('Ticket is paused. Tap Resume or Edit → Cancel hold first.');
   syncCartMeta();
   const gift = state.cart.find(line => line.is_gift && registerCatalog.cartLineIsNonDiscounted(line));
   if (gift) return `${gift.name}: ${registerCatalog.posGiftProtectionMessage()}`;

@@ -14,11 +14,11 @@ import { revisePlacedOrder } from './line-revision';
 export async function openPlacedBatchReturn(orderId: number): Promise<void> {
   const order = await currentBill(orderId);
   modal({
-    title: 'Pengembalian Batch',
+    title: 'Batch return',
     subtitle: `${order.order_number} · cancel selected placed items`,
     body: html`<div class="bill-choice">
       ${raw(order.lines.map(returnRow))}
-      <p class="quiet">The selected items are removed from this bill and a kitchen change ticket is printed. To cancel every item, use Batalkan instead.</p>
+      <p class="quiet">The selected items are removed from this bill and a kitchen change ticket is printed. To cancel every item, use Cancel order instead.</p>
     </div>`,
     footer: html`<button type="button" class="button" id="keep-items">Keep items</button>
       <button type="button" class="button danger" id="return-items">Cancel selected</button>`,
@@ -27,7 +27,7 @@ export async function openPlacedBatchReturn(orderId: number): Promise<void> {
   $('#return-items')!.addEventListener('click', async () => {
     const ticked = $$<HTMLInputElement>('.bill-choice input:checked').map(({ value }) => Number(value));
     if (!ticked.length) return toast('Select at least one item.', 'error');
-    if (ticked.length === order.lines.length) return toast('Use Batalkan to cancel the entire table.', 'error');
+    if (ticked.length === order.lines.length) return toast('Use Cancel order to cancel the entire table.', 'error');
     const lines = order.lines.map(({ id, quantity }) => ({ id, quantity: ticked.includes(id) ? 0 : quantity }));
     closeModal();
     await ticket.withOperationReason(

@@ -11,7 +11,7 @@ export function billChangeDialog(
   tables: readonly Table[],
 ): { title: string; subtitle: string; body: Markup; footer: Markup } {
   return {
-    title: 'Ubah pesanan',
+    title: 'Edit order',
     subtitle: 'Choose a Sales Type configured in back office, or change the table.',
     body: html`<form id="bill-change-form" class="bill-form">
       ${raw(globalThis.NalvoMultiMenuEditor?.salesTypeFields(types, type, esc, tr) ?? salesTypeField(types, type))}
@@ -22,7 +22,7 @@ export function billChangeDialog(
         </select></span></label>
         <label class="labelled-field"><span>Persons</span><span class="field"><input name="guest_count" type="number" inputmode="numeric" min="1" max="999" step="1" required value="${order.guest_count || 1}"></span></label>
       </div>
-      <label class="labelled-field"><span>Memo</span><span class="field"><textarea name="notes" rows="2" maxlength="850">${order.notes}</textarea></span></label>
+      <label class="labelled-field"><span>Memo</span><span class="field"><textarea name="notes" rows="2" maxlength="850" data-no-translate>${order.notes}</textarea></span></label>
       ${raw(deliveryFields(order))}
     </form>`,
     footer: html`<button type="button" class="button" id="cancel-bill-change">Cancel</button>
@@ -48,7 +48,7 @@ function deliveryFields({ delivery, member_name }: Order): Markup {
   const field = (name: keyof DeliveryContact, label: string, length: number, value = delivery?.[name]) =>
     html`<label class="labelled-field"><span>${label}</span><span class="field">${raw(
       name === 'address'
-        ? html`<textarea name="${name}" rows="2" maxlength="${length}">${value}</textarea>`
+        ? html`<textarea name="${name}" rows="2" maxlength="${length}" data-no-translate>${value}</textarea>`
         : html`<input name="${name}" maxlength="${length}" value="${value}">`,
     )}</span></label>`;
   return html`<fieldset>

@@ -73,7 +73,8 @@ async function save(order: Order, { id, channel }: SalesType, form: HTMLFormElem
   closeModal();
   if (changed.channel === 'dine_in') {
     takeSavedBill(changed);
-    state.cartMeta.table_id = String(changed.table_id ?? '');
+    const { sales_type_id = null, table_id } = changed;
+    Object.assign(state.cartMeta, { channel: 'dine_in', sales_type_id, table_id: String(table_id ?? '') });
   } else {
     // It has left the floor, and a ticket that adds to it waits for whoever opens it again.
     keepRow(changed);

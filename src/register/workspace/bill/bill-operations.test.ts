@@ -11,6 +11,7 @@ import { emptyCartMeta, state } from '../../../shell/state';
 import { closeTableOrder } from '../selected-bill';
 import { runPlacedOrderOperation } from './bill-operations';
 import { placedOrderItemsEditable } from './editable-items';
+import { followShownBill } from './follow-shown-bill';
 import { openPlacedOrderItems } from './item-editor';
 import { printKitchenRevision } from './kitchen-change-tickets';
 
@@ -84,13 +85,15 @@ describe('a placed bill', () => {
   });
 
   test('gives back some of its items, but not all', async t => {
-    const sent = answerRequests(t, { 'PATCH /api/orders/101/lines': { data: bill({ lines: [line(2)] }) } });
+    const told = { type: 'change' as const, changes: [{ line_id: 1, delta: -2 }] };
+    const reply = bill({ lines: [line(2)], kitchen_print: { mode: 'queued' }, kitchen_revision: told });
+    const sent = answerRequests(t, { 'PATCH /api/orders/101/lines': { data: reply } });
     await runPlacedOrderOperation('return', 101);
     const [first, second] = $$<HTMLInputElement>('.bill-choice input');
     $('#return-items')!.click();
     first!.checked = second!.checked = true;
     $('#return-items')!.click();
-    assert.deepEqual(toasts(), ['Select at least one item.', 'Use Batalkan to cancel the entire table.']);
+    assert.deepEqual(toasts(), ['Select at least one item.', 'Use Cancel order to cancel the entire table.']);
     second!.checked = false;
     $('#return-items')!.click();
     await settle();
@@ -100,6 +103,7 @@ describe('a placed bill', () => {
     ];
     assert.deepEqual(sent[0]!.body, { expected_update_time: 77, operation_reason_id: null, lines });
     assert.equal($('.modal'), null);
+    assert.equal(state.posData!.orders[0]!.kitchen_revision, undefined, 'the next change would tell it again');
   });
 
   test('that another register has changed is shown as it is now', async (t: TestContext) => {
@@ -120,6 +124,18 @@ describe('a placed bill', () => {
     $<HTMLFormElement>('#bill-change-form')!.requestSubmit();
     await settle();
     assert.deepEqual(toasts().slice(2), ['This table has an open bill.']);
+  });
+
+  test('follows what the floor learns of it, and is put away once it is paid elsewhere', async t => {
+    const longer = bill({ update_time: 80, lines: [line(1), line(2), line(3)] });
+    state.posData!.orders = [longer];
+    const sent = answerRequests(t, { 'GET /api/orders/101': { data: longer } });
+    await followShownBill(state.posData!);
+    await followShownBill(state.posData!);
+    assert.deepEqual([state.cashierTableOrder, state.order, sent.length], [longer, longer, 1]);
+    answerRequests(t, { 'GET /api/orders/101': { data: bill({ status: 'completed' }) } });
+    await followShownBill({ ...state.posData!, orders: [] });
+    assert.deepEqual([state.cashierTableOrder, state.order], [null, null]);
   });
 
   test('with nothing but held items is cancelled as a whole', async () => {
@@ -148,6 +164,17 @@ describe('a placed bill', () => {
     const expected = { expected_update_time: 77, channel: 'pickup', sales_type_id: 8, table_id: null, guest_count: 1 };
     assert.deepEqual(body, expected);
     assert.deepEqual([state.cashierTableOrder, state.order, state.cartMeta.table_id], [null, null, '']);
+
+    // And back again: the floor shows the table.
+    state.cashierTableOrder = bill({ channel: 'pickup', table_id: null });
+    state.cartMeta.channel = 'pickup';
+    answerRequests(t, { 'PATCH /api/orders/101': { data: bill() } });
+    await runPlacedOrderOperation('change', 101);
+    choose('9');
+    field('table_id').value = String(state.posData!.tables[0]!.id);
+    $<HTMLFormElement>('#bill-change-form')!.requestSubmit();
+    await settle();
+    assert.deepEqual([state.cartMeta.channel, state.cartMeta.table_id], ['dine_in', String(bill().table_id)]);
   });
 
   test('takes over the bill of another table, naming both versions', async t => {
@@ -310,7 +337,10 @@ describe('a placed bill', () => {
     const replies = [refused(500, 'FAILED', 'No ticket.'), { data: 'ticket' }];
     answerRequests(t, { ...plan({ enabled: true, jobs }), 'GET /api/orders/101/receipt': () => replies.shift()! });
     await printKitchenRevision(order, null);
-    assert.deepEqual([windows[2]!.closed, windows[3]!.closed, toasts()], [true, false, ['No ticket.']]);
+    assert.deepEqual(
+      [windows[2]!.closed, windows[3]!.closed, toasts()],
+      [true, false, ['Order saved. Kitchen ticket could not be prepared. No ticket.']],
+    );
     $('#toast-stack')!.textContent = '';
     windows[3]!.closed = true;
 

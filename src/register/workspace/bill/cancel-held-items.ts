@@ -17,7 +17,7 @@ export async function cancelPlacedHeldItems(orderId: number): Promise<void> {
   const lines = order.lines.map(({ id, quantity, kitchen_hold }) => ({ id, quantity: kitchen_hold ? 0 : quantity }));
   await ticket.withOperationReason(
     'cancel_item',
-    'Batal Tahan',
+    'Cancel hold',
     'Choose why all held items are being cancelled before payment.',
     {},
     reason => revisePlacedOrder(order, lines, reason, 'Held items cancelled.'),

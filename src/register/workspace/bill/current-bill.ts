@@ -23,7 +23,8 @@ export async function readBill(orderId: number): Promise<Order> {
  * A change is saved: its reply is what the next one starts from, and everything else is read again. A ticket that adds to
  * another bill keeps that one in hand.
  */
-export function takeSavedBill(order: Order | null): void {
+export function takeSavedBill(reply: Order | null): void {
+  const order = reply && withoutNews(reply);
   if (order) keepRow(order);
   state.cache = {};
   const { editingOrderId } = state;
@@ -34,6 +35,11 @@ export function takeSavedBill(order: Order | null): void {
     cashierTableEdit: null,
     cashierTableOperations: null,
   } satisfies Partial<typeof state>);
+}
+
+/** What the kitchen hears of one change must not reach it again with the next. */
+function withoutNews({ kitchen_revision: _told, ...order }: Order): Order {
+  return order;
 }
 
 /** Reads the register anew after a change. That one is saved, whatever happens here. */

@@ -1,3 +1,4 @@
+import { deepCopy } from '../../../shared/deep-copy';
 import type { Order } from '../../../shared/records';
 import { closeModal, modal } from '../../../shell/dialogs';
 import { $, $$ } from '../../../shell/dom';
@@ -36,7 +37,7 @@ export async function editPlacedOrderItems(orderId: number): Promise<void> {
 
 /** Lets the cashier change the quantity of every line of a placed bill, and saves them together. */
 export function openPlacedOrderItems(order: Order): void {
-  if (placedOrderItemsEditable(order)) new ItemEditor(structuredClone(order));
+  if (placedOrderItemsEditable(order)) new ItemEditor(deepCopy(order));
   else toast(tr('This order can no longer be edited.'), 'error');
 }
 

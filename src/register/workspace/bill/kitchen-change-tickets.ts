@@ -1,9 +1,8 @@
 import type { KitchenChange, KitchenRevision, Order, PrintPlan } from '../../../shared/records';
-import { toast } from '../../../shell/notices';
 import { api } from '../../../shell/request';
 import { state } from '../../../shell/state';
 import { devices, offline, print } from '../../../subsystems';
-import { printInWindows } from './kitchen-change-windows';
+import { printInWindows, tellTicketMissing } from './kitchen-change-windows';
 
 /** One ticket: the changes that a print plan takes. */
 export interface KitchenRevisionJob {
@@ -35,7 +34,7 @@ export async function printKitchenRevision(order: Order, popup: Window | null): 
     } else await printInWindows(order, documentType(revision), () => readPlan(order, revision), popup);
   } catch (failure) {
     popup?.close();
-    toast((failure as Error).message, 'error');
+    tellTicketMissing(failure);
   }
 }
 

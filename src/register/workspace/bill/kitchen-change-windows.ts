@@ -1,6 +1,7 @@
 import type { ReceiptData } from '../../../print';
 import { PREVIEW_DATA } from '../../../shared/printing/print-hand-off';
 import type { Order } from '../../../shared/records';
+import { tr } from '../../../shell/language';
 import { toast } from '../../../shell/notices';
 import { api } from '../../../shell/request';
 import type { KitchenRevisionJob, KitchenRevisionPlan } from './kitchen-change-tickets';
@@ -42,9 +43,14 @@ export async function printInWindows(
     } catch (failure) {
       // The other tickets are needed all the same.
       target.close();
-      toast((failure as Error).message, 'error');
+      tellTicketMissing(failure);
     }
   }
+}
+
+/** The bill is changed all the same: somebody has to tell the kitchen. */
+export function tellTicketMissing(failure: unknown): void {
+  toast(`${tr('Order saved. Kitchen ticket could not be prepared.')} ${(failure as Error).message}`, 'error');
 }
 
 function openWindow(name: string): Window | null {

@@ -13,14 +13,14 @@ import { amountDue } from './open-order-board';
 export function cashierOccupiedOrderPanel(order: Order): Markup {
   const deviceOnly = order.id < 1 && !offline.localFirstEnabled();
   const open = !deviceOnly && Number(state.cashierTableOperations) === Number(order.id);
-  return html`<aside class="card floor-panel bill-panel">
+  return html`<aside class="card floor-panel bill-panel cashier-occupied-panel">
     ${raw(panelHead(order))}
     <div class="bill-status">${raw(framework.statusBadge(order.status === 'completed' ? 'paid' : order.status))}<p class="quiet">${tr(note(order, deviceOnly, open))}</p></div>
     <div class="floor-panel-scroll">
       ${raw(open && billOperations(order))}
       <div class="bill-lines">${raw(order.lines.map(billLine))}</div>
     </div>
-    <dl class="bill-totals">
+    <dl class="bill-totals cashier-occupied-totals">
       <div><dt>${tr('Total')}</dt><dd class="figure">${idr(order.grand_total)}</dd></div>
       <div><dt>${tr('Paid')}</dt><dd class="figure">${idr(order.paid_total || 0)}</dd></div>
       <div class="strong"><dt>${tr('Amount due')}</dt><dd class="figure">${idr(amountDue(order))}</dd></div>

@@ -9,6 +9,7 @@ import { draw } from '../../../shared/html';
 import type { Order, PosData, Table, TicketDraft } from '../../../shared/records';
 import { $, $$ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
+import { closeTableOrder } from '../selected-bill';
 import { addItemsToTableOrder } from './add-items-to-bill';
 import { openTableOrder } from './open-table-order';
 import { startCashierSetupOrder } from './start-order';
@@ -105,6 +106,8 @@ describe('the table floor', () => {
     await openTableOrder(31);
     assert.equal(text($('.bill-panel h2')), 'A1');
     assert.deepEqual([state.cartMeta.table_id, location.hash], ['3', '#pos/tables']);
+    await closeTableOrder();
+    assert.ok($<HTMLButtonElement>('[data-pos-start-order]')!.disabled, 'no second bill for the same table');
 
     await openTableOrder(31, { addItems: true, tableId: 3 });
     const { channel, table_id, guest_count, member_id } = state.cartMeta;

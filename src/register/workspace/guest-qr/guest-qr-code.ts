@@ -43,7 +43,7 @@ export function showTemporaryGuestQr(code: TemporaryGuestQr): void {
     wide: true,
     body: html`<div class="guest-qr">
       <figure>
-        <img src="${PICTURE.test(qr_data_url) && qr_data_url}" alt="Guest ordering QR code">
+        <img src="${PICTURE.test(qr_data_url) && qr_data_url}" alt="${tr('Guest ordering QR code')}">
         <figcaption>${expires_time ? `${tr('Expires')} ${dateTime(expires_time)}` : tr('Never expires')}</figcaption>
       </figure>
       <div>

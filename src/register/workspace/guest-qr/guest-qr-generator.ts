@@ -56,7 +56,7 @@ function lifetime(hours: number, { default_hours = 0 }: GuestQrConfig): Markup {
 function recentCodes(recent: GuestQrConfig['recent']): Markup {
   const rows = recent.slice(0, SHOWN_BEFORE).map(
     ({ cashier_name, create_time, duration_hours, status }) => html`<li>
-      <span data-no-translate><strong>${cashier_name || tr('Cashier')}</strong><small>${dateTime(create_time)} · ${ticket.guestQrLifetime(duration_hours)}</small></span>
+      <span><strong data-no-translate>${cashier_name || tr('Cashier')}</strong><small>${dateTime(create_time)} · ${ticket.guestQrLifetime(duration_hours)}</small></span>
       <span class="badge">${titleCase(status)}</span>
     </li>`,
   );

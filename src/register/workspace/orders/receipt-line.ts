@@ -1,4 +1,5 @@
 import { html, type Markup, raw } from '../../../shared/html';
+import { lineOptionCaption } from '../../../shared/item-names';
 import type { OrderComboItem, OrderLine } from '../../../shared/records';
 import { language, tr } from '../../../shell/language';
 import { idr, number } from '../../../shell/money-text';
@@ -46,7 +47,7 @@ export function cashierOrderMeta(line: OrderLine): string {
   return [
     line.is_custom && tr('Custom item'),
     line.category_name,
-    line.option_name,
+    lineOptionCaption(line),
     ...(variants.length ? variants : [line.variant_name]),
     toppings.join(', '),
     line.notes,

@@ -1,0 +1,30 @@
+import type { Order, PosData } from '../../../shared/records';
+import { noteOwner } from '../../../shell/late-replies';
+import { api } from '../../../shell/request';
+import { state } from '../../../shell/state';
+import { ticket } from '../../../subsystems';
+import { closeTableOrder } from '../selected-bill';
+import { keepRow, replaceBill } from './current-bill';
+
+/** What the floor was last drawn from: it is drawn again and again. */
+let followed: PosData | undefined;
+
+/** Brings the bill at the side of a floor that was read anew in step with it: others may have changed it, or paid. */
+export async function followShownBill(data: PosData): Promise<void> {
+  if (data === followed) return;
+  followed = data;
+  const shown = state.cashierTableOrder;
+  if (!shown || shown.id < 1 || shown.offline_pending || state.offlineMode.active) return;
+  const row = data.orders.find(({ id }) => Number(id) === Number(shown.id));
+  if (row?.update_time === shown.update_time) return;
+  const sameOwner = noteOwner();
+  // The floor may know its bills in short form only.
+  const reply = await api<{ data: Order }>(`/api/orders/${shown.id}`, { backgroundRead: true }).catch(() => null);
+  if (!reply || !sameOwner() || state.cashierTableOrder !== shown) return;
+  if (ticket.cashierUnpaidOrder(reply.data)) {
+    replaceBill(reply.data);
+    return;
+  }
+  keepRow(reply.data);
+  await closeTableOrder();
+}
