@@ -1,4 +1,5 @@
 import { readTextTable, TRANSLATED, type Translated, textsIn } from '../shared/text-table';
+import answers from './texts/answers.tsv';
 import cancelledOrders from './texts/cancelled-orders.tsv';
 import cashDrawer from './texts/cash-drawer.tsv';
 import checkout from './texts/checkout.tsv';
@@ -46,7 +47,7 @@ export function buildDictionaries(): Dictionaries {
   overwrite(chineseCore, chineseTopics);
   overwrite(membership, qrSetup, services, registerCore, devices, existingBill, tablet);
   fillGaps(checkout, kitchenReprint, customerCredit);
-  fillGaps(orders, ticket, selling, printing, savedWork, floor, payments, notBuiltYet);
+  fillGaps(orders, ticket, selling, printing, savedWork, floor, payments, answers, notBuiltYet);
   overwrite(cashDrawer);
   addTexts(dictionaries['zh-CN'], summaryLabels?.['zh-CN']);
   addTexts(dictionaries.id, workspaceLabels?.id);

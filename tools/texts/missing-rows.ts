@@ -1,6 +1,6 @@
 import type { FoundText } from './found-text';
 import { VALUE } from './source-texts';
-import { missingTranslations } from './untranslated';
+import { isWithinKnownText, missingTranslations } from './untranslated';
 
 /** Where texts need neither Korean nor Japanese: the register doesn't offer them. */
 const ON_REGISTER = new RegExp(
@@ -27,6 +27,10 @@ const FIGURE = /SO-[\w-]+|Rp[\d.,]+|\d[\d.,:-]*/g;
 /** Screens put sentences, amounts and remarks beside one another, each translated by itself. */
 export function partsOfSeenText(found: FoundText): FoundText[] {
   if (!missingRows(found).length) return [];
-  const parts = found.text.split(/ ·(?: |$)|(?<=[.…]) (?=[A-Z])| (?=Rp\d)| \(|\)$/).filter(Boolean);
-  return parts.filter(part => !DATE.test(part)).map(part => ({ ...found, text: part.replace(FIGURE, VALUE) }));
+  const parts = found.text
+    .split(/ ·(?: |$)|(?<=[.…]) (?=[A-Z])| (?=Rp\d)| \((?=Optional)|(?<=Optional)\)$/)
+    .filter(Boolean);
+  return parts
+    .filter(part => !DATE.test(part) && !isWithinKnownText(part))
+    .map(part => ({ ...found, text: part.replace(FIGURE, VALUE) }));
 }

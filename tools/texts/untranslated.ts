@@ -37,6 +37,11 @@ export function missingTranslations(text: string): { text: string; languages: Tr
     .filter(({ languages }) => languages.length);
 }
 
+/** Whether a sentence stands in a text that the lists have whole. */
+export function isWithinKnownText(sentence: string): boolean {
+  return [...dictionaries.id.keys()].some(text => text.length > sentence.length && text.includes(sentence));
+}
+
 function isTranslated(text: string, language: Translated): boolean {
   if (language === 'id' && indonesianTexts.has(text)) return true;
   if (ownWords.has(text) && (language === 'id' || language === 'zh-CN')) return true;

@@ -66,7 +66,7 @@ function quantityControls(line: CartLine, index: number): Markup {
   const less = removes
     ? html`class="removes-item" aria-label="${tr('Remove item')}">${raw(controlIcon('delete'))}`
     : html`aria-label="${tr('Decrease quantity')}">−`;
-  return html`<div class="stepper" role="group" aria-label="${tr('Quantity')} · ${line.name}">
+  return html`<div class="stepper" role="group" data-no-translate aria-label="${tr('Quantity')} · ${line.name}">
     <button type="button" data-cart-dec="${index}" ${raw(less)}</button>
     <button type="button" class="stepper-value" data-cart-edit="${index}">${number(line.quantity)}</button>
     <button type="button" data-cart-inc="${index}" aria-label="${tr('Increase quantity')}">+</button>

@@ -26,6 +26,8 @@ export function mount(options: ComboBuilderOptions): { editor: ComboEditor; mode
   editor.setAttribute('role', 'dialog');
   editor.setAttribute('aria-modal', 'true');
   editor.setAttribute('aria-label', combo.name);
+  // The builder has its own words, and names that no language changes.
+  editor.dataset['noTranslate'] = '';
   draw(editor, panel(options, model));
 
   const builder: Builder = {
