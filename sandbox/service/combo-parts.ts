@@ -1,4 +1,4 @@
-import { placedComponents } from '../../src/register/catalog/combo-builder/line-components';
+import { componentsForLine } from '../../src/register/catalog/combo-builder/line-components';
 import type {
   Combo,
   Item,
@@ -23,6 +23,9 @@ export function comboParts({ records }: Service, asked: OrderPayloadLine, lineId
     variants: records.list<Variant & Row>('variants'),
     toppings: links.map(({ topping_id, ...link }) => ({ ...link, id: topping_id })),
   };
-  const parts = placedComponents(asked, catalog);
-  return parts.map((part, index) => ({ ...part, id: lineId * 10 + index, order_line_id: lineId }));
+  return componentsForLine(asked, catalog).map(({ toppings = [], ...part }, index) => {
+    const extras = toppings.map(({ name, quantity }) => (quantity > 1 ? `${quantity}× ${name}` : name));
+    const variant_name = [part.variant_name, ...extras].filter(Boolean).join(' · ');
+    return { ...part, id: lineId * 10 + index, order_line_id: lineId, variant_name };
+  });
 }

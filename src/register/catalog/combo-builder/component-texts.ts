@@ -12,10 +12,13 @@ export function unitsOf(row: ComboItem, { quantity }: Selection): number {
 export function selectionText(row: ComboItem, selection: Selection, catalog: ComboCatalog): string {
   const option = catalog.options.find(({ id }) => id === selection.option_id);
   const variants = catalog.variants.filter(({ id }) => selection.variant_ids.includes(id));
+  const toppings = namedToppings(row, selection, catalog)
+    .filter(({ name }) => name)
+    .map(({ name, quantity }) => (quantity > 1 ? `${quantity}× ${name}` : name));
   return joined([
     optionCaption(option),
     joined(variants.map(({ name }) => name)) || row.variant_name,
-    ...toppingTexts(namedToppings(row, selection, catalog)),
+    ...toppings,
     selection.notes,
   ]);
 }
@@ -37,12 +40,6 @@ export function namedToppings(row: ComboItem, { toppings }: Selection, catalog: 
     ...chosen,
     name: offered.find(({ id }) => id === chosen.topping_id)?.name ?? '',
   }));
-}
-
-export function toppingTexts(toppings: readonly NamedTopping[]): string[] {
-  return toppings
-    .filter(({ name }) => name)
-    .map(({ name, quantity }) => (quantity > 1 ? `${quantity}× ${name}` : name));
 }
 
 type NamedTopping = NonNullable<ComboSelection['toppings']>[number] & { name: string };

@@ -1,7 +1,7 @@
-import type { CartLine, OrderComboItem } from '../../../shared/records';
+import type { CartLine } from '../../../shared/records';
 import { createModel } from './combo-model';
 import { type ComboCatalog, nameFor, variantsFor } from './component-choices';
-import { joined, namedToppings, toppingTexts, unitsOf } from './component-texts';
+import { joined, namedToppings, unitsOf } from './component-texts';
 
 /** A component of a combo line, as the ticket lists it. Those of a placed line know less. */
 export interface ComboComponent {
@@ -37,13 +37,4 @@ export function componentsForLine(line: ComboLine, catalog: ComboCatalog): Combo
       notes: selection.notes,
     };
   });
-}
-
-/** The same for the line of a bill: whoever cooks it knows the combo by its parts only. */
-export function placedComponents(line: ComboLine, catalog: ComboCatalog): OrderComboItem[] {
-  return componentsForLine(line, catalog).map(({ toppings = [], ...component }, index) => ({
-    ...component,
-    id: -index - 1,
-    variant_name: joined([component.variant_name, ...toppingTexts(toppings)]),
-  }));
 }

@@ -1,8 +1,8 @@
 import { createModel } from './combo-model';
 import { mount } from './combo-panel';
-import { componentsForLine, placedComponents } from './line-components';
+import { componentsForLine } from './line-components';
 
-const comboBuilder = { createModel, componentsForLine, placedComponents, mount };
+const comboBuilder = { createModel, componentsForLine, mount };
 globalThis.NalvoComboBuilder = comboBuilder;
 
 declare global {

@@ -164,7 +164,7 @@ function lineOf(line: CartLine, order_id: number, data: PosData): Omit<OrderLine
     unit_price: line.unitPrice,
     line_total: money(line.unitPrice * line.quantity),
     toppings: deepCopy(line.toppings ?? []),
-    combo_items: globalThis.NalvoComboBuilder?.placedComponents(line, data) ?? [],
+    combo_items: [],
     notes: line.notes ?? '',
     is_gift: !!line.is_gift,
     is_takeaway: !!line.is_takeaway,
