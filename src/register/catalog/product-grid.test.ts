@@ -141,7 +141,7 @@ describe('the products', () => {
     );
     state.posData = catalogOf(rows);
     show('all');
-    for (const shown of [8, 20, 40]) {
+    for (const shown of [4, 20, 40]) {
       assert.equal(names().length, shown);
       t.mock.timers.tick(200);
     }

@@ -38,8 +38,8 @@ function pageSize(): number {
   return /Android 5([. ;)]|$)/.test(userAgent) && userAgent.includes('KuvoPOSBridge/') ? SMALL_PAGE_SIZE : PAGE_SIZE;
 }
 
-/** The first products are there at once; with them, as many as a tablet shows follow in the next frame. */
-const FIRST = 8;
+/** The first row is there at once; what else a tablet shows follows in the next frame. */
+const FIRST = 4;
 export const SCREENFUL = 20;
 
 /**
