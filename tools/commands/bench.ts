@@ -1,3 +1,4 @@
+import { cpus } from 'node:os';
 import { resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { chromium } from 'playwright-core';
@@ -27,18 +28,20 @@ export default async function bench([filter = '']: string[]): Promise<void> {
     return page;
   };
   try {
-    const rows: Measurement[] = [];
-    for (const measure of measures) rows.push(...(await measure({ sandbox, browser, slowPage })));
-    print(rows);
+    console.log(`${machine()}, Chromium ${browser.version()} slowed four times\n`);
+    for (const measure of measures) for (const row of await measure({ sandbox, browser, slowPage })) print(row);
   } finally {
     await browser.close();
     await sandbox.close();
   }
 }
 
-function print(rows: Measurement[]): void {
-  const width = Math.max(...rows.map(({ what }) => what.length));
-  const figures = Math.max(...rows.map(({ figure }) => figure.length));
-  for (const { what, figure, target } of rows)
-    console.log(`${what.padEnd(width)}  ${figure.padStart(figures)}${target ? `  (target ${target})` : ''}`);
+/** Figures say little without it. */
+function machine(): string {
+  const cores = cpus();
+  return `${cores[0]?.model.trim()}, ${cores.length} cores`;
+}
+
+function print({ what, figure, target }: Measurement): void {
+  console.log(`${what.padEnd(56)}${figure.padStart(8)}${target ? `  (target ${target})` : ''}`);
 }
