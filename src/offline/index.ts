@@ -1,6 +1,7 @@
 export { offlineMutationAllowed, offlineMutationRules } from './changes/change-rules';
 export { localKitchenChange } from './changes/kitchen-change';
-export { queueMutationSave, queueOfflineApiMutation } from './changes/mutation-queue';
+export { queueOfflineApiMutation } from './changes/mutation-queue';
+export { queueMutationSave } from './changes/save-queue';
 export { noteServedBills } from './copy/bill-answers';
 export { reuseLocalRegister } from './copy/local-register-reuse';
 export { noteOpenBills } from './copy/newest-bills';

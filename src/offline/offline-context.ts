@@ -18,6 +18,7 @@ export function resetOfflineContext(): void {
     status: null,
     active: false,
     localFirst: false,
+    copyLags: false,
     adjustments: [],
     interactiveReads: null,
   });

@@ -13,17 +13,14 @@ export class ReadyJson {
 /** Writes a long record without holding up the page: presses are answered in between. */
 export async function jsonInSteps(value: object): Promise<ReadyJson> {
   const pieces: string[] = [];
-  let step: string[] = [];
   let stepEnd = performance.now() + STEP_MS;
   for (const part of partsOf(value)) {
-    step.push(part);
+    pieces.push(/[^\0-\xff]/.test(part) ? inAscii(part) : part);
     if (performance.now() < stepEnd) continue;
-    pieces.push(inAscii(step.join('')));
-    step = [];
     await new Promise(done => setTimeout(done, 0));
     stepEnd = performance.now() + STEP_MS;
   }
-  return new ReadyJson([...pieces, inAscii(step.join(''))]);
+  return new ReadyJson(pieces);
 }
 
 const toBytes = new TextEncoder();
@@ -61,16 +58,16 @@ function* partsOf(value: unknown): Generator<string> {
   } else yield JSON.stringify(value) ?? 'null';
 }
 
-/** A message as JSON text; what is ready in its payload goes in as it is. */
-export function messageText(message: object): string {
-  const { payload = {}, ...envelope }: { payload?: object } = message;
+/** A message as JSON text; what is ready in the member that it carries goes in as it is. */
+export function messageText(message: object, carried = 'payload'): string {
+  const { [carried]: payload = {}, ...envelope } = message as Record<string, object | undefined>;
   const members = Object.entries(payload).filter(([, value]) => value !== undefined);
-  if (!members.some(([, value]) => isReady(value))) return JSON.stringify({ ...envelope, payload });
+  if (!members.some(([, value]) => isReady(value))) return JSON.stringify({ ...envelope, [carried]: payload });
   const texts = members.flatMap(([name, value], index) => [
     `${index ? ',' : ''}${JSON.stringify(name)}:`,
     ...(isReady(value) ? value.readyJson : [JSON.stringify(value)]),
   ]);
-  return [JSON.stringify(envelope).slice(0, -1), ',"payload":{', ...texts, '}}'].join('');
+  return [JSON.stringify(envelope).slice(0, -1), `,"${carried}":{`, ...texts, '}}'].join('');
 }
 
 /** By its form: each script has a class of its own. */

@@ -1,50 +1,86 @@
+import type { Frame } from 'playwright-core';
 import { startSandbox } from '../../sandbox/server';
-import { exposeOperations, keepOutletCopy, signIn } from '../register';
+import { exposeOperations, keepOutletCopy, signIn, startTicket } from '../register';
 import { type Measure, milliseconds } from './measurement';
 
 const PRODUCTS = 10_000;
 
 const measure: Measure = async ({ slowPage }) => {
   const sandbox = await startSandbox({ port: 0, dataFile: ':memory:', items: PRODUCTS });
+  const device = await slowPage({ viewport: { width: 1640, height: 900 } });
   try {
-    const device = await slowPage({ viewport: { width: 1640, height: 900 } });
     await exposeOperations(device);
     await device.goto(sandbox.tabletUrl);
     const register = (await (await device.waitForSelector('#screen')).contentFrame())!;
     await signIn({ sandbox }, register, 'sari');
     await register.evaluate(keepOutletCopy);
     await device.locator('#no-network').check();
-    const { open, blocked } = await register.evaluate(measureInPage);
+    await register.locator('[data-offline-status-toggle]').waitFor();
+    await register.waitForTimeout(1000);
+    const open = await register.evaluate(openCopy);
+    const change = await longestWait(register, changeAndPayBill);
+    const copy = await longestWait(register, writeCopy);
+    await startTicket(register, '');
+    const order = await longestWait(register, placeTicket);
     return [
       { what: `Open a saved copy of ${PRODUCTS} products`, figure: milliseconds(open), target: '500 ms' },
-      { what: 'Longest wait for a press while a change is saved', figure: milliseconds(blocked), target: '50 ms' },
+      { what: 'Longest wait for a press while a change is saved', figure: milliseconds(change), target: '50 ms' },
+      { what: '  while an order is placed and the next view drawn', figure: milliseconds(order) },
+      { what: '  while the whole copy follows, in a lull', figure: milliseconds(copy) },
     ];
   } finally {
+    await device.context().close();
     await sandbox.close();
   }
 };
 
-async function measureInPage(): Promise<{ open: number; blocked: number }> {
+async function openCopy(): Promise<number> {
   const { offline, state } = globalThis.operations;
-  const quiet = () => new Promise(done => setTimeout(done, 1000));
-  await quiet();
   state.offlineMode.active = false;
   const started = performance.now();
   if (!(await offline.activateOfflineMode())) throw new Error(state.offlineMode.lastError);
-  const open = performance.now() - started;
-  await quiet();
+  return performance.now() - started;
+}
 
-  // A press waits as long as something else runs: a timer that comes late tells for how long.
-  let blocked = 0;
-  let last = performance.now();
-  const watch = setInterval(() => {
-    blocked = Math.max(blocked, performance.now() - last);
-    last = performance.now();
-  }, 0);
-  if (!(await offline.persistCurrentOfflineSnapshot())) throw new Error('Nothing was saved.');
-  await quiet();
-  clearInterval(watch);
-  return { open, blocked };
+/** A press waits as long as something else runs: a timer that comes late tells for how long. */
+async function longestWait(register: Frame, work: () => Promise<void>): Promise<number> {
+  await register.waitForTimeout(1500);
+  const watch = await register.evaluateHandle(() => {
+    const seen = { longest: 0, last: performance.now(), timer: 0 };
+    seen.timer = window.setInterval(() => {
+      seen.longest = Math.max(seen.longest, performance.now() - seen.last);
+      seen.last = performance.now();
+    }, 0);
+    return seen;
+  });
+  await register.evaluate(work);
+  await register.waitForTimeout(1000);
+  return watch.evaluate(({ longest, timer }) => {
+    clearInterval(timer);
+    return longest;
+  });
+}
+
+/** What the screens send when a table orders more and then pays. */
+async function changeAndPayBill(): Promise<void> {
+  const { api, state } = globalThis.operations;
+  const bill = state.posData!.orders.find(({ closed_time, paid_total }) => !closed_time && !paid_total)!;
+  const post = (path: string, body: object) =>
+    api(`/api/orders/${bill.id}/${path}`, { method: 'POST', body: JSON.stringify(body) });
+  await post('lines', { lines: [{ item_id: 1, quantity: 1 }] });
+  await post('payments', { method_key: 'cash', amount: bill.outstanding, tendered_amount: bill.outstanding });
+  if (state.offlineMode.status?.pendingMutations !== 2) throw new Error('The changes were not saved.');
+}
+
+async function placeTicket(): Promise<void> {
+  const { state, ticket } = globalThis.operations;
+  state.cashierProfile!.print_rules.auto_kitchen_ticket_after_approval = false;
+  await ticket.submitOrder();
+  if (state.offlineMode.status?.pendingOrders !== 1) throw new Error('The order was not saved.');
+}
+
+async function writeCopy(): Promise<void> {
+  if (!(await globalThis.operations.offline.persistCurrentOfflineSnapshot())) throw new Error('Nothing was saved.');
 }
 
 export default measure;

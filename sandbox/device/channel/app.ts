@@ -1,3 +1,4 @@
+import { messageText } from '../../../src/shared/ready-json';
 import { followOffers } from './actions/app-updates';
 import { followCustomerDisplay } from './actions/customer-display';
 import { offlineStatus } from './actions/offline-mode';
@@ -26,7 +27,8 @@ followScans();
 followOffers();
 
 async function reply(port: MessagePort, { id, action, payload }: BridgeRequest): Promise<void> {
-  send(port, { text: JSON.stringify({ v: 1, id, ...(await answer(action, payload)) }) });
+  const message = { v: 1, id, ...(await answer(action, payload)) };
+  send(port, { text: messageText(message, message.ok ? 'result' : 'error') });
 }
 
 async function followNetwork(available: boolean): Promise<void> {

@@ -3,10 +3,11 @@ import { describe, test } from 'node:test';
 import { useOfflineChanges, useRegisterDatabase } from '../../../tools/testing/offline-changes';
 import { usePage } from '../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../tools/testing/register-data';
-import type { Order } from '../../shared/records';
-import { state } from '../../shell/state';
+import type { OfflineSnapshot, Order, PosData } from '../../shared/records';
+import { page, state } from '../../shell/state';
 import { activateOfflineMode } from '../copy/offline-activation';
 import { offlinePosData } from '../copy/offline-pos-data';
+import { sendChanges } from '../replay/replay-changes';
 import { offlineMutationRules } from './change-rules';
 
 const ADJUSTMENT = 'PATCH /api/orders/101/checkout-adjustments';
@@ -203,6 +204,40 @@ describe('changes without the service', () => {
     state.offlineMode.active = false;
     assert.equal(await activateOfflineMode(), true);
     assert.equal(state.posData!.orders[0]!.status, 'ready');
+  });
+
+  test("reach a large outlet's copy in a lull, or before the queue forgets them", async t => {
+    t.mock.timers.enable({ apis: ['setTimeout'] });
+    t.mock.method(performance, 'now', () => 0);
+    state.posData!.items = Array.from({ length: 7000 }, (_, id) => ({ id })) as never;
+    device.snapshot = {
+      storeId: 7,
+      savedAt: 1,
+      boot: state.boot,
+      posData: structuredClone(state.posData),
+    } as OfflineSnapshot;
+    const bookings = (data: PosData) => data.reservations.length;
+    const quiet = async () => {
+      t.mock.timers.tick(15_000);
+      await state.offlineMode.mutationSaveQueue;
+    };
+
+    await queue('POST /api/resources/reservations', { name: 'Budi' });
+    page.registerLastActivity += 1;
+    await quiet();
+    assert.deepEqual([bookings(await offlinePosData()), bookings(device.snapshot!.posData)], [2, 1]);
+    await quiet();
+    assert.equal(bookings(device.snapshot!.posData), 2);
+
+    device.snapshot!.savedAt = 0;
+    device.mutations = [];
+    await queue('POST /api/resources/reservations', { name: 'Ayu' });
+    // The app starts again.
+    Object.assign(state.offlineMode, { active: false, copyLags: false });
+    await activateOfflineMode();
+    assert.deepEqual([bookings(state.posData!), bookings(device.snapshot!.posData)], [3, 2]);
+    await sendChanges({ request: async () => ({}), isCurrent: () => true, isPaused: () => false } as never);
+    assert.deepEqual([device.mutations.length, bookings(device.snapshot!.posData)], [0, 3]);
   });
 
   test('are all found again when the app stopped before the saved view was written', async () => {

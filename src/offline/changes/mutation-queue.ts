@@ -9,6 +9,7 @@ import type { Fields } from './change';
 import { type RuledWrite, ruledWrite } from './change-rules';
 import { offlineJsonBody } from './json-body';
 import { saveChange } from './save-change';
+import { queueMutationSave } from './save-queue';
 
 export interface MutationOptions extends RequestInit {
   /** The lines are those of a new ticket whose table turned out to have a bill. */
@@ -32,14 +33,6 @@ export async function queueOfflineApiMutation(url: string, options: MutationOpti
   const write = readWrite(url, options);
   const sameOwner = noteOwner();
   return queueMutationSave(() => saveChange(write, sameOwner));
-}
-
-/** Saves changes one after the other, whatever becomes of those before: the device numbers them as it gets them. */
-export function queueMutationSave<Result>(work: () => Promise<Result>): Promise<Result> {
-  const { offlineMode } = state;
-  const result = (offlineMode.mutationSaveQueue ?? Promise.resolve()).then(work);
-  offlineMode.mutationSaveQueue = result.catch(() => undefined);
-  return result;
 }
 
 function requireQueue(): void {

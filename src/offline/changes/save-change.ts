@@ -6,7 +6,7 @@ import { tr } from '../../shell/language';
 import { toast } from '../../shell/notices';
 import { requestCancelled } from '../../shell/request-checks';
 import { state } from '../../shell/state';
-import { persistCurrentOfflineSnapshot } from '../copy/outlet-copy-writer';
+import { followChange } from '../copy/lagging-copy';
 import { offlineLocalId, offlineUuid } from '../device-ids';
 import { offlineQueuedMutations } from '../device-queues';
 import { localFirstEnabled } from '../device-support';
@@ -14,6 +14,7 @@ import { offlineData } from '../offline-data';
 import { queueLocalSync, trimLocalWorkingOrders } from '../pending';
 import { savedViews } from '../saved-views';
 import { refreshOfflineModeStatus } from '../status/offline-status';
+import { paintOfflineStatus } from '../status/offline-status-markup';
 import { trustedClockNow } from '../trusted-clock';
 import { ChangeLog } from './change-log';
 import type { WaitingWrite } from './mutation-queue';
@@ -122,14 +123,6 @@ async function keepData(data: PosData | undefined): Promise<void> {
     return;
   }
   offlineMode.active = true;
-  try {
-    await persistCurrentOfflineSnapshot();
-    toast('Saved on this POS. It will synchronize automatically when Wi-Fi returns.', 'error');
-  } catch (failure) {
-    offlineMode.lastError = (failure as Error).message || 'Offline snapshot could not be refreshed.';
-    toast(
-      'The action is queued safely, but the saved view could not be refreshed. Keep this POS open until synchronization completes.',
-      'error',
-    );
-  }
+  paintOfflineStatus();
+  if (await followChange()) toast('Saved on this POS. It will synchronize automatically when Wi-Fi returns.', 'error');
 }

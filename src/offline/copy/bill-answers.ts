@@ -2,9 +2,10 @@ import type { Order } from '../../shared/records';
 import { state } from '../../shell/state';
 import { localFirstEnabled } from '../device-support';
 import { offlineData } from '../offline-data';
-import { persistCurrentOfflineSnapshot } from './outlet-copy-writer';
+import { catchUpCopy } from './lagging-copy';
 import { billsIn, withBills } from './queued-bills';
 import { keepServedBill } from './served-bills';
+import { offlineSnapshotDocument } from './snapshot-document';
 
 /** Takes the bills of an answer of the service; `replayed` when it answers saved work. */
 export function noteServedBills(answer: unknown, replayed = false): void {
@@ -23,7 +24,8 @@ function addToDataInUse(bills: Order[]): void {
   const changedHere = new Set(data.orders.filter(order => order.offline_pending).map(({ id }) => id));
   const news = bills.filter(({ id, store_id }) => store_id === state.storeId && !changedHere.has(id));
   data.orders = withBills(data.orders, news);
-  persistCurrentOfflineSnapshot().catch(failure => {
+  state.offlineMode.snapshot = offlineSnapshotDocument(data);
+  catchUpCopy().catch(failure => {
     state.offlineMode.lastError = (failure as Error).message;
   });
 }

@@ -4,7 +4,7 @@ import { useOfflineDevice } from '../../../tools/testing/offline-device';
 import { usePage } from '../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../tools/testing/register-data';
 import type { Order } from '../../shared/records';
-import { page, state } from '../../shell/state';
+import { state } from '../../shell/state';
 import { noteServedBills } from './bill-answers';
 import { noteOpenBills, withNewestBills } from './newest-bills';
 import { persistOfflineSnapshot } from './outlet-copy-writer';
@@ -60,7 +60,7 @@ describe("what the service told of bills since the device's copy was made", () =
     noteServedBills(savedOrder({ id: 103 }), true);
     noteServedBills(savedOrder({ id: 102, status: 'paid' }));
     noteServedBills(savedOrder({ status: 'paid' }));
-    await page.offlineSnapshotWrites;
+    await state.offlineMode.mutationSaveQueue;
     const bills = [
       [101, 'paid', 1000],
       [102, 'open', 1000],

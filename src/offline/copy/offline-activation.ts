@@ -69,8 +69,7 @@ function mayOpen({ boot, storeId, posData }: OfflineSnapshot): boolean {
 
 async function openSavedCopy(snapshot: OfflineSnapshot, status: OfflineModeStatus, reason = ''): Promise<boolean> {
   const owner = offlineSnapshotBinding(snapshot.boot, snapshot.storeId);
-  const orders = await offlineQueuedOrders(owner);
-  const mutations = await offlineQueuedMutations(owner);
+  const [orders, mutations] = await Promise.all([offlineQueuedOrders(owner), offlineQueuedMutations(owner)]);
   if (!mayOpen(snapshot)) return false;
   Object.assign(state, { boot: offlineClone(snapshot.boot), storeId: snapshot.storeId, cache: {} });
   Object.assign(state.offlineMode, { status, lastError: reason });

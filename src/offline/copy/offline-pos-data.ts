@@ -46,7 +46,11 @@ export function workFromCopy(saved: OfflineSnapshot, { orders, mutations }: Queu
   const snapshot = withQueuedRecords(withQueuedBills(withNewestBills(saved), mutations), mutations);
   takeNewPayments(snapshot.posData, saved.posData.orders);
   const data = withQueuedOrders(snapshot, orders);
-  Object.assign(state.offlineMode, { snapshot: sanitizeOfflineSnapshot(snapshot), active: true });
+  Object.assign(state.offlineMode, {
+    snapshot: sanitizeOfflineSnapshot(snapshot),
+    active: true,
+    copyLags: mutations.length > 0,
+  });
   Object.assign(state, { posData: data, cashierProfile: data.cashierProfile });
   paintOfflineStatus();
 }

@@ -1,7 +1,7 @@
 import type { StoredMutation } from '../../shared/records';
 import { state } from '../../shell/state';
 import { offlineQueuedMutations } from '../device-queues';
-import { blocksRun, type End, endOf, noteRefusal, type ReplayRun, takeStatus } from './replay-run';
+import { blocksRun, type End, endOf, keepInCopy, noteRefusal, type ReplayRun, takeStatus } from './replay-run';
 
 const GIVE_UP_AFTER_MS = 12_000;
 const FIRST_PAUSE_MS = 30_000;
@@ -10,7 +10,11 @@ const DEVICE_MADE = /\/-\d+(\/|\?|$)/;
 
 /** Sends the saved changes in their order. The first that doesn't get through holds up all later ones. */
 export async function sendChanges(run: ReplayRun): Promise<End | undefined> {
-  for (const entry of await offlineQueuedMutations()) {
+  const changes = await offlineQueuedMutations();
+  // The last of them may just have been taken by the device.
+  await state.offlineMode.mutationSaveQueue;
+  if (changes.length && state.offlineMode.copyLags) await keepInCopy();
+  for (const entry of changes) {
     const end = endOf(run);
     if (end) return end;
     if (entry.lan) return 'deferred';

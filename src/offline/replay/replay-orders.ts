@@ -1,6 +1,5 @@
 import type { Boot, StoredOrder } from '../../shared/records';
 import { state } from '../../shell/state';
-import { persistCurrentOfflineSnapshot } from '../copy/outlet-copy-writer';
 import { offlineQueuedOrders } from '../device-queues';
 import { offlinePendingCount } from '../status/offline-status';
 import {
@@ -8,6 +7,7 @@ import {
   type End,
   endOf,
   isDeviceFailure,
+  keepInCopy,
   loseSession,
   noteRefusal,
   type ReplayRun,
@@ -34,15 +34,6 @@ export async function sendOrders(run: ReplayRun, tried: Set<string>): Promise<En
     if (run.trouble) return 'stopped';
   }
   return run.trouble && 'stopped';
-}
-
-/** The queue forgets an order that the service has; a register that must stay offline then finds it in its copy. */
-async function keepInCopy(): Promise<void> {
-  try {
-    await persistCurrentOfflineSnapshot();
-  } catch (failure) {
-    state.offlineMode.lastError = (failure as Error).message;
-  }
 }
 
 /** Orders of a register database, and those of other registers, go their own way. */

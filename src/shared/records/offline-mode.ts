@@ -71,6 +71,8 @@ export interface OfflineModeState {
   syncPromise: Promise<ReplayResult> | null;
   /** Why the service refused what was refused last. */
   refusal?: string;
+  /** The device's queue has changes that its copy of the outlet lacks. */
+  copyLags?: boolean;
   /** Orders whose totals the service changed. */
   adjustments: OrderAdjustment[];
   mappings?: LocalIdMappings;

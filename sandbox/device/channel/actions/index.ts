@@ -1,4 +1,5 @@
 import type { bridgeActions } from '../../../../src/bridge/bridge-actions';
+import type { ReadyJson } from '../../../../src/shared/ready-json';
 import { app } from './app';
 import { appUpdates } from './app-updates';
 import { customerDisplay } from './customer-display';
@@ -16,7 +17,8 @@ import { screen } from './screen';
 import { uiPackage } from './ui-package';
 
 type BridgeActions = typeof bridgeActions;
-type Reply<Name extends keyof BridgeActions> = NonNullable<BridgeActions[Name]['reply']>;
+type Reply<Name extends keyof BridgeActions> = OrAsText<NonNullable<BridgeActions[Name]['reply']>>;
+type OrAsText<Result> = { [Member in keyof Result]: Result[Member] | ReadyJson };
 
 /** All that the app can do, by action name; each takes the payload that the page sends. */
 export const actions = {

@@ -2,7 +2,6 @@ import type {
   OfflineModeOptions,
   OfflineSessionState,
   PinCheck,
-  SnapshotReply,
   StatusReply,
 } from '../../../../src/bridge/bridge-records';
 import type { OfflineModeStatus, OfflineSnapshot } from '../../../../src/shared/records';
@@ -11,7 +10,7 @@ import { DeviceFault } from '../device-fault';
 import { networkAvailable } from '../network';
 import { appFeatures } from './app';
 import { committedCopy } from './local-register/saved-copy';
-import { documentOwner, ownerOf, readDocument, writeDocument } from './outlet-documents';
+import { documentOwner, documentText, ownerOf, writeDocument } from './outlet-documents';
 import { queueCounts } from './work-queue';
 
 interface OfflineSettings {
@@ -99,15 +98,15 @@ export const offlineMode = {
     await writeDocument('outlet-copy', snapshot);
     return offlineStatus();
   },
-  getOfflineSnapshot: async (): Promise<SnapshotReply> => ({
-    snapshot: await readDocument('outlet-copy'),
+  getOfflineSnapshot: async () => ({
+    snapshot: await documentText('outlet-copy'),
     status: await offlineStatus(),
   }),
   async savePosSession({ session }: { session: OfflineSnapshot }) {
     await writeDocument('pos-session', session);
     return {};
   },
-  getPosSession: async () => ({ session: await readDocument('pos-session') }),
+  getPosSession: async () => ({ session: await documentText('pos-session') }),
   async clearPosSession() {
     await writeDocument('pos-session', null);
     return {};

@@ -66,7 +66,9 @@ async function floorAlone(
 
 async function readOptions(load: Load, read: Read, alone: Promise<boolean>): Promise<CashierOptions> {
   if (load.ordersAlone || !can('orders', 'create') || (await alone)) return NO_OPTIONS;
-  const { salesSettings, paymentMethods = null } = (await load.access) ?? {};
+  // The access check of the tablet's floor doesn't ask for them.
+  const access = load.onTablet && load.floorView && load.access instanceof Promise ? undefined : await load.access;
+  const { salesSettings, paymentMethods = null } = access ?? {};
   if (salesSettings) return { salesSettings, paymentMethods };
   const { data } = await read<{ data: CashierOptions }>(outletAddress('cashier-options'));
   return { salesSettings: data.salesSettings ?? null, paymentMethods: data.paymentMethods ?? null };
