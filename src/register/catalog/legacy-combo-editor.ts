@@ -107,7 +107,7 @@ function includedList(fixed: ComboItem[]): Markup {
   const entries = fixed.map(
     row => html`<li data-no-translate>${unitsText(row, 1)}${row.variant_name && ` · ${row.variant_name}`}</li>`,
   );
-  return html`<section class="choice-group"><h3>${tr('Included in every combo')}</h3><ul>${raw(entries)}</ul></section>`;
+  return html`<section class="choice-group"><h3>${tr('Included in every combo')}</h3><ul class="note">${raw(entries)}</ul></section>`;
 }
 
 function unitsText({ quantity, item_name }: ComboItem, picks: number): string {
