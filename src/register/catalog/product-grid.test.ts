@@ -110,9 +110,10 @@ describe('the products', () => {
     assert.deepEqual(show('1', ' t-9 '), ['Toast']);
     assert.deepEqual(show('3', 'ICED'), ['Tea']);
     assert.deepEqual(show('99'), []);
-    assert.equal($('#product-grid')!.textContent, 'No menu items');
+    assert.equal($('#product-grid')!.innerHTML, '<p>No menu items</p>');
     assert.deepEqual($$('.active').length, 0);
     show('1');
+    assert.equal($$('#product-grid > button').length, 2);
     assert.equal($<HTMLElement>('.active')!.dataset['posCategory'], '1');
   });
 

@@ -32,7 +32,8 @@ function replaceCards(grid: Element, old: Element[], cards: Element[]): void {
   const spare = old.filter(card => !staying.has(card));
   let place = old[0] ?? null;
   for (const [index, card] of cards.entries()) {
-    let next = same[index] ?? spare.shift();
+    // The word that nothing was found is no button, and can't stand in for one.
+    let next = same[index] ?? (spare[0]?.nodeName === card.nodeName ? spare.shift() : undefined);
     if (!next) next = card;
     else if (!same[index]) patchElement(next, card);
     if (next === place) place = place.nextElementSibling;
