@@ -17,6 +17,15 @@ const NOTICE_DELAY = 140;
 
 /** Shows a short notice. The register, where customers look on, has errors in the calmer tone of notices. */
 export function toast(message: string, type: ToastTone = 'success'): void {
+  showToast(message, type, false);
+}
+
+/** A notice with a merchant's name in it, which no language may change: the rest is translated already. */
+export function namedToast(message: string, type: ToastTone = 'success'): void {
+  showToast(message, type, true);
+}
+
+function showToast(message: string, type: ToastTone, isNamed: boolean): void {
   const stack = $('#toast-stack');
   if (!stack) return;
   const tone = type === 'error' && (state.route === 'pos' || androidPosHost()) ? 'notice' : type;
@@ -30,7 +39,7 @@ export function toast(message: string, type: ToastTone = 'success'): void {
   notice.setAttribute('role', 'status');
   draw(
     notice,
-    html`<span>${message}</span><button type="button" aria-label="${tr('Dismiss notification')}">×</button>`,
+    html`<span${isNamed && ' data-no-translate'}>${message}</span><button type="button" aria-label="${tr('Dismiss notification')}">×</button>`,
   );
   notice.querySelector('button')!.addEventListener('click', () => notice.remove());
   stack.append(notice);
