@@ -23,6 +23,7 @@ describe('the languages of the main page', () => {
     await page.getByText('Siap melayani?').waitFor();
     await choose(page, 'en');
     await signIn(page);
+    await page.locator('[data-login-outlet]').first().waitFor();
     const english = await texts(page);
     for (const [language, dashboard] of Object.entries({ 'zh-CN': '仪表盘', ko: '대시보드', id: 'Dasbor' })) {
       await choose(page, language);
@@ -82,6 +83,7 @@ describe('the languages of the main page', () => {
     const { register } = await program.tablet(device =>
       device.addInitScript(() => localStorage.setItem('zavpos_language', 'ja')),
     );
+    await register.locator('#login-form').waitFor();
     assert.equal(await register.locator('.auth-language option').count(), 3);
   });
 });
