@@ -30,8 +30,10 @@ function showToast(message: string, type: ToastTone, isNamed: boolean): void {
   if (!stack) return;
   const tone = type === 'error' && (state.route === 'pos' || androidPosHost()) ? 'notice' : type;
   const key = `${tone}:${message}`;
-  const shown = [...stack.children] as HTMLElement[];
-  if (shown.some(other => other.dataset['toastKey'] === key)) return;
+  const same = $$<HTMLElement>('.toast', stack).find(other => other.dataset['toastKey'] === key);
+  if (same && !same.classList.contains('read')) return;
+  // That one was about the time before, and would go before this one is read.
+  same?.remove();
 
   const notice = document.createElement('div');
   notice.className = `toast ${tone}`;
@@ -43,7 +45,7 @@ function showToast(message: string, type: ToastTone, isNamed: boolean): void {
   );
   notice.querySelector('button')!.addEventListener('click', () => notice.remove());
   stack.append(notice);
-  if (shown.length >= TOASTS_AT_ONCE) shown[0]!.remove();
+  if (stack.childElementCount > TOASTS_AT_ONCE) stack.firstElementChild!.remove();
   setTimeout(() => notice.classList.add('read'), READ_TIME);
   setTimeout(() => notice.remove(), TOAST_TIME);
 }
