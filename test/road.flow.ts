@@ -38,6 +38,11 @@ describe('the road of one order', () => {
     await printed(device, 'Built-in printer', 2);
     await serviceHas('A1', ['completed, lines: 3, paid: card', 'completed, lines: 1, paid: cash']);
 
+    // The next guests don't get this table unasked.
+    await backToFloor(register);
+    assert.equal(await register.locator('.floor-table.selected').count(), 0);
+    assert.ok(await register.locator('[data-pos-start-order]').isDisabled());
+
     await lockAndUnlock(register, '3141');
     await signOut(register);
   });
@@ -107,6 +112,11 @@ const printed = (device: Page, printer: string, papers = 1) =>
     .nth(papers - 1)
     .waitFor();
 
+async function backToFloor(register: Frame): Promise<void> {
+  await register.getByRole('link', { name: 'Cashier', exact: true }).click();
+  await register.locator('.floor-table').first().waitFor();
+}
+
 async function seatGuests(register: Frame, guests: string, table: string): Promise<void> {
   await register.click(`[data-pos-guest-key="${guests}"]`);
   await openTable(register, table);
@@ -175,7 +185,7 @@ async function order(register: Frame, answer: string): Promise<void> {
 }
 
 async function openPayment(register: Frame, table: string): Promise<void> {
-  await register.getByRole('link', { name: 'Cashier', exact: true }).click();
+  await backToFloor(register);
   await openTable(register, table);
   await register.getByRole('button', { name: 'Pay', exact: true }).click();
 }
@@ -206,7 +216,7 @@ async function payByCard(register: Frame): Promise<void> {
 }
 
 async function lockAndUnlock(register: Frame, pin: string): Promise<void> {
-  await register.getByRole('link', { name: 'Cashier', exact: true }).click();
+  await backToFloor(register);
   await register.getByRole('link', { name: 'Cashier settings' }).click();
   await register.getByRole('button', { name: 'Lock screen' }).click();
   for (const digit of pin) await register.click(`#pos-lock-screen [data-pin-key="${digit}"]`);
