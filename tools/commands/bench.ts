@@ -29,7 +29,11 @@ export default async function bench([filter = '']: string[]): Promise<void> {
   };
   try {
     console.log(`${machine()}, Chromium ${browser.version()} slowed four times\n`);
-    for (const measure of measures) for (const row of await measure({ sandbox, browser, slowPage })) print(row);
+    for (const measure of measures) {
+      for (const row of await measure({ sandbox, browser, slowPage })) print(row);
+      // A slowed window keeps a processor busy even while nothing happens in it.
+      await Promise.all(browser.contexts().map(context => context.close()));
+    }
   } finally {
     await browser.close();
     await sandbox.close();
