@@ -44,19 +44,19 @@ async function openCopy(): Promise<number> {
 
 /** A press waits as long as something else runs: a timer that comes late tells for how long. */
 async function longestWait(register: Frame, work: () => Promise<void>): Promise<number> {
-  await register.waitForTimeout(1500);
-  const watch = await register.evaluateHandle(() => {
-    const seen = { longest: 0, last: performance.now(), timer: 0 };
-    seen.timer = window.setInterval(() => {
-      seen.longest = Math.max(seen.longest, performance.now() - seen.last);
-      seen.last = performance.now();
+  const onPage = await register.evaluateHandle<{ work: typeof work }>(`({ work: ${work} })`);
+  return onPage.evaluate(async page => {
+    const quiet = () => new Promise(done => setTimeout(done, 1200));
+    await quiet();
+    let longest = 0;
+    let last = performance.now();
+    const watch = setInterval(() => {
+      longest = Math.max(longest, performance.now() - last);
+      last = performance.now();
     }, 0);
-    return seen;
-  });
-  await register.evaluate(work);
-  await register.waitForTimeout(1000);
-  return watch.evaluate(({ longest, timer }) => {
-    clearInterval(timer);
+    await page.work();
+    await quiet();
+    clearInterval(watch);
     return longest;
   });
 }
@@ -68,6 +68,7 @@ async function changeAndPayBill(): Promise<void> {
   const post = (path: string, body: object) =>
     api(`/api/orders/${bill.id}/${path}`, { method: 'POST', body: JSON.stringify(body) });
   await post('lines', { lines: [{ item_id: 1, quantity: 1 }] });
+  await new Promise(done => setTimeout(done, 500));
   await post('payments', { method_key: 'cash', amount: bill.outstanding, tendered_amount: bill.outstanding });
   if (state.offlineMode.status?.pendingMutations !== 2) throw new Error('The changes were not saved.');
 }
