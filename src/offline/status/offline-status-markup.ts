@@ -1,6 +1,7 @@
 import { X } from 'lucide';
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { draw, html, type Markup, nodesOf, raw } from '../../shared/html';
 import { icon } from '../../shared/icon';
+import { patchElement } from '../../shared/patch';
 import { $ } from '../../shell/dom';
 import { tr } from '../../shell/language';
 import { can } from '../../shell/permissions';
@@ -100,7 +101,10 @@ export function paintOfflineStatus(): void {
   const place = $('[data-offline-status]');
   if (!place) return;
   const wasOpen = $(`#${POPOVER}:not([hidden])`, place);
-  draw(place, offlineStatusControlMarkup() ?? html``);
+  const markup = offlineStatusControlMarkup();
+  // Somebody may be pressing it.
+  if (markup && place.firstElementChild) patchElement(place.firstElementChild, nodesOf(markup).firstElementChild!);
+  else draw(place, markup ?? html``);
   if (wasOpen) showOfflineStatusPopover(true);
 }
 
