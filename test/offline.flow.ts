@@ -115,6 +115,27 @@ describe('selling without a network', () => {
     );
   });
 
+  test('an order that the service refuses for good lets its employee sign out, and waits for their return', async () => {
+    const { device, register } = await openRegister(program, 'ratna');
+    await noNetwork(device, true);
+    await placeOrder(register, 'refused for good');
+    program.sandbox.addFault({ match: '^POST /api/orders$', fail: { status: 422, code: 'ITEM_SOLD_OUT' } });
+    await noNetwork(device, false);
+    await status(register).getByText('SYNC ISSUE').waitFor();
+    await register.evaluate(() => {
+      location.hash = '#pos/settings';
+    });
+    await register.click('#register-sign-out');
+    await register.click('[data-sign-out-confirm]');
+    await register.getByText('Refused orders stay on this POS.').waitFor();
+
+    program.sandbox.clearFaults();
+    await signIn(program, register, 'ratna');
+    await register.locator('.rail-open').waitFor();
+    await register.waitForFunction(() => globalThis.operations.state.offlineMode.status?.pendingOrders === 0);
+    assert.equal((await ordersWith('refused for good')).length, 1);
+  });
+
   test('an expired session keeps the sales, and signing in again sends them', async () => {
     const { device, register } = await openRegister(program, 'wulan');
     await noNetwork(device, true);

@@ -30,8 +30,9 @@ export async function signOutWorkAccount(options: { confirmSignOut?: boolean } |
 }
 
 async function maySignOut(ask: boolean): Promise<boolean> {
+  const onlyRefused = await offline.setRefusedOrdersAside();
   await requireOnlineAccountChange('logout');
-  if (offline.offlinePendingCount() > 0)
+  if (offline.offlinePendingCount() > 0 && !onlyRefused)
     throw new Error(tr('Synchronize all offline operations before signing out of this employee account.'));
   if (ask && !(await confirmWorkAccountSignOut())) return false;
   return ticket.saveCurrentTicketDraft();
@@ -43,6 +44,8 @@ async function signOut(): Promise<void> {
   ticket.dropPosSettingsApproval();
   await forgetOnDevice();
 
+  if (offline.offlinePendingCount() > 0)
+    toast(tr('Refused orders stay on this POS. They are sent again when their employee signs in.'), 'notice');
   ticket.resetCurrentTicket();
   offline.resetOfflineContext();
   removePosLock({ clearRecord: true });

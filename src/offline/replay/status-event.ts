@@ -22,6 +22,7 @@ export async function handleOfflineModeStatus(reported: OfflineModeStatus): Prom
   if (!isCurrent()) return;
   if (offlineMode.status?.networkAvailable === false && status.networkAvailable) endNetworkPause();
   offlineMode.status = status;
+  if (Number(status.localLan) === 1) state.nativeLocalLanCap = 1;
   paintOfflineStatus();
 
   if (hasDatabase) offlineMode.clockReceivedAt = performance.now();

@@ -3,6 +3,7 @@ import type { ApiError } from '../../shell/api-error';
 import { tr } from '../../shell/language';
 import { page, state } from '../../shell/state';
 import { framework, offline, ticket } from '../../subsystems';
+import { takeProfile } from './data/cashier-profile';
 import { posData } from './data/pos-data';
 import {
   beginDrawing,
@@ -125,7 +126,8 @@ async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, c
 
   const scopeBefore = page.posViewDataContext?.menuAccessScope ?? '';
   state.posData = data;
-  state.cashierProfile = data.cashierProfile;
+  if (data.reservationsScreenOnly) takeProfile(data.cashierProfile);
+  else state.cashierProfile = data.cashierProfile;
   ticket.ensureSalesTypeSelection(data);
   const scope = drawing.local ? scopeBefore : posMenuAccessScope();
   notePaintedData(data, checkedAt, data.reservationsScreenOnly ? '' : scope);
