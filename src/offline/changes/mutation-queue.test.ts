@@ -7,6 +7,7 @@ import type { OfflineSnapshot, Order, PosData } from '../../shared/records';
 import { page, state } from '../../shell/state';
 import { activateOfflineMode } from '../copy/offline-activation';
 import { offlinePosData } from '../copy/offline-pos-data';
+import { offlineClone } from '../copy/saved-outlet-copy';
 import { sendChanges } from '../replay/replay-changes';
 import { offlineMutationRules } from './change-rules';
 
@@ -238,6 +239,22 @@ describe('changes without the service', () => {
     assert.deepEqual([bookings(state.posData!), bookings(device.snapshot!.posData)], [3, 2]);
     await sendChanges({ request: async () => ({}), isCurrent: () => true, isPaused: () => false } as never);
     assert.deepEqual([device.mutations.length, bookings(device.snapshot!.posData)], [0, 3]);
+  });
+
+  test("of every kind come out the same when a large outlet's start makes them again", async t => {
+    t.mock.timers.enable({ apis: ['setTimeout'] });
+    for (const [request, body] of WRITES) {
+      state.posData = registerData();
+      state.posData.items.push(...(Array.from({ length: 7000 }, (_, id) => ({ id: id + 10 })) as never[]));
+      const copy = { storeId: 7, savedAt: 1, boot: state.boot, posData: offlineClone(state.posData) };
+      Object.assign(device, { snapshot: copy, mutations: [], asked: [] });
+      await queue(request, body);
+      const shown = offlineClone(state.posData);
+      state.offlineMode.active = false;
+      await activateOfflineMode();
+      assert.ok(!device.asked.includes('saveOfflineSnapshot'));
+      assert.deepEqual(offlineClone(state.posData), shown, request);
+    }
   });
 
   test('are all found again when the app stopped before the saved view was written', async () => {
