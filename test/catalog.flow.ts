@@ -73,6 +73,9 @@ describe('selling from the catalog', () => {
       await Promise.all(sent);
     };
     await page.fill('#pos-search', 'espresso');
+    // Cards move until all that don't match have gone.
+    await card(page, 'Gayo').waitFor({ state: 'detached' });
+    await page.locator('[data-pos-catalog-rest]').waitFor({ state: 'detached' });
     await tapTwice(card(page, 'Espresso').first());
     assert.deepEqual(await lines(page), []);
     // Pay lies below it.
