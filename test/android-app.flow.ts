@@ -70,15 +70,17 @@ describe('the Android app around the register', () => {
     await register.fill('[name=email]', 'sari@kopinusantara.example');
     await register.fill('[name=password]', 'kopi-nusantara');
     await register.click('#login-form [type=submit]');
-    await register.locator('#app-shell').waitFor();
-    program.sandbox.addFault({ match: '^GET /api/resources/categories$', delay: 4_000, times: 1 });
+    // Until the register has its whole menu, it could be its own read that is delayed.
+    await register.click('[data-pos-table]');
+    await register.locator('.product-card').first().waitFor();
+    program.sandbox.addFault({ match: '^GET /api/resources/categories$', delay: 6_000, times: 1 });
     const [names, took] = await register.evaluate(async () => {
       const started = performance.now();
       const reply = await globalThis.POSBridge!.fetchPosCloudRead('/api/resources/categories?store_id=1');
       return [(await reply.json()).data.map(({ name }: { name: string }) => name), performance.now() - started];
     });
     assert.ok(names.includes('Kopi'));
-    assert.ok(took > 1_000 && took < 3_900, `${took} ms`);
+    assert.ok(took > 1_000 && took < 5_900, `${took} ms`);
   });
 
   test('a permission that Android refuses is explained, and leads to its settings', async () => {

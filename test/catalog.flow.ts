@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
+import { setTimeout } from 'node:timers/promises';
 import type { Locator, Page } from 'playwright-core';
 import { useProgram } from './program';
 import { openCatalogOf } from './register';
@@ -62,13 +63,19 @@ describe('selling from the catalog', () => {
     const tapTwice = async (control: Locator) => {
       const { x, y, width, height } = (await control.boundingBox())!;
       const touchPoints = [{ x: x + 0.7 * width, y: y + height / 2 }];
+      // A finger doesn't wait for a busy page.
+      const sent: Promise<unknown>[] = [];
       for (let tap = 0; tap < 2; tap++) {
-        await touches.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints });
-        await touches.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
-        await page.waitForTimeout(80);
+        sent.push(touches.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints }));
+        sent.push(touches.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] }));
+        await setTimeout(80);
       }
+      await Promise.all(sent);
     };
     await page.fill('#pos-search', 'espresso');
+    // Cards move until all that don't match have gone.
+    await card(page, 'Gayo').waitFor({ state: 'detached' });
+    await page.locator('[data-pos-catalog-rest]').waitFor({ state: 'detached' });
     await tapTwice(card(page, 'Espresso').first());
     assert.deepEqual(await lines(page), []);
     // Pay lies below it.
@@ -111,8 +118,9 @@ describe('selling from the catalog', () => {
   test('every press sells what it began on, while other products take the place again and again', async () => {
     const page = await openCatalog('sari');
     await page.fill('#pos-search', 'air mineral');
-    await page.waitForTimeout(300);
-    const box = (await card(page, 'Mineral Water').boundingBox())!;
+    const found = page.locator('.product-card:first-child', { hasText: 'Mineral Water' });
+    await found.waitFor();
+    const box = (await found.boundingBox())!;
     const [x, y] = [box.x + 40, box.y + 40];
     await page.evaluate(() => {
       const { registerCatalog, state } = globalThis.operations;

@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
-import type { Order } from '../src/shared/records';
-import { useProgram } from './program';
-import { askService, openCatalogOf, openRegister } from './register';
+import type { Item, Order, Table } from '../src/shared/records';
+import { type Tablet, useProgram } from './program';
+import { allPapers, askService, openCatalogOf, openRegister, serviceRows } from './register';
 
 describe('the floor', () => {
   const program = useProgram();
@@ -11,23 +11,8 @@ describe('the floor', () => {
     register.locator('.floor-table', { has: register.locator(`strong:text-is("${name}")`) });
 
   /** Where the kitchen's tickets came out since there were `before` of them. */
-  async function newPapers(device: Page, before: number, count: number): Promise<string[]> {
-    const papers = device.locator('.paper');
-    await papers.nth(before + count - 1).waitFor();
-    // One more than was asked for would come right after.
-    await device.waitForTimeout(500);
-    return (await papers.locator('header > span').allTextContents()).slice(0, (await papers.count()) - before).sort();
-  }
-
-  /** How many there are once `atLeast` have come and nothing waits to be printed any more. */
-  async function allPapers(device: Page, register: Frame, atLeast: number): Promise<number> {
-    const papers = device.locator('.paper');
-    await papers.nth(atLeast - 1).waitFor();
-    await register.waitForFunction(() =>
-      globalThis.NalvoPrint!.list().every(({ status }) => status !== 'pending' && status !== 'printing'),
-    );
-    return papers.count();
-  }
+  const newPapers = async (tablet: Tablet, before: number) =>
+    (await allPapers(tablet, before + 1)).reverse().slice(before).sort();
 
   /** Puts products on the ticket and places it. */
   async function order(register: Frame, ...names: string[]): Promise<void> {
@@ -47,6 +32,17 @@ describe('the floor', () => {
     await register.click('.rail-tool[href="#pos/tables"]');
   }
 
+  /** Guests whom another register has seated and served. */
+  async function placeBill(tableName: string, ...names: string[]): Promise<void> {
+    const tables = await serviceRows<Table>(program, '/api/resources/tables');
+    const items = await serviceRows<Item>(program, '/api/resources/items');
+    await askService(program, 'POST', '/api/orders', {
+      ...{ store_id: 1, channel: 'dine_in', sales_type_id: 1 },
+      table_id: tables.find(({ name }) => name === tableName)!.id,
+      lines: items.filter(({ name }) => names.includes(name)).map(({ id }) => ({ item_id: id, quantity: 1 })),
+    });
+  }
+
   /** From the table through its ticket to the bill at the side of the floor. */
   async function openBill(register: Frame, name: string): Promise<void> {
     await table(register, name).click();
@@ -62,15 +58,15 @@ describe('the floor', () => {
   const said = (register: Frame, text: string | RegExp) => register.locator('#toast-stack').getByText(text).waitFor();
 
   test('guests sit down, order, join others, move and change their mind, and the kitchen hears of it', async () => {
-    const { device, register } = await openRegister(program, 'hendra');
-    const papers = device.locator('.paper');
+    const tablet = await openRegister(program, 'hendra');
+    const { register } = tablet;
     await register.click('.rail-tool[href="#pos/tables"]');
     await table(register, 'A1').click();
     await order(register, 'Espresso', 'Tahu Isi');
-    assert.deepEqual(await newPapers(device, 0, 2), ['Bar printer', 'Kitchen printer']);
+    assert.deepEqual(await newPapers(tablet, 0), ['Bar printer', 'Kitchen printer']);
     await table(register, 'A1').click();
     await order(register, 'Cappuccino');
-    assert.deepEqual(await newPapers(device, 2, 1), ['Bar printer']);
+    assert.deepEqual(await newPapers(tablet, 2), ['Bar printer']);
 
     await openBill(register, 'A1');
     await operate(register, 'merge');
@@ -83,34 +79,34 @@ describe('the floor', () => {
     await register.click('#save-bill-change');
     await said(register, 'updated.');
     await table(register, 'B1').and(register.locator('.selected')).waitFor();
-    assert.equal(await papers.count(), 3);
+    assert.equal((await allPapers(tablet, 3)).length, 3);
 
     await operate(register, 'return');
     await register.locator('.bill-choice .choice', { hasText: 'Tahu Isi' }).first().click();
     await register.click('#return-items');
     await register.click('#confirm-reason');
     await said(register, 'Selected items cancelled.');
-    assert.deepEqual(await newPapers(device, 3, 1), ['Kitchen printer']);
+    assert.deepEqual(await newPapers(tablet, 3), ['Kitchen printer']);
 
     await operate(register, 'fire');
     await said(register, 'Printing all order items.');
-    const fired = await allPapers(device, register, 5);
+    const fired = (await allPapers(tablet, 5)).length;
 
     await operate(register, 'split');
     await register.locator('.split-ticket [type="checkbox"]').nth(1).check();
     await register.click('.split-ticket [type="submit"]');
     await said(register, /Separate bill .* created/);
-    assert.equal(await papers.count(), fired);
-
     // The new bill is paid next, unless its guests stay.
     await register.locator('#payment-form').waitFor();
+    assert.equal((await allPapers(tablet, fired)).length, fired);
+
     for (const view of ['orders', 'tables']) await register.locator(`.rail-tool[href="#pos/${view}"]`).last().click();
     await operate(register, 'cancel');
     await register.click('#confirm-cancellation');
     for (const digit of '1945') await register.click(`[data-pin-key="${digit}"]`);
     await register.click('.admin-pin [type="submit"]');
     await said(register, /Order cancelled/);
-    await papers.nth(fired).waitFor();
+    await allPapers(tablet, fired + 1);
   });
 
   test('two registers that change one bill do not overwrite each other', async () => {
@@ -140,6 +136,8 @@ describe('the floor', () => {
   });
 
   test('a browser prints each kitchen change once, from a window of its own, however slow that opens', async () => {
+    // The demo's own bills follow the hour of the day: not each has something for both the bar and the kitchen.
+    await placeBill('A4', 'Espresso', 'Tahu Isi');
     const page = await openCatalogOf(program, 'hendra');
     const windows: Page[] = [];
     const context = page.context();
@@ -160,16 +158,17 @@ describe('the floor', () => {
     await page.evaluate(() => {
       location.hash = '#pos/tables';
     });
-    await table(page.mainFrame(), 'A3').click();
+    await table(page.mainFrame(), 'A4').click();
     await page.click('[data-edit-placed-order]');
-    for (const more of await page.getByLabel('Increase quantity').all()) await more.click();
+    await page.locator('#placed-items-form').waitFor();
+    for (const more of await page.locator('#placed-items-form').getByLabel('Increase quantity').all())
+      await more.click();
     await page.click('#save-placed-items');
-    await page.waitForFunction(() =>
-      document.querySelector('#toast-stack')!.textContent.includes('Order items updated.'),
-    );
-    assert.equal(windows.length, 2);
+    await said(page.mainFrame(), 'Order items updated.');
+    // The test hears of a window later than the page that opens it.
+    while (windows.length < 2) await context.waitForEvent('page');
     for (const opened of windows) await opened.locator('.printed').waitFor({ state: 'attached' });
     await page.waitForTimeout(1000);
-    for (const opened of windows) assert.equal(await opened.locator('.printed').count(), 1);
+    assert.deepEqual(await Promise.all(windows.map(opened => opened.locator('.printed').count())), [1, 1]);
   });
 });

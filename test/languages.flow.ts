@@ -3,6 +3,7 @@ import { describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { pageTexts } from '../tools/texts/page-texts';
 import { useProgram } from './program';
+import { openCatalogOf } from './register';
 
 describe('the languages of the main page', () => {
   const program = useProgram();
@@ -22,6 +23,7 @@ describe('the languages of the main page', () => {
     await page.getByText('Siap melayani?').waitFor();
     await choose(page, 'en');
     await signIn(page);
+    await page.locator('[data-login-outlet]').first().waitFor();
     const english = await texts(page);
     for (const [language, dashboard] of Object.entries({ 'zh-CN': '仪表盘', ko: '대시보드', id: 'Dasbor' })) {
       await choose(page, language);
@@ -51,6 +53,19 @@ describe('the languages of the main page', () => {
     assert.deepEqual(shown, ['Ubah', 'Change', 'Kasir']);
   });
 
+  test('a dish whose name reads like a text of the program keeps it, also in notices', async () => {
+    const page = await openCatalogOf(program, 'sari');
+    await page.evaluate(async () => {
+      const { state, registerCatalog } = globalThis.operations;
+      globalThis.VezERIR18a!.setLanguage('id');
+      state.cashierProfile!.behavior.print_label = false;
+      const dish = state.posData!.items.find(({ name }) => name === 'Air Mineral')!;
+      await registerCatalog.addItem(Object.assign(dish, { name: 'Add Shot' }).id);
+      await registerCatalog.addItem(Object.assign(dish, { name: 'Change', sale_quantity_limit: { remaining: 0 } }).id);
+    });
+    assert.deepEqual(await page.locator('.toast span').allTextContents(), ['Add Shot ditambahkan.', 'Change · Habis']);
+  });
+
   test('on the register Korean gives way to English and leaves the selectors', async () => {
     const page = await program.desktop('ko');
     await page.goto(`${program.sandbox.browserUrl}/app`);
@@ -68,6 +83,7 @@ describe('the languages of the main page', () => {
     const { register } = await program.tablet(device =>
       device.addInitScript(() => localStorage.setItem('zavpos_language', 'ja')),
     );
+    await register.locator('#login-form').waitFor();
     assert.equal(await register.locator('.auth-language option').count(), 3);
   });
 });

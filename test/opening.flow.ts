@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { afterEach, describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { useProgram } from './program';
+import { holdRequests, useProgram } from './program';
 import { exposeOperations, openRegister } from './register';
 
 describe('opening the register', () => {
@@ -9,8 +9,8 @@ describe('opening the register', () => {
   afterEach(() => program.sandbox.clearFaults());
 
   /** A browser in which somebody is signed in, at the register or where the address leads. */
-  async function signedIn(person: string, address = '#pos'): Promise<Page> {
-    const page = await program.desktop();
+  async function signedIn(person: string, address = '#pos', opened?: Page): Promise<Page> {
+    const page = opened ?? (await program.desktop());
     await exposeOperations(page);
     const data = { email: `${person}@kopinusantara.example`, password: 'kopi-nusantara' };
     await page.request.post(`${program.sandbox.browserUrl}/auth/login`, { data });
@@ -23,14 +23,17 @@ describe('opening the register', () => {
   const products = (page: Page) => page.locator('#product-grid .product-card').first().waitFor();
 
   test('a slow service shows the floor first, then everything; one that stumbles is asked again', async () => {
-    program.sandbox.addFault({ match: '^GET /api/resources/items$', delay: 1500, times: 1 });
-    program.sandbox.addFault({ match: '^GET /api/pos-tables$', delay: 600, times: 1 });
-    const page = await signedIn('hendra');
+    const page = await program.desktop();
+    const sendItems = await holdRequests(page, 'GET', /^\/api\/resources\/items$/);
+    const sendTables = await holdRequests(page, 'GET', /^\/api\/pos-tables$/);
+    await signedIn('hendra', '#pos', page);
     await page.locator('.pos-loading-status:not([hidden])').waitFor();
+    sendTables();
     await title(page, 'New order');
     await settled(page);
     assert.equal(await page.evaluate(() => globalThis.operations.state.posData!.items.length), 0);
     assert.equal(await page.locator('.rail-tool[href="#pos/seasonal"]').count(), 0);
+    sendItems();
     await page.locator('.rail-tool[href="#pos/seasonal"]').waitFor();
 
     program.sandbox.addFault({ match: '^GET /api/pos-access$', fail: { status: 502, code: '' }, times: 1 });
@@ -57,12 +60,14 @@ describe('opening the register', () => {
     const page = await signedIn('ratna', '#dashboard');
     await page.locator('[data-login-outlet="1"]').click();
     await settled(page);
-    program.sandbox.addFault({ match: '^GET /api/(pos-tables|resources/items)$', delay: 800, times: 2 });
+    const letGo = await holdRequests(page, 'GET', /^\/api\/(pos-tables|resources\/items)$/);
     await page.evaluate(() => {
       location.hash = '#pos/catalog';
     });
     await page.locator('.pos-loading-status:not([hidden])').waitFor();
     await page.locator('#store-switcher').selectOption('2', { force: true });
+    await page.waitForFunction(() => globalThis.operations.state.storeId === 2);
+    letGo();
     await products(page);
     await page.waitForTimeout(1000);
     const { storeId, items, tables } = await page.evaluate(() => {

@@ -1,10 +1,24 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
+import type { Frame } from 'playwright-core';
 import { useProgram } from './program';
 import { openRegister } from './register';
 
 describe("the register's orders", () => {
   const program = useProgram();
+
+  /** In the small hours the newest day has few orders, and none that is paid. */
+  async function showAllDates(register: Frame): Promise<void> {
+    await register.click('#cashier-order-date');
+    await register.click('[data-calendar="all"]');
+    await register.locator('#cashier-order-date', { hasText: 'All dates' }).waitFor();
+  }
+
+  /** Until the list is drawn anew, the receipt beside it is that of the filter before. */
+  async function filter(register: Frame, name: string): Promise<void> {
+    await register.click(`[data-pos-order-filter="${name}"]`);
+    await register.locator(`[data-pos-order-filter="${name}"].active`).waitFor();
+  }
 
   test('are found by day, filter and search, and go on without a network', async () => {
     const { device, register } = await openRegister(program, 'hendra');
@@ -13,15 +27,12 @@ describe("the register's orders", () => {
     await register.click('.rail-tool[href="#pos/orders"]');
     await receipt.locator('.cashier-reference-actions').waitFor();
 
-    const next = register.getByLabel('Next page');
-    await next.click();
+    await showAllDates(register);
+    await register.getByLabel('Next page').click();
     await register.getByText('2 / ').waitFor();
-    await register.click('[data-pos-order-filter="paid"]');
+    await filter(register, 'paid');
     await receipt.locator('.badge.paid').first().waitFor();
 
-    await register.click('#cashier-order-date');
-    await register.click('[data-calendar="all"]');
-    await register.locator('#cashier-order-date', { hasText: 'All dates' }).waitFor();
     const known = (await rows.last().locator('strong').first().textContent())!.trim();
     await register.fill('#cashier-order-search', known.replace('Order ', ''));
     await register.waitForFunction(() => document.querySelectorAll('[data-pos-order]').length === 1);
@@ -43,8 +54,9 @@ describe("the register's orders", () => {
     await register.click('.rail-tool[href="#pos/orders"]');
     const receipt = register.locator('.cashier-order-detail:not([aria-busy])');
     const code = receipt.locator('dt:text-is("Code") + dd');
+    await showAllDates(register);
     for (const kind of ['open', 'paid']) {
-      await register.click(`[data-pos-order-filter="${kind}"]`);
+      await filter(register, kind);
       const shown = await code.textContent();
       await receipt.locator('[data-cancel-order]').click();
       await register.fill('[name="cancellation_reason"]', 'Tamu pindah');
@@ -56,7 +68,7 @@ describe("the register's orders", () => {
       await register.waitForFunction(() => location.hash === '#pos');
 
       await register.click('.rail-tool[href="#pos/orders"]');
-      await register.click('[data-pos-order-filter="all"]');
+      await filter(register, 'all');
       await register.fill('#cashier-order-search', shown!);
       await receipt.getByText('Tamu pindah').waitFor();
       await register.fill('#cashier-order-search', '');

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
-import type { Frame, Page } from 'playwright-core';
+import type { Frame, Page, Route } from 'playwright-core';
 import type { Order } from '../src/shared/records';
 import { useProgram } from './program';
 import { askService, openRegister, restart, startTicket } from './register';
@@ -155,10 +155,15 @@ describe('taking payments', () => {
 
     await openPayment(register, first.id);
     await method(register, 'cash');
-    program.sandbox.addFault({ match: 'POST /api/orders/.*/payments$', delay: 1500, times: 1 });
+    // The service has the payment, and its reply is still on the way when the cable goes.
+    const isTaken = new Promise<() => Promise<void>>(taken => {
+      const keepReply = (route: Route) => route.fetch().then(() => taken(() => route.abort('internetdisconnected')));
+      void device.route('**/payments', keepReply, { times: 1 });
+    });
     await keys(register, 'pay');
-    await device.waitForTimeout(300);
+    const loseReply = await isTaken;
     await cable(true);
+    await loseReply();
     await register.getByText('Check this bill’s payment history').waitFor();
     await register.locator('#close-pending-payment').click();
 

@@ -2,16 +2,20 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
 import type { Order } from '../src/shared/records';
-import { useProgram } from './program';
-import { askService, openRegister, serviceRows, startTicket } from './register';
+import { holdRequests, useProgram } from './program';
+import { allPapers, askService, openRegister, serviceRows, startTicket } from './register';
 
 describe('placing the order', () => {
   const program = useProgram();
   const order = (register: Frame) => register.locator('#review-order');
   const notices = (register: Frame) => register.locator('#toast-stack');
-  /** Waits for a notice and takes it away, so that the next one counts. */
+  /** Waits for a notice and takes it away, so that the next one counts. A warning may lie over it. */
   const readNotice = (register: Frame, text: string) =>
-    notices(register).getByText(text).locator('xpath=ancestor::*[@role="status"]').getByRole('button').click();
+    notices(register)
+      .getByText(text)
+      .locator('xpath=ancestor::*[@role="status"]')
+      .getByRole('button')
+      .dispatchEvent('click');
   const online = (register: Frame) => register.locator('.rail-open');
   const noNetwork = (device: Page, off: boolean) => device.locator('#no-network').setChecked(off);
 
@@ -20,17 +24,17 @@ describe('placing the order', () => {
 
   test('a ticket that is ordered twice in a row is one order, and the kitchen cooks it once', async () => {
     const { device, register } = await openRegister(program, 'sari');
-    program.sandbox.addFault({ match: '^POST /api/orders$', delay: 800, times: 1 });
+    const letGo = await holdRequests(device, 'POST', /^\/api\/orders$/);
     await startTicket(register, 'pressed twice');
     await order(register).dblclick();
     await register.evaluate(() => globalThis.operations.registerCatalog.addItem(1));
     await notices(register).getByText('This order is being sent.').waitFor();
+    letGo();
     await notices(register).getByText('Order placed.').waitFor();
     const [placed, ...others] = await ordersWith('pressed twice');
     assert.deepEqual([placed!.lines.length, others.length], [1, 0]);
     assert.deepEqual(await register.evaluate(() => globalThis.operations.state.cart), []);
-    await device.locator('.paper').first().waitFor();
-    assert.equal(await device.locator('.paper').count(), 1);
+    assert.equal((await allPapers({ device, register }, 1)).length, 1);
   });
 
   test('a cable that is pulled before, while or after the order is sent loses nothing and doubles nothing', async () => {
@@ -69,8 +73,7 @@ describe('placing the order', () => {
       assert.equal(placed.length, 1, note);
       assert.ok(placed[0]!.offline_client_id);
     }
-    await device.locator('.paper').nth(2).waitFor();
-    assert.equal(await device.locator('.paper').count(), 3, 'the kitchen cooks each of them once');
+    assert.equal((await allPapers({ device, register }, 3)).length, 3, 'the kitchen cooks each of them once');
   });
 
   /** Opens a bill for more items, as the floor does. */
@@ -146,8 +149,7 @@ describe('placing the order', () => {
     await register.locator('[data-ticket-operation="fire"]').click();
     await notices(register).getByText('Order placed.').waitFor();
     assert.equal((await ordersWith('held')).length, 1);
-    await device.locator('.paper').first().waitFor();
-    assert.equal(await device.locator('.paper').count(), 1);
+    assert.equal((await allPapers({ device, register }, 1)).length, 1);
 
     // Nothing of this customer is left to the next one.
     await startTicket(register, 'paid at once');

@@ -22,6 +22,22 @@ export interface Program {
   window(options: Parameters<Browser['newContext']>[0]): Promise<Page>;
 }
 
+/** Keeps requests to an address on their way until the answer is called. A fixed delay would race with the test. */
+export async function holdRequests(page: Page, method: string, path: RegExp): Promise<() => void> {
+  let letGo = () => {};
+  const free = new Promise<void>(done => {
+    letGo = done;
+  });
+  await page.route(
+    ({ pathname }) => path.test(pathname),
+    async route => {
+      if (route.request().method() === method) await free;
+      await route.fallback();
+    },
+  );
+  return letGo;
+}
+
 /** Runs the whole program for the tests of the surrounding `describe`: fresh data, a port of its own, a browser. */
 export function useProgram(options: Partial<SandboxOptions> = {}): Program {
   let browser: Browser;

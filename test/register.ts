@@ -109,6 +109,22 @@ export async function startTicket(register: Frame, note: string): Promise<void> 
   }, note);
 }
 
+/**
+ * The printers that the tray shows a paper of, the newest first, once `atLeast` are there and nothing waits to be printed.
+ * The tray draws a paper only after the register has heard that it is printed.
+ */
+export async function allPapers({ device, register }: Tablet, atLeast: number): Promise<string[]> {
+  const printers = device.locator('.paper header > span');
+  await printers.nth(atLeast - 1).waitFor();
+  const idle = await register.waitForFunction(() => {
+    const statuses = globalThis.NalvoPrint!.list().map(({ status }) => status);
+    return !statuses.includes('pending') && !statuses.includes('printing') && statuses;
+  });
+  const sent = ((await idle.jsonValue()) as string[]).filter(status => status === 'sent');
+  await printers.nth(sent.length - 1).waitFor();
+  return printers.allTextContents();
+}
+
 /** What the service has of the first outlet, as its owner sees it. */
 export function serviceRows<Row>(program: Program, path: string): Promise<Row[]> {
   return askService(program, 'GET', `${path}?store_id=1`);

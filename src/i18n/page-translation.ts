@@ -2,10 +2,11 @@ import { isPosSurface } from './languages';
 import { hasWords, language, sourceOf, translated } from './translation';
 
 const EXCLUDED = 'script, style, [data-no-translate]';
-/** Their own text isn't read, or belongs to the person who writes there and gets saved. */
-const WITHOUT_TEXT = new Set(['SCRIPT', 'STYLE', 'TEXTAREA']);
+/** The text of a text area belongs to the person who writes there, and gets saved. */
+const WITHOUT_TEXT = `${EXCLUDED}, textarea`;
 const ATTRIBUTES = ['placeholder', 'title', 'aria-label', 'alt'];
 const WITH_ATTRIBUTES = ATTRIBUTES.map(name => `[${name}]`).join();
+const OBSERVED = { childList: true, characterData: true, attributeFilter: ATTRIBUTES, subtree: true };
 
 /** What was last written into a place of the page, and the English text behind it. */
 interface Rendering {
@@ -17,64 +18,96 @@ interface Rendering {
 const textRenderings = new WeakMap<Text, Rendering>();
 const attributeRenderings = new Map(ATTRIBUTES.map(name => [name, new WeakMap<Element, Rendering>()]));
 
+/** The rendering of a text that is new in its place. */
+type Renderer = (shown: string) => Rendering | null;
+
 /** Translates an element with everything in it, or a single text. */
-export function translateNode(node: Node): void {
-  const onRegister = isPosSurface();
-  if (node instanceof Text) translateText(node, onRegister);
-  if (!(node instanceof Element) || node.closest(EXCLUDED)) return;
-  translateAttributes(node, onRegister);
-  // Whole screens are drawn all the time: the browser itself finds what there is to do.
-  for (const element of node.querySelectorAll(WITH_ATTRIBUTES))
-    if (!element.closest(EXCLUDED)) translateAttributes(element, onRegister);
-  const texts = document.createTreeWalker(node, NodeFilter.SHOW_TEXT);
-  for (let text = texts.nextNode(); text; text = texts.nextNode()) translateText(text as Text, onRegister);
+export function translateNode(node: Node, renderer: Renderer = newRenderer()): void {
+  const element = node instanceof Element ? node : node.parentElement;
+  if (element?.closest(EXCLUDED)) return;
+  if (node instanceof Text && element?.nodeName !== 'TEXTAREA') translateText(node, renderer);
+  if (!(node instanceof Element)) return;
+  translateAttributes(node, renderer);
+  // Few elements have such attributes: the browser itself finds them.
+  for (const inner of node.querySelectorAll(WITH_ATTRIBUTES))
+    if (!inner.closest(EXCLUDED)) translateAttributes(inner, renderer);
+  translateTextsIn(node, renderer);
 }
 
-function translateText(node: Text, onRegister: boolean): void {
+function translateTextsIn(element: Element, renderer: Renderer): void {
+  if (element.matches(WITHOUT_TEXT)) return;
+  for (let child = element.firstChild; child; child = child.nextSibling) {
+    const type = child.nodeType;
+    if (type === Node.TEXT_NODE) translateText(child as Text, renderer);
+    else if (type === Node.ELEMENT_NODE) translateTextsIn(child as Element, renderer);
+  }
+}
+
+function translateText(node: Text, renderer: Renderer): void {
   const text = node.data;
   const shown = text.trim();
-  const parent = node.parentElement;
-  if (!shown || !hasWords(shown)) return;
-  if (parent && (WITHOUT_TEXT.has(parent.nodeName) || parent.closest('[data-no-translate]'))) return;
-  const rendering = render(shown, textRenderings.get(node), onRegister);
+  const rendering = shown && render(shown, textRenderings.get(node), renderer);
+  if (!rendering) return;
   textRenderings.set(node, rendering);
-  if (rendering.rendered !== shown) node.data = text.replace(shown, () => rendering.rendered);
+  const { rendered } = rendering;
+  if (rendered !== shown) node.data = text === shown ? rendered : text.replace(shown, () => rendered);
 }
 
-function translateAttributes(element: Element, onRegister: boolean): void {
+function translateAttributes(element: Element, renderer: Renderer): void {
   for (const name of ATTRIBUTES) {
     const shown = element.getAttribute(name);
     if (!shown) continue;
     const renderings = attributeRenderings.get(name)!;
-    const rendering = render(shown, renderings.get(element), onRegister);
+    const rendering = render(shown, renderings.get(element), renderer);
+    if (!rendering) continue;
     renderings.set(element, rendering);
     if (rendering.rendered !== shown) element.setAttribute(name, rendering.rendered);
   }
 }
 
-/** What shall stand in the place of the text that is shown now. */
-function render(shown: string, last: Rendering | undefined, onRegister: boolean): Rendering {
-  const untouched = last?.rendered === shown;
-  if (untouched && last.language === language()) return last;
-  const source = untouched ? last.source : sourceOf(shown);
-  return { source, rendered: hasWords(source) ? translated(source, onRegister) : source, language: language() };
+/** What shall stand in the place of the text that is shown now; null for figures and signs. */
+function render(shown: string, last: Rendering | undefined, renderer: Renderer): Rendering | null {
+  if (last?.rendered !== shown) return renderer(shown);
+  return last.language === language() ? last : renderingOf(last.source, isPosSurface());
+}
+
+/** A screen says the same few things many times: each is worked out once. */
+function newRenderer(): Renderer {
+  const onRegister = isPosSurface();
+  const known = new Map<string, Rendering | null>();
+  return shown => {
+    let rendering = known.get(shown);
+    if (rendering === undefined) {
+      rendering = hasWords(shown) ? renderingOf(sourceOf(shown), onRegister) : null;
+      known.set(shown, rendering);
+    }
+    return rendering;
+  };
+}
+
+function renderingOf(source: string, onRegister: boolean): Rendering {
+  return { source, rendered: translated(source, onRegister), language: language() };
 }
 
 /** Translates from now on whatever appears or changes on the page, before it is painted. */
 export function observePage(): void {
   const observer = new MutationObserver(changes => {
-    for (const { type, target, addedNodes } of changes) {
-      if (type === 'childList') addedNodes.forEach(translateNode);
-      else if (type === 'characterData') translateText(target as Text, isPosSurface());
-      else if (!(target as Element).closest(EXCLUDED)) translateAttributes(target as Element, isPosSurface());
+    // What the translation itself writes needs no second look, and noting it takes as long as writing it.
+    observer.disconnect();
+    try {
+      translateChanges(changes);
+    } finally {
+      observer.observe(document.body, OBSERVED);
     }
-    // What the translation itself has written needs no second look.
-    observer.takeRecords();
   });
-  observer.observe(document.body, {
-    childList: true,
-    characterData: true,
-    attributeFilter: ATTRIBUTES,
-    subtree: true,
-  });
+  observer.observe(document.body, OBSERVED);
+}
+
+function translateChanges(changes: MutationRecord[]): void {
+  const renderer = newRenderer();
+  for (const { type, target, addedNodes } of changes) {
+    if (type === 'childList') for (const node of addedNodes) translateNode(node, renderer);
+    else if (type === 'characterData') translateNode(target, renderer);
+    else if (!(target as Element).closest(EXCLUDED)) translateAttributes(target as Element, renderer);
+  }
 }

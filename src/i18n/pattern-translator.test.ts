@@ -33,6 +33,7 @@ describe('translating one text', () => {
       ['Downloading 12.5 %', 'Mengunduh 12.5%'],
       ['Downloading 7 MB', 'Mengunduh 7 MB…'],
       ['Add to order 17 [Table 4]', 'Tambahkan ke pesanan 17 [Table 4]'],
+      ['Add to OFF-7 [Kemang]', 'Tambahkan ke OFF-7 [Kemang]'],
       ['Edit Es Kopi (Change)', 'Ubah Es Kopi (Change)'],
       ['Table 4 · 2 guests', 'Meja 4 · 2 tamu'],
       ['＋ Add items', '＋ Tambah item'],

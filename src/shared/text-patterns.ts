@@ -11,7 +11,7 @@ const PARTS: Readonly<Record<string, string>> = {
   pct: String.raw`[\d.,]+`,
   amount: String.raw`Rp[\d.,]+`,
   version: String.raw`\d\S*`,
-  ref: String.raw`SO-[\w-]+`,
+  ref: String.raw`(?:SO|OFF)-[\w-]+`,
   note: String.raw` \[.*\]`,
   known: '.+',
   x: '.+',

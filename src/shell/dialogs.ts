@@ -62,7 +62,7 @@ export function modal(options: DialogOptions): void {
   if (options.trackChanges !== false && !onRegister) watchChanges(backdrop);
   backdrop.querySelector('.modal-close')?.addEventListener('click', () => closeModal());
   if (!options.locked && !onRegister) closeOnOutsidePress(backdrop);
-  backdrop.querySelector<HTMLElement>('[autofocus], .modal')?.focus({ preventScroll: true });
+  ($('[autofocus]', backdrop) ?? $('.modal', backdrop))?.focus({ preventScroll: true });
   replaced?.();
 }
 

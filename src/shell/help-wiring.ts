@@ -14,8 +14,8 @@ const inTour = (node: EventTarget | null) => node instanceof Element && !!node.c
 /** Has the page explain its controls to those who want it; once, at the start. */
 export function watchForHelp(): void {
   document.addEventListener('pointerover', ({ target, pointerType }) => {
-    const control = helpControl(target);
-    if (pointerType !== 'touch' && control && mayExplain(target)) scheduleHelp(control);
+    const control = pointerType !== 'touch' && helpControl(target);
+    if (control && mayExplain(target)) scheduleHelp(control);
   });
   document.addEventListener('pointerout', ({ target, relatedTarget }) => {
     const control = helpControl(target);

@@ -14,6 +14,11 @@ export function tr(text: unknown): string {
   return globalThis.VezERIR18a?.t(text) ?? String(text ?? '');
 }
 
+/** The same for a text about something that a merchant has named: the name takes the place of "{x}", as it is. */
+export function trAbout(name: string, text: string): string {
+  return tr(text).replace('{x}', () => name);
+}
+
 /** For texts that carry their own translations. */
 export function languageText(texts: Texts): string {
   return texts[language()] || texts['en'] || '';

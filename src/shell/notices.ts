@@ -17,12 +17,23 @@ const NOTICE_DELAY = 140;
 
 /** Shows a short notice. The register, where customers look on, has errors in the calmer tone of notices. */
 export function toast(message: string, type: ToastTone = 'success'): void {
+  showToast(message, type, false);
+}
+
+/** A notice with a merchant's name in it, which no language may change: the rest is translated already. */
+export function namedToast(message: string, type: ToastTone = 'success'): void {
+  showToast(message, type, true);
+}
+
+function showToast(message: string, type: ToastTone, isNamed: boolean): void {
   const stack = $('#toast-stack');
   if (!stack) return;
   const tone = type === 'error' && (state.route === 'pos' || androidPosHost()) ? 'notice' : type;
   const key = `${tone}:${message}`;
-  const shown = [...stack.children] as HTMLElement[];
-  if (shown.some(other => other.dataset['toastKey'] === key)) return;
+  const same = $$<HTMLElement>('.toast', stack).find(other => other.dataset['toastKey'] === key);
+  if (same && !same.classList.contains('read')) return;
+  // That one was about the time before, and would go before this one is read.
+  same?.remove();
 
   const notice = document.createElement('div');
   notice.className = `toast ${tone}`;
@@ -30,11 +41,11 @@ export function toast(message: string, type: ToastTone = 'success'): void {
   notice.setAttribute('role', 'status');
   draw(
     notice,
-    html`<span>${message}</span><button type="button" aria-label="${tr('Dismiss notification')}">×</button>`,
+    html`<span${isNamed && ' data-no-translate'}>${message}</span><button type="button" aria-label="${tr('Dismiss notification')}">×</button>`,
   );
   notice.querySelector('button')!.addEventListener('click', () => notice.remove());
   stack.append(notice);
-  if (shown.length >= TOASTS_AT_ONCE) shown[0]!.remove();
+  if (stack.childElementCount > TOASTS_AT_ONCE) stack.firstElementChild!.remove();
   setTimeout(() => notice.classList.add('read'), READ_TIME);
   setTimeout(() => notice.remove(), TOAST_TIME);
 }

@@ -3,7 +3,9 @@ import { startSandbox } from '../../sandbox/server';
 import { type Measure, type Measurement, milliseconds, percentile } from './measurement';
 
 const WORDS = ['kopi', 'sirup pandan', 'garut 250', 'teh', 'madu'];
-const ROUNDS = 3;
+const ROUNDS = 4;
+/** A quick tap; it counts from when the finger lifts. */
+const FINGER_DOWN_MS = 60;
 
 const measure: Measure = async ({ slowPage }) => {
   const rows: Measurement[] = [];
@@ -50,10 +52,13 @@ async function categoryTimes(page: Page): Promise<number[]> {
       return { x: x + 20, y: (y + bottom) / 2 };
     }),
   );
+  const touches = await page.context().newCDPSession(page);
   const inSight = places.filter(({ y }) => y < 600);
   for (let round = 0; round < ROUNDS; round++)
     for (const { x, y } of inSight) {
-      await page.touchscreen.tap(x, y);
+      await touches.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }] });
+      await page.waitForTimeout(FINGER_DOWN_MS);
+      await touches.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
       await page.waitForTimeout(200);
     }
   return drawn(page);

@@ -39,7 +39,8 @@ function split(
 ): SplitBills {
   const { records } = service;
   const { channel, sales_type_id, table_id, separated_member_id, source_member_id, delivery } = request;
-  const asked = { store_id: order.store_id, guest_count: 1, notes: `Split from ${order.order_number}` };
+  const { store_id, manual_discount_percent } = order;
+  const asked = { store_id, manual_discount_percent, guest_count: 1, notes: `Split from ${order.order_number}` };
   const place = { channel, sales_type_id, table_id, member_id: separated_member_id, delivery };
   const payload = { ...asked, ...place } as unknown as OrderPayload;
   const made = records.create('orders', headerOf(service, payload, c.var.account)) as OrderRow;

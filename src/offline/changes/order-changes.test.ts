@@ -72,6 +72,18 @@ describe('a placed bill without the service', () => {
     );
   });
 
+  test('keeps its percentage off for what comes and goes, except for what is never discounted', async () => {
+    Object.assign(bill, { manual_discount_percent: 10, discount_total: 3600, grand_total: 32_400 });
+    bill.lines[0]!.discount_amount = 3600;
+    state.posData!.items[1]!.is_non_discounted = 1;
+    const lines = [1, 2].map(item_id => ({ item_id, quantity: 1, unit_price_override: 5000 }));
+    const told = () => [bill.lines.map(line => line.discount_amount), bill.discount_total, bill.grand_total];
+    await queue('POST /api/orders/101/lines', { lines });
+    assert.deepEqual(told(), [[3600, 500, 0], 4100, 41_900]);
+    await queue('PATCH /api/orders/101/lines', { lines: [{ id: 1011, quantity: 0 }] });
+    assert.deepEqual(told(), [[500, 0], 500, 9500]);
+  });
+
   test('tells the kitchen which quantities changed', async () => {
     bill.lines.push({ ...bill.lines[0]!, id: 1012, kitchen_hold: true }, { ...bill.lines[0]!, id: 1013 });
     const lines = [

@@ -25,7 +25,7 @@ export function addOrderLines(change: OfflineChange): ChangeReply {
     order_id: order.id,
   }));
   const kitchen_print = { mode: 'offline', line_ids: added.map(({ id }) => id) };
-  Object.assign(order, totalsWith(order, [...order.lines, ...added]), stamp(change), { kitchen_print });
+  Object.assign(order, totalsWith(order, [...order.lines, ...added], change.data), stamp(change), { kitchen_print });
   return { data: order };
 }
 
@@ -38,7 +38,7 @@ export function changeOrderLines(change: OfflineChange): ChangeReply {
   const quantities = newQuantities(change.body);
   const kitchenChanges = kitchenChangesOf(order.lines, quantities);
   const lines = order.lines.map(line => withQuantity(line, quantities)).filter(({ quantity }) => quantity > 0);
-  Object.assign(order, totalsWith(order, lines), stamp(change), { kitchen_print: { mode: 'offline' } });
+  Object.assign(order, totalsWith(order, lines, change.data), stamp(change), { kitchen_print: { mode: 'offline' } });
   return { data: withKitchenChanges(order, kitchenChanges) };
 }
 

@@ -1,8 +1,8 @@
 import { optionCaption } from '../../shared/item-names';
 import type { CartLine, Item, Option, Variant } from '../../shared/records';
 import { rowById } from '../../shared/row-by-id';
-import { tr } from '../../shell/language';
-import { toast } from '../../shell/notices';
+import { tr, trAbout } from '../../shell/language';
+import { namedToast, toast } from '../../shell/notices';
 import { can } from '../../shell/permissions';
 import { state } from '../../shell/state';
 import { ticket } from '../../subsystems';
@@ -71,5 +71,5 @@ function addLine(item: Item, variants: Variant[], option: Option | undefined): v
   };
   state.cart.push(line);
   ticket.refreshCart();
-  toast(`${[item.name, line.optionName].filter(Boolean).join(' · ')} ${tr('added.')}`);
+  namedToast(trAbout([item.name, line.optionName].filter(Boolean).join(' · '), '{x} added.'));
 }

@@ -2,24 +2,20 @@ import { Plus, ScanBarcode, Search } from 'lucide';
 import { html, type Markup, raw } from '../../shared/html';
 import { icon } from '../../shared/icon';
 import type { PosData } from '../../shared/records';
-import { $$ } from '../../shell/dom';
 import { tr } from '../../shell/language';
 import { can } from '../../shell/permissions';
 import { state } from '../../shell/state';
 import { ticket } from '../../subsystems';
 import { categoryRail } from './category-rail';
 import type { Drawing } from './drawing';
-import { posProductGridData, renderPosProductPage } from './product-page';
-import { shownCategory, typedSearch } from './product-paging';
+import { typedSearch } from './product-paging';
 
 /**
- * The screen that sells: the ticket, the products, their categories and the dock. When something changed elsewhere the
- * cashier keeps what is being looked for, and the products that were found.
+ * The screen that sells: the ticket, the grid for the products, their categories and the dock. When something changed
+ * elsewhere the cashier keeps what is being looked for.
  */
 export function cashierCatalog(data: PosData, { background }: Pick<Drawing, 'background'>): Markup {
   const search = background ? typedSearch() : '';
-  const shown = background ? $$('#product-grid .product-card').length : 0;
-  const products = renderPosProductPage(posProductGridData(data), shownCategory(), search, 0, shown);
   return html`<section class="cashier-catalog">
     ${raw(phoneJumps())}
     <div id="cart-panel" tabindex="-1">${raw(ticket.cashierTicket(data))}</div>
@@ -33,7 +29,7 @@ export function cashierCatalog(data: PosData, { background }: Pick<Drawing, 'bac
         ${raw(searchField(search))}
         ${raw(cameraScans() && toolButton('data-pos-camera-scan', 'Camera scan', 'Scan an item with the built-in camera'))}
       </div>
-      <div id="product-grid" class="product-grid">${raw(products)}</div>
+      <div id="product-grid" class="product-grid"></div>
     </section>
     ${raw(categoryRail(data.categories))}
     ${raw(ticket.cashierDock('catalog'))}

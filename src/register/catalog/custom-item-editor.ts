@@ -3,9 +3,9 @@ import type { CartLine, Category } from '../../shared/records';
 import { rowById } from '../../shared/row-by-id';
 import { closeModal, modal } from '../../shell/dialogs';
 import { $ } from '../../shell/dom';
-import { tr } from '../../shell/language';
+import { tr, trAbout } from '../../shell/language';
 import { noteOwner } from '../../shell/late-replies';
-import { toast } from '../../shell/notices';
+import { namedToast, toast } from '../../shell/notices';
 import { posCanEditPrices } from '../../shell/permissions';
 import { state } from '../../shell/state';
 import { ticket } from '../../subsystems';
@@ -84,7 +84,7 @@ async function save(form: HTMLFormElement, edited: CartLine | null): Promise<voi
     placeLine(line, edited);
     closeModal();
     ticket.refreshCart();
-    toast(`${line.name} ${tr(edited ? 'updated' : 'added to this order')}.`);
+    namedToast(trAbout(line.name, edited ? '{x} updated.' : '{x} added to this order.'));
   } catch (failure) {
     const { code, message } = failure as Error & { code?: string };
     if (code !== 'ADMIN_APPROVAL_CANCELLED') toast(message, 'error');

@@ -6,9 +6,9 @@ import { itemInitials } from '../../shared/item-names';
 import type { CartLine, Combo, ComboItem } from '../../shared/records';
 import { rowById } from '../../shared/row-by-id';
 import { $, $$ } from '../../shell/dom';
-import { tr } from '../../shell/language';
+import { tr, trAbout } from '../../shell/language';
 import { idr, number } from '../../shell/money-text';
-import { toast } from '../../shell/notices';
+import { namedToast } from '../../shell/notices';
 import { state } from '../../shell/state';
 import { ticket } from '../../subsystems';
 import { type ComboPreset, comboLine, comboPlace, commitCombo, editedLine, isComponentAvailable } from './combo-line';
@@ -77,7 +77,7 @@ function editorForm(combo: Combo, groups: ChoiceGroup[], line: CartLine | null):
         <span class="cashier-product-editor-image" data-no-translate><span class="product-initials" aria-hidden="true">${itemInitials(combo.name)}</span></span>
         <div><span class="eyebrow">${tr(line ? 'Edit combo' : 'Build combo')}</span><h2 data-no-translate>${combo.name}</h2></div>
         <button type="button" class="button plain icon-only" data-editor-close aria-label="${tr('Close combo editor')}">${raw(icon(X))}</button>
-        <p class="quiet product-editor-about">${combo.description || tr('Choose the required items in each group.')}</p>
+        <p class="quiet product-editor-about" data-no-translate>${combo.description || tr('Choose the required items in each group.')}</p>
       </header>
       <div class="product-editor-price"><span class="quiet">${tr('Combo price')}</span><strong data-part="price"></strong></div>
       <div class="product-editor-quantity">
@@ -107,7 +107,7 @@ function includedList(fixed: ComboItem[]): Markup {
   const entries = fixed.map(
     row => html`<li data-no-translate>${unitsText(row, 1)}${row.variant_name && ` · ${row.variant_name}`}</li>`,
   );
-  return html`<section class="choice-group"><h3>${tr('Included in every combo')}</h3><ul>${raw(entries)}</ul></section>`;
+  return html`<section class="choice-group"><h3>${tr('Included in every combo')}</h3><ul class="note">${raw(entries)}</ul></section>`;
 }
 
 function unitsText({ quantity, item_name }: ComboItem, picks: number): string {
@@ -133,7 +133,7 @@ function choiceCard(row: ComboItem): Markup {
   ];
   return html`<div class="combo-choice-card" data-choice="${row.id}">
     <span class="combo-choice-image" data-no-translate><span class="product-initials" aria-hidden="true">${itemInitials(name)}</span>${raw(!!picture && html`<img src="${picture}" alt="">`)}</span>
-    <span><strong data-no-translate>${name}</strong><small>${caption.filter(Boolean).join(' · ')}</small></span>
+    <span data-no-translate><strong>${name}</strong><small>${caption.filter(Boolean).join(' · ')}</small></span>
     <span class="stepper">
       <button type="button" data-remove aria-label="${tr('Remove')} ${name}">−</button>
       <b data-count>0</b>
@@ -243,7 +243,7 @@ function confirm(editor: LegacyEditor): void {
     line,
     editor.isCurrent,
   );
-  if (taken) toast(`${combo.name} ${tr(line ? 'updated.' : 'added.')}`);
+  if (taken) namedToast(trAbout(combo.name, line ? '{x} updated.' : '{x} added.'));
 }
 
 function summary({ combo, groups, picks }: LegacyEditor): string {

@@ -36,6 +36,7 @@ function showDialog(item: Item, rules: MenuAccess, salesTypes: SalesType[], leve
     title: tr('Menu access'),
     subtitle: item.name,
     subtitleIsName: true,
+    wide: true,
     body: html`<form id="menu-access-form" class="menu-access-form">
       <p class="note">${tr('Empty selections allow all. Channel, sales type and membership restrictions apply together, including inside combos.')}</p>
       ${raw(channelBoxes(rules))}
@@ -93,7 +94,7 @@ function nameBox(name: string, value: number, label: string, checked: boolean): 
 }
 
 function box(name: string, value: string | number, label: string, checked: boolean): Markup {
-  return html`<label class="choice"><input type="checkbox" name="${name}" value="${value}" ${checked && 'checked'}><span>${label}</span></label>`;
+  return html`<label class="choice with-box"><input type="checkbox" name="${name}" value="${value}" ${checked && 'checked'}><span>${label}</span></label>`;
 }
 
 async function save(form: HTMLFormElement, itemId: number, withMembers: boolean): Promise<void> {

@@ -1,76 +1,82 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, nodesOf } from '../../shared/html';
 import { itemInitials } from '../../shared/item-names';
-import { language, tr } from '../../shell/language';
-import { idr, number } from '../../shell/money-text';
-import { ticket } from '../../subsystems';
-import type { CatalogIndex, GridData } from './catalog-index';
-import type { Product } from './product-order';
-import { comboSaleAvailability, itemSaleAvailability } from './sale-availability';
-import type { TicketAccess } from './ticket-access';
+import type { CardFace } from './card-face';
 
-/** What all cards of one repaint share. */
-export interface CardContext {
-  data: GridData;
-  index: CatalogIndex;
-  access: TicketAccess;
-  at: number;
-  benefit: ReturnType<typeof ticket.memberCardBenefit>;
+const BLANK = html`<button type="button" class="product-card" data-no-translate>
+  <span class="product-visual"><span></span><span class="product-recommended"></span></span>
+  <small class="product-category"></small>
+  <strong class="product-name"></strong>
+  <small class="product-second-name"></small>
+  <small class="product-note"></small>
+  <small class="product-status"></small>
+  <span class="product-price"><b><small></small></b><b class="product-add">+</b></span>
+</button>`;
+
+/** Where each text of a face stands on the card. */
+const PLACES = {
+  badge: '.product-recommended',
+  category: '.product-category',
+  name: '.product-name',
+  secondName: '.product-second-name',
+  notes: '.product-note',
+  statusLabel: '.product-status',
+  from: '.product-price small',
+  price: '.product-price b',
+} as const;
+
+type Place = keyof typeof PLACES;
+const PLACE_NAMES = Object.keys(PLACES) as Place[];
+
+let blank: Element | undefined;
+
+/**
+ * A card of the grid. Every key and every category shows a dozen other products, so cards aren't drawn anew as other
+ * markup is: they stay on the page and take over the words that differ.
+ */
+export class ProductCard {
+  readonly element: HTMLButtonElement;
+  face: CardFace | undefined;
+  private readonly texts = {} as Record<Place, Text>;
+
+  constructor() {
+    blank ??= document.adoptNode(nodesOf(BLANK).firstElementChild!);
+    this.element = blank.cloneNode(true) as HTMLButtonElement;
+    for (const place of PLACE_NAMES)
+      this.texts[place] = this.element.querySelector(PLACES[place])!.appendChild(document.createTextNode(''));
+  }
+
+  show(face: CardFace): void {
+    const { element, texts, face: before } = this;
+    const differs = (...fields: (keyof CardFace)[]) => fields.some(field => face[field] !== before?.[field]);
+    for (const place of PLACE_NAMES) if (differs(place)) texts[place].data = face[place];
+    if (differs('kind')) {
+      element.removeAttribute(MARKS[face.kind === 'combo' ? 'item' : 'combo']);
+      texts.badge.parentElement!.className = `badge ${face.kind === 'combo' ? 'accent' : 'warn'} product-recommended`;
+    }
+    if (differs('kind', 'id')) element.setAttribute(MARKS[face.kind], String(face.id));
+    if (differs('name', 'statusLabel')) element.title = face.statusLabel || face.name;
+    if (differs('status')) texts.statusLabel.parentElement!.className = `product-status ${face.status}`;
+    if (differs('available')) element.disabled = element.classList.toggle('sold-out', !face.available);
+    if (differs('picture', 'name')) {
+      element.classList.toggle('has-no-photo', !face.picture);
+      // In the same element the picture from before would stay until this one has loaded.
+      texts.badge.parentElement!.previousElementSibling!.replaceWith(face.picture ? pictureOf(face) : initialsOf(face));
+    }
+    this.face = face;
+  }
 }
 
-export function productCard(product: Product, context: CardContext): Markup {
-  const { kind, row } = product;
-  const { primary, secondary } = productNames(row);
-  const { available, status, label } = availabilityOf(product, context);
-  const category = context.index.categories.get(Number(row.category_id))?.name;
-  const mark = kind === 'combo' ? html`data-add-combo="${row.id}"` : html`data-add-item="${row.id}"`;
-  const classes = `product-card${available ? '' : ' sold-out'}${row.image_url ? '' : ' has-no-photo'}`;
-  return html`<button type="button" class="${classes}" data-no-translate ${raw(mark)} title="${label || primary}" ${!available && 'disabled'}>
-    ${raw(visual(product, primary))}
-    <small class="product-category">${category ?? tr('Uncategorised')}</small>
-    <strong class="product-name">${primary}</strong>
-    ${raw(!!secondary && html`<small class="product-second-name">${secondary}</small>`)}
-    ${raw(notes(product).map(note => html`<small class="product-note">${note}</small>`))}
-    ${raw(!!label && html`<small class="product-status ${status}">${label}</small>`)}
-    <span class="product-price">${raw(priceOf(product, context))}<b class="product-add">+</b></span>
-  </button>`;
+const MARKS = { item: 'data-add-item', combo: 'data-add-combo' } as const;
+
+function pictureOf({ picture, name }: CardFace): Element {
+  const settings = { className: 'product-image', alt: name, loading: 'lazy', decoding: 'async', src: picture };
+  return Object.assign(document.createElement('img'), settings);
 }
 
-/** Which of its names a product shows in the cashier's language. */
-export function productNames(row: Product['row']): { primary: string; secondary: string } {
-  const names = globalThis.NalvoPosMenuLanguage?.labels(row, language());
-  if (names) return names;
-  const { name, bilingual_name } = row as { name: string; bilingual_name?: string };
-  return { primary: name, secondary: bilingual_name && bilingual_name !== name ? bilingual_name : '' };
-}
-
-function availabilityOf({ kind, row }: Product, { data, index, access, at }: CardContext) {
-  return kind === 'combo'
-    ? comboSaleAvailability(data, row, index, access)
-    : itemSaleAvailability(row, at, index, {}, access);
-}
-
-function visual({ kind, row }: Product, name: string): Markup {
-  const badge = kind === 'combo' ? tr('Combo') : row.is_recommended ? `★ ${tr('Recommended')}` : '';
-  const picture = row.image_url
-    ? html`<img class="product-image" src="${row.image_url}" alt="${name}" loading="lazy" decoding="async">`
-    : html`<span class="product-initials" aria-hidden="true">${itemInitials(name)}</span>`;
-  return html`<span class="product-visual">
-    ${raw(picture)}
-    ${raw(!!badge && html`<span class="badge ${kind === 'combo' ? 'accent' : 'warn'} product-recommended">${badge}</span>`)}
-  </span>`;
-}
-
-/** What the cashier should know about the quantity. */
-function notes({ kind, row }: Product): string[] {
-  const minimum = Number(row.min_order) || 1;
-  return [
-    minimum > 1 ? `${tr('Minimum order')} ${number(minimum)}` : '',
-    kind === 'item' ? ticket.saleUnitHint(row) : '',
-  ].filter(Boolean);
-}
-
-function priceOf({ kind, row }: Product, { data, index, benefit }: CardContext): Markup {
-  if (kind === 'combo') return html`<b>${idr(ticket.posComboPrice(row, undefined, [], benefit))}</b>`;
-  const { active, from } = ticket.posItemPriceRange(data, row, index, benefit);
-  return html`<b>${raw(from && html`<small>${tr('From')} </small>`)}${idr(active)}</b>`;
+function initialsOf({ name }: CardFace): Element {
+  const initials = document.createElement('span');
+  initials.className = 'product-initials';
+  initials.setAttribute('aria-hidden', 'true');
+  initials.textContent = itemInitials(name);
+  return initials;
 }

@@ -110,9 +110,10 @@ describe('the products', () => {
     assert.deepEqual(show('1', ' t-9 '), ['Toast']);
     assert.deepEqual(show('3', 'ICED'), ['Tea']);
     assert.deepEqual(show('99'), []);
-    assert.equal($('#product-grid')!.textContent, 'No menu items');
+    assert.equal($('#product-grid')!.innerHTML, '<p>No menu items</p>');
     assert.deepEqual($$('.active').length, 0);
     show('1');
+    assert.equal($$('#product-grid > button').length, 2);
     assert.equal($<HTMLElement>('.active')!.dataset['posCategory'], '1');
   });
 
@@ -141,7 +142,7 @@ describe('the products', () => {
     );
     state.posData = catalogOf(rows);
     show('all');
-    for (const shown of [4, 20, 40]) {
+    for (const shown of [12, 20, 40]) {
       assert.equal(names().length, shown);
       t.mock.timers.tick(200);
     }
@@ -164,15 +165,15 @@ describe('the products', () => {
     assert.equal(appendPosProductPage(stale), false);
 
     assert.equal(show('all').length, 61, 'drawn anew, the list is as long as it was');
-    show('all', 'item 1');
+    show('all', '1');
     assert.equal(names()[1], 'Item 10');
     assert.equal(names().length, 61, 'the list before stays below until the rest follows');
     $<HTMLInputElement>('#pos-search')!.value = 'typed';
     t.mock.timers.tick(200);
     assert.equal(names().length, 61, 'the rest belongs to another list');
-    show('all', 'item 1');
+    show('all', '1');
     t.mock.timers.tick(200);
-    assert.deepEqual([names().length, names().at(-1)], [11, 'Item 19']);
+    assert.deepEqual([names().length, names().at(-1)], [15, 'Item 51']);
   });
 
   test('are drawn once a frame while somebody types, and not in the place of others', async () => {

@@ -44,7 +44,7 @@ function paintProducts(): void {
   const shown = list === shownList ? $$('.product-card', grid).length : 0;
   const page = renderPosProductPage(posProductGridData(state.posData), shownCategory(), typedSearch(), 0, shown);
   // After the change of cards this would have the page laid out once more.
-  if (list !== shownList) grid.scrollTop = 0;
+  if (list !== shownList && grid.firstChild) grid.scrollTop = 0;
   shownList = list;
   showProducts(grid, 0, page);
   mountPosProductPaging();

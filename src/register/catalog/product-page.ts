@@ -1,13 +1,13 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup } from '../../shared/html';
 import type { PosData } from '../../shared/records';
 import { catalogTerms } from '../../shell/business-terms';
 import { tr } from '../../shell/language';
 import { number } from '../../shell/money-text';
 import { state } from '../../shell/state';
 import { framework, ticket } from '../../subsystems';
+import { type CardFace, cardFace } from './card-face';
 import { type GridData, posCatalogIndex } from './catalog-index';
 import { prepareMenu } from './menu-preparation';
-import { productCard } from './product-card';
 import { matchingProducts } from './product-filter';
 import type { Product } from './product-order';
 import { comboSaleAvailability, itemSaleAvailability } from './sale-availability';
@@ -21,7 +21,7 @@ function findProducts(data: GridData, category: string, query: string) {
   const context = { data, index, access, at: Date.now(), benefit: ticket.memberCardBenefit() };
   return {
     products: matchingProducts(data, category, query, index, access),
-    card: (product: Product) => productCard(product, context),
+    faceOf: (product: Product) => cardFace(product, context),
   };
 }
 
@@ -38,34 +38,49 @@ function pageSize(): number {
   return /Android 5([. ;)]|$)/.test(userAgent) && userAgent.includes('KuvoPOSBridge/') ? SMALL_PAGE_SIZE : PAGE_SIZE;
 }
 
-/** The first row is there at once; what else a tablet shows follows in the next frame. */
-const FIRST = 4;
+/** What a tablet shows is there at once; what a larger screen shows besides follows in the next frame. */
+const FIRST = 12;
 export const SCREENFUL = 20;
 
+export interface ProductPortion {
+  faces: CardFace[];
+  /** A mark where the next ones follow, the button at the end of a page, or a word that nothing matches. */
+  below?: Markup;
+  /** The page goes on without a press. */
+  restFollows?: boolean;
+}
+
 /**
- * The products from `offset` on, or a word that none matches. A page comes in portions, so that a press never waits
- * for more: a mark stands where the next ones follow, and at the end of the page a button. A list that is drawn anew has
- * as many products as were `shown`.
+ * The products from `offset` on. A page comes in portions, so that a press never waits for more. A list that is drawn
+ * anew has as many products as were `shown`.
  */
-export function renderPosProductPage(data: GridData, category: string, query: string, offset = 0, shown = 0): Markup {
-  const { products, card } = findProducts(data, category, query);
+export function renderPosProductPage(
+  data: GridData,
+  category: string,
+  query: string,
+  offset = 0,
+  shown = 0,
+): ProductPortion {
+  const { products, faceOf } = findProducts(data, category, query);
   const next = offset ? offset - (offset % SCREENFUL) + SCREENFUL : Math.max(FIRST, shown);
   const pageEnd = Math.ceil((offset ? offset + 1 : next) / pageSize()) * pageSize();
   const end = Math.min(next, pageEnd);
-  const cards: Markup[] = [];
+  const faces: CardFace[] = [];
   let found = 0;
   for (const product of products) {
-    if (found >= offset && found < end) cards.push(card(product));
+    if (found >= offset && found < end) faces.push(faceOf(product));
     found++;
-    if (found > end && end < pageEnd) return html`${raw(cards)}<i data-pos-catalog-rest="${end}"></i>`;
+    if (found > end && end < pageEnd)
+      return { faces, below: html`<i data-pos-catalog-rest="${end}"></i>`, restFollows: true };
   }
-  if (!found) return nothingFound();
-  return html`${raw(cards)}${raw(
-    found > end &&
-      html`<button type="button" class="button catalog-more" data-pos-catalog-more="${end}">
-        <span>${tr('Show more items')}</span><small>${number(end)} / ${number(found)}</small>
-      </button>`,
-  )}`;
+  if (!found) return { faces, below: nothingFound() };
+  return found > end ? { faces, below: moreButton(end, found) } : { faces };
+}
+
+function moreButton(shown: number, found: number): Markup {
+  return html`<button type="button" class="button catalog-more" data-pos-catalog-more="${shown}">
+    <span>${tr('Show more items')}</span><small>${number(shown)} / ${number(found)}</small>
+  </button>`;
 }
 
 /** What the register's current view lists of the products. */

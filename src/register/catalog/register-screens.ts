@@ -30,8 +30,6 @@ export interface OwnScreen {
 /**
  * The register's views by their name in the address, and who draws each. A view that isn't built yet stands as a
  * placeholder in the `pending.ts` of the subsystem named here.
- *
- * In the catalog, `cashierCatalog` draws the products; it puts the ticket, `ticket.cashierTicket`, into "#cart-panel".
  */
 const SCREENS: Record<string, FramedScreen | OwnScreen> = {
   sale: { title: () => 'Cashier', content: data => workspace.cashierTableSetup(data), bind: bindFloor },

@@ -1,6 +1,6 @@
 import { isFixed } from '../../shared/combo-groups';
 import type { Combo, ComboItem, Epoch, Item, Option, SaleQuantityLimit, Variant } from '../../shared/records';
-import { tr } from '../../shell/language';
+import { tr, trAbout } from '../../shell/language';
 import { storeDateTime } from '../../shell/store-time';
 import { offline } from '../../subsystems';
 import { type CatalogIndex, type GridData, posCatalogIndex } from './catalog-index';
@@ -78,15 +78,22 @@ export function comboSaleAvailability(
   index: CatalogIndex = posCatalogIndex(data),
   access: TicketAccess = ticketAccess(),
 ): SaleAvailability {
-  const closed = (label: string): SaleAvailability => ({ available: false, status: 'unavailable', label: tr(label) });
+  const closed = (text: string, name = ''): SaleAvailability => ({
+    available: false,
+    status: 'unavailable',
+    label: trAbout(name, text),
+  });
   if (isOff(combo.is_for_sale)) return closed('Not for sale');
   if (!comboMenuAccessAllowed(data, combo, index, access)) return closed('Not available in this menu');
   if (!combo.items?.length) return closed('No combo items');
   const missing = missingChoice(combo, component => isComponentAvailable(component, index, access));
   if (!missing) return { available: true, status: 'available', label: '' };
   const [component] = missing as [ComboItem];
-  if (!isFixed(component)) return closed(`${component.group_name!.trim().toLowerCase()} choices unavailable`);
-  return closed(`${componentItem(index, component.item_id)?.name || component.item_name || 'Component'} unavailable`);
+  if (!isFixed(component)) return closed('{x} choices unavailable', component.group_name!.trim().toLowerCase());
+  return closed(
+    '{x} unavailable',
+    componentItem(index, component.item_id)?.name || component.item_name || tr('Component'),
+  );
 }
 
 function isComponentAvailable(component: ComboItem, index: CatalogIndex, access: TicketAccess): boolean {

@@ -1,7 +1,7 @@
 import type { Item } from '../../shared/records';
 import { rowById } from '../../shared/row-by-id';
 import { tr } from '../../shell/language';
-import { toast } from '../../shell/notices';
+import { namedToast } from '../../shell/notices';
 import { state } from '../../shell/state';
 import { refreshPosProductGrid } from './product-grid';
 import { itemSaleAvailability } from './sale-availability';
@@ -12,6 +12,6 @@ export function sellableItem(itemId: number | string): Item | null {
   const availability = item && itemSaleAvailability(item);
   if (item && availability?.available) return item;
   refreshPosProductGrid();
-  toast(item ? `${item.name} · ${availability!.label}` : tr('This item is no longer in the menu.'), 'error');
+  namedToast(item ? `${item.name} · ${availability!.label}` : tr('This item is no longer in the menu.'), 'error');
   return null;
 }

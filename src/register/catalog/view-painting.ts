@@ -3,7 +3,7 @@ import { patchElement, UNCHANGED } from '../../shared/patch';
 import type { PosData } from '../../shared/records';
 import { androidPosHost } from '../../shell/android-host';
 import { maybeCelebrateBirthdayOrder } from '../../shell/birthday-celebration';
-import { $ } from '../../shell/dom';
+import { $, $$ } from '../../shell/dom';
 import { tr } from '../../shell/language';
 import { restoreOrderPushBanner } from '../../shell/order-alert-preferences';
 import { can } from '../../shell/permissions';
@@ -17,7 +17,6 @@ import { type Drawing, yieldsToCashier } from './drawing';
 import { noteScrolling } from './note-scrolling';
 import { checkNativeImageManifest } from './pictures/picture-manifest';
 import { prefetchPosCatalogImages } from './pictures/picture-prefetch';
-import { mountPosProductPaging } from './product-paging';
 import { type FramedScreen, screenOf } from './register-screens';
 
 /** Their ticket, or their floor, has the dock in it. */
@@ -62,8 +61,8 @@ function drawBelow(top: Element, nextTop: Element): void {
   const isBoth = (kind: string) => !!view?.matches(kind) && !!nextView?.matches(kind);
   if (isBoth(FLOOR)) ticket.patchCashierFloor(view!, nextView!);
   else if (isBoth(CATALOG)) {
-    // The ticket remembers what it shows.
-    $('.cashier-ticket', nextView!)!.replaceWith(nodesOf(UNCHANGED));
+    // The ticket and the grid remember what they show.
+    for (const part of $$('.cashier-ticket, #product-grid', nextView!)) part.replaceWith(nodesOf(UNCHANGED));
     patchElement(view!, nextView!);
     ticket.paintCartPanel();
   } else {
@@ -107,7 +106,6 @@ export async function drawInFrame(drawing: Drawing, { view, data, catalogMissing
   if (catalogMissing && mayWarmCatalog()) afterPaint(() => isOnline() && warmAndroidRegisterCatalog(signal));
   screen.bind?.(data, drawing);
   globalThis.NalvoPosOperations?.mount({ view, data, signal });
-  mountPosProductPaging();
   // The ticket may have come back from a draft, or with another member.
   if (view === 'catalog' && state.cart.length && isOnline()) void ticket.requestCartPreview();
   if (androidPosHost()) {

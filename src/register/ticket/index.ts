@@ -74,6 +74,7 @@ export { notifyKitchenPrintSetup, printKitchenRoutes, reserveKitchenPrintWindow 
 export { buildOfflineLocalOrder } from './placing/offline-order-build';
 export { cartOrderPayload } from './placing/order-payload';
 export { submitOrder } from './placing/order-placement';
+export { beginNextTicket } from './placing/pay-placed-ticket';
 export { printForKitchen } from './placing/placed-kitchen-print';
 export { printPlacedCashier } from './placing/placed-order-prints';
 export { rememberSavedBillStatus, showSettledSavedBill } from './placing/saved-bill-status';

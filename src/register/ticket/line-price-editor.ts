@@ -5,10 +5,10 @@ import type { CartLine, Combo, Item, PosData } from '../../shared/records';
 import { rowById } from '../../shared/row-by-id';
 import { closeModal, modal } from '../../shell/dialogs';
 import { $ } from '../../shell/dom';
-import { tr } from '../../shell/language';
+import { tr, trAbout } from '../../shell/language';
 import { noteOwner } from '../../shell/late-replies';
 import { idr } from '../../shell/money-text';
-import { toast } from '../../shell/notices';
+import { namedToast, toast } from '../../shell/notices';
 import { posCanEditPrices } from '../../shell/permissions';
 import { api } from '../../shell/request';
 import { state } from '../../shell/state';
@@ -157,8 +157,8 @@ async function confirmPrice(priced: PricedLine, form: HTMLFormElement): Promise<
     dropCartPreview();
     if (form.isConnected) closeModal();
     refreshCart();
-    const done = forMenu ? 'catalog price saved and applied to this order.' : 'price changed for this order.';
-    toast(`${line.name} ${done}`);
+    const done = forMenu ? '{x} catalog price saved and applied to this order.' : '{x} price changed for this order.';
+    namedToast(trAbout(line.name, done));
   } catch (failure) {
     if (!approvalCancelled(failure)) toast((failure as Error).message, 'error');
   } finally {

@@ -32,7 +32,7 @@ export function openTicketDetails(memoOnly = false): void {
     subtitle: movesBill ? movesBillText() : tr('Changes apply to the current unsent ticket.'),
     body: html`<form id="ticket-details-form" class="ticket-details">
       ${raw(!memoOnly && guestAndTableFields(dineIn))}
-      <label class="labelled-field"><span>${tr('Memo')}</span><span class="field"><textarea name="notes" rows="3" maxlength="${LONGEST_MEMO}" data-no-translate>${state.cartMeta.notes}</textarea></span></label>
+      <label class="labelled-field"><span>${tr('Memo')}</span><span class="field"><textarea name="notes" rows="3" maxlength="${LONGEST_MEMO}" data-no-translate ${memoOnly && 'autofocus'}>${state.cartMeta.notes}</textarea></span></label>
     </form>`,
     footer: html`<button type="button" class="button" id="cancel-details">${tr('Cancel')}</button>
       <button type="submit" form="ticket-details-form" class="button primary" id="save-details">${tr('Save')}</button>`,

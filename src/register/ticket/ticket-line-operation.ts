@@ -62,7 +62,7 @@ export function openTicketLineOperation(split: boolean): void {
 }
 
 function lineChoice(line: CartLine, index: number): Markup {
-  return html`<label class="choice ticket-line-choice">
+  return html`<label class="choice with-box ticket-line-choice">
     <input type="checkbox" name="line" value="${index}">
     <span data-no-translate><b>${line.name}</b><b>× ${number(line.quantity)}</b><small>${cartLineMeta(line)}</small></span>
   </label>`;

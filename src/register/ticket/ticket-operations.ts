@@ -35,7 +35,7 @@ const OPERATIONS: Record<string, OperationTile[]> = {
   'Order operations': [
     { name: 'edit', label: 'Edit', icon: 'edit', isOffered: () => true },
     { name: 'split', label: 'Split bill/table', icon: 'split', isOffered: () => state.cart.length > 1 },
-    { name: 'cancel', label: 'Cancel order', icon: 'delete', isOffered: hasLines },
+    { name: 'cancel', label: 'Cancel ticket', icon: 'delete', isOffered: hasLines },
   ],
 };
 

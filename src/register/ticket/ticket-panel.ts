@@ -4,7 +4,7 @@ import type { CartLine, Order, PosData, TicketTotals } from '../../shared/record
 import { rowById } from '../../shared/row-by-id';
 import { currentStore } from '../../shell/current-outlet';
 import { $ } from '../../shell/dom';
-import { tr } from '../../shell/language';
+import { tr, trAbout } from '../../shell/language';
 import { idr, number } from '../../shell/money-text';
 import { state } from '../../shell/state';
 import { dateTime } from '../../shell/store-time';
@@ -78,7 +78,7 @@ function part(markup: Markup | null | false): Markup {
 function ticketHead({ members }: PosData, placed: Order | null): Markup {
   const outlet = currentStore()?.name || 'POS';
   const title = placed
-    ? tr(`Add to ${placed.order_number || `order ${placed.id}`} [${outlet}]`)
+    ? trAbout(outlet, `Add to ${placed.order_number || `order ${placed.id}`} [{x}]`)
     : `No. ${String(state.order?.id ?? 1).padStart(3, '0')} [${outlet}]`;
   return html`<header class="ticket-head${!!placed && ' adds'}">
     <div data-no-translate><h2>${title}</h2><span class="quiet">${dateTime(Date.now())}</span></div>

@@ -1,8 +1,8 @@
 import { optionCaption } from '../../../shared/item-names';
-import { joinPrintLabel, type PrintLabel } from '../../../shared/print-label';
+import { joinPrintLabel, type PrintLabel, splitPrintLabel } from '../../../shared/print-label';
 import type { CartLine } from '../../../shared/records';
 import { tr } from '../../../shell/language';
-import { toast } from '../../../shell/notices';
+import { namedToast, toast } from '../../../shell/notices';
 import { ticket } from '../../../subsystems';
 import { leastOrder, selectedVariantName } from '../item-choices';
 import { sellableItem } from '../sellable-item';
@@ -19,7 +19,7 @@ export function validateDraft(editor: Editor): boolean {
     group => !group.querySelector('input:checked'),
   );
   if (missing) {
-    toast(`${tr('Choose')} ${missing.querySelector('legend b')!.textContent}.`, 'error');
+    namedToast(`${tr('Choose')} ${missing.querySelector('legend b')!.textContent}.`, 'error');
     missing.scrollIntoView({ block: 'center' });
     return false;
   }
@@ -42,10 +42,6 @@ export function buildDraftLine(editor: Editor): CartLine {
   const { option, variants, toppings } = selection;
   const minimum = leastOrder(item, option);
   const quantity = Math.max(minimum, Number(field(form, 'quantity').value));
-  const label = (form.elements.namedItem('print_label') as HTMLSelectElement | null)?.value as
-    | PrintLabel
-    | ''
-    | undefined;
   const flags = readLineFlags(form);
   return {
     item_id: item.id,
@@ -61,10 +57,16 @@ export function buildDraftLine(editor: Editor): CartLine {
     variant_id: variants[0]?.id ?? null,
     variantName: variants.map(selectedVariantName).join(' · '),
     toppings,
-    notes: joinPrintLabel(label || null, field(form, 'notes').value),
+    notes: joinPrintLabel(printLabel(editor), field(form, 'notes').value),
     ...flags,
     measureText: ticket.measuredQuantity(item, quantity),
   };
+}
+
+/** Where the register offers no labels, a line keeps the one that it has. */
+function printLabel({ form, line }: Editor): PrintLabel | null {
+  const list = form.elements.namedItem('print_label') as HTMLSelectElement | null;
+  return list ? (list.value as PrintLabel | '') || null : splitPrintLabel(line?.notes).label;
 }
 
 /** Takes the line into the ticket, once. */
@@ -85,5 +87,5 @@ export function commitDraftLine(editor: Editor, line: CartLine): void {
   closePosProductEditor(false);
   ticket.refreshCart();
   const result = editor.line ? 'Item updated. Order not submitted.' : 'Added to this order. Not submitted yet.';
-  toast(`${editor.item.name}: ${tr(result)}`);
+  namedToast(`${editor.item.name}: ${tr(result)}`);
 }

@@ -242,6 +242,11 @@ describe('choosing an item', () => {
     ] as const)
       assert.equal(state.cart[0]![name], saved[name], name);
 
+    plain();
+    await editCartItem(0);
+    submit();
+    assert.equal(state.cart[0]!.notes, saved.notes, 'also where no labels are offered');
+
     await editCartItem(0);
     state.cart = [other];
     submit();
@@ -275,6 +280,8 @@ describe('choosing an item', () => {
     press('[data-part="edit-price"]');
     change('[name="price_scope"][value="menu"]', true);
     change('[name="sell_price"]', '80000');
+    // The catalog is read anew while the editor is open.
+    state.posData = data();
     submit();
     await saved();
     await saved();

@@ -1,8 +1,10 @@
 import type { CartLine, Item } from '../../../shared/records';
+import { rowById } from '../../../shared/row-by-id';
 import { tr } from '../../../shell/language';
 import { toast } from '../../../shell/notices';
 import { posCanEditPrices } from '../../../shell/permissions';
 import { api } from '../../../shell/request';
+import { state } from '../../../shell/state';
 import { ticket } from '../../../subsystems';
 import { takeMenuPrice } from '../saved-menu-price';
 import { buildDraftLine, commitDraftLine, validateDraft } from './draft-line';
@@ -68,7 +70,7 @@ async function saveOrderPrice(editor: Editor, line: CartLine): Promise<boolean> 
   return true;
 }
 
-async function saveMenuPrice(editor: Editor, _line: CartLine): Promise<boolean> {
+async function saveMenuPrice(editor: Editor): Promise<boolean> {
   const { form, item } = editor;
   const memberPrice = field(form, 'member_price').value;
   const values = {
@@ -84,6 +86,8 @@ async function saveMenuPrice(editor: Editor, _line: CartLine): Promise<boolean> 
     toast(tr('Menu price updated. Reopen the item to add it to the current order.'), 'error');
     return false;
   }
+  // The catalog may have been read anew since the editor opened.
+  Object.assign(item, rowById(state.posData?.items, item.id));
   editor.priceOverride = undefined;
   editor.priceApprovalToken = undefined;
   ticket.repriceCart();

@@ -39,7 +39,8 @@ function groupBox(
     const details = [priceCaption(item, value), isScanned && isChosen && tr('Barcode matched')]
       .filter(Boolean)
       .join(' · ');
-    return html`<label class="choice${isChosen && ' selected'}">
+    const setsPrice = globalThis.NalvoVariantPricing?.priced(value);
+    return html`<label class="choice${setsPrice && ' priced-choice'}${isChosen && ' selected'}">
       <input type="${isMultiple ? 'checkbox' : 'radio'}" name="variant-${position}" value="${value.id}" data-variant
         ${isChosen && 'checked'} ${isScanned && !isMultiple && !isChosen && 'disabled'}>
       <span><span data-no-translate>${value.name}</span>${raw(!!details && html`<small>${details}</small>`)}</span>

@@ -8,6 +8,7 @@ import { queuePosProductSearch, refreshPosProductGrid } from '../product-grid';
 import { bindTicketHeader } from './ticket-header';
 
 export function bindCatalog(data: PosData): void {
+  refreshPosProductGrid();
   bindTicketHeader(data);
   const menu = $<HTMLSelectElement>('#pos-catalog-menu');
   if (menu) menu.onchange = () => void ticket.changePosCatalogMenu(menu);

@@ -103,6 +103,7 @@ function endEditing(): void {
     cashierTableEdit: null,
     cashierTableOperations: null,
   });
+  if (!state.cart.length) ticket.beginNextTicket();
 }
 
 /** Outlets that want it go straight on to the next customer; a delivery first has to arrive. */

@@ -4,6 +4,7 @@ import { draw, html, type Markup, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
 import { type CardRow, filterCards } from './member-cards';
 import type { TenderPanel } from './panel';
+import { receivedLabel } from './received-label';
 import type { TenderPicker } from './tender-picker';
 
 /** In four columns; the last key fills the end of its column. */
@@ -72,7 +73,7 @@ export function showDetail({ panel, picker, card, value }: CardPicker): void {
   const { tr, idr } = panel.context;
   const chosen = () => html`<h3 data-no-translate>${card!.member_name}</h3>
     <p><span>${tr('Receivable')}</span><strong>${idr(panel.due)}</strong></p>
-    <p><span>${tr('Receipts')}</span><strong class="card-charge">${idr(Number(value) || 0)}</strong></p>`;
+    <p><span>${receivedLabel(tr)}</span><strong class="card-charge">${idr(Number(value) || 0)}</strong></p>`;
   const none = () => html`<p class="quiet">${tr('Choose a card')}</p>`;
   draw(picker.root.querySelector('[data-detail]')!, card ? chosen() : none());
 }

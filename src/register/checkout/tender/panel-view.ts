@@ -5,6 +5,7 @@ import type { PaymentMethod } from '../../../shared/records';
 import { expectedEarnedPoints } from './expected-points';
 import { pointWorth, read, type TenderPanel } from './panel';
 import { firstPointPayer, pointCapacity } from './point-capacity';
+import { receivedLabel } from './received-label';
 import { rememberChoice } from './remembered-choice';
 import { preview, type TenderPreview } from './tender-preview';
 
@@ -21,7 +22,7 @@ export function drawPanel({ form, context: { tr, idr }, due }: TenderPanel): voi
         <button type="button" class="modal-close" data-tender-clear aria-label="${tr('Clear payment method')}">×</button>
       </header>
       <p class="tender-due"><span>${tr('Receivable')}</span><strong>${idr(due)}</strong></p>
-      <button type="button" class="tender-line" data-tender="received"><span>${tr('Receipts')}</span><strong data-tender="received-amount"></strong></button>
+      <button type="button" class="tender-line" data-tender="received"><span>${receivedLabel(tr)}</span><strong data-tender="received-amount"></strong></button>
       <div class="tender-line good" data-tender="change">
         <span>${tr('Cash change')}</span><strong data-tender="change-amount"></strong>
         <label class="tick"><input type="checkbox" name="keep_change_as_tip"><span>${tr('Keep the change as tip')}</span></label>

@@ -20,7 +20,7 @@ export async function payPlacedTicket(order: Order): Promise<void> {
 }
 
 /** The next customer buys through the same channel, but with none of this one's table, discount or address. */
-function beginNextTicket(): void {
+export function beginNextTicket(): void {
   const { channel, sales_type_id } = state.cartMeta;
   state.cartMeta = { ...emptyCartMeta(), channel, sales_type_id };
   fillHeaderFields();

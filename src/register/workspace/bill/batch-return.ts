@@ -45,7 +45,7 @@ function returnRow(line: OrderLine): Markup {
   const details = [line.kitchen_hold && tr('Hold'), lineOptionCaption(line), line.variant_name, line.notes].filter(
     Boolean,
   );
-  return html`<label class="choice"><input type="checkbox" value="${line.id}"><span>
+  return html`<label class="choice with-box"><input type="checkbox" value="${line.id}"><span>
     <span data-no-translate><strong>${line.item_name}</strong><small>${details.join(' · ')}</small></span>
     <b>× ${number(line.quantity)}</b>
   </span></label>`;

@@ -51,7 +51,7 @@ export function openPlainSplit(bill: Order): void {
 function splitRow(line: OrderLine): Markup {
   const details = [lineOptionCaption(line), line.variant_name, line.notes].filter(Boolean).join(' · ');
   return html`<div class="split-row">
-    <label class="choice"><input type="checkbox" value="${line.id}"><span data-no-translate><span><strong>${line.item_name}</strong><small>${details}</small></span></span></label>
+    <label class="choice with-box"><input type="checkbox" value="${line.id}"><span data-no-translate><span><strong>${line.item_name}</strong><small>${details}</small></span></span></label>
     <span class="field"><input name="quantity" type="number" inputmode="decimal" min="0.001" max="${line.quantity}" step="any" value="${Math.min(1, line.quantity)}" disabled aria-label="${tr('Quantity to split')}: ${line.item_name}"> / ${number(line.quantity)}</span>
   </div>`;
 }

@@ -63,7 +63,8 @@ function record(payment: Payment, number: number, texts: PaymentTexts): Markup {
 
 /** The name that the outlet gave its method, or the usual one. */
 function methodName({ payment_method_name, method }: Payment, tr: PaymentTexts['translate']): Markup {
-  if (payment_method_name) return html`<span data-no-translate>${payment_method_name}</span>`;
+  if (payment_method_name && payment_method_name !== METHODS[method])
+    return html`<span data-no-translate>${payment_method_name}</span>`;
   return html`${tr(METHODS[method] ?? 'Other')}`;
 }
 
