@@ -159,16 +159,23 @@ describe('the floor', () => {
       location.hash = '#pos/tables';
     });
     await table(page.mainFrame(), 'A4').click();
-    await page.click('[data-edit-placed-order]');
-    await page.locator('#placed-items-form').waitFor();
-    for (const more of await page.locator('#placed-items-form').getByLabel('Increase quantity').all())
-      await more.click();
-    await page.click('#save-placed-items');
-    await said(page.mainFrame(), 'Order items updated.');
+    const oneMoreOfEach = async () => {
+      await page.click('[data-edit-placed-order]');
+      for (const row of [0, 1]) await page.locator('.placed-item').nth(row).getByLabel('Increase quantity').click();
+      await page.click('#save-placed-items');
+    };
+    const printedOnce = async () => {
+      for (const opened of windows) await opened.locator('.printed').first().waitFor({ state: 'attached' });
+      await page.waitForTimeout(1000);
+      assert.deepEqual(await Promise.all(windows.map(opened => opened.locator('.printed').count())), [1, 1]);
+    };
+    await oneMoreOfEach();
     // The test hears of a window later than the page that opens it.
     while (windows.length < 2) await context.waitForEvent('page');
-    for (const opened of windows) await opened.locator('.printed').waitFor({ state: 'attached' });
-    await page.waitForTimeout(1000);
-    assert.deepEqual(await Promise.all(windows.map(opened => opened.locator('.printed').count())), [1, 1]);
+    await printedOnce();
+
+    // The next change finds the windows open, with the last one's tickets in them.
+    await Promise.all([...windows.map(opened => opened.waitForEvent('framenavigated')), oneMoreOfEach()]);
+    await printedOnce();
   });
 });

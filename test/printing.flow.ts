@@ -58,7 +58,10 @@ describe('from the button to the paper', () => {
     device
       .locator('.paper')
       .evaluateAll(all =>
-        all.map(paper => `${paper.querySelector('header span')!.textContent} ${paper.querySelector('canvas')!.width}`),
+        all.map(
+          paper =>
+            `${paper.querySelector('header span')!.textContent} ${paper.querySelector('img')!.getAttribute('width')}`,
+        ),
       );
 
   async function waitForPapers(device: Page, count: number): Promise<string[]> {
@@ -110,23 +113,10 @@ describe('from the button to the paper', () => {
     await openMenu(register, orderId);
     await register.click('[data-print-order-copy=cashier]');
     const preview = register.frameLocator('#pos-receipt-preview');
-    const picture = preview.locator('.shared-print-raster');
-    const shown = await picture.evaluate(async (image: HTMLImageElement) => {
-      await image.decode();
-      const canvas = document.createElement('canvas');
-      Object.assign(canvas, { width: image.naturalWidth, height: image.naturalHeight });
-      const context = canvas.getContext('2d')!;
-      context.drawImage(image, 0, 0);
-      const { data } = context.getImageData(0, 0, canvas.width, canvas.height);
-      const isBlack = (at: number) => 0.299 * data[at]! + 0.587 * data[at + 1]! + 0.114 * data[at + 2]! < 185;
-      return Array.from({ length: data.length / 4 }, (_, dot) => (isBlack(dot * 4) ? 1 : 0)).join('');
-    });
+    const shown = await preview.locator('.shared-print-raster').evaluate(dotsOf);
     await preview.getByText('Print directly with Android').click();
     assert.deepEqual(await waitForPapers(device, 1), ['Built-in printer 576']);
-    const printed = await device.locator('.paper canvas').evaluate((canvas: HTMLCanvasElement) => {
-      const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height);
-      return Array.from({ length: data.length / 4 }, (_, dot) => (data[dot * 4] ? 0 : 1)).join('');
-    });
+    const printed = await device.locator('.paper img').evaluate(dotsOf);
     assert.ok(printed === shown, 'The paper differs from its preview.');
 
     await preview.locator('#close-window').click();
@@ -269,4 +259,16 @@ function pixelsOf({ width, height, rasterBase64 }: { width: number; height: numb
   for (let dot = 0; dot < width * height; dot++)
     if (bytes[dot >> 3]! & (0x80 >> (dot & 7))) data.fill(0, dot * 4, dot * 4 + 3);
   return { width, height, data };
+}
+
+/** Runs in a page: a picture's dots as a printer would take them. */
+async function dotsOf(image: HTMLImageElement): Promise<string> {
+  await image.decode();
+  const canvas = document.createElement('canvas');
+  Object.assign(canvas, { width: image.naturalWidth, height: image.naturalHeight });
+  const context = canvas.getContext('2d')!;
+  context.drawImage(image, 0, 0);
+  const { data } = context.getImageData(0, 0, canvas.width, canvas.height);
+  const isBlack = (at: number) => 0.299 * data[at]! + 0.587 * data[at + 1]! + 0.114 * data[at + 2]! < 185;
+  return Array.from({ length: data.length / 4 }, (_, dot) => (isBlack(dot * 4) ? 1 : 0)).join('');
 }

@@ -170,8 +170,11 @@ describe('the receipt page', () => {
     await page.waitForFunction(() => globalThis.seen.replies.length);
     const message = { type: 'nalvo-print-preview', data: receiptData('bill') };
     await page.evaluate(data => {
-      dispatchEvent(new MessageEvent('message', { data, origin: 'https://elsewhere.example' }));
-      dispatchEvent(new MessageEvent('message', { data: { type: data.type }, origin: location.origin }));
+      const { origin } = location;
+      const stranger = document.body.appendChild(document.createElement('iframe')).contentWindow;
+      dispatchEvent(new MessageEvent('message', { data, origin: 'https://elsewhere.example', source: parent }));
+      dispatchEvent(new MessageEvent('message', { data, origin, source: stranger }));
+      dispatchEvent(new MessageEvent('message', { data: { type: data.type }, origin, source: parent }));
     }, message);
     await page.waitForTimeout(400);
     assert.equal(await page.locator('article').count(), 0);

@@ -105,6 +105,8 @@ describe('print data made on the register', () => {
       order.lines!.map(line => line.item_bilingual_name),
       ['炒饭', '炒饭', '套餐'],
     );
+    // An empty one would keep the line's own Chinese name off the paper.
+    assert.equal(build(OPEN, { type: 'bill' }, { items: [] }).order.lines![0]!.item_bilingual_name, undefined);
     assert.deepEqual(
       order.payments!.map(({ id }) => id),
       [1, 4],

@@ -75,7 +75,7 @@ function printedOrder(type: string, source: ReceiptSource, selected: Set<number>
       const sold = line.combo_id
         ? source.combos?.find(({ id }) => Number(id) === Number(line.combo_id))
         : source.items?.find(({ id }) => Number(id) === Number(line.item_id));
-      return { ...line, item_bilingual_name: line.item_bilingual_name || sold?.bilingual_name || '' };
+      return { ...line, item_bilingual_name: line.item_bilingual_name ?? sold?.bilingual_name };
     });
   if (type === KITCHEN_CANCELLATION)
     order.cancellation!.changes = order.cancellation!.changes.filter(({ line_id }) => isChosen(line_id));

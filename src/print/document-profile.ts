@@ -87,7 +87,8 @@ export function documentProfile(
 function deviceOf(plan: PrintPlan, devices: PrinterDevice[], destination: string): PrinterDevice {
   const id = plan.printer_id || plan.id;
   const device = devices.find(saved => String(saved.id) === String(id));
-  return { ...device, ...plan, id, name: plan.name || device?.name || destination };
+  const name = plan.name || device?.name || destination;
+  return { ...device, ...plan, id, name, paper_width: plan.paper_width || device?.paper_width };
 }
 
 /** Where the printer is, and what it has to be told in. */

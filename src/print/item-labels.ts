@@ -50,7 +50,10 @@ export function itemLabelPicture(label: ItemLabel, data: ReceiptData) {
 export function renderItemLabels(data: ReceiptData): Markup {
   const pictures = itemLabelJobs(data).map(label => itemLabelPicture(label, data));
   if (pictures[0]) setPageSize(pictures[0]);
-  const stickers = pictures.map(({ svg }) => html`<article class="thermal-receipt item-label">${raw(svg)}</article>`);
+  // Unlike other documents these are text in the page, which would translate an item called "Water".
+  const stickers = pictures.map(
+    ({ svg }) => html`<article class="thermal-receipt item-label" data-no-translate>${raw(svg)}</article>`,
+  );
   return html`${raw(stickers)}`;
 }
 

@@ -37,9 +37,9 @@ function categoryPath({ category_id }: RoutedLine, categories: readonly Category
   return path;
 }
 
-function variantsOf({ variant_id, variant_ids = [], variants = [] }: RoutedLine): number[] {
-  const chosen = (variants as { variant_id?: number; id?: number }[]).map(({ variant_id: own, id }) => own || id);
-  return numbers([variant_id, ...variant_ids, ...chosen]);
+function variantsOf({ variant_id, variant_ids, variants }: RoutedLine): number[] {
+  const chosen = (variants ?? []) as { variant_id?: number; id?: number }[];
+  return numbers([variant_id, ...(variant_ids ?? []), ...chosen.map(({ variant_id: own, id }) => own || id)]);
 }
 
 function numbers(ids: unknown): number[] {

@@ -25,6 +25,7 @@ test('whether a kitchen plan takes a line', () => {
     [{ category_ids: [12] }, { category_id: 12 }, true],
     [{ variant_ids: [12] }, { variant_ids: [11, 12] }, true],
     [{ variant_ids: [12] }, { variants: [{ variant_id: 0, id: 12 }] }, true],
+    [{ variant_ids: [12] }, { variant_id: 12, variant_ids: null, variants: null } as never, true],
     // plans by option
     [{ option_ids: [], item_ids: [1] }, { item_id: 1 }, false],
     [{ option_ids: [5] }, { item_id: 1, option_id: 5 }, true],

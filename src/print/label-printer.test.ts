@@ -108,13 +108,13 @@ describe('stickers on the receipt page', () => {
     globalThis.NalvoLabelPrinter = undefined;
   });
 
-  test('each fills a page of its size', () => {
+  test('each fills a page of its size, in the merchant’s own words', () => {
     const stage = document.querySelector('main')!;
     const withLabels = (label_size: '40x30' | '60x40') =>
       draw(stage, renderItemLabels(receiptData('label', { profile: { printer_device: { label_size } } })));
     withLabels('40x30');
     withLabels('60x40');
-    assert.equal(stage.querySelectorAll('.thermal-receipt.item-label svg').length, 3);
+    assert.equal(stage.querySelectorAll('.thermal-receipt.item-label[data-no-translate] svg').length, 3);
     assert.equal(document.querySelectorAll('#fixed-label-page').length, 1);
     assert.match(document.querySelector('#fixed-label-page')!.textContent!, /size: 60mm 40mm/);
   });

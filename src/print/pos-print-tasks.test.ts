@@ -120,6 +120,19 @@ describe('the print tasks screen', () => {
     assert.equal(texts('.print-task').length, 2);
   });
 
+  test('reads again every ten seconds, also after a press on a tab, but not while somebody types', async t => {
+    t.mock.timers.enable({ apis: ['setInterval'] });
+    screen.follow();
+    await open();
+    const readsWhileOn = (id: string) => {
+      document.getElementById(id)!.focus();
+      asked = [];
+      t.mock.timers.tick(10_000);
+      return asked.length;
+    };
+    assert.deepEqual([readsWhileOn('task-tab-failed'), readsWhileOn('task-search')], [1, 0]);
+  });
+
   test('shows which products no kitchen plan takes, to those who may see products', async () => {
     location.hash = '#pos/print-tasks/routing';
     await open();

@@ -28,14 +28,16 @@ export class PrintTasksScreen {
       if (!this.dialogOpen()) this.draw();
     });
     setInterval(() => {
-      const isIdle = this.isInFront() && !this.host!.contains(document.activeElement) && !this.dialogOpen();
+      const isIdle = this.isInFront() && !this.isInUse() && !this.dialogOpen();
       if (isIdle && document.visibilityState === 'visible') void this.load();
     }, RELOAD_EVERY);
   }
 
   mount(): void {
-    this.host = document.getElementById(HOST_ID);
-    if (!this.host) return;
+    const host = document.getElementById(HOST_ID);
+    if (host && host !== this.host) this.listen(host);
+    this.host = host;
+    if (!host) return;
     const owner = this.currentOwner();
     if (owner !== this.owner) {
       this.filter = { tab: 'waiting', printer: 'all', search: '' };
@@ -47,12 +49,15 @@ export class PrintTasksScreen {
     this.loaded = NO_TASKS;
     this.draw();
     void this.load();
-    this.host.addEventListener('click', event => this.press(event.target as Element));
+  }
+
+  private listen(host: HTMLElement): void {
+    host.addEventListener('click', event => this.press(event.target as Element));
     // While a Chinese word is being composed, drawing would break it off.
-    this.host.addEventListener('input', event => {
+    host.addEventListener('input', event => {
       if (!(event as InputEvent).isComposing) this.enter(event.target as HTMLInputElement);
     });
-    this.host.addEventListener('compositionend', event => this.enter(event.target as HTMLInputElement));
+    host.addEventListener('compositionend', event => this.enter(event.target as HTMLInputElement));
   }
 
   /** A way from the printer settings to the routing. */
@@ -198,6 +203,12 @@ export class PrintTasksScreen {
     return (
       !!this.host?.isConnected && route === 'pos' && posView === 'print-tasks' && this.owner === this.currentOwner()
     );
+  }
+
+  /** A tab or "Refresh" keeps the focus long after its press; that must not stop the list for good. */
+  private isInUse(): boolean {
+    const focused = document.activeElement;
+    return this.host!.contains(focused) && !focused!.closest('.task-head');
   }
 
   private currentOwner(): string {

@@ -78,12 +78,12 @@ function taskMarkup(task: PrintTask, context: TaskListContext): Markup {
   ];
   return html`<li class="print-task${isFailed(task) && ' failed'}">
     <div class="task-text">
-      <h3><span data-no-translate>${orderName(task)}</span> · ${t(TYPES[task.type] ?? task.type)}</h3>
+      <h3><span data-no-translate>${orderName(task)}</span> · <span class="task-type">${t(TYPES[task.type] ?? task.type)}</span></h3>
       <p class="quiet" data-no-translate>${printersOf(task, plans, t)} · ${t(task.source === 'server' ? 'Server LAN' : 'This POS')} · ${dateTime(task.create_time)}</p>
       ${raw(remarks)}
     </div>
-    ${raw(status)}
     ${raw(!!task.can_retry && mayRetry && html`<button type="button" class="button" data-task-retry="${taskKey(task)}">${t('Retry')}</button>`)}
+    ${raw(status)}
   </li>`;
 }
 
@@ -91,7 +91,7 @@ function outputsMarkup(task: PrintTask, outputs: TaskOutput[], { t, open }: Task
   const sent = outputs.filter(({ status }) => status === 'sent').length;
   const lines = outputs.map(
     ({ printer_name, segment_key, status, error }) =>
-      html`<li data-no-translate>${printer_name} · ${segment_key} · ${t(STATUSES[status]?.[0] ?? status)}${error && ` · ${error}`}</li>`,
+      html`<li data-no-translate>${printer_name} · ${segment_key} · ${t(STATUSES[status]?.[0] ?? status)}${error && ` · ${t(error)}`}</li>`,
   );
   return html`<details data-task="${taskKey(task)}"${raw(open.has(taskKey(task)) && html` open`)}>
     <summary>${t('Details')} · ${sent}/${outputs.length} ${t('Sent')}</summary>

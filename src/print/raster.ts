@@ -1,3 +1,4 @@
+import { textToBase64 } from '../shared/base64';
 import { packRaster } from '../shared/printing/one-bit-raster';
 import type { Raster } from './label-commands';
 
@@ -20,8 +21,9 @@ export async function rasterizeSvg(svg: string, width: number, height: number): 
   await new Promise((done, fail) => {
     picture.onload = done;
     picture.onerror = () => fail(new Error('The print layout could not be rasterized.'));
-    picture.src = URL.createObjectURL(new Blob([svg], { type: 'image/svg+xml' }));
-  }).finally(() => URL.revokeObjectURL(picture.src));
+    // Under the address that the page shows it by, the browser has the picture laid out already.
+    picture.src = `data:image/svg+xml;base64,${textToBase64(svg)}`;
+  });
 
   const canvas = document.createElement('canvas');
   Object.assign(canvas, { width, height });

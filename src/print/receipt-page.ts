@@ -55,8 +55,9 @@ class ReceiptPage {
   private followPreviews(): void {
     document.body.classList.add('embedded-print-preview');
     let printed = '';
-    addEventListener('message', async ({ origin, data }: MessageEvent) => {
-      if (origin !== location.origin || data?.type !== PREVIEW_DATA || !data.data) return;
+    addEventListener('message', async ({ origin, source, data }: MessageEvent) => {
+      const isOwn = origin === location.origin && !!source && (source === parent || source === opener);
+      if (!isOwn || data?.type !== PREVIEW_DATA || !data.data) return;
       // Registers send a ticket twice, in case the page was not ready; the kitchen must not cook it twice.
       const message = this.request.popupPrint ? JSON.stringify(data) : '';
       if (message && message === printed) return;

@@ -101,11 +101,13 @@ async function printTicket(ticket: TableQrTicket, table: Table, printer: Printer
   devices.writePrintPopup(popup, printPage(ticket, table));
 }
 
-function printPage({ svg, paperWidth }: TableQrTicket, { name }: Table): Markup {
+function printPage({ svg, paperWidth, width, height }: TableQrTicket, { name }: Table): Markup {
+  // Browsers ignore a page size whose length is "auto", and would fill a whole sheet with the code.
+  const length = Math.ceil((paperWidth * height) / width) + 4;
   return html`<!doctype html>
     <title>${name} QR</title>
     <style>
-      @page { size: ${paperWidth}mm auto; margin: 2mm; }
+      @page { size: ${paperWidth}mm ${length}mm; margin: 2mm; }
       body { margin: 0; text-align: center; }
       svg { width: 100%; height: auto; }
     </style>

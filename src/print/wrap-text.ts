@@ -15,43 +15,43 @@ export function measure(text: string): number {
 /** Breaks a text into the lines that fit: between words, and inside a word only when it is longer than a line. */
 export function wrap(text: string, maxWidth: number, fontSize: number): string[] {
   const limit = Math.max(1, maxWidth / (fontSize * UNIT));
-  return text
-    .replace(/\r/g, '')
-    .split('\n')
-    .flatMap(paragraph => {
-      const words = paragraph.trim();
-      return measure(words) <= limit ? words : breakParagraph(words, limit);
-    });
+  if (!text.includes('\n') && !text.includes('\r')) return wrapParagraph(text, limit);
+  const paragraphs = text.replace(/\r/g, '').split('\n');
+  return paragraphs.flatMap(paragraph => wrapParagraph(paragraph, limit));
+}
+
+function wrapParagraph(paragraph: string, limit: number): string[] {
+  const words = paragraph.trim();
+  return measure(words) <= limit ? [words] : breakParagraph(words, limit);
 }
 
 function breakParagraph(paragraph: string, limit: number): string[] {
   const lines: string[] = [];
   let line = '';
-  let used = 0;
-  let space = '';
-  const breakLine = () => {
-    lines.push(line);
-    line = '';
-    used = 0;
-  };
-
-  for (const run of paragraph.match(/\s+|\S+/g) ?? []) {
-    if (!run.trim()) {
-      space = run;
+  // Each word with the blanks before it.
+  for (const spaced of paragraph.match(/\s*\S+/g) ?? []) {
+    if (measure(line + spaced) <= limit) {
+      line += spaced;
       continue;
     }
-    if (line && used + measure(space + run) > limit) breakLine();
-    else {
-      line += space;
-      used += measure(space);
-    }
-    space = '';
-    for (const character of run) {
-      const units = measure(character);
-      if (line && used + units > limit) breakLine();
-      line += character;
-      used += units;
-    }
+    if (line) lines.push(line);
+    const pieces = breakWord(spaced.trim(), limit);
+    line = pieces.pop()!;
+    lines.push(...pieces);
   }
   return [...lines, line];
+}
+
+function breakWord(word: string, limit: number): string[] {
+  if (measure(word) <= limit) return [word];
+  const pieces: string[] = [];
+  let piece = '';
+  for (const character of word) {
+    if (piece && measure(piece + character) > limit) {
+      pieces.push(piece);
+      piece = '';
+    }
+    piece += character;
+  }
+  return [...pieces, piece];
 }

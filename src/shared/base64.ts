@@ -4,7 +4,8 @@ const CHUNK = 0x8000;
 export function toBase64(bytes: Uint8Array): string {
   let binary = '';
   for (let start = 0; start < bytes.length; start += CHUNK)
-    binary += String.fromCharCode(...bytes.subarray(start, start + CHUNK));
+    // Spreading the bytes would take several times as long.
+    binary += Reflect.apply(String.fromCharCode, null, bytes.subarray(start, start + CHUNK));
   return btoa(binary);
 }
 

@@ -262,7 +262,7 @@ describe("the register's view", () => {
       await settled();
       await settled();
       const lists = service.asked.filter(path => path.startsWith('/api/resources/')).map(path => path.slice(15));
-      assert.deepEqual(lists, ['items?view=pos-menu', 'options', 'variants', 'categories', 'fees']);
+      assert.deepEqual(lists, ['reservations', 'items?view=pos-menu', 'options', 'variants', 'categories', 'fees']);
     });
 
     test('has just its reservations read anew where the rest is known', async () => {

@@ -1,25 +1,29 @@
-/** Widths of the characters up to U+00FF, by their codes; others (Chinese, Korean, emoji …) are all of one width. */
+/**
+ * Widths of the characters up to U+00FF, by their codes; others (Chinese, Korean, emoji …) are all of one width. They
+ * are in hundredths: whole numbers add up exactly, and much faster in code that runs only once.
+ */
 export interface WidthTable {
-  latin: Float64Array;
+  latin: Uint16Array;
   others: number;
 }
 
 export function widthTable(usual: number, special: Record<string, number>, others: number): WidthTable {
-  const latin = new Float64Array(256).fill(usual);
+  const hundredths = (width: number) => Math.round(width * 100);
+  const latin = new Uint16Array(256).fill(hundredths(usual));
   for (const [characters, width] of Object.entries(special))
-    for (const character of characters) latin[character.charCodeAt(0)] = width;
-  return { latin, others };
+    for (const character of characters) latin[character.charCodeAt(0)] = hundredths(width);
+  return { latin, others: hundredths(others) };
 }
 
 export function textWidth(text: string, { latin, others }: WidthTable): number {
   let width = 0;
-  for (let index = 0; index < text.length; index++) {
+  for (let index = 0, { length } = text; index < length; index++) {
     const code = text.charCodeAt(index);
     if (code < 256) width += latin[code]!;
     // The second half of an emoji adds nothing to the first.
     else if (code < 0xdc00 || code > 0xdfff) width += others;
   }
-  return width;
+  return width / 100;
 }
 
 /** What the usual fonts need, in font sizes. */

@@ -17,7 +17,10 @@ export async function floorAlone(load: Load, floor: FloorReads): Promise<PosData
   if (!load.isOpening()) return null;
   if (!(await floor.alone)) return undefined;
   const data = await floorData(floor);
-  afterPosPaint(() => void addGuestQr(load, floor, data));
+  afterPosPaint(() => {
+    void addGuestQr(load, floor, data);
+    void addReservations(load, floor, data);
+  });
   return data;
 }
 
@@ -25,8 +28,23 @@ async function addGuestQr(load: Load, { read }: FloorReads, data: PosData): Prom
   if (!load.isOpening()) return;
   const config = await extraReads(load, read).guestQrConfig();
   if (!config.enabled || !load.isOpening()) return;
-  // A floor that isn't drawn yet will show it by itself.
   data.guestQrConfig = config;
+  repaintFloor(data);
+}
+
+/** Without them a reserved table looks free. */
+async function addReservations(load: Load, { read }: FloorReads, data: PosData): Promise<void> {
+  if (!load.isOpening()) return;
+  const reservations = await extraReads(load, read)
+    .reservations()
+    .catch(() => []);
+  if (!reservations.length || !load.isOpening()) return;
+  data.reservations = reservations;
+  repaintFloor(data);
+}
+
+/** A floor that isn't drawn yet will show what was added by itself. */
+function repaintFloor(data: PosData): void {
   if (state.posData === data && !orders.posLiveInputFocused()) ticket.repaintCashierFloor();
 }
 
@@ -58,6 +76,7 @@ export async function floorBeforeRest(
     Object.assign(onScreen, others);
     delete onScreen.screenDataOnly;
     if (state.posData === onScreen) ticket.refreshCashierRail();
+    if (data.reservations.length) repaintFloor(onScreen);
   }
 }
 

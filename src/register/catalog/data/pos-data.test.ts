@@ -163,11 +163,14 @@ describe("the register's data", () => {
     };
 
     test('a register that starts draws its floor from what the access check brought', async () => {
+      const reservations = [{ id: 3, table_id: 12 }];
+      service.answers['/api/resources/reservations'] = { data: reservations };
       const data = (await opening({ startup }))!;
       state.posData = data;
       assert.deepEqual([data.screenDataOnly, data.tables[0]!.id, data.orders.length], [true, 12, 1]);
       await settled();
-      assert.deepEqual(service.asked, ['/api/temporary-guest-qr/config']);
+      assert.deepEqual(service.asked, ['/api/temporary-guest-qr/config', '/api/resources/reservations']);
+      assert.deepEqual(data.reservations, reservations);
       assert.deepEqual(kept, []);
     });
 

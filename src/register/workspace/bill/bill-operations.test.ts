@@ -268,6 +268,9 @@ describe('a placed bill', () => {
     form.requestSubmit();
     press(0, 'remove');
     press(0, '-1');
+    second!.value = '1.1';
+    press(1, '-1');
+    assert.equal(second!.value, '0.1');
     press(1, 'remove');
     const button = $('#save-placed-items')!;
     assert.deepEqual([first!.value, button.textContent], ['0', 'Cancel order']);
@@ -343,7 +346,12 @@ describe('a placed bill', () => {
     window.open = (_address, name) => {
       const opened = { name: name!, sent: [] as unknown[], closed: false };
       const page = {
-        location: { pathname: '/receipt.html' },
+        location: {
+          pathname: '/receipt.html',
+          set href(_address: string) {
+            Object.assign(opened, { document: { readyState: 'complete' } });
+          },
+        },
         document: { readyState: 'complete' },
         postMessage: (message: { data: unknown }) => opened.sent.push(message.data),
         close: () => (opened.closed = true),

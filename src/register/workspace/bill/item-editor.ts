@@ -76,7 +76,8 @@ class ItemEditor {
     const field = $<HTMLInputElement>('[name="quantity"]', button.closest('.placed-item')!)!;
     const step = button.dataset['step']!;
     const next = step === 'remove' ? 0 : (Number(field.value) || 0) + Number(step);
-    field.value = String(Math.min(MOST_OF_A_LINE, Math.max(0, next)));
+    // What is sold by weight has decimals, and 1.1 - 1 isn't quite 0.1.
+    field.value = String(Math.min(MOST_OF_A_LINE, Math.max(0, Number(next.toFixed(6)))));
     this.refresh();
   }
 

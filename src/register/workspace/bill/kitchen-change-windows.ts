@@ -68,16 +68,19 @@ async function readTicket(
 }
 
 function showTicket(target: Window, data: ReceiptData, { selection }: KitchenRevisionJob): void {
+  // The window may still show the change before this one.
+  const before = target.document;
+  const isNew = () => target.location.pathname === PAGE && target.document !== before;
   const send = () => {
-    if (!target.closed) target.postMessage({ type: PREVIEW_DATA, data, selection }, location.origin);
+    if (!target.closed && isNew()) target.postMessage({ type: PREVIEW_DATA, data, selection }, location.origin);
   };
   target.location.href = `${PAGE}?preview=1&popupprint=1`;
-  void untilLoaded(target).then(() => setTimeout(send, AFTER_LOAD_MS));
+  void untilLoaded(target, isNew).then(() => setTimeout(send, AFTER_LOAD_MS));
   setTimeout(send, AGAIN_MS);
 }
 
 /** A new window forgets its listeners when it gets its first page: only looking tells when that one is there. */
-async function untilLoaded(target: Window): Promise<void> {
-  const isThere = () => target.location.pathname === PAGE && target.document.readyState === 'complete';
+async function untilLoaded(target: Window, isNew: () => boolean): Promise<void> {
+  const isThere = () => isNew() && target.document.readyState === 'complete';
   while (!target.closed && !isThere()) await new Promise(done => setTimeout(done, LOOK_MS));
 }

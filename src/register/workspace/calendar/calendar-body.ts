@@ -1,4 +1,6 @@
+import { ChevronDown, ChevronLeft, ChevronRight } from 'lucide';
 import { html, type Markup, raw } from '../../../shared/html';
+import { icon } from '../../../shared/icon';
 import { addDays, type DayKey, dateLabel, dayText, monthGrid } from './calendar-days';
 import { type CalendarModel, firstYearShown, isDay, turnedPage, YEARS_SHOWN, yearOf } from './calendar-model';
 import { rangeTranslator, type Translate } from './calendar-texts';
@@ -47,19 +49,19 @@ function selectionLine({ selectedDate, locale }: CalendarModel, tr: Translate): 
 }
 
 function heading(model: CalendarModel, title: Markup, before: string, after: string): Markup {
-  const turn = (action: string, direction: number, name: string, sign: string) => html`<button type="button"
+  const turn = (action: string, direction: number, name: string, sign: Markup) => html`<button type="button"
     class="button plain icon-only" data-calendar="${action}" aria-label="${name}"
-    ${(model.busy || !turnedPage(model, direction)) && 'disabled'}>${sign}</button>`;
+    ${(model.busy || !turnedPage(model, direction)) && 'disabled'}>${raw(sign)}</button>`;
   return html`<header class="calendar-heading">
-    ${raw(turn('previous', -1, before, '‹'))}
+    ${raw(turn('previous', -1, before, icon(ChevronLeft)))}
     ${raw(title)}
-    ${raw(turn('next', 1, after, '›'))}
+    ${raw(turn('next', 1, after, icon(ChevronRight)))}
   </header>`;
 }
 
 function titleButton(model: CalendarModel, action: string, text: string, purpose: string): Markup {
   return html`<button type="button" class="button plain" data-calendar="${action}" title="${purpose}"
-    aria-label="${text} · ${purpose}" ${model.busy && 'disabled'}>${text} <span aria-hidden="true">⌄</span></button>`;
+    aria-label="${text} · ${purpose}" ${model.busy && 'disabled'}>${text}${raw(icon(ChevronDown))}</button>`;
 }
 
 function daysPage(model: CalendarModel, tr: Translate): Markup {

@@ -28,6 +28,7 @@ export function openOrderCancellation(order: Order): void {
   }
   modal(cancellationDialog(flow));
   form = $<HTMLFormElement>('#order-cancellation-form')!;
+  form.closest('.modal')!.classList.add('cancellation-dialog');
   form.addEventListener('submit', event => {
     event.preventDefault();
     void confirm(flow, form!);

@@ -1,4 +1,6 @@
+import { X } from 'lucide';
 import { html, type Markup, raw } from '../../../shared/html';
+import { icon } from '../../../shared/icon';
 import { lineOptionCaption } from '../../../shared/item-names';
 import type { Order, OrderLine } from '../../../shared/records';
 import { language, tr } from '../../../shell/language';
@@ -39,7 +41,7 @@ function panelHead({ offline_pending, channel, order_number, table_name, guest_c
       <h2>${raw(title ? html`<span data-no-translate>${title}</span>` : html`${tr('Table')}`)}</h2>
       <span class="quiet"><span data-no-translate>${order_number}</span> · ${guest_count || 1} ${tr('guest(s)')}</span>
     </div>
-    <button type="button" class="button icon-only plain" data-table-order-close aria-label="${tr('Close occupied order')}">×</button>
+    <button type="button" class="button icon-only plain" data-table-order-close aria-label="${tr('Close occupied order')}">${raw(icon(X))}</button>
   </header>`;
 }
 
@@ -56,9 +58,9 @@ function billLine(line: OrderLine): Markup {
   const name = globalThis.NalvoPosMenuLanguage?.lineMarkup(line, state.posData ?? undefined, language());
   const toppings = (line.toppings ?? []).map(topping => topping.name ?? topping.topping_name).filter(Boolean);
   const details = [
-    line.kitchen_hold && 'Hold',
-    line.is_gift && 'Gift · Free',
-    line.is_takeaway && 'Takeaway',
+    line.kitchen_hold && tr('Hold'),
+    line.is_gift && tr('Gift · Free'),
+    line.is_takeaway && tr('Takeaway'),
     lineOptionCaption(line),
     line.variant_name,
     toppings.join(', '),
@@ -77,7 +79,7 @@ function billLine(line: OrderLine): Markup {
 function panelActions(order: Order, deviceOnly: boolean, open: boolean): Markup {
   const { id } = order;
   const pay = payButton(order, deviceOnly);
-  const close = html`<button type="button" class="button" data-table-order-close>${tr('Close')}</button>`;
+  const close = html`<button type="button" class="button" data-table-order-close>${raw(icon(X))}${tr('Close')}</button>`;
   if (deviceOnly) {
     const sync = html`<button type="button" class="button primary wide" data-offline-sync-now>${tr('Synchronize new order')}</button>`;
     return html`<footer class="floor-panel-actions">
@@ -90,7 +92,7 @@ function panelActions(order: Order, deviceOnly: boolean, open: boolean): Markup 
   const add = html`<button type="button" class="button" data-table-order-add="${id}">${raw(ticket.controlIcon('plus'))}${tr('Add items')}</button>`;
   return html`<footer class="floor-panel-actions">
     ${raw(close)}
-    <button type="button" class="button" data-table-order-view="${id}">${tr('Full details')}</button>
+    <button type="button" class="button" data-table-order-view="${id}">${raw(ticket.controlIcon('orders'))}${tr('Full details')}</button>
     ${raw(can('orders', 'update') && edit)}
     ${raw(can('orders', 'create') && add)}
     ${raw(pay)}

@@ -26,7 +26,7 @@ export function channelTabs(): Markup {
 export function orderSetupPanel(data: PosData): Markup {
   const { channel, guest_count, hold_all_items } = state.cartMeta;
   const types = ticket.salesTypeRows(data).filter(row => row.channel === channel);
-  return html`<aside class="card floor-panel order-setup">
+  return html`<aside class="card floor-panel cashier-order-setup">
     ${raw(channelTabs())}
     <div class="floor-panel-scroll">
       <div class="setup-types">${raw(ticket.posMultiMenuControls(data, types))}</div>

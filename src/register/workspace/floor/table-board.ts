@@ -106,13 +106,15 @@ function tileLook(table: Table, { bills, drafts, reserved }: Floor): TileLook {
     };
   }
   if (bill) {
+    const waits = waitsToPay(bill) && tr('Waiting to pay');
     return {
       opens: html`data-pos-table-order="${bill.id}" data-table-id="${id}"`,
-      look: taken,
+      look: waits ? `${taken}paying` : taken,
       content: html`<span class="cashier-table-state">${tr('Occupied')}</span>
         <span class="table-bill" data-no-translate>${bill.order_number}</span>
-        <span class="table-due"><b class="figure">${idr(amountDue(bill))}</b> <i>${tr('due')}</i></span>`,
-      label,
+        <span class="table-due"><b class="figure">${raw(amountText(amountDue(bill)))}</b> <i>${tr('due')}</i></span>
+        ${raw(!!waits && html`<span class="table-paying">${waits}</span>`)}`,
+      label: waits ? `${label}, ${waits}` : label,
     };
   }
   const expected = reserved.get(id);
@@ -126,6 +128,16 @@ function tileLook(table: Table, { bills, drafts, reserved }: Floor): TileLook {
       : html`<span class="cashier-table-state" aria-hidden="true">＋</span>`,
     label: time ? `${label}, ${tr('Reserved')} ${time}` : label,
   };
+}
+
+/** The guests have begun to pay, or the kitchen doesn't begin before they have. */
+function waitsToPay({ paid_total, kitchen_payment_required }: Order): boolean {
+  return Number(paid_total) > 0 || !!kitchen_payment_required;
+}
+
+/** Small tables have room for the digits only. */
+function amountText(amount: number): Markup {
+  return html`<i>Rp</i>${idr(amount).replace('Rp', '')}`;
 }
 
 function billLook({ id }: Order): string {

@@ -5,6 +5,7 @@ import { answerRequests, toasts } from '../../../../tools/testing/main-page';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../../tools/testing/register-data';
 import { sessionOf } from '../../../../tools/testing/session';
+import { hasDedicatedKeypad } from '../../../bridge/keyboard/field-policy';
 import { draw } from '../../../shared/html';
 import type { Order, PosData, Table, TicketDraft } from '../../../shared/records';
 import { $, $$ } from '../../../shell/dom';
@@ -76,11 +77,12 @@ describe('the table floor', () => {
     assert.deepEqual(tiles.slice(0, 5), [
       'T1 ＋ 1',
       'T2 Unplaced3 items 2',
-      'T3 Occupied M-31 Rp30.000 due 3',
-      'T4 Occupied M-31 Rp30.000 due 4',
+      'T3 Occupied M-31 Rp30.000 due Waiting to pay 3',
+      'T4 Occupied M-31 Rp30.000 due Waiting to pay 4',
       'T5 Occupied M-32 Rp0 due 5',
     ]);
     assert.match(tiles[5]!, /^T6 Reserved\d\d:\d\d 6$/);
+    assert.ok(hasDedicatedKeypad($('#cashier-guests')), 'no keyboard covers the keys for the number of guests');
     assert.equal($('.floor-table.round strong')!.textContent, 'T6');
     assert.equal($('.open-order-board [data-pos-table-order="33"]')!.dataset['tableId'], undefined);
   });
