@@ -1,8 +1,29 @@
-import { html } from './html';
+import { html, type Markup } from './html';
 
 /** Stands for something that is on the page as it should be: reading all of a long list takes too long. */
 export const UNCHANGED = html`<hr>`;
 const UNCHANGED_NODE = 'HR';
+
+/** Names a part of some markup, which is left alone as long as it stays the same. */
+export type NamedPart = (name: string, markup: Markup) => Markup;
+
+/** For markup that is drawn whole. */
+export const everyPart: NamedPart = (_, markup) => markup;
+
+const paintedParts = new WeakMap<Element, ReadonlyMap<string, Markup>>();
+
+/** The parts of what will be patched onto `shown`, or drawn where there is none; `remember` takes what shows them then. */
+export function partsAfter(shown: Element | null): { named: NamedPart; remember(painted: Element): void } {
+  const before = shown && paintedParts.get(shown);
+  const parts = new Map<string, Markup>();
+  return {
+    named(name, markup) {
+      parts.set(name, markup);
+      return before?.get(name) === markup ? UNCHANGED : markup;
+    },
+    remember: painted => void paintedParts.set(painted, parts),
+  };
+}
 
 /** Makes an element on the page like another one. What differs is changed in its place, which costs a page the least. */
 export function patchElement(shown: Element, next: Element): void {

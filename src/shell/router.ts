@@ -109,7 +109,7 @@ async function drawScreen(screen: Route, navigation: Navigation): Promise<void> 
       await openSettingsTarget(state.settingsTarget);
       if (isOvertaken(navigation)) return;
     }
-    syncActiveNavigation();
+    if (!toRegister) syncActiveNavigation();
     complete(run, host);
     // Some screens begin in a field of theirs.
     if (!host.contains(document.activeElement)) host.focus({ preventScroll: true });

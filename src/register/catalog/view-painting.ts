@@ -1,5 +1,5 @@
 import { html, type Markup, nodesOf, raw } from '../../shared/html';
-import { patchElement, UNCHANGED } from '../../shared/patch';
+import { partsAfter, patchElement, patchNode, UNCHANGED } from '../../shared/patch';
 import type { PosData } from '../../shared/records';
 import { androidPosHost } from '../../shell/android-host';
 import { maybeCelebrateBirthdayOrder } from '../../shell/birthday-celebration';
@@ -30,25 +30,31 @@ const CATALOG = '.cashier-catalog';
 export function paintInFrame(view: string, content: Markup, title: string): void {
   if (view !== 'catalog') globalThis.NalvoHtmlKeyboard?.dismissForBack();
   const host = $('#main-content')!;
-  drawFrame(host, ticket.cashierShell(view, content, title, undefined, WITH_DOCK.includes(view)));
+  drawFrame(host, view, content, title);
   globalThis.VezERIR18a?.syncSwitchers(host);
   restoreOrderPushBanner();
   bindPosFullscreenControls();
   updateStoreClock();
 }
 
+const TOP = '.cashier-stage > .cashier-worktop';
+
 /** Tools and title bar stay on the page and take over what differs; the view beside them is drawn anew. */
-function drawFrame(host: Element, markup: Markup): void {
-  const drawn = nodesOf(markup);
-  const next = drawn.firstElementChild!;
-  const shown = host.firstElementChild;
-  const [top, nextTop] = [shown, next].map(frame => frame && $('.cashier-stage > .cashier-worktop', frame));
-  if (!shown || !top || !nextTop) {
-    host.replaceChildren(drawn);
-    return;
-  }
+function drawFrame(host: Element, view: string, content: Markup, title: string): void {
+  // The orders view has no such title bar.
+  const top = view === 'orders' ? null : $(TOP, host);
+  const shown = top && host.firstElementChild;
+  const parts = partsAfter(shown);
+  const drawn = nodesOf(ticket.cashierShell(view, content, title, undefined, WITH_DOCK.includes(view), parts.named));
+  if (shown) patchFrame(shown, top, drawn.firstElementChild!);
+  else host.replaceChildren(drawn);
+  parts.remember(host.firstElementChild!);
+}
+
+function patchFrame(shown: Element, top: Element, next: Element): void {
+  const nextTop = $(TOP, next)!;
   shown.className = next.className;
-  patchElement($('.cashier-rail', shown)!, $('.cashier-rail', next)!);
+  patchNode(shown.firstElementChild!, next.firstElementChild!);
   patchElement(top, nextTop);
   const [stage, nextStage] = [top.parentElement!, nextTop.parentElement!];
   stage.className = nextStage.className;

@@ -1,6 +1,7 @@
 import { Settings } from 'lucide';
 import { html, type Markup, raw } from '../../shared/html';
 import { icon } from '../../shared/icon';
+import { everyPart, type NamedPart } from '../../shared/patch';
 import { tr } from '../../shell/language';
 import { can } from '../../shell/permissions';
 import { languageOption } from '../../shell/sign-in-screen';
@@ -19,18 +20,20 @@ export function cashierShell(
   title = 'Register',
   actions?: Markup,
   dockInContent = false,
+  named: NamedPart = everyPart,
 ): Markup {
+  const rail = named('rail', cashierRail(active));
   if (active === 'orders') {
     return html`<section class="register-shell cashier-workstation cashier-orders-reference">
-      ${raw(cashierRail(active))}
+      ${raw(rail)}
       <main class="cashier-stage">${raw(content)}</main>
     </section>`;
   }
   const stage = `cashier-stage cashier-stage-with-compact-dock${dockInContent ? ' cashier-stage-with-ticket-dock' : ''}`;
   return html`<section class="register-shell cashier-workstation">
-    ${raw(cashierRail(active))}
+    ${raw(rail)}
     <main class="${stage}">
-      ${raw(cashierTop(title, actions))}
+      ${raw(cashierTop(title, actions, named))}
       ${raw(content)}
       ${raw(!dockInContent && cashierDock(active, 'bottom'))}
     </main>
@@ -44,23 +47,27 @@ const REGISTER_LANGUAGES = [
 ] as const;
 
 /** The register's title bar. `actions` stand before its own controls. */
-export function cashierTop(title: string, actions?: Markup): Markup {
-  const refresh = tr('Refresh / update POS');
+export function cashierTop(title: string, actions?: Markup, named: NamedPart = everyPart): Markup {
   return html`<header class="cashier-worktop">
     <div class="worktop-title">
       <h1>${tr(title)}</h1>
       <span id="register-clock" class="quiet" data-no-translate></span>
     </div>
-    <div class="worktop-tools">
-      ${raw(actions)}
-      <label class="field"><select class="language-switcher" aria-label="${tr('Language')}">
-        ${raw(REGISTER_LANGUAGES.map(([code, name]) => languageOption(code, name)))}
-      </select></label>
-      <button type="button" class="button icon-only" data-action="refresh-pos-page" title="${refresh}" aria-label="${refresh}">${raw(controlIcon('refresh'))}</button>
-      ${raw(fullscreenButton())}
-      ${raw(can('pos') && html`<a class="button icon-only worktop-settings" href="#pos/settings" aria-label="${tr('Cashier settings')}">${raw(icon(Settings))}</a>`)}
-    </div>
+    ${raw(named('tools', worktopTools(actions)))}
   </header>`;
+}
+
+function worktopTools(actions: Markup | undefined): Markup {
+  const refresh = tr('Refresh / update POS');
+  return html`<div class="worktop-tools">
+    ${raw(actions)}
+    <label class="field"><select class="language-switcher" aria-label="${tr('Language')}">
+      ${raw(REGISTER_LANGUAGES.map(([code, name]) => languageOption(code, name)))}
+    </select></label>
+    <button type="button" class="button icon-only" data-action="refresh-pos-page" title="${refresh}" aria-label="${refresh}">${raw(controlIcon('refresh'))}</button>
+    ${raw(fullscreenButton())}
+    ${raw(can('pos') && html`<a class="button icon-only worktop-settings" href="#pos/settings" aria-label="${tr('Cashier settings')}">${raw(icon(Settings))}</a>`)}
+  </div>`;
 }
 
 function fullscreenButton(): Markup {

@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../shared/html';
 import { sum } from '../../shared/money';
+import { everyPart, type NamedPart } from '../../shared/patch';
 import type { CartLine, Order, PosData, TicketTotals } from '../../shared/records';
 import { rowById } from '../../shared/row-by-id';
 import { currentStore } from '../../shell/current-outlet';
@@ -18,7 +19,7 @@ import { posSelectedMenuUnavailable } from './selected-menu';
 import { ticketActions } from './ticket-actions';
 import { deliveryFields, fillHeaderFields, hiddenHeaderFields } from './ticket-header-fields';
 import { ticketLines } from './ticket-lines';
-import { patchCashierTicket, type TicketPart } from './ticket-patch';
+import { patchCashierTicket } from './ticket-patch';
 import { cashierTicketSalesType } from './ticket-sales-type';
 import { extendedOrder } from './ticket-state';
 
@@ -43,7 +44,7 @@ export function paintCartPanel(): void {
 export function cashierTicket(
   data: PosData,
   totals: TicketTotals = registerCatalog.clientCartTotals(data),
-  named: TicketPart = (_, markup) => markup,
+  named: NamedPart = everyPart,
 ): Markup {
   const placed = extendedOrder();
   const spent = totals.subtotal + Number(placed?.subtotal ?? 0);
