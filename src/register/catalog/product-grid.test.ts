@@ -144,7 +144,7 @@ describe('the products', () => {
     show('all');
     for (const shown of [12, 20, 40]) {
       assert.equal(names().length, shown);
-      t.mock.timers.tick(200);
+      t.mock.timers.tick(300);
     }
     const more = () => $<HTMLButtonElement>('[data-pos-catalog-more]')!;
     assert.deepEqual([names().length, more().textContent!.replace(/\s+/g, ' ').trim()], [60, 'Show more items60 / 61']);
@@ -169,10 +169,10 @@ describe('the products', () => {
     assert.equal(names()[1], 'Item 10');
     assert.equal(names().length, 61, 'the list before stays below until the rest follows');
     $<HTMLInputElement>('#pos-search')!.value = 'typed';
-    t.mock.timers.tick(200);
+    t.mock.timers.tick(300);
     assert.equal(names().length, 61, 'the rest belongs to another list');
     show('all', '1');
-    t.mock.timers.tick(200);
+    t.mock.timers.tick(300);
     assert.deepEqual([names().length, names().at(-1)], [15, 'Item 51']);
   });
 

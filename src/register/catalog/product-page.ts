@@ -38,7 +38,7 @@ function pageSize(): number {
   return /Android 5([. ;)]|$)/.test(userAgent) && userAgent.includes('KuvoPOSBridge/') ? SMALL_PAGE_SIZE : PAGE_SIZE;
 }
 
-/** What a tablet shows is there at once; what a larger screen shows besides follows in the next frame. */
+/** What a tablet shows is there at once; the rest of a larger screen follows. */
 const FIRST = 12;
 export const SCREENFUL = 20;
 

@@ -6,8 +6,8 @@ import { listEnd, showProducts } from './shown-products';
 
 /** The next products are drawn this far before their place is seen. */
 const AHEAD = '300px';
-/** Where nothing tells that it comes near, the rest of a page waits until nobody types. */
-const REST_DELAY = 200;
+/** Nobody types or taps for this long. */
+const PAUSE = 300;
 
 /** What the mark or the button below the products belongs to. */
 interface Paging extends Record<string, unknown> {
@@ -50,22 +50,31 @@ export function mountPosProductPaging(): void {
   if (end) posCatalogPaging = { ...context(), end, stop: expectMore(end) };
 }
 
-/** Draws more once the end comes near; the rest of a screen follows at once. The returned function gives up. */
+/**
+ * Draws more once the end comes near. What follows a list's first products is drawn as soon as its place is seen, and
+ * otherwise in a pause: it would hold up the next key. The returned function gives up.
+ */
 function expectMore(end: HTMLElement): () => void {
   const more = () => whenReleased(() => void appendPosProductPage(end));
-  const isOnScreen = Number(end.dataset['posCatalogRest']) < SCREENFUL;
-  if (!('IntersectionObserver' in globalThis)) {
-    const timer = end.matches('[data-pos-catalog-rest]') ? setTimeout(more, REST_DELAY) : undefined;
-    return () => clearTimeout(timer);
-  }
-  const onPhone = document.documentElement.dataset['screen'] === 'phone';
-  const options = { root: onPhone ? null : end.parentElement, rootMargin: AHEAD };
-  // The first report comes right after the next frame, wherever the end is.
-  const observer = new IntersectionObserver(entries => {
-    if (isOnScreen || entries.some(entry => entry.isIntersecting)) more();
-  }, options);
-  observer.observe(end);
-  return () => observer.disconnect();
+  const grid = end.parentElement!;
+  const rest = Number(end.dataset['posCatalogRest']);
+  const followsFirst = rest < SCREENFUL;
+  const observer = followsFirst ? watch(grid.children[rest]!, '0px', more) : watch(end, AHEAD, more);
+  const timer = followsFirst || (rest && !observer) ? setTimeout(more, PAUSE) : undefined;
+  return () => {
+    clearTimeout(timer);
+    observer?.disconnect();
+  };
+}
+
+/** Nothing where the web view can't tell what comes into sight. */
+function watch(place: Element, rootMargin: string, onSight: () => void): IntersectionObserver | undefined {
+  if (!('IntersectionObserver' in globalThis)) return undefined;
+  const root = document.documentElement.dataset['screen'] === 'phone' ? null : place.parentElement;
+  const report = (entries: IntersectionObserverEntry[]) => entries.some(entry => entry.isIntersecting) && onSight();
+  const observer = new IntersectionObserver(report, { root, rootMargin });
+  observer.observe(place);
+  return observer;
 }
 
 /** Draws the next products in the place of the button or mark below the others; false when the list has changed meanwhile. */
