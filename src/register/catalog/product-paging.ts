@@ -6,7 +6,7 @@ import { listEnd, showProducts } from './shown-products';
 
 /** The next products are drawn this far before their place is seen. */
 const AHEAD = '300px';
-/** Nobody types or taps for this long. */
+/** Nobody types for this long. */
 const PAUSE = 300;
 
 /** What the mark or the button below the products belongs to. */
@@ -51,30 +51,30 @@ export function mountPosProductPaging(): void {
 }
 
 /**
- * Draws more once the end comes near. What follows a list's first products is drawn as soon as its place is seen, and
- * otherwise in a pause: it would hold up the next key. The returned function gives up.
+ * Draws more once the end comes near. The rest of a screen follows at once; while somebody types, only where it is in
+ * sight, and else in a pause: it would hold up the next key. The returned function gives up.
  */
 function expectMore(end: HTMLElement): () => void {
   const more = () => whenReleased(() => void appendPosProductPage(end));
   const grid = end.parentElement!;
   const rest = Number(end.dataset['posCatalogRest']);
-  const followsFirst = rest < SCREENFUL;
-  const observer = followsFirst ? watch(grid.children[rest]!, '0px', more) : watch(end, AHEAD, more);
-  const timer = followsFirst || (rest && !observer) ? setTimeout(more, PAUSE) : undefined;
+  const fillsScreen = rest < SCREENFUL;
+  const canWatch = 'IntersectionObserver' in globalThis;
+  const timer = fillsScreen || (rest && !canWatch) ? setTimeout(more, PAUSE) : undefined;
+  if (!canWatch) return () => clearTimeout(timer);
+
+  const root = document.documentElement.dataset['screen'] === 'phone' ? null : grid;
+  const atOnce = fillsScreen && !typedSearch();
+  // The first report comes right after the next frame, wherever the place is.
+  const observer = new IntersectionObserver(
+    entries => (atOnce || entries.some(entry => entry.isIntersecting)) && more(),
+    { root, rootMargin: fillsScreen ? '0px' : AHEAD },
+  );
+  observer.observe(fillsScreen ? grid.children[rest]! : end);
   return () => {
     clearTimeout(timer);
-    observer?.disconnect();
+    observer.disconnect();
   };
-}
-
-/** Nothing where the web view can't tell what comes into sight. */
-function watch(place: Element, rootMargin: string, onSight: () => void): IntersectionObserver | undefined {
-  if (!('IntersectionObserver' in globalThis)) return undefined;
-  const root = document.documentElement.dataset['screen'] === 'phone' ? null : place.parentElement;
-  const report = (entries: IntersectionObserverEntry[]) => entries.some(entry => entry.isIntersecting) && onSight();
-  const observer = new IntersectionObserver(report, { root, rootMargin });
-  observer.observe(place);
-  return observer;
 }
 
 /** Draws the next products in the place of the button or mark below the others; false when the list has changed meanwhile. */
