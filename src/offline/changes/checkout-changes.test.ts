@@ -82,8 +82,11 @@ describe('checking out without the service', () => {
     await refused('POST /api/orders/102/payments', {}, /Refresh this order before recording payment/);
     assert.equal(JSON.stringify(state.posData), before);
 
-    const rules = state.posData!.offlineViews!.memberPrograms!.pointRules!;
-    Object.assign(rules, { redeem_amount: 50_000, max_redemption_percent: 50 });
+    const programs = state.posData!.offlineViews!.memberPrograms!;
+    const rules = programs.pointRules!;
+    delete programs.pointRules;
+    await refused(PAY, { method_key: 'points', amount: 0, points_used: 18 }, /Points are unavailable/);
+    programs.pointRules = { ...rules, redeem_amount: 50_000, max_redemption_percent: 50 };
     await refused(PAY, { method_key: 'points', amount: 0, points_used: 19 }, /Points exceed/);
     await queue(PAY, { method_key: 'points', amount: 0, points_used: 18 });
     await queue(PAY, { method_key: 'free', amount: 1 });
