@@ -2,7 +2,7 @@ import type { Order } from '../../shared/records';
 import { state } from '../../shell/state';
 import { localFirstEnabled } from '../device-support';
 import { offlineData } from '../offline-data';
-import { catchUpCopy } from './lagging-copy';
+import { keepInCopy } from './lagging-copy';
 import { billsIn, withBills } from './queued-bills';
 import { keepServedBill } from './served-bills';
 import { offlineSnapshotDocument } from './snapshot-document';
@@ -25,7 +25,5 @@ function addToDataInUse(bills: Order[]): void {
   const news = bills.filter(({ id, store_id }) => store_id === state.storeId && !changedHere.has(id));
   data.orders = withBills(data.orders, news);
   state.offlineMode.snapshot = offlineSnapshotDocument(data);
-  catchUpCopy().catch(failure => {
-    state.offlineMode.lastError = (failure as Error).message;
-  });
+  void keepInCopy();
 }

@@ -42,8 +42,15 @@ function awaitLull(): void {
   }, LULL_MS);
 }
 
+/** The queue forgets what the service has; a register that must stay offline then finds it in its copy. */
+export function keepInCopy(): Promise<void> {
+  return catchUpCopy().catch(failure => {
+    state.offlineMode.lastError = (failure as Error).message;
+  });
+}
+
 /** Writes the copy now, between two changes: one that was made meanwhile would stand in it and be made again. */
-export function catchUpCopy(): Promise<void> {
+function catchUpCopy(): Promise<void> {
   return queueMutationSave(writeCopy);
 }
 

@@ -1,7 +1,8 @@
 import type { StoredMutation } from '../../shared/records';
 import { state } from '../../shell/state';
+import { keepInCopy } from '../copy/lagging-copy';
 import { offlineQueuedMutations } from '../device-queues';
-import { blocksRun, type End, endOf, keepInCopy, noteRefusal, type ReplayRun, takeStatus } from './replay-run';
+import { blocksRun, type End, endOf, noteRefusal, type ReplayRun, takeStatus } from './replay-run';
 
 const GIVE_UP_AFTER_MS = 12_000;
 const FIRST_PAUSE_MS = 30_000;

@@ -1,5 +1,6 @@
 import type { Boot, StoredOrder } from '../../shared/records';
 import { state } from '../../shell/state';
+import { keepInCopy } from '../copy/lagging-copy';
 import { offlineQueuedOrders } from '../device-queues';
 import { offlinePendingCount } from '../status/offline-status';
 import {
@@ -7,7 +8,6 @@ import {
   type End,
   endOf,
   isDeviceFailure,
-  keepInCopy,
   loseSession,
   noteRefusal,
   type ReplayRun,

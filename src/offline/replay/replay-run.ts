@@ -2,7 +2,6 @@ import type { OfflineModeStatus } from '../../shared/records';
 import { tr } from '../../shell/language';
 import type { api } from '../../shell/request';
 import { state } from '../../shell/state';
-import { catchUpCopy } from '../copy/lagging-copy';
 import { offlineNetworkFailure } from '../network-failures';
 
 /** One run through the saved work, with what came of it so far. */
@@ -68,13 +67,4 @@ export function isDeviceFailure(failure: unknown): boolean {
 
 export function takeStatus({ status }: { status?: OfflineModeStatus }): void {
   if (status) state.offlineMode.status = status;
-}
-
-/** The queue forgets what the service has; a register that must stay offline then finds it in its copy. */
-export async function keepInCopy(): Promise<void> {
-  try {
-    await catchUpCopy();
-  } catch (failure) {
-    state.offlineMode.lastError = (failure as Error).message;
-  }
 }
