@@ -57,7 +57,8 @@ export class ProductCard {
     if (differs('name', 'statusLabel')) element.title = face.statusLabel || face.name;
     if (differs('status')) texts.statusLabel.parentElement!.className = `product-status ${face.status}`;
     if (differs('available')) element.disabled = element.classList.toggle('sold-out', !face.available);
-    if (differs('picture', 'name')) {
+    // A picture that couldn't be loaded is tried again: the network may be back.
+    if (differs('picture', 'name') || (face.picture && element.classList.contains('has-no-photo'))) {
       element.classList.toggle('has-no-photo', !face.picture);
       // In the same element the picture from before would stay until this one has loaded.
       texts.badge.parentElement!.previousElementSibling!.replaceWith(face.picture ? pictureOf(face) : initialsOf(face));

@@ -4,6 +4,7 @@ import { usePage } from '../../../tools/testing/page-globals';
 import { draw, html } from '../../shared/html';
 import type { Category, Combo, Item, PosData } from '../../shared/records';
 import { $, $$ } from '../../shell/dom';
+import { onPosItemImageError } from '../../shell/picture-fallback';
 import { emptyCartMeta, state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
 import { posIndexedRows } from './catalog-index';
@@ -133,6 +134,15 @@ describe('the products', () => {
     assert.equal($$('.product-card')[1] === tea, true);
     show('all', 'tea');
     assert.deepEqual([names(), $('.product-card') === tea], [['Tea'], true]);
+  });
+
+  test('get their picture back after it failed to load', () => {
+    state.posData = catalogOf([item(1, 'Latte', { image_url: '/media/1' })]);
+    show('all');
+    onPosItemImageError({ target: $('.product-image') } as unknown as Event);
+    assert.deepEqual([$$('.product-image').length, $('.product-initials')!.textContent], [0, 'L']);
+    show('all');
+    assert.deepEqual([$$('.product-image').length, $$('.product-initials').length], [1, 0]);
   });
 
   test('come as they are needed, and never into a list that has changed', t => {
