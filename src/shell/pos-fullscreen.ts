@@ -100,5 +100,6 @@ export function bindPosFullscreenControls(): void {
       if (!changed) checkbox.checked = page.posFullscreenEnabled;
     });
   }
-  void refreshPosFullscreenControls();
+  // The view doesn't wait for the question to the app.
+  requestAnimationFrame(() => setTimeout(refreshPosFullscreenControls));
 }

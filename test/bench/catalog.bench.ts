@@ -30,21 +30,23 @@ const measure: Measure = async ({ slowPage }) => {
 };
 
 async function searchTimes(page: Page): Promise<number[]> {
-  await watch(page, 'input');
+  await watch(page, 'keydown', 'input');
   await page.locator('#pos-search').focus();
   for (const word of Array(ROUNDS).fill(WORDS).flat() as string[]) {
     for (const letter of word) {
       await page.keyboard.press(letter === ' ' ? 'Space' : letter);
       await page.waitForTimeout(120);
     }
-    await page.locator('#pos-search').fill('');
+    await page.keyboard.press('ControlOrMeta+a');
+    await page.waitForTimeout(120);
+    await page.keyboard.press('Backspace');
     await page.waitForTimeout(200);
   }
   return drawn(page);
 }
 
 async function categoryTimes(page: Page): Promise<number[]> {
-  await watch(page, 'click');
+  await watch(page, 'pointerup', 'click');
   // Bare taps: those of a locator look at the page first, which costs the page time.
   const places = await page.locator('[data-pos-category]').evaluateAll(categories =>
     categories.map(category => {
@@ -64,16 +66,24 @@ async function categoryTimes(page: Page): Promise<number[]> {
   return drawn(page);
 }
 
-/** Notes how long after each event of this kind the page has drawn what follows from it. */
-function watch(page: Page, kind: string): Promise<void> {
-  return page.evaluate(name => {
-    const times: number[] = [];
-    Object.assign(globalThis, { drawnAfter: times });
-    const note = ({ timeStamp }: Event) =>
-      requestAnimationFrame(() => setTimeout(() => times.push(performance.now() - timeStamp)));
-    document.addEventListener(name, note, true);
-  }, kind);
+/** Notes how long it takes from what a person does, through the event that follows, to the end of the frame that shows it. */
+function watch(page: Page, cause: string, effect: string): Promise<void> {
+  return page.evaluate(
+    ({ cause, effect }) => {
+      const times: number[] = [];
+      Object.assign(globalThis, { drawnAfter: times });
+      let begun = 0;
+      addEventListener(cause, ({ timeStamp }) => (begun = timeStamp), true);
+      // A timer would let the next frame go first.
+      const note = (from: number) =>
+        scheduler.postTask(() => times.push(performance.now() - from), { priority: 'user-blocking' });
+      addEventListener(effect, () => requestAnimationFrame(note.bind(null, begun)), true);
+    },
+    { cause, effect },
+  );
 }
+
+declare const scheduler: { postTask(task: () => void, options: { priority: string }): void };
 
 function drawn(page: Page): Promise<number[]> {
   return page.evaluate(() => (globalThis as unknown as { drawnAfter: number[] }).drawnAfter);

@@ -29,7 +29,7 @@ export function cashierCatalog(data: PosData, { background }: Pick<Drawing, 'bac
         ${raw(searchField(search))}
         ${raw(cameraScans() && toolButton('data-pos-camera-scan', 'Camera scan', 'Scan an item with the built-in camera'))}
       </div>
-      <div id="product-grid" class="product-grid"></div>
+      <div class="product-place"><div id="product-grid" class="product-grid"></div></div>
     </section>
     ${raw(categoryRail(data.categories))}
     ${raw(ticket.cashierDock('catalog'))}
@@ -48,7 +48,7 @@ function phoneJumps(): Markup {
 function searchField(typed: string): Markup {
   return html`<label class="field catalog-search" title="${tr('Type to search, or scan a barcode and press Enter')}">
     ${raw(icon(Search))}
-    <input id="pos-search" type="search" inputmode="search" enterkeyhint="search" autocomplete="off" data-pos-keyboard-on-tap="true"
+    <input id="pos-search" type="search" inputmode="search" enterkeyhint="search" autocomplete="off" spellcheck="false" data-pos-keyboard-on-tap="true"
       aria-label="${tr('Search items or scan a barcode')}" placeholder="${tr('Scan barcode or search items')}" value="${typed}">
   </label>`;
 }

@@ -1,7 +1,7 @@
 import { state } from '../../shell/state';
 import { afterPosPaint } from './after-paint';
 import { type GridData, posCatalogIndex } from './catalog-index';
-import { type Product, posOrderedProducts } from './product-order';
+import type { Product } from './product-order';
 import { prepareSearchTexts } from './search-texts';
 
 /** Presses wait no longer than this. */
@@ -10,8 +10,7 @@ const STEP_MS = 8;
 let prepared: { products: readonly Product[]; scope: string } | undefined;
 
 /** A new menu is on the screen first; what typing needs of it follows in short steps. */
-export function prepareMenu(data: GridData): void {
-  const products = posOrderedProducts(data);
+export function prepareMenu(data: GridData, products: readonly Product[]): void {
   const scope = `${state.storeId}:${state.boot?.user.id}`;
   if (prepared?.products === products && prepared.scope === scope) return;
   const menu = { products, scope };

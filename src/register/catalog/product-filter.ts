@@ -1,7 +1,7 @@
 import type { CatalogIndex, GridData } from './catalog-index';
 import { categoryBranchIds } from './category-tree';
 import { comboMenuAccessAllowed, menuAccessAllowedForCurrentTicket } from './menu-access';
-import { type Product, posOrderedProducts } from './product-order';
+import type { Product } from './product-order';
 import { searchTexts } from './search-texts';
 import type { TicketAccess } from './ticket-access';
 
@@ -11,12 +11,12 @@ export const WHOLE_MENU = ['all', 'recommended', 'promo'];
 /** The products that the ticket may have, of a rail entry or, once something is typed, of the whole menu. */
 export function* matchingProducts(
   data: GridData,
+  products: readonly Product[],
   category: string,
   query: string,
   index: CatalogIndex,
   access: TicketAccess,
 ): Generator<Product, void> {
-  const products = posOrderedProducts(data);
   const needle = query.trim().toLowerCase();
   const texts = needle ? searchTexts(data, products, index) : null;
   const branch = !needle && !WHOLE_MENU.includes(category) ? categoryBranchIds(data.categories, category) : null;

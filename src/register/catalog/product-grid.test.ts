@@ -8,6 +8,7 @@ import { onPosItemImageError } from '../../shell/picture-fallback';
 import { emptyCartMeta, state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
 import { posIndexedRows } from './catalog-index';
+import { prepareGrid } from './prepared-grid';
 import { queuePosProductSearch, refreshPosProductGrid } from './product-grid';
 import { posOrderedProducts } from './product-order';
 import { appendPosProductPage, mountPosProductPaging } from './product-paging';
@@ -118,7 +119,7 @@ describe('the products', () => {
     assert.equal($<HTMLElement>('.active')!.dataset['posCategory'], '1');
   });
 
-  test('keep the cards that stay the same, and say what cannot be sold', () => {
+  test('take over the cards that are there, and say what cannot be sold', () => {
     state.posData = catalogOf([
       item(1, 'Latte'),
       item(2, 'Tea', { min_order: 2 }),
@@ -132,8 +133,33 @@ describe('the products', () => {
     show('all', 't');
     assert.match(latte!.textContent!, /Rp7/);
     assert.equal($$('.product-card')[1] === tea, true);
+    show('all', 'toast');
+    assert.deepEqual([names(), latte!.dataset['addItem'], latte!.disabled], [['Toast'], '3', true]);
     show('all', 'tea');
-    assert.deepEqual([names(), $('.product-card') === tea], [['Tea'], true]);
+    const said = $$('.product-card > *').filter(part => !part.hidden);
+    assert.deepEqual(
+      [said.map(part => part.textContent), latte!.dataset['addItem'], latte!.disabled],
+      [['T', 'Uncategorised', 'Tea', 'Minimum order 2', 'Rp5'], '2', false],
+    );
+  });
+
+  test('of a pressed category lie ready until its tap, and go when there is none', t => {
+    t.mock.timers.enable({ apis: ['setTimeout'] });
+    state.posData = catalogOf([item(1, 'Latte', { category_id: 2 }), item(2, 'Toast', { category_id: 3 })]);
+    const press = () => prepareGrid({ target: $('[data-pos-category="1"]') } as unknown as Event);
+    show('all');
+    press();
+    assert.equal($$('#product-grid .product-card').length, 2);
+    t.mock.timers.tick(800);
+    assert.deepEqual(names(), ['Latte', 'Toast']);
+
+    press();
+    const ready = $('[aria-hidden] > .product-card')!;
+    state.posData.items[0]!.sell_price = 7;
+    assert.deepEqual(show('1'), ['Latte']);
+    t.mock.timers.tick(800);
+    assert.equal($('#product-grid:not([aria-hidden]) > .product-card') === ready, true);
+    assert.match(ready.textContent!, /Rp7/);
   });
 
   test('get their picture back after it failed to load', () => {

@@ -1,10 +1,11 @@
 import { $, $$ } from '../../shell/dom';
 import { noteOwner } from '../../shell/late-replies';
 import { state } from '../../shell/state';
+import { takePreparedGrid } from './prepared-grid';
 import { whenReleased } from './press-guard';
 import { posProductGridData, renderPosProductPage } from './product-page';
 import { mountPosProductPaging, shownCategory, typedSearch } from './product-paging';
-import { showProducts } from './shown-products';
+import { cardCount, showProducts } from './shown-products';
 
 /** The repaint that typing has asked for. */
 let posSearchFrame: number | null = null;
@@ -16,7 +17,8 @@ export function refreshPosProductGrid(): boolean {
   if (!$('#product-grid') || !state.posData) return false;
   whenReleased(paintProducts);
   for (const entry of $$('[data-pos-category]')) {
-    const isShown = entry.dataset['posCategory'] === shownCategory();
+    const isShown = entry.getAttribute('data-pos-category') === shownCategory();
+    if (isShown === entry.classList.contains('active')) continue;
     entry.classList.toggle('active', isShown);
     entry.setAttribute('aria-pressed', String(isShown));
   }
@@ -38,13 +40,21 @@ export function queuePosProductSearch(): void {
 let shownList = '';
 
 function paintProducts(): void {
-  const grid = $('#product-grid');
+  const [category, query] = [shownCategory(), typedSearch()];
+  const prepared = query ? null : takePreparedGrid(category);
+  const grid = prepared ?? $('#product-grid');
   if (!grid || !state.posData) return;
-  const list = JSON.stringify([shownCategory(), typedSearch()]);
-  const shown = list === shownList ? $$('.product-card', grid).length : 0;
-  const page = renderPosProductPage(posProductGridData(state.posData), shownCategory(), typedSearch(), 0, shown);
+  const list = JSON.stringify([category, query]);
+  const goesOn = !!prepared || list === shownList;
+  const page = renderPosProductPage(
+    posProductGridData(state.posData),
+    category,
+    query,
+    0,
+    goesOn ? cardCount(grid) : 0,
+  );
   // After the change of cards this would have the page laid out once more.
-  if (list !== shownList && grid.firstChild) grid.scrollTop = 0;
+  if (!goesOn && grid.firstChild) grid.scrollTop = 0;
   shownList = list;
   showProducts(grid, 0, page);
   mountPosProductPaging();

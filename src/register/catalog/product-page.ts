@@ -9,18 +9,19 @@ import { type CardFace, cardFace } from './card-face';
 import { type GridData, posCatalogIndex } from './catalog-index';
 import { prepareMenu } from './menu-preparation';
 import { matchingProducts } from './product-filter';
-import type { Product } from './product-order';
+import { type Product, posOrderedProducts } from './product-order';
 import { comboSaleAvailability, itemSaleAvailability } from './sale-availability';
 import { ticketAccess } from './ticket-access';
 
 /** Finds products as they are asked for: a screen needs only the first of ten thousand. */
 function findProducts(data: GridData, category: string, query: string) {
-  prepareMenu(data);
+  const ordered = posOrderedProducts(data);
+  prepareMenu(data, ordered);
   const index = posCatalogIndex(data);
   const access = ticketAccess();
   const context = { data, index, access, at: Date.now(), benefit: ticket.memberCardBenefit() };
   return {
-    products: matchingProducts(data, category, query, index, access),
+    products: matchingProducts(data, ordered, category, query, index, access),
     faceOf: (product: Product) => cardFace(product, context),
   };
 }

@@ -68,7 +68,7 @@ function drawBelow(top: Element, nextTop: Element): void {
   if (isBoth(FLOOR)) ticket.patchCashierFloor(view!, nextView!);
   else if (isBoth(CATALOG)) {
     // The ticket and the grid remember what they show.
-    for (const part of $$('.cashier-ticket, #product-grid', nextView!)) part.replaceWith(nodesOf(UNCHANGED));
+    for (const part of $$('.cashier-ticket, .product-place', nextView!)) part.replaceWith(nodesOf(UNCHANGED));
     patchElement(view!, nextView!);
     ticket.paintCartPanel();
   } else {

@@ -33,9 +33,8 @@ interface Pictured {
 export function posCatalogImageUrls(data: PosData): string[] {
   const { items, variants, toppings, combos, categories } = data;
   const outlet: Pictured = currentStore() ?? {};
-  const rows: Pictured[] = [items, variants, toppings, combos, categories].flat();
-  return cacheablePosImageUrls([
-    ...[outlet.logo_url, outlet.cover_url, outlet.photo_url],
-    ...rows.flatMap(row => [row.image_url, row.logo_url, row.cover_url, row.photo_url]),
-  ]);
+  const addresses = new Set([outlet.logo_url, outlet.cover_url, outlet.photo_url]);
+  for (const rows of [items, variants, toppings, combos, categories] as Pictured[][])
+    for (const row of rows) addresses.add(row.image_url).add(row.logo_url).add(row.cover_url).add(row.photo_url);
+  return cacheablePosImageUrls([...addresses]);
 }

@@ -4,11 +4,13 @@ import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { devices, ticket } from '../../../subsystems';
 import { scanPosBarcode } from '../barcode-match';
+import { prepareGrid } from '../prepared-grid';
 import { queuePosProductSearch, refreshPosProductGrid } from '../product-grid';
 import { bindTicketHeader } from './ticket-header';
 
 export function bindCatalog(data: PosData): void {
   refreshPosProductGrid();
+  $('.category-rail')?.addEventListener('pointerdown', prepareGrid, { passive: true });
   bindTicketHeader(data);
   const menu = $<HTMLSelectElement>('#pos-catalog-menu');
   if (menu) menu.onchange = () => void ticket.changePosCatalogMenu(menu);
