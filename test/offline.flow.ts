@@ -126,6 +126,9 @@ describe('selling without a network', () => {
       location.hash = '#pos/settings';
     });
     await register.click('#register-sign-out');
+    await register.click('[data-sign-out-cancel]');
+    assert.ok(await register.evaluate(() => globalThis.operations.state.offlineMode.active), 'staying changes nothing');
+    await register.click('#register-sign-out');
     await register.click('[data-sign-out-confirm]');
     await register.getByText('Refused orders stay on this POS.').waitFor();
 

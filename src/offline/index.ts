@@ -46,7 +46,7 @@ export { offlineCaptureSensitiveKey } from './queue-capture';
 export { offlineCheckoutChargePreview } from './reads/charge-preview';
 export { offlineReadResponse } from './reads/read-responder';
 export { dismissRegisterProgress, localRegisterProgress } from './register-progress';
-export { setRefusedOrdersAside } from './replay/refused-orders';
+export { keepsOnlyRefusedOrders, setRefusedOrdersAside } from './replay/refused-orders';
 export { resumeLegacyCheckoutOnline, synchronizeLegacyCheckoutBill } from './replay/saved-bill-check';
 export { rememberLegacyOrderMappings } from './replay/saved-order-delivery';
 export { syncOfflineOrders } from './replay/saved-order-replay';

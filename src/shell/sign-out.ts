@@ -30,12 +30,20 @@ export async function signOutWorkAccount(options: { confirmSignOut?: boolean } |
 }
 
 async function maySignOut(ask: boolean): Promise<boolean> {
-  const onlyRefused = await offline.setRefusedOrdersAside();
-  await requireOnlineAccountChange('logout');
-  if (offline.offlinePendingCount() > 0 && !onlyRefused)
-    throw new Error(tr('Synchronize all offline operations before signing out of this employee account.'));
+  const onlyRefused = await offline.keepsOnlyRefusedOrders();
+  if (!onlyRefused) await requireAllDelivered();
   if (ask && !(await confirmWorkAccountSignOut())) return false;
+  if (onlyRefused) {
+    offline.setRefusedOrdersAside();
+    await requireOnlineAccountChange('logout');
+  }
   return ticket.saveCurrentTicketDraft();
+}
+
+async function requireAllDelivered(): Promise<void> {
+  await requireOnlineAccountChange('logout');
+  if (offline.offlinePendingCount() > 0)
+    throw new Error(tr('Synchronize all offline operations before signing out of this employee account.'));
 }
 
 async function signOut(): Promise<void> {
