@@ -9,7 +9,7 @@ describe('selling from the catalog', () => {
   const program = useProgram();
 
   const openCatalog = (person: string) => openCatalogOf(program, person);
-  const card = (page: Page, name: string) => page.locator('.product-card', { hasText: name });
+  const card = (page: Page, name: string) => page.locator('#product-grid .product-card', { hasText: name });
   const toast = (page: Page, text: string) => page.locator('.toast', { hasText: text }).waitFor();
   const lines = (page: Page) => page.locator('.ticket-line-name').allTextContents();
 

@@ -3,8 +3,9 @@ import { startSandbox } from '../../sandbox/server';
 import { type Measure, type Measurement, milliseconds, percentile } from './measurement';
 
 const WORDS = ['kopi', 'sirup pandan', 'garut 250', 'teh', 'madu'];
-const ROUNDS = 4;
-/** A quick tap; it counts from when the finger lifts. */
+/** Some 150 keys and as many taps: with fewer, one hiccup of the machine would be the figure. */
+const [WORD_ROUNDS, TAP_ROUNDS] = [4, 15];
+/** A quick tap. It counts from when the finger lifts, with the frame by which the browser delays a simulated touch. */
 const FINGER_DOWN_MS = 60;
 
 const measure: Measure = async ({ slowPage }) => {
@@ -32,7 +33,7 @@ const measure: Measure = async ({ slowPage }) => {
 async function searchTimes(page: Page): Promise<number[]> {
   await watch(page, 'keydown', 'input');
   await page.locator('#pos-search').focus();
-  for (const word of Array(ROUNDS).fill(WORDS).flat() as string[]) {
+  for (const word of Array(WORD_ROUNDS).fill(WORDS).flat() as string[]) {
     for (const letter of word) {
       await page.keyboard.press(letter === ' ' ? 'Space' : letter);
       await page.waitForTimeout(120);
@@ -56,7 +57,7 @@ async function categoryTimes(page: Page): Promise<number[]> {
   );
   const touches = await page.context().newCDPSession(page);
   const inSight = places.filter(({ y }) => y < 600);
-  for (let round = 0; round < ROUNDS; round++)
+  for (let round = 0; round < TAP_ROUNDS; round++)
     for (const { x, y } of inSight) {
       await touches.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }] });
       await page.waitForTimeout(FINGER_DOWN_MS);

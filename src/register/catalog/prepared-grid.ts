@@ -1,6 +1,7 @@
 import { html, nodesOf } from '../../shared/html';
 import { $, $$ } from '../../shell/dom';
 import { state } from '../../shell/state';
+import { afterPosPaint } from './after-paint';
 import { posProductGridData, renderPosProductPage } from './product-page';
 import { shownCategory } from './product-paging';
 import { showProducts } from './shown-products';
@@ -34,9 +35,12 @@ export function takePreparedGrid(category: string): HTMLElement | null {
   const { grid, ending } = prepared;
   prepared = undefined;
   clearTimeout(ending);
-  $('#product-grid')!.remove();
+  const covered = $('#product-grid')!;
+  covered.removeAttribute('id');
+  covered.setAttribute('aria-hidden', 'true');
   grid.id = 'product-grid';
   grid.removeAttribute('aria-hidden');
+  afterPosPaint(() => covered.remove());
   return grid;
 }
 

@@ -146,6 +146,7 @@ describe('the products', () => {
   test('of a pressed category lie ready until its tap, and go when there is none', t => {
     t.mock.timers.enable({ apis: ['setTimeout'] });
     state.posData = catalogOf([item(1, 'Latte', { category_id: 2 }), item(2, 'Toast', { category_id: 3 })]);
+    t.mock.method(globalThis, 'requestAnimationFrame', (work: () => void) => work());
     const press = () => prepareGrid({ target: $('[data-pos-category="1"]') } as unknown as Event);
     show('all');
     press();
@@ -156,10 +157,11 @@ describe('the products', () => {
     press();
     const ready = $('[aria-hidden] > .product-card')!;
     state.posData.items[0]!.sell_price = 7;
-    assert.deepEqual(show('1'), ['Latte']);
-    t.mock.timers.tick(800);
+    show('1');
     assert.equal($('#product-grid:not([aria-hidden]) > .product-card') === ready, true);
     assert.match(ready.textContent!, /Rp7/);
+    t.mock.timers.tick(800);
+    assert.deepEqual(names(), ['Latte']);
   });
 
   test('get their picture back after it failed to load', () => {
