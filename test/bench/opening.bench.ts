@@ -14,13 +14,15 @@ const measure: Measure = async ({ slowPage }) => {
     await browser.request.post(`${sandbox.browserUrl}/auth/login`, { data: { email, password } });
     await browser.goto(`${sandbox.browserUrl}/app#dashboard`);
     await browser.locator('#main-content[aria-busy="false"]').waitFor();
+    const inBrowser = await figures('in a browser', browser);
+    await browser.context().close();
 
     const device = await slowPage({ viewport: { width: 1640, height: 900 }, hasTouch: true });
     await device.goto(sandbox.tabletUrl);
     const register = (await (await device.waitForSelector('#screen')).contentFrame())!;
     await signIn({ sandbox }, register, 'sari');
     await register.locator('#main-content[aria-busy="false"]').waitFor();
-    return [...(await figures('in a browser', browser)), ...(await figures('on the tablet', register))];
+    return [...inBrowser, ...(await figures('on the tablet', register))];
   } finally {
     await sandbox.close();
   }

@@ -1,5 +1,10 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { build } from 'esbuild';
 import { BROWSER_TARGET } from './scripts';
+
+/** What the oldest web view drops, and the bundler can't always rewrite for it. */
+const TOO_NEW = /[{;]inset:[^;}]*|:(is|where)\([^)]*\)/;
 
 /** Bundles the style sheets that pages link; fonts and pictures stay files of their own. */
 export async function buildStyles(entries: Map<string, string>, outdir: string): Promise<void> {
@@ -13,4 +18,8 @@ export async function buildStyles(entries: Map<string, string>, outdir: string):
     external: ['/fonts/*', '/assets/*', '/marketing-assets/*'],
     logLevel: 'error',
   });
+  for (const name of entries.keys()) {
+    const found = TOO_NEW.exec(readFileSync(join(outdir, name), 'utf8'));
+    if (found) throw new Error(`${name}: ${BROWSER_TARGET} doesn't know "${found[0]}". Write it out.`);
+  }
 }
