@@ -8,6 +8,8 @@ export function networkOn(): boolean {
 }
 
 export async function switchNetwork(on: boolean): Promise<void> {
+  // biome-ignore lint/suspicious/noDocumentCookie: the very next request must find the switch thrown.
+  document.cookie = `${NETWORK_COOKIE}=${on ? 'on' : 'off'}; path=/; samesite=lax`;
   await fetch('/device/network', { method: 'POST', body: JSON.stringify({ on }) });
   tell('network');
 }
