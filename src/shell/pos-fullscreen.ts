@@ -1,5 +1,5 @@
 import { draw } from '../shared/html';
-import { ticket } from '../subsystems';
+import { registerCatalog, ticket } from '../subsystems';
 import { $$ } from './dom';
 import { tr } from './language';
 import { toast } from './notices';
@@ -101,5 +101,5 @@ export function bindPosFullscreenControls(): void {
     });
   }
   // The view doesn't wait for the question to the app.
-  requestAnimationFrame(() => setTimeout(refreshPosFullscreenControls));
+  registerCatalog.afterPosPaint(refreshPosFullscreenControls);
 }

@@ -32,6 +32,7 @@ export class ProductCard {
   constructor() {
     if (!blank) {
       blank = document.adoptNode(nodesOf(BLANK).firstElementChild!);
+      // The blanks between its elements would be copied into every card.
       blank.replaceChildren(...blank.children);
     }
     this.element = blank.cloneNode(true) as HTMLButtonElement;
