@@ -3,7 +3,7 @@ import { describe, test } from 'node:test';
 import { setTimeout } from 'node:timers/promises';
 import type { Locator, Page } from 'playwright-core';
 import { useProgram } from './program';
-import { openCatalogOf } from './register';
+import { openCatalogOf, searchProducts } from './register';
 
 describe('selling from the catalog', () => {
   const program = useProgram();
@@ -17,7 +17,7 @@ describe('selling from the catalog', () => {
     const page = await openCatalog('sari');
     await page.tap('[data-pos-category="recommended"]');
     for (const typed of ['nasi goreng kamp', 'xiangcunchaofan', 'xccf']) {
-      await page.fill('#pos-search', typed);
+      await searchProducts(page, typed);
       // Sets that contain the dish come after it.
       await page.locator('.product-card:first-child', { hasText: 'Village Fried Rice' }).waitFor();
     }
@@ -31,10 +31,10 @@ describe('selling from the catalog', () => {
       const { items } = globalThis.operations.state.posData!;
       return items.find(({ name }) => name === 'Keripik Tempe')!.barcode!;
     });
-    await page.fill('#pos-search', 'nothing has this code');
+    await searchProducts(page, 'nothing has this code');
     await page.press('#pos-search', 'Enter');
     await toast(page, 'No item matches this barcode.');
-    await page.fill('#pos-search', barcode);
+    await searchProducts(page, barcode);
     await page.press('#pos-search', 'Enter');
     await page.getByText('Barcode matched').waitFor();
     assert.equal(await page.inputValue('#pos-search'), '');
@@ -44,7 +44,7 @@ describe('selling from the catalog', () => {
 
   test('an item that is sold out while its editor is open stays off the ticket', async () => {
     const page = await openCatalog('sari');
-    await page.fill('#pos-search', 'espresso');
+    await searchProducts(page, 'espresso');
     await card(page, 'Espresso').first().tap();
     await page.getByRole('region', { name: 'Customize Espresso' }).waitFor();
     await page.evaluate(() => {
@@ -72,7 +72,7 @@ describe('selling from the catalog', () => {
       }
       await Promise.all(sent);
     };
-    await page.fill('#pos-search', 'espresso');
+    await searchProducts(page, 'espresso');
     // Cards move until all that don't match have gone.
     await card(page, 'Gayo').waitFor({ state: 'detached' });
     await page.locator('[data-pos-catalog-rest]').waitFor({ state: 'detached' });
@@ -90,7 +90,7 @@ describe('selling from the catalog', () => {
 
   test('a combo takes as many choices as it has room for, and one component can be changed later', async () => {
     const page = await openCatalog('hendra');
-    await page.fill('#pos-search', 'paket berdua');
+    await searchProducts(page, 'paket berdua');
     await card(page, 'Paket Berdua').tap();
     const builder = page.getByRole('dialog', { name: 'Paket Berdua' });
     const confirm = builder.getByRole('button', { name: 'Confirm' });
@@ -117,7 +117,7 @@ describe('selling from the catalog', () => {
 
   test('every press sells what it began on, while other products take the place again and again', async () => {
     const page = await openCatalog('sari');
-    await page.fill('#pos-search', 'air mineral');
+    await searchProducts(page, 'air mineral');
     const found = page.locator('.product-card:first-child', { hasText: 'Mineral Water' });
     await found.waitFor();
     const box = (await found.boundingBox())!;

@@ -156,3 +156,9 @@ export async function openCatalogOf(program: Program, person: string): Promise<P
   await page.locator('.product-card').first().waitFor();
   return page;
 }
+
+/** Searches, and waits for the frame that shows the result: until then a card may still become another product's. */
+export async function searchProducts(register: Page | Frame, text: string): Promise<void> {
+  await register.fill('#pos-search', text);
+  await register.evaluate(() => new Promise(requestAnimationFrame));
+}

@@ -3,7 +3,7 @@ import { describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
 import type { Order } from '../src/shared/records';
 import { useProgram } from './program';
-import { openRegister, serviceRows, signIn } from './register';
+import { openRegister, searchProducts, serviceRows, signIn } from './register';
 
 /** A working day in small: who reads this from top to bottom has seen what the register does. */
 describe('the road of one order', () => {
@@ -136,7 +136,7 @@ async function takeFirstRound(register: Frame): Promise<void> {
 }
 
 async function chooseProduct(register: Frame, name: string): Promise<void> {
-  await register.fill('#pos-search', name);
+  await searchProducts(register, name);
   await register.locator('.product-card', { hasText: name }).first().click();
 }
 

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { useProgram } from './program';
-import { openCatalogOf } from './register';
+import { openCatalogOf, searchProducts } from './register';
 
 describe('the ticket', () => {
   const program = useProgram();
@@ -11,7 +11,7 @@ describe('the ticket', () => {
   const lines = (page: Page) => page.locator('.ticket-line');
   const toast = (page: Page, text: string) => page.locator('.toast', { hasText: text }).waitFor();
   async function add(page: Page, name: string, flag?: string): Promise<void> {
-    await page.fill('#pos-search', name);
+    await searchProducts(page, name);
     await page.locator('.product-card', { hasText: name }).first().tap();
     if (flag) await page.locator(`[name="${flag}"]`).check({ force: true });
     await page.getByRole('button', { name: 'Add to order' }).tap();
