@@ -13,7 +13,7 @@ export function localFirstSupported(): boolean {
 
 /** The register works from the device's database, online too. */
 export function localFirstEnabled(): boolean {
-  return localFirstSupported() && state.offlineMode.localFirst === true;
+  return state.offlineMode.localFirst === true && localFirstSupported();
 }
 
 /** The registers of an outlet can serve each other on the local network. */

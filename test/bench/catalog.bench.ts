@@ -75,16 +75,15 @@ function watch(page: Page, cause: string, effect: string): Promise<void> {
       Object.assign(globalThis, { drawnAfter: times });
       let begun = 0;
       addEventListener(cause, ({ timeStamp }) => (begun = timeStamp), true);
-      // A timer would let the next frame go first.
-      const note = (from: number) =>
-        scheduler.postTask(() => times.push(performance.now() - from), { priority: 'user-blocking' });
-      addEventListener(effect, () => requestAnimationFrame(note.bind(null, begun)), true);
+      const note = async (from: number) => {
+        await frameDrawn();
+        times.push(performance.now() - from);
+      };
+      addEventListener(effect, () => void note(begun), true);
     },
     { cause, effect },
   );
 }
-
-declare const scheduler: { postTask(task: () => void, options: { priority: string }): void };
 
 function drawn(page: Page): Promise<number[]> {
   return page.evaluate(() => (globalThis as unknown as { drawnAfter: number[] }).drawnAfter);

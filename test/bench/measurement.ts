@@ -19,6 +19,28 @@ export interface Bench {
 /** Each NAME.bench.ts beside this file exports one of these; `npm run bench` prints what they return. */
 export type Measure = (bench: Bench) => Promise<Measurement[]>;
 
+declare global {
+  /** Resolves once the frame that comes next has been drawn. */
+  var frameDrawn: () => Promise<void>;
+}
+
+/** Runs in every measured page. */
+export function provideFrameDrawn(): void {
+  const scheduler = (globalThis as unknown as { scheduler: Scheduler }).scheduler;
+  globalThis.frameDrawn = () =>
+    new Promise(drawn =>
+      requestAnimationFrame(() => {
+        // A frame after a long one goes before any task. Its beginning is the end of the one before, too.
+        requestAnimationFrame(() => drawn());
+        scheduler.postTask(drawn, { priority: 'user-blocking' });
+      }),
+    );
+}
+
+interface Scheduler {
+  postTask(task: () => void, options: { priority: string }): void;
+}
+
 export function milliseconds(value: number): string {
   return `${value < 10 ? value.toFixed(1) : Math.round(value)} ms`;
 }

@@ -59,7 +59,7 @@ function open(address: string): Promise<number> {
     const drawn = new MutationObserver(() => {
       if (host.getAttribute('aria-busy') !== 'false') return;
       drawn.disconnect();
-      requestAnimationFrame(() => setTimeout(() => done(performance.now() - started)));
+      void frameDrawn().then(() => done(performance.now() - started));
     });
     drawn.observe(host, { attributeFilter: ['aria-busy'] });
     location.hash = address;

@@ -52,12 +52,7 @@ async function pressTimes(page: Page, selector: string): Promise<number[]> {
       for (let press = 0; press < presses; press++) {
         const started = performance.now();
         document.querySelector<HTMLElement>(selector)!.click();
-        await new Promise(requestAnimationFrame);
-        await new Promise<void>(done => {
-          const { port1, port2 } = new MessageChannel();
-          port1.onmessage = () => done();
-          port2.postMessage(null);
-        });
+        await frameDrawn();
         if (press > 0) times.push(performance.now() - started);
         await new Promise(done => setTimeout(done, 150));
       }

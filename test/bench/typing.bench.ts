@@ -42,7 +42,7 @@ async function typeLetters(page: Page): Promise<KeyTime[]> {
     Object.assign(globalThis, { keyTimes: times });
     window.onpointerup = ({ timeStamp }) => {
       const typed = performance.now() - timeStamp;
-      requestAnimationFrame(() => setTimeout(() => times.push({ typed, drawn: performance.now() - timeStamp })));
+      void frameDrawn().then(() => times.push({ typed, drawn: performance.now() - timeStamp }));
     };
   });
   const touches = await page.context().newCDPSession(page);

@@ -3,7 +3,7 @@ import { resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { chromium } from 'playwright-core';
 import { startSandbox } from '../../sandbox/server';
-import type { Bench, Measure, Measurement } from '../../test/bench/measurement';
+import { type Bench, type Measure, type Measurement, provideFrameDrawn } from '../../test/bench/measurement';
 import { buildPackage } from '../build/build-package';
 import { filesBelow } from '../build/source-files';
 import { bundleTests } from '../testing/bundle-tests';
@@ -24,6 +24,7 @@ export default async function bench([filter = '']: string[]): Promise<void> {
   const browser = await chromium.launch({ executablePath: findChromium() });
   const slowPage: Bench['slowPage'] = async options => {
     const page = await (await browser.newContext({ viewport: { width: 1440, height: 900 }, ...options })).newPage();
+    await page.addInitScript(provideFrameDrawn);
     await (await page.context().newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: 4 });
     return page;
   };

@@ -5,6 +5,7 @@ const QUIET = 300;
 
 const due = new Map<object, () => boolean>();
 let timer: ReturnType<typeof setTimeout> | undefined;
+let isJustSet = false;
 
 /** Whether these are the very same rows in the same order; quick even for ten thousand. */
 export function sameRows(before: readonly object[], rows: readonly object[]): boolean {
@@ -19,6 +20,10 @@ export function sameRows(before: readonly object[], rows: readonly object[]): bo
  */
 export function lookIntoRowsLater(memo: object, isCurrent: () => boolean): void {
   due.set(memo, isCurrent);
+  // A repaint asks for half a dozen lists: one timer serves them.
+  if (isJustSet) return;
+  isJustSet = true;
+  queueMicrotask(() => (isJustSet = false));
   clearTimeout(timer);
   timer = setTimeout(look, QUIET);
 }
