@@ -1,4 +1,5 @@
 import { html, nodesOf } from '../../shared/html';
+import { isPhoneScreen } from '../../shared/phone-screen';
 import { $, $$ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { afterPosPaint } from './after-paint';
@@ -21,7 +22,7 @@ export function prepareGrid({ target }: Event): void {
   const shown = $('#product-grid');
   if (!category || category === shownCategory() || !shown || !state.posData) return;
   // There the products scroll with the page, and nothing covers others.
-  if (document.documentElement.dataset['screen'] === 'phone') return;
+  if (isPhoneScreen()) return;
   const portion = renderPosProductPage(posProductGridData(state.posData), category, '', 0, firstScreen(shown));
   const grid = nodesOf(html`<div class="product-grid" aria-hidden="true"></div>`).firstElementChild as HTMLElement;
   shown.before(grid);

@@ -1,3 +1,4 @@
+import { isPhoneScreen } from '../../shared/phone-screen';
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { followPresses, whenReleased } from './press-guard';
@@ -63,7 +64,7 @@ function expectMore(end: HTMLElement): () => void {
   const timer = fillsScreen || (rest && !canWatch) ? setTimeout(more, PAUSE) : undefined;
   if (!canWatch) return () => clearTimeout(timer);
 
-  const root = document.documentElement.dataset['screen'] === 'phone' ? null : grid;
+  const root = isPhoneScreen() ? null : grid;
   const atOnce = fillsScreen && !typedSearch();
   // The first report comes right after the next frame, wherever the place is.
   const observer = new IntersectionObserver(

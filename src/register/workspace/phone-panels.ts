@@ -1,9 +1,11 @@
+import { isPhoneScreen } from '../../shared/phone-screen';
+
 /** Phones show the register's panels one below the other; a button that names a panel brings it up. */
 export function jumpToPanels(page: Document): void {
   page.addEventListener('click', event => {
     const button = (event.target as Element).closest<HTMLElement>('[data-phone-pos-target]');
     const target = button?.dataset['phonePosTarget'];
-    if (!target || page.documentElement.dataset['screen'] !== 'phone') return;
+    if (!target || !isPhoneScreen(page)) return;
     const panel = page.querySelector<HTMLElement>(target);
     if (!panel) return;
     panel.scrollIntoView({ block: 'start' });
