@@ -1,5 +1,6 @@
 import { orders } from '../subsystems';
 import { $, $$ } from './dom';
+import { complainAboutField } from './field-complaints';
 import { openIdentitySwitcher } from './identity-switcher';
 import { onShortcut } from './keyboard-shortcuts';
 import { refreshDisplayLanguage } from './language-refresh';
@@ -28,6 +29,7 @@ export function wirePage(): void {
   addEventListener('hashchange', () => void route());
   addEventListener('zavpos-language-change', () => void report(refreshDisplayLanguage()));
   addEventListener('keydown', onShortcut);
+  addEventListener('invalid', complainAboutField, true);
   updateStoreClock();
   setInterval(updateStoreClock, 1000);
   setInterval(() => {

@@ -55,7 +55,7 @@ export async function confirmPayment(dialog: PaymentDialog): Promise<void> {
 
 /** A field that is missing something comes into view first. */
 function isComplete(form: HTMLFormElement): boolean {
-  const isWrong = (field: HTMLInputElement) => !field.disabled && !field.checkValidity();
+  const isWrong = (field: HTMLInputElement) => !field.disabled && !field.validity.valid;
   for (const panel of $$('.checkout-detail-panel, .checkout-split-panel', form)) {
     const wrong = $$<HTMLInputElement>('input, select', panel).find(isWrong);
     if (!wrong) continue;

@@ -11,7 +11,7 @@ export function chooseMethod({ context, chooseKey }: TenderPanel, methods: reado
   );
   const picker = openPicker(
     'Payment',
-    html`<div class="picker-list tiles"><button type="button" class="button plain" data-leave>${tr('Leave unpaid')}</button>${raw(choices)}</div>`,
+    html`<div class="picker-list tiles"><button type="button" class="button wide" data-leave>${tr('Leave unpaid')}</button>${raw(choices)}</div>`,
     tr,
     'method-picker',
   );
