@@ -14,7 +14,7 @@ import type {
 import type { Account } from './accounts';
 import { comboParts } from './combo-parts';
 import type { Row } from './demo/demo-business';
-import { orderNumber } from './order-number';
+import { businessDay, orderNumber } from './order-number';
 import { type PricedOrder, priceOrder, unitPrice } from './order-prices';
 import type { Service } from './service';
 import { notFound, ServiceError } from './service-error';
@@ -112,11 +112,11 @@ export function headerOf(service: Service, payload: OrderPayload, { user }: Acco
 
 /** The demo business ends its days below 300. */
 function nextOrderNumber({ values, now }: Service, outletId: number): string {
-  const day = new Date(now());
-  const key = `${outletId} ${day.toISOString().slice(0, 10)}`;
+  const time = now();
+  const key = `${outletId} ${businessDay(time)}`;
   const count = (values.get<number>('order-count', key) ?? 300) + 1;
   values.set('order-count', key, count);
-  return orderNumber(outletId, day, count);
+  return orderNumber(outletId, time, count);
 }
 
 const sum = (amounts: number[]): number => amounts.reduce((total, amount) => total + amount, 0);

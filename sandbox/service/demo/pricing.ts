@@ -82,7 +82,7 @@ export function salesTypesOf(outlet: Store, catalog: Catalog): SalesType[] {
     ...more,
   });
   const types = [
-    type(0, 'Dine In', 'dine_in', { fee_ids: [fees.service.id] }),
+    type(0, 'Dine In', 'dine_in', { fee_ids: [fees.service.id], rounding_enabled: true }),
     type(1, 'Pickup', 'pickup', { fee_ids: [fees.packaging.id] }),
     type(2, 'Take Away', 'take_away', { fee_ids: [fees.packaging.id], rounding_enabled: true }),
     type(3, 'Delivery', 'delivery', { fee_ids: [fees.packaging.id] }),
