@@ -7,6 +7,7 @@ import { activateOfflineMode } from '../copy/offline-activation';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { offlinePendingCount, reportOfflineSessionState } from '../status/offline-status';
 import { pauseSync } from './replay-changes';
+import { untriedOrders } from './replay-orders';
 import { type ReplayRun, synced } from './replay-run';
 
 const SHORTEST_PAUSE_MS = 15_000;
@@ -58,21 +59,24 @@ function pauseAfterTrouble(): void {
 
 /**
  * Without the service or a session the register works on from its copy; else it goes back to live data. As long as
- * this person's changes wait it doesn't: newer ones would pass them, and a bill would be paid without its items.
+ * this person's changes wait it doesn't: newer ones would pass them, and a bill would be paid without its items. Nor
+ * with an order that came last: its table would look free.
  */
 async function settleMode(run: ReplayRun): Promise<void> {
   const { offlineMode } = state;
   if (run.trouble) await activateOfflineMode(new Error(offlineMode.lastError));
-  else if ((synced(run) || !run.failed) && !(await changesWait())) offlineMode.active = false;
+  else if ((synced(run) || !run.failed) && !(await workWaits(run))) offlineMode.active = false;
   void reportOfflineSessionState(offlineMode.active, offlineMode.active ? offlineMode.lastError : '');
 }
 
-async function changesWait(): Promise<boolean> {
+async function workWaits(run: ReplayRun): Promise<boolean> {
   const { offlineMode } = state;
   const { mutationSaveQueue } = offlineMode;
   // The device also counts those of others.
-  if (!Number(offlineMode.status?.pendingMutations)) return false;
-  return (await offlineQueuedMutations()).length > 0 || mutationSaveQueue !== offlineMode.mutationSaveQueue;
+  const { pendingOrders, pendingMutations } = offlineMode.status ?? {};
+  if (Number(pendingMutations) && (await offlineQueuedMutations()).length) return true;
+  if (Number(pendingOrders) && (await untriedOrders(run)).length) return true;
+  return mutationSaveQueue !== offlineMode.mutationSaveQueue;
 }
 
 async function reloadRegisterData({ isCurrent }: ReplayRun): Promise<void> {
