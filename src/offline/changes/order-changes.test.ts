@@ -84,6 +84,21 @@ describe('a placed bill without the service', () => {
     assert.deepEqual(told(), [[500, 0], 500, 9500]);
   });
 
+  test('takes the discount of an item away with it, but not an amount off the whole bill', async () => {
+    const cases: [breakdown: object[], discount: number][] = [
+      [[{ kind: 'partial', calculation: 'percentage' }], 4500],
+      [[{ kind: 'whole', calculation: 'fixed' }], 9000],
+    ];
+    for (const [discount_breakdown, expected] of cases) {
+      const line = { ...bill.lines[0]!, quantity: 2, line_total: 36_000, discount_amount: 9000 };
+      Object.assign(bill, { lines: [line], discount_breakdown, subtotal: 36_000, discount_total: 9000 });
+      bill.grand_total = 27_000;
+      await queue('PATCH /api/orders/101/lines', { lines: [{ id: 1011, quantity: 1 }] });
+      assert.deepEqual([bill.discount_total, bill.grand_total], [expected, 18_000 - expected]);
+      assert.equal(bill.lines[0]!.discount_amount, expected);
+    }
+  });
+
   test('tells the kitchen which quantities changed', async () => {
     bill.lines.push({ ...bill.lines[0]!, id: 1012, kitchen_hold: true }, { ...bill.lines[0]!, id: 1013 });
     const lines = [

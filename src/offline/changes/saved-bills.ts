@@ -7,7 +7,7 @@ export const CLOSED: readonly string[] = ['paid', 'completed', 'cancelled'];
 
 /** The fields of a bill that other lines change. What was charged on top stays until the bill is priced again. */
 export function totalsWith(order: Order, changed: OrderLine[], data: PosData) {
-  const { lines, moreDiscount } = withBillPercentage(order, changed, data);
+  const { lines, moreDiscount } = withDiscounts(order, changed, data);
   const subtotal = money(sum(lines.map(line => Number(line.line_total || 0))));
   const more = subtotal - Number(order.subtotal || 0) - moreDiscount;
   const grand_total = money(Math.max(0, Number(order.grand_total || 0) + more));
@@ -15,19 +15,31 @@ export function totalsWith(order: Order, changed: OrderLine[], data: PosData) {
   return { lines, subtotal, ...discounts, grand_total, outstanding: openAmount(grand_total, order.paid_total) };
 }
 
-/** A percentage off the whole bill holds for what comes onto it, and goes with what is taken off. */
-function withBillPercentage(order: Order, changed: OrderLine[], data: PosData) {
-  const percent = Number(order.manual_discount_percent || 0);
-  if (!percent) return { lines: changed, moreDiscount: 0 };
-  const share = (line: OrderLine | undefined) => {
-    const product = line?.combo_id ? rowById(data.combos, line.combo_id) : rowById(data.items, line?.item_id);
-    return product?.is_non_discounted ? 0 : money((Number(line?.line_total || 0) * percent) / 100);
-  };
+/** What is off an item goes with it. A percentage off the whole bill also holds for what comes onto it. */
+function withDiscounts(order: Order, changed: OrderLine[], data: PosData) {
+  const share = discountShares(order, data);
+  const staying = new Map(
+    order.lines.map(line => [line.id, Number(line.discount_amount ?? share(line)) - share(line)] as const),
+  );
   const lines = changed.map(line => {
-    const more = share(line) - share(order.lines.find(({ id }) => id === line.id));
-    return { ...line, discount_amount: money(Math.max(0, Number(line.discount_amount || 0) + more)) };
+    return { ...line, discount_amount: money(Math.max(0, share(line) + (staying.get(line.id) ?? 0))) };
   });
   return { lines, moreDiscount: money(sum(changed.map(share)) - sum(order.lines.map(share))) };
+}
+
+/** Tells how much of the bill's discounts follows the price of a line. */
+function discountShares(order: Order, data: PosData): (line: OrderLine) => number {
+  const { lines, discount_breakdown = [], discount_breakdown_json: text = '' } = order;
+  // An amount off the bill stays, whatever is on it, and nobody can tell its part of a line's discount.
+  const hasAmount = text.includes('"fixed"') || discount_breakdown.some(({ calculation }) => calculation === 'fixed');
+  const known = hasAmount ? [] : lines.filter(line => line.discount_amount !== undefined && line.line_total > 0);
+  const rates = new Map(known.map(line => [line.id, line.discount_amount! / line.line_total]));
+  const rateOfBill = Number(order.manual_discount_percent || 0) / 100;
+  return line => {
+    const product = line.combo_id ? rowById(data.combos, line.combo_id) : rowById(data.items, line.item_id);
+    const rate = rates.get(line.id) ?? (product?.is_non_discounted ? 0 : rateOfBill);
+    return money(Number(line.line_total || 0) * rate);
+  };
 }
 
 export function openAmount(total: number, paid: number | undefined): number {
