@@ -10,9 +10,18 @@ export function totalsWith(order: Order, changed: OrderLine[], data: PosData) {
   const { lines, moreDiscount } = withDiscounts(order, changed, data);
   const subtotal = money(sum(lines.map(line => Number(line.line_total || 0))));
   const more = subtotal - Number(order.subtotal || 0) - moreDiscount;
-  const grand_total = money(Math.max(0, Number(order.grand_total || 0) + more));
+  const totals = roundedTotals(order, Number(order.grand_total || 0) + more, data);
   const discounts = moreDiscount !== 0 && { discount_total: money(Number(order.discount_total || 0) + moreDiscount) };
-  return { lines, subtotal, ...discounts, grand_total, outstanding: openAmount(grand_total, order.paid_total) };
+  return { lines, subtotal, ...discounts, ...totals, outstanding: openAmount(totals.grand_total, order.paid_total) };
+}
+
+/** Rounds a bill anew whose total still has the rounding of before. */
+function roundedTotals({ sales_type_id, rounding_adjustment: before = 0 }: Order, total: number, data: PosData) {
+  const { rounding_enabled, rounding_rule } = rowById(data.salesTypes, sales_type_id) ?? {};
+  const exact = money(Math.max(0, total - before));
+  const rounding_adjustment =
+    globalThis.NalvoCheckoutCharges?.roundingAdjustment(exact, rounding_enabled, rounding_rule ?? undefined) ?? before;
+  return { rounding_adjustment, grand_total: money(Math.max(0, exact + rounding_adjustment)) };
 }
 
 /** What is off an item goes with it. A percentage off the whole bill also holds for what comes onto it. */
