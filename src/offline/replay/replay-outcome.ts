@@ -58,14 +58,13 @@ function pauseAfterTrouble(): void {
 }
 
 /**
- * Without the service or a session the register works on from its copy; else it goes back to live data. As long as
- * this person's changes wait it doesn't: newer ones would pass them, and a bill would be paid without its items. Nor
- * with an order that came last: its table would look free.
+ * Without the service or a session the register works on from its copy, and also while something of this person's
+ * waits: newer changes would pass it, a bill would be paid without its items, and a taken table look free.
  */
 async function settleMode(run: ReplayRun): Promise<void> {
   const { offlineMode } = state;
-  if (run.trouble) await activateOfflineMode(new Error(offlineMode.lastError));
-  else if ((synced(run) || !run.failed) && !(await workWaits(run))) offlineMode.active = false;
+  if (run.trouble || (await workWaits(run))) await activateOfflineMode(new Error(offlineMode.lastError));
+  else if (synced(run) || !run.failed) offlineMode.active = false;
   void reportOfflineSessionState(offlineMode.active, offlineMode.active ? offlineMode.lastError : '');
 }
 

@@ -203,6 +203,14 @@ describe('sending saved work', () => {
     assert.deepEqual([(await syncOfflineOrders()).pending, sent.length], [0, 3]);
   });
 
+  test('goes back to the copy when a change is refused after a new sign-in: live bills lack it', async () => {
+    state.offlineMode.active = false;
+    saveChange(1);
+    refuse = () => [409, 'TABLE_OCCUPIED'];
+    await syncOfflineOrders();
+    assert.equal(state.offlineMode.active, true);
+  });
+
   test('shows no live data without an order that came last', async () => {
     device.before['getOfflineModeStatus'] = () => {
       device.before = {};
