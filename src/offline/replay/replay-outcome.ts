@@ -58,24 +58,24 @@ function pauseAfterTrouble(): void {
 }
 
 /**
- * Without the service or a session the register works on from its copy, and also while something of this person's
- * waits: newer changes would pass it, a bill would be paid without its items, and a taken table look free.
+ * Without the service or a session the register works on from its copy, and also while changes of this person wait:
+ * newer ones would pass them, and a bill would be paid without its items. Else it goes back to live data, unless an
+ * order came last, whose table would look free.
  */
 async function settleMode(run: ReplayRun): Promise<void> {
   const { offlineMode } = state;
-  if (run.trouble || (await workWaits(run))) await activateOfflineMode(new Error(offlineMode.lastError));
-  else if (synced(run) || !run.failed) offlineMode.active = false;
+  const orderWaits = Number(offlineMode.status?.pendingOrders) > 0 && (await untriedOrders(run)).length > 0;
+  if (run.trouble || (await changesWait())) await activateOfflineMode(new Error(offlineMode.lastError));
+  else if (!orderWaits && (synced(run) || !run.failed)) offlineMode.active = false;
   void reportOfflineSessionState(offlineMode.active, offlineMode.active ? offlineMode.lastError : '');
 }
 
-async function workWaits(run: ReplayRun): Promise<boolean> {
+async function changesWait(): Promise<boolean> {
   const { offlineMode } = state;
   const { mutationSaveQueue } = offlineMode;
   // The device also counts those of others.
-  const { pendingOrders, pendingMutations } = offlineMode.status ?? {};
-  if (Number(pendingMutations) && (await offlineQueuedMutations()).length) return true;
-  if (Number(pendingOrders) && (await untriedOrders(run)).length) return true;
-  return mutationSaveQueue !== offlineMode.mutationSaveQueue;
+  if (!Number(offlineMode.status?.pendingMutations)) return false;
+  return (await offlineQueuedMutations()).length > 0 || mutationSaveQueue !== offlineMode.mutationSaveQueue;
 }
 
 async function reloadRegisterData({ isCurrent }: ReplayRun): Promise<void> {
