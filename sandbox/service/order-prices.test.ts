@@ -5,49 +5,29 @@ import { withEffectiveSeasonalPrice } from '../../src/register/catalog/seasonal-
 import { cartPricingKey } from '../../src/register/ticket/cart-preview';
 import { posComboPrice, posItemPrice } from '../../src/register/ticket/client-pricing';
 import { cartOrderPayload } from '../../src/register/ticket/placing/order-payload';
-import type { CartLine, Channel, Flag, Item, PosData, SalesType } from '../../src/shared/records';
+import type { CartLine, Channel, Flag, Item, Member, Order, PosData, SalesType } from '../../src/shared/records';
 import { emptyCartMeta, state } from '../../src/shell/state';
 import { connectAllBut } from '../../tools/testing/doubles';
+import { useOfflineChanges } from '../../tools/testing/offline-changes';
 import { usePage } from '../../tools/testing/page-globals';
 import { usePricing } from '../../tools/testing/pricing';
-import { lineOf } from './bills';
+import { lineOf, type OrderRow, totalsOf } from './bills';
 import { Chance } from './demo/chance';
 import { demoBusiness } from './demo/demo-business';
 import { openService } from './open-service';
 import { priceOrder } from './order-prices';
+import type { Service } from './service';
 
 describe("the service's price of a ticket", () => {
   usePage();
   usePricing();
-  after(() =>
-    Object.assign(state, { posData: null, storeId: null, cart: [], cartMeta: emptyCartMeta(), cartPreview: null }),
-  );
+  after(forgetTicket);
 
   test("is the register's own, for any ticket without discounts and benefits", async () => {
     const { service, close } = await openService(':memory:', demoBusiness());
     for (const item of service.records.list('items', { store: 1 }))
       if (item.id % 5 === 0) service.records.change('items', item, { tax_mode: 'off' });
-    const rows = (type: string) => service.records.list(type, { store: 1 }) as never[];
-    const seasonalPrices = rows('seasonal-prices');
-    const data = {
-      ...{
-        seasonalPrices,
-        items: (rows('items') as Item[]).map(item => withEffectiveSeasonalPrice(item, seasonalPrices)),
-      },
-      ...{
-        options: rows('options'),
-        variants: rows('variants'),
-        toppings: rows('item-toppings'),
-        combos: rows('combos'),
-      },
-      ...{
-        fees: rows('fees'),
-        itemFees: { data: rows('item-fees') },
-        tables: rows('tables'),
-        salesTypes: rows('sales-types'),
-      },
-      ...{ salesSettings: service.records.get('sales-settings', 1), members: [] },
-    } as unknown as PosData;
+    const data = registerDataOf(service);
     connectAllBut({});
     Object.assign(state, { posData: data, storeId: 1 });
 
@@ -70,6 +50,85 @@ describe("the service's price of a ticket", () => {
   });
 });
 
+describe('a placed bill that the register changes alone', () => {
+  usePage();
+  usePricing();
+  const { queue } = useOfflineChanges();
+  after(forgetTicket);
+
+  test('comes to what the service makes of it, whatever was taken off', async () => {
+    const { service, close } = await openService(':memory:', demoBusiness());
+    const data = registerDataOf(service);
+    connectAllBut({});
+    Object.assign(state, { posData: data, storeId: 1 });
+    const chance = new Chance(7);
+    const isDiscounted = (member: Member) => member.card_discount_type === 'percentage';
+    const discounts: ((bill: OrderRow) => unknown)[] = [
+      () => {},
+      bill => Object.assign(bill, { manual_discount_percent: 10 }),
+      bill => Object.assign(bill.lines[0]!, { manual_discount_percent: 50 }),
+      bill => Object.assign(bill, { member_id: data.members.find(isDiscounted)!.id }),
+    ];
+    for (let number = 1; number <= 40; number++) {
+      drawTicket(chance, data);
+      const payload = cartOrderPayload();
+      const lines = payload.lines.map((line, index) => lineOf(service, payload, line, index + 1));
+      const bill = { ...payload, id: number, status: 'open', lines, payments: [], update_time: 1 } as never as OrderRow;
+      chance.pick(discounts)(bill);
+      Object.assign(bill, totalsOf(service, bill));
+      if (!bill.grand_total) continue;
+      data.orders = [structuredClone(bill)];
+
+      const address = `/api/orders/${number}`;
+      const changed = lines.slice(1).map(({ id }) => ({ id, quantity: chance.between(0, 3) }));
+      await queue(`PATCH ${address}/lines`, { lines: changed });
+      state.cartMeta.member_id = String(bill.member_id ?? '');
+      state.cart = drawLines(chance, data);
+      const { lines: added } = cartOrderPayload();
+      await queue(`POST ${address}/lines`, { lines: added });
+      const { data: own } = await queue<Order>(`PATCH ${address}/checkout-adjustments`, { action: 'default_fees' });
+
+      const kept = bill.lines.map(line => {
+        const quantity = changed.find(({ id }) => id === line.id)?.quantity ?? line.quantity;
+        return { ...line, quantity, line_total: line.unit_price * quantity };
+      });
+      bill.lines = kept.filter(({ quantity }) => quantity > 0);
+      bill.lines.push(...added.map((line, index) => lineOf(service, bill, line, index + 100)));
+      assert.equal(own.grand_total, totalsOf(service, bill).grand_total, `bill ${number}: ${JSON.stringify(bill)}`);
+    }
+    close();
+  });
+});
+
+function forgetTicket(): void {
+  Object.assign(state, { posData: null, storeId: null, cart: [], cartMeta: emptyCartMeta(), cartPreview: null });
+}
+
+/** What the register loads of the outlet. */
+function registerDataOf(service: Service): PosData {
+  const rows = (type: string) => service.records.list(type, { store: 1 }) as never[];
+  const seasonalPrices = rows('seasonal-prices');
+  return {
+    ...{
+      seasonalPrices,
+      items: (rows('items') as Item[]).map(item => withEffectiveSeasonalPrice(item, seasonalPrices)),
+    },
+    ...{
+      options: rows('options'),
+      variants: rows('variants'),
+      toppings: rows('item-toppings'),
+      combos: rows('combos'),
+    },
+    ...{
+      fees: rows('fees'),
+      itemFees: { data: rows('item-fees') },
+      tables: rows('tables'),
+      salesTypes: rows('sales-types'),
+    },
+    ...{ salesSettings: service.records.get('sales-settings', 1), members: service.records.list('members') },
+  } as unknown as PosData;
+}
+
 const rounded = (value: unknown) => (typeof value === 'number' ? Math.round(value * 100) / 100 : value);
 const offered = ({ is_for_sale }: { is_for_sale?: Flag }) => !!is_for_sale;
 
@@ -79,14 +138,18 @@ function drawTicket(chance: Chance, data: PosData): void {
   const channel: Channel = type.channel;
   const table_id = channel === 'dine_in' ? String(chance.pick(data.tables).id) : '';
   state.cartMeta = { ...emptyCartMeta(), channel, table_id, sales_type_id: type.id };
-  state.cart = Array.from({ length: chance.between(1, 9) }, (): CartLine => {
+  state.cart = drawLines(chance, data);
+}
+
+function drawLines(chance: Chance, data: PosData): CartLine[] {
+  return Array.from({ length: chance.between(1, 9) }, () => {
     const quantity = chance.between(1, 4);
     if (chance.happens(0.15)) {
       const combo = chance.pick(data.combos);
       const combo_selections = combo.items
         .filter(() => chance.happens(0.5))
         .map(part => ({ combo_item_id: part.id, quantity: chance.between(1, 2), variant_ids: [], toppings: [] }));
-      const unitPrice = posComboPrice(combo, null, combo_selections);
+      const unitPrice = posComboPrice(combo, state.cartMeta.member_id, combo_selections);
       return { combo_id: combo.id, name: combo.name, quantity, unitPrice, combo_selections };
     }
     const item = chance.pick(data.items);

@@ -3,6 +3,7 @@ import { beforeEach, describe, test } from 'node:test';
 import { useOfflineChanges } from '../../../tools/testing/offline-changes';
 import { usePage } from '../../../tools/testing/page-globals';
 import { savedOrder } from '../../../tools/testing/register-data';
+import { roundingAdjustment } from '../../register/ticket/charges/rounding-rule';
 import { cartOrderPayload } from '../../register/ticket/placing/order-payload';
 import type { CartLine, Order, OrderLine } from '../../shared/records';
 import { state } from '../../shell/state';
@@ -82,6 +83,32 @@ describe('a placed bill without the service', () => {
     assert.deepEqual(told(), [[3600, 500, 0], 4100, 41_900]);
     await queue('PATCH /api/orders/101/lines', { lines: [{ id: 1011, quantity: 0 }] });
     assert.deepEqual(told(), [[500, 0], 500, 9500]);
+  });
+
+  test('takes the discount of an item away with it, but not an amount off the whole bill', async () => {
+    const cases: [breakdown: object[], discount: number][] = [
+      [[{ kind: 'partial', calculation: 'percentage' }], 4500],
+      [[{ kind: 'whole', calculation: 'fixed' }], 9000],
+    ];
+    for (const [discount_breakdown, expected] of cases) {
+      const line = { ...bill.lines[0]!, quantity: 2, line_total: 36_000, discount_amount: 9000 };
+      Object.assign(bill, { lines: [line], discount_breakdown, subtotal: 36_000, discount_total: 9000 });
+      bill.grand_total = 27_000;
+      await queue('PATCH /api/orders/101/lines', { lines: [{ id: 1011, quantity: 1 }] });
+      assert.deepEqual([bill.discount_total, bill.grand_total], [expected, 18_000 - expected]);
+      assert.equal(bill.lines[0]!.discount_amount, expected);
+    }
+  });
+
+  test('is rounded as its sales type wants', async t => {
+    globalThis.NalvoCheckoutCharges = { roundingAdjustment } as never;
+    t.after(() => Reflect.deleteProperty(globalThis, 'NalvoCheckoutCharges'));
+    const rounding = { rounding_enabled: 1, rounding_rule: { calculation: 'floor', unit: 100 } };
+    Object.assign(state.posData!.salesTypes[0]!, rounding);
+    Object.assign(bill, { subtotal: 36_050, rounding_adjustment: -50 });
+    Object.assign(bill.lines[0]!, { unit_price: 18_025, line_total: 36_050 });
+    await queue('POST /api/orders/101/lines', { lines: [{ item_id: 2, quantity: 1, unit_price_override: 5070 }] });
+    assert.deepEqual([bill.subtotal, bill.rounding_adjustment, bill.grand_total], [41_120, -20, 41_100]);
   });
 
   test('tells the kitchen which quantities changed', async () => {

@@ -6,9 +6,10 @@ import { ticket } from '../../subsystems';
 import { offlineLocalId } from '../device-ids';
 import { localFirstEnabled } from '../device-support';
 import { type ChangeReply, namedOrder, type OfflineChange, stamp, unknownRecord } from './change';
+import { totalsWith } from './changed-totals';
 import { kitchenChangesOf, newQuantities, withKitchenChanges, withQuantity } from './line-quantities';
 import { addLocalLines, changeLocalLines } from './local-order-lines';
-import { discountsCoverCharges, totalsWith } from './saved-bills';
+import { discountsCoverCharges } from './saved-bills';
 
 /** More items on a placed bill. */
 export function addOrderLines(change: OfflineChange): ChangeReply {

@@ -1,34 +1,8 @@
-import { money, sum } from '../../shared/money';
-import type { AppliedFee, FeeType, Order, OrderLine, PosData } from '../../shared/records';
-import { rowById } from '../../shared/row-by-id';
+import { money } from '../../shared/money';
+import type { AppliedFee, FeeType, Order } from '../../shared/records';
 
 export const UNPAID: readonly string[] = ['open', 'confirmed', 'preparing', 'ready'];
 export const CLOSED: readonly string[] = ['paid', 'completed', 'cancelled'];
-
-/** The fields of a bill that other lines change. What was charged on top stays until the bill is priced again. */
-export function totalsWith(order: Order, changed: OrderLine[], data: PosData) {
-  const { lines, moreDiscount } = withBillPercentage(order, changed, data);
-  const subtotal = money(sum(lines.map(line => Number(line.line_total || 0))));
-  const more = subtotal - Number(order.subtotal || 0) - moreDiscount;
-  const grand_total = money(Math.max(0, Number(order.grand_total || 0) + more));
-  const discounts = moreDiscount !== 0 && { discount_total: money(Number(order.discount_total || 0) + moreDiscount) };
-  return { lines, subtotal, ...discounts, grand_total, outstanding: openAmount(grand_total, order.paid_total) };
-}
-
-/** A percentage off the whole bill holds for what comes onto it, and goes with what is taken off. */
-function withBillPercentage(order: Order, changed: OrderLine[], data: PosData) {
-  const percent = Number(order.manual_discount_percent || 0);
-  if (!percent) return { lines: changed, moreDiscount: 0 };
-  const share = (line: OrderLine | undefined) => {
-    const product = line?.combo_id ? rowById(data.combos, line.combo_id) : rowById(data.items, line?.item_id);
-    return product?.is_non_discounted ? 0 : money((Number(line?.line_total || 0) * percent) / 100);
-  };
-  const lines = changed.map(line => {
-    const more = share(line) - share(order.lines.find(({ id }) => id === line.id));
-    return { ...line, discount_amount: money(Math.max(0, Number(line.discount_amount || 0) + more)) };
-  });
-  return { lines, moreDiscount: money(sum(changed.map(share)) - sum(order.lines.map(share))) };
-}
 
 export function openAmount(total: number, paid: number | undefined): number {
   return money(Math.max(0, total - Number(paid || 0)));

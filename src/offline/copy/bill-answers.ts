@@ -13,16 +13,18 @@ export function noteServedBills(answer: unknown, replayed = false): void {
   const bills = billsIn(answer).filter(({ id }) => id > 0);
   if (!bills.length || localFirstEnabled()) return;
   if (!active && status?.enabled && status.snapshotAvailable) for (const bill of bills) keepServedBill(bill);
-  // More may wait for a bill whose saved work was sent: the device knows it better.
-  if (active && !replayed) addToDataInUse(bills);
+  if (active) addToDataInUse(bills, replayed);
 }
 
-/** These were on their way when the register went over to its saved copy. */
-function addToDataInUse(bills: Order[]): void {
+/** These were on their way when the register went over to its saved copy, or were asked for to be paid. */
+function addToDataInUse(bills: Order[], replayed: boolean): void {
   const data = offlineData();
   if (!data) return;
-  const changedHere = new Set(data.orders.filter(order => order.offline_pending).map(({ id }) => id));
-  const news = bills.filter(({ id, store_id }) => store_id === state.storeId && !changedHere.has(id));
+  const known = new Map(data.orders.map(order => [order.id, order]));
+  // More may wait for a bill whose saved work was sent: the device knows it better.
+  const isNews = ({ id }: Order) => (known.has(id) ? !known.get(id)!.offline_pending : !replayed);
+  const news = bills.filter(bill => bill.store_id === state.storeId && isNews(bill));
+  if (!news.length) return;
   data.orders = withBills(data.orders, news);
   state.offlineMode.snapshot = offlineSnapshotDocument(data);
   void keepInCopy();

@@ -59,7 +59,7 @@ describe("what the service told of bills since the device's copy was made", () =
     state.offlineMode.active = true;
     noteServedBills(savedOrder({ id: 103 }), true);
     noteServedBills(savedOrder({ id: 102, status: 'paid' }));
-    noteServedBills(savedOrder({ status: 'paid' }));
+    noteServedBills(savedOrder({ status: 'paid' }), true);
     await state.offlineMode.mutationSaveQueue;
     const bills = [
       [101, 'paid', 1000],

@@ -1,4 +1,4 @@
-import type { OfflineModeStatus, OfflineSnapshot } from '../../shared/records';
+import type { OfflineSnapshot } from '../../shared/records';
 import { toast } from '../../shell/notices';
 import { rememberedUser, signedOutOnPurpose } from '../../shell/remembered-user';
 import { page, state } from '../../shell/state';
@@ -34,14 +34,14 @@ async function activate(reason: unknown): Promise<boolean> {
     await page.offlineSnapshotWrites;
     const status = await refreshOfflineModeStatus(true);
     if (!status.enabled || !status.snapshotAvailable) return false;
-    const { snapshot, status: newer } = await readDeviceSnapshot();
+    const { snapshot } = await readDeviceSnapshot();
     if (!snapshot || !mayOpen(snapshot)) return false;
     if (localFirstSupported() && snapshot.localPricingProtocol === 1) {
       state.boot ??= snapshot.boot;
       state.storeId = snapshot.storeId;
       return await enterLocalRegister(snapshot);
     }
-    return await openSavedCopy(snapshot, newer ?? status, (reason as Error | undefined)?.message);
+    return await openSavedCopy(snapshot, (reason as Error | undefined)?.message);
   } catch (failure) {
     state.offlineMode.lastError = (failure as Error).message || 'Could not open the saved offline register.';
     return false;
@@ -67,12 +67,12 @@ function mayOpen({ boot, storeId, posData }: OfflineSnapshot): boolean {
   );
 }
 
-async function openSavedCopy(snapshot: OfflineSnapshot, status: OfflineModeStatus, reason = ''): Promise<boolean> {
+async function openSavedCopy(snapshot: OfflineSnapshot, reason = ''): Promise<boolean> {
   const owner = offlineSnapshotBinding(snapshot.boot, snapshot.storeId);
   const [orders, mutations] = await Promise.all([offlineQueuedOrders(owner), offlineQueuedMutations(owner)]);
   if (!mayOpen(snapshot)) return false;
   Object.assign(state, { boot: offlineClone(snapshot.boot), storeId: snapshot.storeId, cache: {} });
-  Object.assign(state.offlineMode, { status, lastError: reason });
+  state.offlineMode.lastError = reason;
   workFromCopy(snapshot, { orders, mutations });
   void reportOfflineSessionState(true, reason || UNAVAILABLE);
   return true;

@@ -52,7 +52,7 @@ async function sendChange(run: ReplayRun, entry: StoredMutation): Promise<void> 
 
 type Failure = Error & { code?: string };
 
-async function keepChange(run: ReplayRun, { mutationId }: StoredMutation, failure: Failure): Promise<void> {
+async function keepChange(run: ReplayRun, { mutationId, request }: StoredMutation, failure: Failure): Promise<void> {
   if (blocksRun(run, failure)) return;
   state.offlineMode.lastError = failure.message;
   // The service still works on the first attempt; its reply will come with the next one.
@@ -60,7 +60,7 @@ async function keepChange(run: ReplayRun, { mutationId }: StoredMutation, failur
   waitLonger(mutationId, failure.code);
   const message = failure.message || 'The server rejected this offline change.';
   takeStatus(await globalThis.POSBridge!.failOfflineMutation(mutationId, message));
-  noteRefusal(run, message);
+  noteRefusal(run, message, DEVICE_MADE.test(request.path));
 }
 
 /** The pause doubles as long as the service refuses the same change for the same reason. */

@@ -20,16 +20,15 @@ import { continuesSession } from './sync-session';
 const PROBE_MS = 6000;
 
 /** Sends the saved orders, each once in a run. One that the service refuses holds up no other. */
-export async function sendOrders(run: ReplayRun, tried: Set<string>): Promise<End | undefined> {
-  const orders = (await offlineQueuedOrders()).filter(isOwnOrder);
+export async function sendOrders(run: ReplayRun): Promise<End | undefined> {
+  const orders = await untriedOrders(run);
   const idle = !orders.length && offlinePendingCount() === 0 && synced(run) === 0;
   if (idle && state.offlineMode.active) await probeSession(run);
-  const untried = orders.filter(({ clientId }) => !tried.has(clientId));
-  if (untried.length) await keepInCopy();
-  for (const entry of untried) {
+  if (orders.length) await keepInCopy();
+  for (const entry of orders) {
     const end = endOf(run);
     if (end) return end;
-    tried.add(entry.clientId);
+    run.tried.add(entry.clientId);
     await sendOrder(run, entry);
     if (run.trouble) return 'stopped';
   }
@@ -37,8 +36,9 @@ export async function sendOrders(run: ReplayRun, tried: Set<string>): Promise<En
 }
 
 /** Orders of a register database, and those of other registers, go their own way. */
-function isOwnOrder({ lan, payload }: StoredOrder): boolean {
-  return !lan && payload?._offline?.local_first !== 1;
+export async function untriedOrders({ tried }: ReplayRun): Promise<StoredOrder[]> {
+  const isOwn = ({ lan, payload }: StoredOrder) => !lan && payload?._offline?.local_first !== 1;
+  return (await offlineQueuedOrders()).filter(order => isOwn(order) && !tried.has(order.clientId));
 }
 
 async function sendOrder(run: ReplayRun, entry: StoredOrder): Promise<void> {

@@ -7,6 +7,7 @@ import { activateOfflineMode } from '../copy/offline-activation';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { offlinePendingCount, reportOfflineSessionState } from '../status/offline-status';
 import { pauseSync } from './replay-changes';
+import { untriedOrders } from './replay-orders';
 import { type ReplayRun, synced } from './replay-run';
 
 const SHORTEST_PAUSE_MS = 15_000;
@@ -57,13 +58,15 @@ function pauseAfterTrouble(): void {
 }
 
 /**
- * Without the service or a session the register works on from its copy; else it goes back to live data. As long as
- * this person's changes wait it doesn't: newer ones would pass them, and a bill would be paid without its items.
+ * Without the service or a session the register works on from its copy, and also while changes of this person wait:
+ * newer ones would pass them, and a bill would be paid without its items. Else it goes back to live data, unless an
+ * order came last, whose table would look free.
  */
 async function settleMode(run: ReplayRun): Promise<void> {
   const { offlineMode } = state;
-  if (run.trouble) await activateOfflineMode(new Error(offlineMode.lastError));
-  else if ((synced(run) || !run.failed) && !(await changesWait())) offlineMode.active = false;
+  const orderWaits = Number(offlineMode.status?.pendingOrders) > 0 && (await untriedOrders(run)).length > 0;
+  if (run.trouble || (await changesWait())) await activateOfflineMode(new Error(offlineMode.lastError));
+  else if (!orderWaits && (synced(run) || !run.failed)) offlineMode.active = false;
   void reportOfflineSessionState(offlineMode.active, offlineMode.active ? offlineMode.lastError : '');
 }
 

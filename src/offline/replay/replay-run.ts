@@ -13,6 +13,8 @@ export interface ReplayRun {
   isPaused(): boolean;
   /** Ahead of a register database only a few operations are sent. */
   readonly beforePreparation: boolean;
+  /** The orders that were sent, by client id: each goes once in a run. */
+  readonly tried: Set<string>;
   syncedOrders: number;
   syncedMutations: number;
   /** Refused by the service. */
@@ -50,9 +52,10 @@ export function blocksRun(run: ReplayRun, failure: unknown): boolean {
 }
 
 /** The service won't have an operation as it is. The cashier may be able to see to what it says. */
-export function noteRefusal(run: ReplayRun, message: string): void {
+export function noteRefusal(run: ReplayRun, message: string, ofDeviceMade = false): void {
+  // The service doesn't know the order of such a change when it has just refused that one; the reason is there.
+  if (!run.failed || !ofDeviceMade) state.offlineMode.refusal = message;
   run.failed += 1;
-  state.offlineMode.refusal = message;
 }
 
 export function loseSession(run: ReplayRun): void {

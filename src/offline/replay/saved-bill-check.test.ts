@@ -81,6 +81,15 @@ describe('paying a bill that the device made', () => {
     assert.deepEqual([state.offlineMode.active, device.mutations.length], [true, 1]);
   });
 
+  test('shows no live data while another order waits, whose table would look free; a refused one may', async () => {
+    for (const refused of [undefined, 'Sold out.']) {
+      saveBill();
+      device.orders.push({ ...device.orders[0]!, clientId: 'other', localOrder: { id: -6 } as Order, refused });
+      assert.equal((await pay())?.id, 812);
+      assert.equal(state.offlineMode.active, !refused);
+    }
+  });
+
   test('is refused in words, or quietly when the cashier went on', async () => {
     await assert.rejects(pay(), /^Error: This bill is saved on this POS\./);
     replies['GET /api/pos/local-identity'] = { data: { ...onService, offline_device_id: CLIENT } };

@@ -152,11 +152,13 @@ async function storeOrder({ bill, still }: BillCheck, order: Order, watermark: n
 }
 
 /**
- * The service has the bill: its payment ends the work without the service. Not while changes of other bills wait,
- * though: live data would show those that were paid as unpaid. The payment then waits behind them.
+ * The service has the bill: its payment ends the work without the service. Not while other work waits, though: live
+ * data would show paid bills as unpaid, and taken tables as free. The payment then waits behind it.
  */
 export function resumeLegacyCheckoutOnline<Bill>(mode: OfflineModeState, order: Bill): Bill {
-  if (mode.active && !Number(mode.status?.pendingMutations)) {
+  const { pendingMutations = 0, pendingOrders = 0, failedOrders = 0 } = mode.status ?? {};
+  const othersWait = Number(pendingMutations) > 0 || Number(pendingOrders) > Number(failedOrders);
+  if (mode.active && !othersWait) {
     mode.active = false;
     void reportOfflineSessionState(false);
   }

@@ -203,6 +203,31 @@ describe('sending saved work', () => {
     assert.deepEqual([(await syncOfflineOrders()).pending, sent.length], [0, 3]);
   });
 
+  test('goes back to the copy when a change is refused after a new sign-in: live bills lack it', async () => {
+    state.offlineMode.active = false;
+    saveChange(1);
+    refuse = () => [409, 'TABLE_OCCUPIED'];
+    await syncOfflineOrders();
+    assert.equal(state.offlineMode.active, true);
+  });
+
+  test('shows no live data without an order that came last', async () => {
+    device.before['getOfflineModeStatus'] = () => {
+      device.before = {};
+      saveOrder(2);
+    };
+    saveOrder(1);
+    assert.deepEqual([(await syncOfflineOrders()).pending, state.offlineMode.active], [1, true]);
+  });
+
+  test('says why an order was refused, not that the service then misses it', async () => {
+    saveOrder(2);
+    saveChange(3, '/api/orders/-2/lines');
+    refuse = ({ request }) => (request === 'POST /api/orders' ? [422, 'SOLD_OUT'] : [404, 'NOT_FOUND']);
+    assert.equal((await syncOfflineOrders()).failed, 2);
+    assert.match(state.offlineMode.refusal!, /SOLD_OUT/);
+  });
+
   test('stops when the device fails, and sends the same order again', async () => {
     saveOrder(1);
     device.before['resolveOfflineOrder'] = () => {

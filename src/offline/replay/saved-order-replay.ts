@@ -54,11 +54,10 @@ async function replay(run: ReplayRun, notify: boolean): Promise<ReplayResult> {
 /** Goes on as long as the cashier makes more of it: live data may only come back when nothing is missing there. */
 async function sendSavedWork(run: ReplayRun): Promise<End | undefined> {
   const { offlineMode } = state;
-  const tried = new Set<string>();
   for (;;) {
     const { mutationSaveQueue } = offlineMode;
     const before = synced(run);
-    const end = (await sendOrders(run, tried)) ?? (await sendChanges(run));
+    const end = (await sendOrders(run)) ?? (await sendChanges(run));
     await offlineMode.mutationSaveQueue;
     const more = synced(run) > before || offlineMode.mutationSaveQueue !== mutationSaveQueue;
     if (end || !more) return end;
@@ -74,7 +73,8 @@ function newRun(beforePreparation: boolean): ReplayRun {
   const isCurrent = () => sameOwner() && !databaseTakesOver();
   const isPaused = () => offlineMode.checkoutReplay === true || (beforePreparation && cashierIsBusy());
   const request = withSessionRecovery(isCurrent);
-  return { request, isCurrent, isPaused, beforePreparation, syncedOrders: 0, syncedMutations: 0, failed: 0 };
+  const nothingYet = { tried: new Set<string>(), syncedOrders: 0, syncedMutations: 0, failed: 0 };
+  return { request, isCurrent, isPaused, beforePreparation, ...nothingYet };
 }
 
 function cashierIsBusy(): boolean {

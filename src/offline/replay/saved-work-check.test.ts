@@ -65,6 +65,32 @@ describe('when saved work is sent', () => {
     assert.deepEqual([state.offlineMode.active, drawn.at(-1), sent], [false, 'live', ['/api/orders/1/lines']]);
   });
 
+  test('a report that was overtaken while it was checked counts no more', async () => {
+    let lose = () => {};
+    globalThis.fetch = () =>
+      new Promise((_resolve, reject) => {
+        lose = () => reject(new TypeError('Failed to fetch'));
+      });
+    const late = handleOfflineModeStatus({ ...device.status, networkAvailable: false });
+    await handleOfflineModeStatus({ ...device.status, networkAvailable: true });
+    lose();
+    await late;
+    assert.deepEqual([state.offlineMode.active, state.offlineMode.status?.networkAvailable], [false, true]);
+  });
+
+  test('a network that is back before the saved copy is open is not waited for', async () => {
+    online = false;
+    device.before['getOfflineMutations'] = async () => {
+      device.before = {};
+      online = true;
+      device.status.networkAvailable = true;
+      await handleOfflineModeStatus(await globalThis.POSBridge!.getOfflineModeStatus());
+    };
+    device.status.networkAvailable = false;
+    await handleOfflineModeStatus(await globalThis.POSBridge!.getOfflineModeStatus());
+    assert.deepEqual([state.offlineMode.active, drawn], [false, ['offline', 'live']]);
+  });
+
   test('a lost network takes nothing out of the hands of a busy cashier', async () => {
     busy = true;
     Object.assign(device.status, { networkAvailable: false });

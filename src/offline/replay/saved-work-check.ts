@@ -98,7 +98,7 @@ export async function syncSavedOrdersWhenConnected(
   const wasActive = offlineMode.active;
   const result = await syncOfflineOrders();
   const { networkFailed, authFailed, deferred, synced } = result;
-  const changed = synced > 0 || (wasActive && !offlineMode.active);
+  const changed = synced > 0 || wasActive !== offlineMode.active;
   if (!render || !isCurrent() || networkFailed || authFailed || deferred || !changed) return;
   if (result === offlineMode.lastRenderedSyncResult || state.checkoutOpening || state.posView === 'payment') return;
   offlineMode.lastRenderedSyncResult = result;

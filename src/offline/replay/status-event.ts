@@ -12,14 +12,18 @@ import { paintOfflineStatus } from '../status/offline-status-markup';
 import { retryCashierDataAfterReconnect } from './data-update-retry';
 import { endNetworkPause, syncSavedOrdersWhenConnected } from './saved-work-check';
 
+/** One that reports a lost network is checked first, and a later one may overtake it. */
+let newest: OfflineModeStatus | undefined;
+
 /** The device reports that its network, its queues or its offline mode changed. */
 export async function handleOfflineModeStatus(reported: OfflineModeStatus): Promise<void> {
   const { offlineMode } = state;
   const isCurrent = noteOwner();
+  newest = reported;
   const hasDatabase = [reported, offlineMode.status].some(status => Number(status?.localDatabase) === 1);
   const wasOffline = offlineMode.active || offlineMode.status?.networkAvailable === false;
   const status = await verifiedPosNetworkStatus(reported, { background: hasDatabase });
-  if (!isCurrent()) return;
+  if (!isCurrent() || newest !== reported) return;
   if (offlineMode.status?.networkAvailable === false && status.networkAvailable) endNetworkPause();
   offlineMode.status = status;
   if (Number(status.localLan) === 1) state.nativeLocalLanCap = 1;
@@ -28,7 +32,8 @@ export async function handleOfflineModeStatus(reported: OfflineModeStatus): Prom
   if (hasDatabase) offlineMode.clockReceivedAt = performance.now();
   else await activateWithoutNetwork(status, isCurrent);
   if (localFirstEnabled()) followNetwork(status, wasOffline);
-  else if (isCurrent()) await syncSavedOrdersWhenConnected(status);
+  // The network may be back by the time that the saved copy is open.
+  else if (isCurrent()) await syncSavedOrdersWhenConnected(offlineMode.status);
   if (!isCurrent() || !status.networkAvailable) return;
   retryCashierDataAfterReconnect();
   retryWithNetwork();

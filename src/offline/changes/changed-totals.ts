@@ -1,0 +1,50 @@
+import { money, sum } from '../../shared/money';
+import type { Order, OrderLine, PosData } from '../../shared/records';
+import { rowById } from '../../shared/row-by-id';
+import { openAmount } from './saved-bills';
+
+/** The fields of a bill that other lines change. What was charged on top stays until the bill is priced again. */
+export function totalsWith(order: Order, changed: OrderLine[], data: PosData) {
+  const { lines, moreDiscount } = withDiscounts(order, changed, data);
+  const subtotal = money(sum(lines.map(line => Number(line.line_total || 0))));
+  const more = subtotal - Number(order.subtotal || 0) - moreDiscount;
+  const totals = roundedTotals(order, Number(order.grand_total || 0) + more, data);
+  const discounts = moreDiscount !== 0 && { discount_total: money(Number(order.discount_total || 0) + moreDiscount) };
+  return { lines, subtotal, ...discounts, ...totals, outstanding: openAmount(totals.grand_total, order.paid_total) };
+}
+
+/** Rounds a bill anew whose total still has the rounding of before. */
+function roundedTotals({ sales_type_id, rounding_adjustment: before = 0 }: Order, total: number, data: PosData) {
+  const { rounding_enabled, rounding_rule } = rowById(data.salesTypes, sales_type_id) ?? {};
+  const exact = money(Math.max(0, total - before));
+  const rounding_adjustment =
+    globalThis.NalvoCheckoutCharges?.roundingAdjustment(exact, rounding_enabled, rounding_rule ?? undefined) ?? before;
+  return { rounding_adjustment, grand_total: money(Math.max(0, exact + rounding_adjustment)) };
+}
+
+/** What is off an item goes with it. A percentage off the whole bill also holds for what comes onto it. */
+function withDiscounts(order: Order, changed: OrderLine[], data: PosData) {
+  const share = discountShares(order, data);
+  const staying = new Map(
+    order.lines.map(line => [line.id, Number(line.discount_amount ?? share(line)) - share(line)] as const),
+  );
+  const lines = changed.map(line => {
+    return { ...line, discount_amount: money(Math.max(0, share(line) + (staying.get(line.id) ?? 0))) };
+  });
+  return { lines, moreDiscount: money(sum(changed.map(share)) - sum(order.lines.map(share))) };
+}
+
+/** Tells how much of the bill's discounts follows the price of a line. */
+function discountShares(order: Order, data: PosData): (line: OrderLine) => number {
+  const { lines, discount_breakdown = [], discount_breakdown_json: text = '' } = order;
+  // An amount off the bill stays, whatever is on it, and nobody can tell its part of a line's discount.
+  const hasAmount = text.includes('"fixed"') || discount_breakdown.some(({ calculation }) => calculation === 'fixed');
+  const known = hasAmount ? [] : lines.filter(line => line.discount_amount !== undefined && line.line_total > 0);
+  const rates = new Map(known.map(line => [line.id, line.discount_amount! / line.line_total]));
+  const rateOfBill = Number(order.manual_discount_percent || 0) / 100;
+  return line => {
+    const product = line.combo_id ? rowById(data.combos, line.combo_id) : rowById(data.items, line.item_id);
+    const rate = rates.get(line.id) ?? (product?.is_non_discounted ? 0 : rateOfBill);
+    return money(Number(line.line_total || 0) * rate);
+  };
+}
