@@ -22,6 +22,13 @@ export function field(form: HTMLFormElement, name: string): HTMLInputElement | n
   return form.querySelector<HTMLInputElement>(`[name="${name}"]`);
 }
 
+/** Sets the amount for the cashier: the next key of the form's keypad begins a new one. */
+export function setAmount(form: HTMLFormElement, amount: number | string): void {
+  const target = field(form, 'amount')!;
+  target.value = String(amount);
+  target.dataset['fresh'] = '';
+}
+
 /** The key of the form's keypad that confirms the payment. */
 export function payKey(form: Element): HTMLButtonElement {
   return form.querySelector<HTMLButtonElement>('[data-checkout-key="pay"]')!;

@@ -1,8 +1,7 @@
-import { field, region } from '../../../shared/checkout/payment-form';
+import { field, region, setAmount } from '../../../shared/checkout/payment-form';
 import type { PaymentMethod } from '../../../shared/records';
 import { $, $$ } from '../../../shell/dom';
 import { tr } from '../../../shell/language';
-import { setAmount } from './payment-amount';
 import type { PaymentDialog } from './payment-dialog';
 import type { DetailPart } from './payment-form';
 
@@ -32,10 +31,10 @@ export function selectMethod(dialog: PaymentDialog, key: string): void {
   points.min = type === 'points' ? '0.01' : '0';
   points.disabled = !payer.id || type === 'free';
   if (type === 'free') points.value = '0';
-  if (type === 'free') setAmount(dialog, due);
-  else if (type === 'points') setAmount(dialog, 0);
-  else if (type === 'member_card') setAmount(dialog, Math.min(due, Number(payer.card?.balance ?? 0)));
-  else if (before?.type === 'points') setAmount(dialog, dialog.moneyAmount);
+  if (type === 'free') setAmount(form, due);
+  else if (type === 'points') setAmount(form, 0);
+  else if (type === 'member_card') setAmount(form, Math.min(due, Number(payer.card?.balance ?? 0)));
+  else if (before?.type === 'points') setAmount(form, dialog.moneyAmount);
 }
 
 /** No method is chosen any more. */

@@ -172,7 +172,7 @@ function paymentSide({ due }: PaymentTerms): Markup {
       <span>${tr('Amount due')}</span><strong>${idr(due)}</strong>
       <p>${tr('Enter the amount received, then confirm payment.')}</p>
       <label class="labelled-field"><span>${tr('Amount received')}</span>
-        <span class="field"><input type="number" name="amount" min="0" step="0.01" value="${due}" inputmode="decimal" required></span></label>
+        <span class="field"><input type="number" name="amount" min="0" step="0.01" value="${due}" inputmode="decimal" required data-fresh></span></label>
       <button type="button" class="button strong confirm-payment">${tr('Continue to pay')}</button>
     </div>
     <div class="checkout-keypad">${raw(KEYS.map(key))}</div>`;

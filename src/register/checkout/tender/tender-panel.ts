@@ -1,4 +1,4 @@
-import { field, region } from '../../../shared/checkout/payment-form';
+import { field, region, setAmount } from '../../../shared/checkout/payment-form';
 import { draw } from '../../../shared/html';
 import { money } from '../../../shared/money';
 import type { PaymentMethod, PaymentRequest } from '../../../shared/records';
@@ -101,7 +101,7 @@ function restore(panel: TenderPanel, remembered: TenderChoice): void {
 
   // Whoever wanted to pay everything still does, whatever has become of the bill.
   const wantedAll = amount !== undefined && Number(amount) === Number(dueThen);
-  write(panel, 'amount', affordable(panel, wantedAll ? String(due) : (amount ?? String(due))));
+  setAmount(form, affordable(panel, wantedAll ? String(due) : (amount ?? String(due))));
   write(panel, 'points_used', points ?? '0');
   if (panel.method?.type === 'credit' && accountId) write(panel, 'receivable_account_id', accountId);
   panel.keepTip = !!keepTip && panel.method?.type === 'cash';
