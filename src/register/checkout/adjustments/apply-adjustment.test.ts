@@ -5,6 +5,7 @@ import { savedOrder } from '../../../../tools/testing/register-data';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { useCheckout } from '../checkout.fixture';
+import { openPayment } from '../payment/open-payment';
 import { applyCheckoutAdjustment } from './apply-adjustment';
 import { openCheckoutCharges } from './charges-dialog';
 
@@ -47,6 +48,15 @@ describe('changing a bill before its payment', () => {
     $('#toast-stack')!.textContent = '';
     await applyCheckoutAdjustment(savedOrder(), { action: 'remove_discounts' }, '');
     assert.deepEqual([toasts(), state.order], [[CONFLICT], null]);
+  });
+
+  test('leaves no payment of the old price where the new one cannot be shown', async t => {
+    answerRequests(t, reads);
+    await openPayment(savedOrder(), 1, { feesCurrent: true });
+    const profile = refused(500, 'X', 'Out of order.');
+    answerRequests(t, { ...reads, [CHANGE]: { data: changed }, 'GET /api/cashier-profile': profile });
+    await applyCheckoutAdjustment(savedOrder(), { action: 'remove_discounts' }, 'Done.');
+    assert.deepEqual([!!$('#payment-form'), toasts()], [false, ['Done.', 'Cannot refresh print settings: Out of order.']]);
   });
 
   test('tells a refusal, again to a panel that asks for it', async t => {

@@ -8,7 +8,7 @@ import { state } from '../../../shell/state';
 import { priceAtService } from '../adjustments/price-at-service';
 import type { CardRow } from '../tender/member-cards';
 import { selectMethod } from './method-selection';
-import { openPayment } from './open-payment';
+import { reopenPayment } from './open-payment';
 import { syncPaymentMember } from './paying-member';
 import { showBill } from './payment-context';
 import type { PaymentDialog } from './payment-dialog';
@@ -60,7 +60,7 @@ export async function chooseCard(dialog: PaymentDialog, { id, member_id }: CardR
     if (!bill || !isCurrent()) return;
     showBill(bill);
     state.cache = {};
-    await openPayment(bill, 1, { feesCurrent: true });
+    await reopenPayment(bill, { feesCurrent: true });
     return;
   }
   field(form, 'member_id')!.value = String(owner);
