@@ -22,7 +22,11 @@ export function selectMethod(dialog: PaymentDialog, key: string): void {
   const needsReference = syncPaymentReferenceField(form, method);
   const ownDetails = !globalThis.NalvoCheckoutTender && WITH_DETAILS.includes(type);
   region(form, 'checkout-detail-panel').hidden = !needsReference && type !== 'credit' && !ownDetails;
-  if (globalThis.NalvoCheckoutTender) showPart(form, 'reference', needsReference);
+  if (globalThis.NalvoCheckoutTender) {
+    showPart(form, 'reference', needsReference);
+    // One that was typed for another method would go along unseen.
+    if (!needsReference) field(form, 'reference')!.value = '';
+  }
   askFor(form, 'reason', 'operation_reason_id', type === 'free' && reasons.length > 0);
   askFor(form, 'account', 'receivable_account_id', type === 'credit');
 

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { after, before, describe, test } from 'node:test';
 import { answerRequests } from '../../../../tools/testing/main-page';
 import { savedOrder } from '../../../../tools/testing/register-data';
-import type { Order } from '../../../shared/records';
+import type { Order, PaymentRequest } from '../../../shared/records';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { useCheckout } from '../checkout.fixture';
@@ -25,7 +25,7 @@ describe('the payment with the tender panel', () => {
     const card = { id: id * 10, balance: 20_000, active: 1, eligible: 1, prepaid_enabled: 1, card_name: 'Senja' };
     return { data: { member: { id, active: 1, available_points: points }, cards: [card] } };
   };
-  const methods = ['cash', 'card', 'member_card', 'points'].map(type => ({ key: type, type, name: type, enabled: 1 }));
+  const methods = ['cash', 'card', 'member_card', 'points'].map(type => ({ key: type, type, name: type, enabled: 1, requires_reference: type === 'card' }));
   const reads = {
     'GET /api/cashier-options': { data: { paymentMethods: { methods } } },
     'GET /api/cashier-profile': () => ({ data: state.cashierProfile }),
@@ -58,6 +58,18 @@ describe('the payment with the tender panel', () => {
     press('[data-tender-clear]');
     press('[data-method-key="cash"]');
     assert.equal(keys('7'), '7');
+  });
+
+  test('sends no reference that belongs to another method', async t => {
+    const sent = answerRequests(t, { ...reads, [PAY]: { data: savedOrder() } });
+    await open();
+    press('[data-method-key="card"]');
+    field('reference').value = 'EDC 0417';
+    press('[data-method-key="cash"]');
+    keys('pay');
+    await settled();
+    const { reference } = sent.find(({ request }) => request === PAY)!.body as PaymentRequest;
+    assert.equal(reference, '');
   });
 
   test('never charges the card of somebody whom the cashier only asks for points', async t => {
