@@ -62,7 +62,10 @@ describe('changing a bill before its payment', () => {
     const profile = refused(500, 'X', 'Out of order.');
     answerRequests(t, { ...reads, [CHANGE]: { data: changed }, 'GET /api/cashier-profile': profile });
     await applyCheckoutAdjustment(savedOrder(), { action: 'remove_discounts' }, 'Done.');
-    assert.deepEqual([!!$('#payment-form'), toasts()], [false, ['Done.', 'Cannot refresh print settings: Out of order.']]);
+    assert.deepEqual(
+      [!!$('#payment-form'), toasts()],
+      [false, ['Done.', 'Cannot refresh print settings: Out of order.']],
+    );
   });
 
   test('opens nothing any more once its payment was closed', async t => {

@@ -25,7 +25,13 @@ describe('the payment with the tender panel', () => {
     const card = { id: id * 10, balance: 20_000, active: 1, eligible: 1, prepaid_enabled: 1, card_name: 'Senja' };
     return { data: { member: { id, active: 1, available_points: points }, cards: [card] } };
   };
-  const methods = ['cash', 'card', 'member_card', 'points'].map(type => ({ key: type, type, name: type, enabled: 1, requires_reference: type === 'card' }));
+  const methods = ['cash', 'card', 'member_card', 'points'].map(type => ({
+    key: type,
+    type,
+    name: type,
+    enabled: 1,
+    requires_reference: type === 'card',
+  }));
   const reads = {
     'GET /api/cashier-options': { data: { paymentMethods: { methods } } },
     'GET /api/cashier-profile': () => ({ data: state.cashierProfile }),

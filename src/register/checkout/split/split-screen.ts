@@ -1,7 +1,8 @@
 import { type Layer, openLayer, showAlert } from '../../../shared/checkout/layer';
 import { draw } from '../../../shared/html';
+import { quantity } from '../../../shared/quantity';
 import type { Channel, SplitDelivery } from '../../../shared/records';
-import { quantity, quantityStep } from './quantities';
+import { quantityStep } from './quantities';
 import { markup } from './split-markup';
 import { createModel, type SplitContext, type SplitModel, setQuantity } from './split-model';
 import { submit } from './split-request';
