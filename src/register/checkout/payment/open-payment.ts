@@ -1,4 +1,4 @@
-import { money } from '../../../shared/money';
+import { balanceDue } from '../../../shared/money';
 import type { Order } from '../../../shared/records';
 import { closeModal } from '../../../shell/dialogs';
 import { $ } from '../../../shell/dom';
@@ -94,7 +94,7 @@ async function readTerms(
     ...{ order, people, savedBill, isCurrent, profile, methods, members, canReadMembers },
     options: sales,
     settingsRevision: reads.settingsRevision,
-    due: money(Math.max(0, order.grand_total - Number(order.paid_total || 0))),
+    due: balanceDue(order),
     reasons: ticket.operationReasonsFor('complimentary'),
     adjustable: !(Number(order.paid_total) > 0) && can('orders', 'update'),
     accounts: await accounts,

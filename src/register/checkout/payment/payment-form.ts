@@ -1,4 +1,5 @@
 import { Delete } from 'lucide';
+import { methodIcon } from '../../../shared/checkout/payment-form';
 import { html, type Markup, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
 import { sum } from '../../../shared/money';
@@ -158,11 +159,10 @@ function accountChoice({ id, name, balance, available_credit: credit }: Receivab
 }
 
 function methodTile({ accounts }: PaymentTerms, { key, name, type }: PaymentMethod, chosen: boolean): Markup {
-  const icon = type === 'member_card' ? 'member-card' : type === 'other' ? 'more' : type;
   const off = type === 'credit' && !accounts.length;
   const hint = off && html` disabled title="${tr('Add an on-account customer first')}"`;
   return html`<button type="button" class="button method${chosen && ' active'}" data-method-key="${key}" aria-pressed="${String(chosen)}"${raw(hint)}>
-    ${raw(ticket.controlIcon(icon))}<span>${tr(name)}</span></button>`;
+    ${raw(ticket.controlIcon(methodIcon(type)))}<span>${tr(name)}</span></button>`;
 }
 
 function paymentSide({ due }: PaymentTerms): Markup {

@@ -1,6 +1,6 @@
 import { field, region, setAmount } from '../../../shared/checkout/payment-form';
 import { draw } from '../../../shared/html';
-import { money } from '../../../shared/money';
+import { balanceDue } from '../../../shared/money';
 import type { PaymentMethod, PaymentRequest } from '../../../shared/records';
 import { chooseAccount } from './account-picker';
 import { chooseCard } from './card-picker';
@@ -35,7 +35,7 @@ export function mount(form: HTMLFormElement, context: TenderContext): TenderCont
   const panel: TenderPanel = {
     form,
     context,
-    due: money(Math.max(0, order.grand_total - Number(order.paid_total ?? 0))),
+    due: balanceDue(order),
     groups: methodGroups(methods),
     method: null,
     keepTip: false,
