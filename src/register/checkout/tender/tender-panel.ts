@@ -78,7 +78,11 @@ function listen(panel: TenderPanel): void {
   });
   form.querySelector('[data-tender-clear]')!.addEventListener('click', () => clearTender(panel));
   part(form, 'choose-points').addEventListener('click', () => choosePoints(panel));
-  part(form, 'received').addEventListener('click', () => field(form, 'amount')!.focus({ preventScroll: true }));
+  part(form, 'received').addEventListener('click', () => {
+    // What a keyboard types takes the place of the amount, which the field doesn't show.
+    field(form, 'amount')!.focus({ preventScroll: true });
+    field(form, 'amount')!.select();
+  });
   const keepChange = field(form, 'keep_change_as_tip')!;
   keepChange.addEventListener('change', () => {
     panel.keepTip = keepChange.checked;
