@@ -70,6 +70,7 @@ describe('the split screen', () => {
       [alert(), find('[data-split-quantity="2"]').value],
       ['Enter a valid quantity for every selected item.', '0.25'],
     );
+    assert.equal(pressed.isConnected, false, 'but not with a quantity that was refused');
     press('[data-split-all]');
     assert.deepEqual([find('.split-count strong').textContent, alert()], ['0', null]);
   });

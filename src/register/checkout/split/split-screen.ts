@@ -117,7 +117,11 @@ function follow(view: SplitView, changes: Changes, control: HTMLElement | null):
   }
   if (!view.root.isConnected) return;
   redraw(view);
-  if (refusal) showError(view, refusal);
+  if (!refusal) return;
+  showError(view, refusal);
+  // A press on "Confirm" that ended the typing must not split by the former quantity.
+  const button = view.root.querySelector('[type="submit"]')!;
+  button.replaceWith(button.cloneNode(true));
 }
 
 function choose({ selected }: SplitModel, id: number, chosen: boolean): void {
