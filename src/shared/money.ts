@@ -23,6 +23,11 @@ export function covers(amount: number, other: number): boolean {
   return amount >= other - 0.009;
 }
 
+/** What is still to pay on a bill. */
+export function balanceDue({ grand_total, paid_total }: { grand_total: number; paid_total?: number }): number {
+  return money(Math.max(0, grand_total - Number(paid_total ?? 0)));
+}
+
 export function sum(amounts: readonly number[]): number {
   return amounts.reduce((total, amount) => total + amount, 0);
 }

@@ -2,11 +2,18 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import { answerRequests, refused, toasts } from '../../../../tools/testing/main-page';
 import { savedOrder } from '../../../../tools/testing/register-data';
+import type { Order } from '../../../shared/records';
+import { closeModal } from '../../../shell/dialogs';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { useCheckout } from '../checkout.fixture';
+import { openPayment } from '../payment/open-payment';
+import { fees } from '../reference/fee-overlay';
 import { applyCheckoutAdjustment } from './apply-adjustment';
 import { openCheckoutCharges } from './charges-dialog';
+import { openCheckoutMember } from './member-dialog';
+import { openCheckoutPromotions } from './promotions-dialog';
+import { checkoutReferenceContext } from './reference-context';
 
 const CHANGE = 'PATCH /api/orders/101/checkout-adjustments';
 const CONFLICT = 'This bill changed on another register. Refresh it before adjusting checkout.';
@@ -47,6 +54,39 @@ describe('changing a bill before its payment', () => {
     $('#toast-stack')!.textContent = '';
     await applyCheckoutAdjustment(savedOrder(), { action: 'remove_discounts' }, '');
     assert.deepEqual([toasts(), state.order], [[CONFLICT], null]);
+  });
+
+  test('leaves no payment of the old price where the new one cannot be shown', async t => {
+    answerRequests(t, reads);
+    await openPayment(savedOrder(), 1, { feesCurrent: true });
+    const profile = refused(500, 'X', 'Out of order.');
+    answerRequests(t, { ...reads, [CHANGE]: { data: changed }, 'GET /api/cashier-profile': profile });
+    await applyCheckoutAdjustment(savedOrder(), { action: 'remove_discounts' }, 'Done.');
+    assert.deepEqual(
+      [!!$('#payment-form'), toasts()],
+      [false, ['Done.', 'Cannot refresh print settings: Out of order.']],
+    );
+  });
+
+  test('opens nothing any more once its payment was closed', async t => {
+    const slow = {
+      'GET /api/resources/members': { data: [] },
+      'GET /api/promotions': { data: [] },
+      'GET /api/orders/101/checkout-options': { data: { fees: [] } },
+    };
+    answerRequests(t, { ...reads, ...slow });
+    const openers = {
+      fees: (order: Order) => fees(checkoutReferenceContext(order)),
+      member: openCheckoutMember,
+      promotions: openCheckoutPromotions,
+    };
+    for (const [name, open] of Object.entries(openers)) {
+      await openPayment(savedOrder(), 1, { feesCurrent: true });
+      const opening = open(savedOrder());
+      closeModal();
+      await opening;
+      assert.equal($('#modal-root')!.childElementCount, 0, name);
+    }
   });
 
   test('tells a refusal, again to a panel that asks for it', async t => {

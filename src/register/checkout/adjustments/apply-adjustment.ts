@@ -2,7 +2,7 @@ import type { CheckoutAdjustment, Order } from '../../../shared/records';
 import { toast } from '../../../shell/notices';
 import { api } from '../../../shell/request';
 import { orders } from '../../../subsystems';
-import { openPayment } from '../payment/open-payment';
+import { reopenPayment } from '../payment/open-payment';
 import { notePaymentContext, showBill } from '../payment/payment-context';
 import { priceAtService } from './price-at-service';
 
@@ -26,7 +26,7 @@ export async function applyCheckoutAdjustment(
     showBill(bill);
     orders.invalidatePosTransactionData();
     toast(done);
-    await openPayment(bill, 1, { feesCurrent: byService });
+    await reopenPayment(bill, { feesCurrent: byService });
     return bill;
   } catch (failure) {
     const { name, message } = failure as Error;

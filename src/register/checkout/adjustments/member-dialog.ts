@@ -5,14 +5,14 @@ import { toast } from '../../../shell/notices';
 import { can } from '../../../shell/permissions';
 import { resource } from '../../../shell/request-cache';
 import { state } from '../../../shell/state';
-import { notePaymentContext } from '../payment/payment-context';
+import { notePaymentDialog } from '../payment/payment-context';
 import { labelled, option } from '../payment/payment-form';
 import { adjustmentDialog } from './adjustment-dialog';
 import { applyCheckoutAdjustment } from './apply-adjustment';
 
 /** Puts a member on the bill, whose price then holds; or takes the member off. */
 export async function openCheckoutMember(order: Order): Promise<void> {
-  const isCurrent = notePaymentContext();
+  const isCurrent = notePaymentDialog();
   let members = state.posData?.members ?? [];
   if (!state.offlineMode.active && can('members')) {
     try {

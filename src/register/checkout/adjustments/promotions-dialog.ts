@@ -5,13 +5,13 @@ import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request';
 import { state } from '../../../shell/state';
 import { loyalty } from '../../../subsystems';
-import { notePaymentContext } from '../payment/payment-context';
+import { notePaymentDialog } from '../payment/payment-context';
 import { adjustmentDialog } from './adjustment-dialog';
 import { applyCheckoutAdjustment } from './apply-adjustment';
 
 /** Shows what lowers the bill by itself, and takes that off the bill or lets it in again. */
 export async function openCheckoutPromotions(order: Order): Promise<void> {
-  const isCurrent = notePaymentContext();
+  const isCurrent = notePaymentDialog();
   const promotions = can('promotions') ? await readPromotions(order) : [];
   if (!isCurrent()) return;
   const enabled = !!order.promotion_disabled;

@@ -10,6 +10,7 @@ import { cachedPosRequest } from '../../../shell/request-cache';
 import { state } from '../../../shell/state';
 import { dateTime } from '../../../shell/store-time';
 import { devices, print, ticket, workspace } from '../../../subsystems';
+import { notePaymentDialog } from '../payment/payment-context';
 import type { CheckoutReferenceContext } from '../reference/reference-context';
 import { applyCheckoutAdjustment } from './apply-adjustment';
 import { openCheckoutMember } from './member-dialog';
@@ -17,7 +18,7 @@ import { openCheckoutMember } from './member-dialog';
 /** What the checkout's panels may know of a bill, and do with it. */
 export function checkoutReferenceContext(order: Order): CheckoutReferenceContext {
   const adjustable = !(Number(order.paid_total) > 0) && can('orders', 'update');
-  const current = noteTicketView();
+  const current = notePaymentDialog();
   const { staff_name, cashier_name } = order as Order & { cashier_name?: string };
   return {
     ...{ order, tr, idr, dateTime, api, toast, current },
@@ -40,12 +41,6 @@ export function checkoutReferenceContext(order: Order): CheckoutReferenceContext
     print: () => tellFailure(() => print.openPrintMenu(order.id)),
     drawer: () => tellFailure(() => devices.pulseCashDrawer(state.cashierProfile)),
   };
-}
-
-function noteTicketView(): () => boolean {
-  const scope = ticket.ticketDraftScope();
-  const { route, posView } = state;
-  return () => ticket.ticketDraftScope() === scope && state.route === route && state.posView === posView;
 }
 
 /** Reads of the same version of a bill share one request. */

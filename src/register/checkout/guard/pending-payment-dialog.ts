@@ -1,4 +1,5 @@
 import { html } from '../../../shared/html';
+import { balanceDue } from '../../../shared/money';
 import type { Order } from '../../../shared/records';
 import { closeModal, modal } from '../../../shell/dialogs';
 import { $ } from '../../../shell/dom';
@@ -35,5 +36,5 @@ export function showPendingCloudPayment(order: Order, key: string, isCurrent: ()
 function adviceOn(bill: Order | undefined): string {
   const advice = languageText(PENDING_ADVICE);
   if (!bill) return advice;
-  return `${advice} ${tr('Balance due')} ${idr(Math.max(0, bill.grand_total - bill.paid_total))}`;
+  return `${advice} ${tr('Balance due')} ${idr(balanceDue(bill))}`;
 }

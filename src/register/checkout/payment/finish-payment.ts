@@ -106,11 +106,14 @@ function endEditing(): void {
   if (!state.cart.length) ticket.beginNextTicket();
 }
 
-/** Outlets that want it go straight on to the next customer; a delivery first has to arrive. */
+/**
+ * Outlets that want it go straight on to the next customer, unless somebody has begun that ticket already; a delivery
+ * first has to arrive.
+ */
 function beginsNewOrder({ channel, delivery_status }: Order, { behavior }: CashierProfile): boolean {
   const isServed = channel !== 'delivery' || delivery_status === 'delivered';
   const isAutomatic = behavior.auto_checkout_enabled && behavior.auto_checkout_modes?.[channel];
-  return isServed && !!isAutomatic && !!behavior.open_new_order_after_checkout;
+  return isServed && !!isAutomatic && !!behavior.open_new_order_after_checkout && !state.cart.length;
 }
 
 async function beginNewOrder(): Promise<void> {

@@ -1,4 +1,4 @@
-import { field } from '../../../shared/checkout/payment-form';
+import { field, setAmount } from '../../../shared/checkout/payment-form';
 import { isOff } from '../../../shared/flags';
 import { covers } from '../../../shared/money';
 import type { Member, MemberCardAccount, MemberWallet } from '../../../shared/records';
@@ -8,9 +8,8 @@ import { state } from '../../../shell/state';
 import { priceAtService } from '../adjustments/price-at-service';
 import type { CardRow } from '../tender/member-cards';
 import { selectMethod } from './method-selection';
-import { openPayment } from './open-payment';
+import { reopenPayment } from './open-payment';
 import { syncPaymentMember } from './paying-member';
-import { setAmount } from './payment-amount';
 import { showBill } from './payment-context';
 import type { PaymentDialog } from './payment-dialog';
 
@@ -61,7 +60,7 @@ export async function chooseCard(dialog: PaymentDialog, { id, member_id }: CardR
     if (!bill || !isCurrent()) return;
     showBill(bill);
     state.cache = {};
-    await openPayment(bill, 1, { feesCurrent: true });
+    await reopenPayment(bill, { feesCurrent: true });
     return;
   }
   field(form, 'member_id')!.value = String(owner);
@@ -72,7 +71,7 @@ export async function chooseCard(dialog: PaymentDialog, { id, member_id }: CardR
   dialog.payer.card = card;
   field(form, 'member_card_account_id')!.value = String(card.id);
   selectMethod(dialog, method.key);
-  setAmount(dialog, amount);
+  setAmount(form, amount);
   dialog.tender?.setMethod(method.key);
   dialog.tender?.render();
 }

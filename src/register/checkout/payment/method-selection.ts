@@ -1,8 +1,7 @@
-import { field, region } from '../../../shared/checkout/payment-form';
+import { field, region, setAmount } from '../../../shared/checkout/payment-form';
 import type { PaymentMethod } from '../../../shared/records';
 import { $, $$ } from '../../../shell/dom';
 import { tr } from '../../../shell/language';
-import { setAmount } from './payment-amount';
 import type { PaymentDialog } from './payment-dialog';
 import type { DetailPart } from './payment-form';
 
@@ -23,7 +22,11 @@ export function selectMethod(dialog: PaymentDialog, key: string): void {
   const needsReference = syncPaymentReferenceField(form, method);
   const ownDetails = !globalThis.NalvoCheckoutTender && WITH_DETAILS.includes(type);
   region(form, 'checkout-detail-panel').hidden = !needsReference && type !== 'credit' && !ownDetails;
-  if (globalThis.NalvoCheckoutTender) showPart(form, 'reference', needsReference);
+  if (globalThis.NalvoCheckoutTender) {
+    showPart(form, 'reference', needsReference);
+    // One that was typed for another method would go along unseen.
+    if (!needsReference) field(form, 'reference')!.value = '';
+  }
   askFor(form, 'reason', 'operation_reason_id', type === 'free' && reasons.length > 0);
   askFor(form, 'account', 'receivable_account_id', type === 'credit');
 
@@ -32,10 +35,10 @@ export function selectMethod(dialog: PaymentDialog, key: string): void {
   points.min = type === 'points' ? '0.01' : '0';
   points.disabled = !payer.id || type === 'free';
   if (type === 'free') points.value = '0';
-  if (type === 'free') setAmount(dialog, due);
-  else if (type === 'points') setAmount(dialog, 0);
-  else if (type === 'member_card') setAmount(dialog, Math.min(due, Number(payer.card?.balance ?? 0)));
-  else if (before?.type === 'points') setAmount(dialog, dialog.moneyAmount);
+  if (type === 'free') setAmount(form, due);
+  else if (type === 'points') setAmount(form, 0);
+  else if (type === 'member_card') setAmount(form, Math.min(due, Number(payer.card?.balance ?? 0)));
+  else if (before?.type === 'points') setAmount(form, dialog.moneyAmount);
 }
 
 /** No method is chosen any more. */

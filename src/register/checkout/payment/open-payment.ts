@@ -1,5 +1,7 @@
-import { money } from '../../../shared/money';
+import { balanceDue } from '../../../shared/money';
 import type { Order } from '../../../shared/records';
+import { closeModal } from '../../../shell/dialogs';
+import { $ } from '../../../shell/dom';
 import { tr } from '../../../shell/language';
 import { toast } from '../../../shell/notices';
 import { can } from '../../../shell/permissions';
@@ -39,6 +41,14 @@ export async function openPayment(order: Order, people = 1, options: PaymentOpti
   } catch (failure) {
     if (isCurrent()) toast((failure as Error).message, 'error');
   }
+}
+
+/** Shows the payment of a bill that has just changed. Where that fails, the dialog with the old price goes as well. */
+export async function reopenPayment(changed: Order, options: PaymentOptions = {}): Promise<void> {
+  const isCurrent = notePaymentContext();
+  const old = $('#modal-root')?.firstElementChild;
+  await openPayment(changed, 1, options);
+  if (old?.isConnected && isCurrent()) closeModal();
 }
 
 /** Nothing when there is no payment to show any more. */
@@ -84,7 +94,7 @@ async function readTerms(
     ...{ order, people, savedBill, isCurrent, profile, methods, members, canReadMembers },
     options: sales,
     settingsRevision: reads.settingsRevision,
-    due: money(Math.max(0, order.grand_total - Number(order.paid_total || 0))),
+    due: balanceDue(order),
     reasons: ticket.operationReasonsFor('complimentary'),
     adjustable: !(Number(order.paid_total) > 0) && can('orders', 'update'),
     accounts: await accounts,

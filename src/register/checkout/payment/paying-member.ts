@@ -1,11 +1,10 @@
-import { field } from '../../../shared/checkout/payment-form';
+import { field, setAmount } from '../../../shared/checkout/payment-form';
 import { draw, html, raw } from '../../../shared/html';
 import { $ } from '../../../shell/dom';
 import { tr } from '../../../shell/language';
 import { idr, number } from '../../../shell/money-text';
 import { showPart } from './method-selection';
 import { payerOf, pointsOf } from './payer';
-import { setAmount } from './payment-amount';
 import type { PaymentDialog } from './payment-dialog';
 import { cardChoices } from './payment-form';
 
@@ -55,5 +54,5 @@ export function chargeCard(dialog: PaymentDialog): void {
   const { form, payer, method, due } = dialog;
   const { value } = field(form, 'member_card_account_id')!;
   payer.card = payer.payable.find(({ id }) => String(id) === value) ?? payer.payable[0];
-  if (method?.type === 'member_card') setAmount(dialog, Math.min(due, Number(payer.card?.balance ?? 0)));
+  if (method?.type === 'member_card') setAmount(form, Math.min(due, Number(payer.card?.balance ?? 0)));
 }

@@ -129,4 +129,27 @@ describe('the payment of a bill', () => {
     assert.deepEqual([$('#payment-form'), location.hash], [null, '#pos/orders']);
     assert.deepEqual(toasts(), ['Payment marked done. Inventory and points updated.']);
   });
+
+  test('keeps the next ticket, which somebody began while the payment was on its way', async t => {
+    const automatic = { auto_checkout_enabled: true, auto_checkout_modes: { dine_in: true } };
+    Object.assign(state.cashierProfile!.behavior, { ...automatic, open_new_order_after_checkout: true });
+    const paid = { data: savedOrder({ paid_total: 36_000, status: 'paid' }) };
+    const payAfter = async (work: () => void) => {
+      answerRequests(t, {
+        ...reads,
+        [PAY]() {
+          work();
+          return paid;
+        },
+      });
+      await open(savedOrder());
+      press('pay');
+      await settled();
+      return [state.cart.length, location.hash];
+    };
+    assert.deepEqual(await payAfter(() => {}), [0, '#pos']);
+    const begin = () => void state.cart.push({ item_id: 1, quantity: 1 } as never);
+    assert.deepEqual(await payAfter(begin), [1, '#pos/orders']);
+    state.cart = [];
+  });
 });

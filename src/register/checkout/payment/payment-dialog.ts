@@ -32,8 +32,6 @@ export interface PaymentDialog extends PaymentTerms {
   payer: Payer;
   /** What was to be paid in money before points took over. */
   moneyAmount: string;
-  /** The dialog has set the amount itself: the next key begins a new one. */
-  amountIsFresh: boolean;
   /** How the bill is paid, where that panel is there. */
   tender?: TenderController | undefined;
 }
@@ -52,8 +50,8 @@ export function showPayment(terms: PaymentTerms): void {
   $('#modal-root .modal')!.classList.add('pos-checkout-screen');
   const form = $<PaymentForm>('#payment-form')!;
   const dialog: PaymentDialog = {
-    ...{ ...terms, form, payer, method: null },
-    ...{ moneyAmount: String(due), amountIsFresh: true },
+    ...terms,
+    ...{ form, payer, method: null, moneyAmount: String(due) },
   };
   if (savedBill) form.saveOutletPaymentSettings = saveSettingsLater(terms);
   bindForm(dialog);
@@ -94,7 +92,7 @@ function bindForm(dialog: PaymentDialog): void {
     dialog.tender?.render();
   });
   field(form, 'member_card_account_id')!.addEventListener('change', () => chargeCard(dialog));
-  bindKeypad(dialog);
+  bindKeypad(form);
 
   const confirm = region<HTMLButtonElement>(form, 'confirm-payment');
   confirm.addEventListener('click', () => void confirmPayment(dialog));

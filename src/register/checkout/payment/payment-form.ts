@@ -1,4 +1,5 @@
 import { Delete } from 'lucide';
+import { methodIcon } from '../../../shared/checkout/payment-form';
 import { html, type Markup, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
 import { sum } from '../../../shared/money';
@@ -158,11 +159,10 @@ function accountChoice({ id, name, balance, available_credit: credit }: Receivab
 }
 
 function methodTile({ accounts }: PaymentTerms, { key, name, type }: PaymentMethod, chosen: boolean): Markup {
-  const icon = type === 'member_card' ? 'member-card' : type === 'other' ? 'more' : type;
   const off = type === 'credit' && !accounts.length;
   const hint = off && html` disabled title="${tr('Add an on-account customer first')}"`;
   return html`<button type="button" class="button method${chosen && ' active'}" data-method-key="${key}" aria-pressed="${String(chosen)}"${raw(hint)}>
-    ${raw(ticket.controlIcon(icon))}<span>${tr(name)}</span></button>`;
+    ${raw(ticket.controlIcon(methodIcon(type)))}<span>${tr(name)}</span></button>`;
 }
 
 function paymentSide({ due }: PaymentTerms): Markup {
@@ -172,7 +172,7 @@ function paymentSide({ due }: PaymentTerms): Markup {
       <span>${tr('Amount due')}</span><strong>${idr(due)}</strong>
       <p>${tr('Enter the amount received, then confirm payment.')}</p>
       <label class="labelled-field"><span>${tr('Amount received')}</span>
-        <span class="field"><input type="number" name="amount" min="0" step="0.01" value="${due}" inputmode="decimal" required></span></label>
+        <span class="field"><input type="number" name="amount" min="0" step="0.01" value="${due}" inputmode="decimal" required data-fresh></span></label>
       <button type="button" class="button strong confirm-payment">${tr('Continue to pay')}</button>
     </div>
     <div class="checkout-keypad">${raw(KEYS.map(key))}</div>`;

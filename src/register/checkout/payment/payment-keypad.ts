@@ -1,15 +1,13 @@
 import { typeKey } from '../../../shared/checkout/amount-entry';
 import { field, region } from '../../../shared/checkout/payment-form';
-import type { PaymentDialog } from './payment-dialog';
 
 /** The keypad of the page's own: it writes the amount, and its last key pays. */
-export function bindKeypad(dialog: PaymentDialog): void {
-  const { form } = dialog;
+export function bindKeypad(form: HTMLFormElement): void {
   const amount = field(form, 'amount')!;
   /* The field drops a point at the end, which the next digit needs. */
   let typed = { text: '', shown: '' };
   amount.addEventListener('input', () => {
-    dialog.amountIsFresh = false;
+    delete amount.dataset['fresh'];
   });
   region(form, 'checkout-keypad').addEventListener('click', event => {
     const key = (event.target as Element).closest('button')?.dataset['checkoutKey'];
@@ -17,7 +15,7 @@ export function bindKeypad(dialog: PaymentDialog): void {
     if (!key || key === 'pay' || amount.disabled) return;
     const edits = key === 'back' || key === 'clear';
     const text = amount.value === typed.shown ? typed.text : amount.value;
-    const next = typeKey(dialog.amountIsFresh && !edits ? '' : text, key);
+    const next = typeKey('fresh' in amount.dataset && !edits ? '' : text, key);
     typed = { text: next, shown: next.replace(/\.$/, '') };
     amount.value = typed.shown;
     amount.dispatchEvent(new Event('input', { bubbles: true }));

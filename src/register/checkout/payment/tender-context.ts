@@ -21,7 +21,9 @@ export function tenderContext(dialog: PaymentDialog): TenderContext {
     wallet: () => wallets.get(dialog.payer.id ?? 0),
     walletForMember: id => wallets.get(Number(id)),
     primaryWallet: () => wallets.get(ownMember),
-    primaryMember: () => state.posData?.members.find(({ id }) => Number(id) === ownMember),
+    // The register knows its members only once it has loaded their list.
+    primaryMember: () =>
+      state.posData?.members.find(({ id }) => Number(id) === ownMember) ?? wallets.get(ownMember)?.member,
     paymentMembers: members,
     select: key => selectMethod(dialog, key),
     clear: () => clearMethod(dialog),

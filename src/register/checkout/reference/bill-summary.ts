@@ -1,4 +1,5 @@
 import { html, type Markup, raw } from '../../../shared/html';
+import { balanceDue } from '../../../shared/money';
 import type { AppliedFee, DiscountRow, Order } from '../../../shared/records';
 import type { CheckoutReferenceContext } from './reference-context';
 
@@ -26,7 +27,7 @@ export function summary(order: Order, { tr, idr }: BillTexts): Markup {
     ${raw((order.fees ?? []).map(fee => row(feeLabel(fee, order, tr), fee.amount)))}
     ${raw(!!rounding && row(tr('Rounding'), rounding))}
     ${raw(row(tr('Total'), total, 'strong total'))}
-    ${raw(!!paid && [row(tr('Already paid'), paid), row(tr('Balance due'), Math.max(0, total - paid), 'strong')])}
+    ${raw(!!paid && [row(tr('Already paid'), paid), row(tr('Balance due'), balanceDue(order), 'strong')])}
   </dl>`;
 }
 

@@ -1,5 +1,6 @@
-import { field, region } from '../../../shared/checkout/payment-form';
+import { field, methodIcon, region } from '../../../shared/checkout/payment-form';
 import { html, nodesOf, raw } from '../../../shared/html';
+import { balanceDue } from '../../../shared/money';
 import type { PaymentMethod, PaymentType } from '../../../shared/records';
 import type { CheckoutReferenceContext } from './reference-context';
 
@@ -19,7 +20,7 @@ function followAmount(form: HTMLFormElement, { order, tr, idr }: CheckoutReferen
   const due = region(form, 'checkout-due');
   const [caption, figure] = [due.querySelector('span')!, due.querySelector('strong')!];
   const amount = field(form, 'amount')!;
-  const balance = Math.max(0, order.grand_total - Number(order.paid_total ?? 0));
+  const balance = balanceDue(order);
   const refresh = () => {
     const isDue = amount.disabled || Number(amount.value) === balance;
     caption.textContent = tr(isDue ? 'Receivable' : 'Amount received');
@@ -37,7 +38,7 @@ function arrangeMethodTiles(form: HTMLFormElement, context: CheckoutReferenceCon
   const typeOf = (tile: HTMLElement) => methods.find(({ key }) => key === tile.dataset['methodKey'])?.type;
   const tiles = [...host.querySelectorAll<HTMLElement>('.method[data-method-key]')];
   if (!tiles.length) return;
-  for (const tile of tiles) showIcon(tile, iconFor(typeOf(tile)), context);
+  for (const tile of tiles) showIcon(tile, methodIcon(typeOf(tile)), context);
 
   const shown = tiles.filter(tile => !NO_TILE.includes(typeOf(tile)));
   const card = methods.find(({ enabled, type }) => enabled && type === 'member_card');
@@ -61,11 +62,6 @@ function arrangeMethodTiles(form: HTMLFormElement, context: CheckoutReferenceCon
 function configuredMethods(form: HTMLFormElement): PaymentMethod[] {
   const settings = JSON.parse(form.dataset['paymentSettings'] || '{}') as { methods?: PaymentMethod[] } | null;
   return settings?.methods ?? [];
-}
-
-function iconFor(type: PaymentType | undefined): string {
-  if (type === 'member_card') return 'member-card';
-  return !type || type === 'other' ? 'more' : type;
 }
 
 function showIcon(tile: HTMLElement, name: string, { icon }: CheckoutReferenceContext): void {

@@ -113,11 +113,19 @@ describe('the reference layout', () => {
     show(
       bill({
         lines: [
-          { ...line, item_name: 'Teh', is_gift: 1, is_takeaway: 1, kitchen_hold: 1, option_name: 'default_sku_name' },
+          {
+            ...line,
+            quantity: 1.1,
+            item_name: 'Teh',
+            is_gift: 1,
+            is_takeaway: 1,
+            kitchen_hold: 1,
+            option_name: 'default_sku_name',
+          },
           {
             ...line,
             item_name: 'Kopi',
-            quantity: 3,
+            quantity: 2.2,
             toppings: [{ quantity: 2, topping_name: 'Keju' }, { name: 'Boba' }],
             notes: 'cepat',
           },
@@ -131,12 +139,12 @@ describe('the reference layout', () => {
       }),
     );
     assert.deepEqual([...form.querySelectorAll('.bill-ticket-lines li')].map(text), [
-      '● Teh GiftTake AwayHold 1 Rp0',
-      '✓ Kopi 2× Keju + Boba · cepat 3 Rp15.000',
+      '● Teh GiftTake AwayHold 1.1 Rp0',
+      '✓ Kopi 2× Keju + Boba · cepat 2.2 Rp11.000',
       '✓ Paket 1 Rp5.000',
       '└ Nasi / Besar 2',
     ]);
-    assert.equal(text(find('.bill-ticket-sum span')), '5 Item(s)');
+    assert.equal(text(find('.bill-ticket-sum span')), '4.3 Item(s)');
   });
 
   test('adds up the bill in words that say each rate once', () => {

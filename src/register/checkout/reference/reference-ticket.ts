@@ -1,6 +1,7 @@
 import { html, type Markup, raw } from '../../../shared/html';
 import { lineOptionCaption } from '../../../shared/item-names';
 import { money, sum } from '../../../shared/money';
+import { quantity } from '../../../shared/quantity';
 import type { Channel, Order, OrderComboItem, OrderLine, OrderTopping } from '../../../shared/records';
 import { idr } from '../../../shared/rupiah';
 import type { CheckoutReferenceContext } from './reference-context';
@@ -34,7 +35,7 @@ export function ticket(order: Order, options: TicketOptions = {}): Markup {
     <ul class="bill-ticket-lines">${raw(order.lines.flatMap(line => [lineRow(line, texts), ...(line.combo_items ?? []).map(componentRow)]))}</ul>
     ${raw(legend(tr))}
     <footer class="bill-ticket-sum">
-      <span><strong>${sum(order.lines.map(({ quantity }) => Number(quantity)))}</strong> ${tr('Item(s)')}</span>
+      <span><strong>${quantity(sum(order.lines.map(line => Number(line.quantity))))}</strong> ${tr('Item(s)')}</span>
       <strong>${texts.idr(order.subtotal)}</strong>
     </footer>
     <nav class="bill-ticket-tools">${raw(TOOLS.map(([name, label, shape]) => tool(name, tr(label), icon?.(shape))))}

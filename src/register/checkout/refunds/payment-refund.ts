@@ -10,7 +10,7 @@ import { api } from '../../../shell/request';
 import { state } from '../../../shell/state';
 import { orders, registerCatalog, ticket } from '../../../subsystems';
 import { checkoutReasonSelect, chosenReasonId } from '../adjustments/adjustment-dialog';
-import { openPayment } from '../payment/open-payment';
+import { openPayment, reopenPayment } from '../payment/open-payment';
 import { labelled, option } from '../payment/payment-form';
 
 /** Gives back what was paid for an order in a list. */
@@ -79,7 +79,7 @@ async function refund(form: HTMLFormElement, returns: boolean): Promise<void> {
   if (ticket.setTicketAside(order.id)) state.order = order;
   state.cache = {};
   toast(tr('Payment refunded and bill reopened.'));
-  if (returns) await openPayment(order);
+  if (returns) await reopenPayment(order);
   else await showRefunded(order);
 }
 

@@ -1,9 +1,5 @@
+import { quantity } from '../../../shared/quantity';
 import type { OrderLine } from '../../../shared/records';
-
-/** The finest quantity that bills keep. */
-export function quantity(value: number): number {
-  return Math.round((value + Number.EPSILON) * 1e6) / 1e6;
-}
 
 /** The least of a line that can be moved: whole pieces, or a thousandth of what is measured. */
 export function quantityStep({ quantity_step, sale_unit, quantity: whole }: OrderLine): number {

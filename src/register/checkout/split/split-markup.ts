@@ -3,9 +3,10 @@ import { html, type Markup, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
 import { lineOptionCaption } from '../../../shared/item-names';
 import { tablesOf } from '../../../shared/order-tables';
+import { quantity } from '../../../shared/quantity';
 import type { Channel, OrderLine, SplitDelivery, Table } from '../../../shared/records';
 import { cashierTableShape } from '../../../shared/table-shape';
-import { quantity, quantityStep } from './quantities';
+import { quantityStep } from './quantities';
 import { CHANNELS, isEnabled, type SplitContext, type SplitModel, tableAvailability } from './split-model';
 import { DELIVERY_LENGTHS } from './split-request';
 

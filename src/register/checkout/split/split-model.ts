@@ -1,5 +1,6 @@
 import { isOff } from '../../../shared/flags';
 import { tablesOf } from '../../../shared/order-tables';
+import { quantity } from '../../../shared/quantity';
 import type {
   Channel,
   Flag,
@@ -11,7 +12,7 @@ import type {
   Table,
   TableGroup,
 } from '../../../shared/records';
-import { quantity, quantityStep } from './quantities';
+import { quantityStep } from './quantities';
 
 /** What a split needs of the register. */
 export interface SplitContext {

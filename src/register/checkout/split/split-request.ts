@@ -1,6 +1,6 @@
 import { tablesOf } from '../../../shared/order-tables';
+import { quantity } from '../../../shared/quantity';
 import type { Order, SplitBills, SplitDelivery, SplitRequest } from '../../../shared/records';
-import { quantity } from './quantities';
 import { type SplitContext, type SplitModel, setQuantity, tableAvailability } from './split-model';
 
 const SPLITTABLE = ['open', 'confirmed', 'preparing', 'ready'];

@@ -61,13 +61,16 @@ describe('the split screen', () => {
     press('[data-split-minus="1"]');
     assert.deepEqual([find('[data-split-minus="1"]').disabled, find('[data-split-line="1"]').checked], [true, true]);
     assert.ok(document.activeElement === find('[data-split-close]'), 'its button is out of use now');
+    const pressed = find('[type="submit"]');
     enter('[data-split-quantity="2"]', '0.25', 'change');
+    assert.ok(pressed.isConnected, 'the press that ended the typing goes on');
     assert.equal(find('.split-count strong').textContent, '1.25');
     enter('[data-split-quantity="2"]', '0', 'change');
     assert.deepEqual(
       [alert(), find('[data-split-quantity="2"]').value],
       ['Enter a valid quantity for every selected item.', '0.25'],
     );
+    assert.equal(pressed.isConnected, false, 'but not with a quantity that was refused');
     press('[data-split-all]');
     assert.deepEqual([find('.split-count strong').textContent, alert()], ['0', null]);
   });

@@ -1,7 +1,9 @@
 import { type Layer, openLayer, showAlert } from '../../../shared/checkout/layer';
 import { draw } from '../../../shared/html';
+import { patchElement } from '../../../shared/patch';
+import { quantity } from '../../../shared/quantity';
 import type { Channel, SplitDelivery } from '../../../shared/records';
-import { quantity, quantityStep } from './quantities';
+import { quantityStep } from './quantities';
 import { markup } from './split-markup';
 import { createModel, type SplitContext, type SplitModel, setQuantity } from './split-model';
 import { submit } from './split-request';
@@ -87,6 +89,13 @@ function listen(view: SplitView): void {
     const field = event.target as HTMLInputElement;
     changeFor(INPUTS, field)?.(view, field);
   });
+  // Enter ends the typing of a quantity; the bill is split only by its button.
+  root.addEventListener('keydown', event => {
+    const field = event.target as HTMLElement;
+    if (event.key !== 'Enter' || !field.matches('[data-split-quantity]')) return;
+    event.preventDefault();
+    field.blur();
+  });
   root.addEventListener('submit', event => {
     event.preventDefault();
     void confirm(view);
@@ -108,7 +117,11 @@ function follow(view: SplitView, changes: Changes, control: HTMLElement | null):
   }
   if (!view.root.isConnected) return;
   redraw(view);
-  if (refusal) showError(view, refusal);
+  if (!refusal) return;
+  showError(view, refusal);
+  // A press on "Confirm" that ended the typing must not split by the former quantity.
+  const button = view.root.querySelector('[type="submit"]')!;
+  button.replaceWith(button.cloneNode(true));
 }
 
 function choose({ selected }: SplitModel, id: number, chosen: boolean): void {
@@ -128,21 +141,18 @@ function step(model: SplitModel, id: number, by: 1 | -1): void {
   move(model, id, Math.max(least, Math.min(Number(line.quantity), value)));
 }
 
-/** The list stays where it was scrolled to, and the focus on its control. */
+/**
+ * Changes what differs in its place: the press that ends the typing of a quantity has already begun on a button, and
+ * would come to nothing with it.
+ */
 function redraw({ root, model, context }: SplitView): void {
-  const scrolled = root.querySelector('.split-lines')!.scrollTop;
-  const priced = root.querySelector<HTMLDetailsElement>('.split-pricing')?.open;
-  const focused = root.contains(document.activeElement) ? document.activeElement : null;
-  draw(root, markup(model, context));
-  root.querySelector('.split-lines')!.scrollTop = scrolled;
-  if (priced) root.querySelector('.split-pricing')?.setAttribute('open', '');
-  if (focused) sameControl(root, focused).focus({ preventScroll: true });
-}
-
-function sameControl(root: HTMLElement, { attributes }: Element): HTMLElement {
-  const mark = [...attributes].find(({ name }) => name.startsWith('data-split-'));
-  const again = mark && root.querySelector<HTMLElement>(`[${mark.name}="${mark.value}"]:not(:disabled)`);
-  return again || root.querySelector<HTMLElement>('[data-split-close]')!;
+  const next = document.createElement('div');
+  draw(next, markup(model, context));
+  if (root.querySelector('.split-pricing[open]')) next.querySelector('.split-pricing')!.setAttribute('open', '');
+  patchElement(root.firstElementChild!, next.firstElementChild!);
+  for (const field of root.querySelectorAll<HTMLInputElement>('[data-split-quantity]'))
+    field.value = String(model.quantities.get(Number(field.dataset['splitQuantity'])));
+  if (document.activeElement?.matches(':disabled')) root.querySelector<HTMLElement>('[data-split-close]')!.focus();
 }
 
 function showError({ root, context }: SplitView, failure: unknown): void {

@@ -15,7 +15,7 @@ const TABS: [AccountType, string][] = [
 /** Lets the cashier choose who pays later. */
 export function chooseAccount(panel: TenderPanel, methodKey: string): void {
   const { accounts, tr, idr } = panel.context;
-  const ofType = (type: AccountType) => accounts.filter(({ account_type = 'individual' }) => account_type === type);
+  const ofType = (type: AccountType) => accounts.filter(({ account_type }) => (account_type ?? 'individual') === type);
   const row = ({ id, name, available_credit: credit }: ReceivableAccount): Markup =>
     html`<button type="button" class="button" data-account="${id}"><span data-no-translate>${name}</span>
       <small>${credit == null ? tr('Available balance') : idr(credit)}</small></button>`;

@@ -1,4 +1,4 @@
-import { field } from '../../../shared/checkout/payment-form';
+import { field, setAmount } from '../../../shared/checkout/payment-form';
 import { money } from '../../../shared/money';
 import type { PaymentType } from '../../../shared/records';
 import { enabledMethod, openAmount, read, type TenderPanel, write } from './panel';
@@ -15,7 +15,7 @@ export function choose(panel: TenderPanel, key: string): void {
   panel.keepTip = false;
   panel.context.select(key);
   if (method.type === 'free') write(panel, 'points_used', '0');
-  else if (before?.type === 'points' && method.type === 'cash') write(panel, 'amount', openAmount(panel));
+  else if (before?.type === 'points' && method.type === 'cash') setAmount(panel.form, openAmount(panel));
   capAmount(panel);
   panel.render();
 }
@@ -30,8 +30,9 @@ export function setMethod(panel: TenderPanel, key: string): void {
 /** What is typed later stays as it is, and is refused where it is too much. */
 function capAmount(panel: TenderPanel): void {
   if (!panel.method || UNCAPPED.includes(panel.method.type)) return;
-  const amount = Number(read(panel, 'amount')) || 0;
-  write(panel, 'amount', money(Math.max(0, Math.min(amount, openAmount(panel)))));
+  const entered = read(panel, 'amount');
+  const capped = money(Math.max(0, Math.min(Number(entered) || 0, openAmount(panel))));
+  if (String(capped) !== entered) setAmount(panel.form, capped);
 }
 
 export function clearTender(panel: TenderPanel): void {
@@ -40,6 +41,6 @@ export function clearTender(panel: TenderPanel): void {
   panel.context.clear();
   write(panel, 'points_used', '0');
   field(panel.form, 'amount')!.disabled = false;
-  write(panel, 'amount', panel.due);
+  setAmount(panel.form, panel.due);
   panel.render();
 }

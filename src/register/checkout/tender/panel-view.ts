@@ -1,7 +1,6 @@
 import { showAlert } from '../../../shared/checkout/layer';
-import { field, payKey, region } from '../../../shared/checkout/payment-form';
+import { field, methodIcon, payKey, region } from '../../../shared/checkout/payment-form';
 import { draw, html, type Markup, raw } from '../../../shared/html';
-import type { PaymentMethod } from '../../../shared/records';
 import { expectedEarnedPoints } from './expected-points';
 import { pointWorth, read, type TenderPanel } from './panel';
 import { firstPointPayer, pointCapacity } from './point-capacity';
@@ -45,13 +44,8 @@ export function methodTiles({ groups, context }: TenderPanel): Markup {
   const { tr, icon } = context;
   const tile = (name: string, label: string, mark: Markup) =>
     html`<button type="button" class="button method"${raw(mark)}>${raw(icon?.(name))}<span>${label}</span></button>`;
-  return html`${raw(groups.primary.map(method => tile(methodIcon(method), tr(method.name), html` data-method-key="${method.key}"`)))}
+  return html`${raw(groups.primary.map(method => tile(methodIcon(method.type), tr(method.name), html` data-method-key="${method.key}"`)))}
     ${raw(tile('more', tr('Others'), html` data-tender-others`))}`;
-}
-
-function methodIcon({ type }: PaymentMethod): string {
-  if (type === 'member_card') return 'member-card';
-  return type === 'other' ? 'more' : type;
 }
 
 /** Brings the panel in step with the form, and remembers what was entered. */

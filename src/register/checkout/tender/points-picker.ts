@@ -1,8 +1,8 @@
 import { alertLine } from '../../../shared/checkout/adjust-panel';
 import { showAlert } from '../../../shared/checkout/layer';
-import { field, region } from '../../../shared/checkout/payment-form';
+import { field, region, setAmount } from '../../../shared/checkout/payment-form';
 import { html, raw } from '../../../shared/html';
-import { choose } from './choosing';
+import { choose, clearTender } from './choosing';
 import { enabledMethod, openAmount, read, type TenderPanel, write } from './panel';
 import { firstPointPayer, lockedPayer, pointCapacity } from './point-capacity';
 import { openPicker } from './tender-picker';
@@ -33,6 +33,8 @@ function settlePayer(panel: TenderPanel): void {
 
 function payWith(panel: TenderPanel, member: number | string): void {
   if (read(panel, 'member_id') === String(member)) return;
+  // The chosen card is somebody else's, and the new payer's own would be charged in its place.
+  if (panel.method?.type === 'member_card') clearTender(panel);
   write(panel, 'member_id', member);
   panel.context.syncMember();
 }
@@ -98,8 +100,5 @@ function payPoints(panel: TenderPanel, points: string, alone: string | null): vo
   field(panel.form, 'points_used')!.disabled = false;
   write(panel, 'points_used', points);
   if (alone) choose(panel, alone);
-  if (panel.method?.type === 'points') return;
-  write(panel, 'amount', openAmount(panel));
-  // The dialog's keypad follows the field.
-  field(panel.form, 'amount')!.dispatchEvent(new Event('input', { bubbles: true }));
+  if (panel.method?.type !== 'points') setAmount(panel.form, openAmount(panel));
 }

@@ -133,8 +133,8 @@ describe('the tender panel', () => {
   test('charges an account that can pay later', () => {
     const accounts = [
       { id: 1, name: 'Ani', available_credit: 50_000 },
-      { id: 2, name: 'Budi' },
-    ] as ReceivableAccount[];
+      { id: 2, name: 'Budi', account_type: null },
+    ] as unknown as ReceivableAccount[];
     open({ accounts });
     tender.chooseKey('credit');
     assert.equal(picker()!.querySelector('.tabs .active')!.textContent, 'Credit Sales');

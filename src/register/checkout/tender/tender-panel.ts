@@ -1,6 +1,6 @@
-import { field, region } from '../../../shared/checkout/payment-form';
+import { field, region, setAmount } from '../../../shared/checkout/payment-form';
 import { draw } from '../../../shared/html';
-import { money } from '../../../shared/money';
+import { balanceDue } from '../../../shared/money';
 import type { PaymentMethod, PaymentRequest } from '../../../shared/records';
 import { chooseAccount } from './account-picker';
 import { chooseCard } from './card-picker';
@@ -35,7 +35,7 @@ export function mount(form: HTMLFormElement, context: TenderContext): TenderCont
   const panel: TenderPanel = {
     form,
     context,
-    due: money(Math.max(0, order.grand_total - Number(order.paid_total ?? 0))),
+    due: balanceDue(order),
     groups: methodGroups(methods),
     method: null,
     keepTip: false,
@@ -78,7 +78,11 @@ function listen(panel: TenderPanel): void {
   });
   form.querySelector('[data-tender-clear]')!.addEventListener('click', () => clearTender(panel));
   part(form, 'choose-points').addEventListener('click', () => choosePoints(panel));
-  part(form, 'received').addEventListener('click', () => field(form, 'amount')!.focus({ preventScroll: true }));
+  part(form, 'received').addEventListener('click', () => {
+    // What a keyboard types takes the place of the amount, which the field doesn't show.
+    field(form, 'amount')!.focus({ preventScroll: true });
+    field(form, 'amount')!.select();
+  });
   const keepChange = field(form, 'keep_change_as_tip')!;
   keepChange.addEventListener('change', () => {
     panel.keepTip = keepChange.checked;
@@ -101,7 +105,7 @@ function restore(panel: TenderPanel, remembered: TenderChoice): void {
 
   // Whoever wanted to pay everything still does, whatever has become of the bill.
   const wantedAll = amount !== undefined && Number(amount) === Number(dueThen);
-  write(panel, 'amount', affordable(panel, wantedAll ? String(due) : (amount ?? String(due))));
+  setAmount(form, affordable(panel, wantedAll ? String(due) : (amount ?? String(due))));
   write(panel, 'points_used', points ?? '0');
   if (panel.method?.type === 'credit' && accountId) write(panel, 'receivable_account_id', accountId);
   panel.keepTip = !!keepTip && panel.method?.type === 'cash';

@@ -1,5 +1,5 @@
+import { quantity } from '../../../../shared/quantity';
 import type { Order, PosData, SplitRequest } from '../../../../shared/records';
-import { quantity } from '../quantities';
 import { BAD_QUANTITY, createModel, setQuantity } from '../split-model';
 import { payload } from '../split-request';
 import type { Destination } from './destination';

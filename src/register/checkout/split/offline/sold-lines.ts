@@ -1,5 +1,5 @@
+import { quantity } from '../../../../shared/quantity';
 import type { Combo, Item, Order, OrderLine, PosData } from '../../../../shared/records';
-import { quantity } from '../quantities';
 import { isLineId, isQuantity } from './checked-request';
 import type { Destination } from './destination';
 import { type MenuRecord, memberLevels, refuseOffMenu, type Sale } from './menu-access';

@@ -1,7 +1,7 @@
 import { deepCopy } from '../../../../shared/deep-copy';
 import { money, sum } from '../../../../shared/money';
+import { quantity } from '../../../../shared/quantity';
 import type { Order, OrderLine, SplitBills, SplitRequest } from '../../../../shared/records';
-import { quantity } from '../quantities';
 import type { Destination } from './destination';
 import type { SplitPreviewOptions } from './offline-split-preview';
 import type { BillPrices, PriceBill } from './split-prices';
