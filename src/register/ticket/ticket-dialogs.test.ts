@@ -166,6 +166,15 @@ describe("the ticket's dialogs", () => {
     await submit();
     assert.deepEqual([state.cartMeta.table_id, state.order?.table_id], ['4', 4], 'closed while it was saved');
 
+    answerRequests(t as TestContext, {
+      'PATCH /api/orders/31': () => {
+        throw new TypeError('Failed to fetch');
+      },
+      'GET /api/orders/31': { data: { ...placed, table_id: 5, update_time: 100 } },
+    });
+    await savePlacedTicketTable(31, 5, () => true);
+    assert.equal(state.order?.table_id, 5, 'only the reply was lost');
+
     openTicketDetails(true);
     assert.equal($('.modal [name="table"]'), null);
   });
