@@ -104,7 +104,13 @@ describe("the ticket's dialogs", () => {
 
   test('split chosen lines off to a bill of their own, which the kitchen gets', async t => {
     const printed: unknown[] = [];
-    const bill = { id: 90, order_number: 'M-90', store_id: 7, kitchen_print: { mode: 'print', line_ids: [3] } };
+    const bill = {
+      id: 90,
+      order_number: 'M-90',
+      store_id: 7,
+      lines: [],
+      kitchen_print: { mode: 'print', line_ids: [3] },
+    };
     const sent = answerRequests(t as TestContext, {
       'POST /api/orders': { data: bill },
       'POST /api/orders/preview': {},

@@ -102,7 +102,10 @@ describe('unplaced tickets', () => {
 
   test('that change while they are placed and paid leave the next ticket alone', async t => {
     state.boot!.permissions.payments = { create: true };
-    connectAllBut({ checkout: { openPayment: async () => undefined }, registerCatalog: { renderPOS: async () => undefined } });
+    connectAllBut({
+      checkout: { openPayment: async () => undefined },
+      registerCatalog: { renderPOS: async () => undefined },
+    });
     answerRequests(t, {
       'POST /api/orders': () => {
         changeElsewhere();
