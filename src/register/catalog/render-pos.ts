@@ -139,6 +139,6 @@ async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, c
 }
 
 function mayReprice(): boolean {
-  const { cart, cartMeta, submittingOrder, checkoutOpening } = state;
-  return cart.length > 0 && !submittingOrder && !checkoutOpening && !cartMeta.localPlacement;
+  const { cart, submittingOrder, checkoutOpening } = state;
+  return cart.length > 0 && !submittingOrder && !checkoutOpening && !ticket.mayHaveArrived();
 }

@@ -9,6 +9,7 @@ import { $, $$ } from '../../shell/dom';
 import { emptyCartMeta, state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
 import { cashierCatalogMenu, changePosCatalogMenu } from './catalog-menu-choice';
+import { cartOrderPayload } from './placing/order-payload';
 import { posMultiMenuControls } from './sales-type-lists';
 import { posSelectedMenuUnavailable } from './selected-menu';
 
@@ -81,6 +82,10 @@ describe("the ticket's menu", () => {
     state.editingOrderId = 5;
     assert.equal(chooser().disabled, true);
     state.editingOrderId = null;
+    state.cartMeta.localPlacement = { clientId: 'c', capturedAt: 1, key: JSON.stringify(cartOrderPayload()) };
+    assert.equal(chooser().disabled, true, 'the ticket may have arrived');
+    state.cartMeta.notes = 'Cepat';
+    assert.equal(chooser().disabled, false, 'it is another one now');
     state.posData!.salesTypes = salesTypes.slice(0, 1);
     assert.equal(chooser(), null);
     assert.equal($('#place')!.textContent, 'Menu');

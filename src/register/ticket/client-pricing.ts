@@ -1,3 +1,4 @@
+import { isFixed } from '../../shared/combo-groups';
 import { readAmount, sum } from '../../shared/money';
 import type {
   CardBenefit,
@@ -69,7 +70,7 @@ export function posComboPrice(
 
 /** What comes with every combo counts once; the rest as often as it was picked. */
 function componentAddition(row: ComboItem, selection: ComboSelection | undefined): number {
-  const picks = !row.group_name || row.group_mode === 'required' ? 1 : readAmount(selection?.quantity);
+  const picks = isFixed(row) ? 1 : readAmount(selection?.quantity);
   const { variants, toppings } = state.posData!;
   const deltas = (selection?.variant_ids ?? [])
     .filter(id => Number(id) !== Number(row.variant_id))

@@ -77,6 +77,7 @@ export { submitOrder } from './placing/order-placement';
 export { beginNextTicket } from './placing/pay-placed-ticket';
 export { printForKitchen } from './placing/placed-kitchen-print';
 export { printPlacedCashier } from './placing/placed-order-prints';
+export { mayHaveArrived } from './placing/placement-identity';
 export { rememberSavedBillStatus, showSettledSavedBill } from './placing/saved-bill-status';
 export { refreshCart } from './refresh-cart';
 export { watchRegisterActivity } from './register-auto-lock';

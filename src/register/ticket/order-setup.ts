@@ -1,3 +1,4 @@
+import type { CartMeta } from '../../shared/records';
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { registerCatalog } from '../../subsystems';
@@ -23,9 +24,12 @@ export function toggleTicketPromotions(): void {
   refreshCart();
 }
 
+/** The ticket whose 1 was typed: 12 guests begin with it too. */
+let typedOne: CartMeta | null = null;
+
 /** The first digit takes the place of the one guest that every ticket starts with. */
 export function typeGuestDigit(digit: string): void {
-  changeGuests(guests => (guests === '1' ? digit : guests + digit));
+  changeGuests(guests => (guests === '1' && typedOne !== state.cartMeta ? digit : guests + digit));
 }
 
 export function deleteGuestDigit(): void {
@@ -35,7 +39,9 @@ export function deleteGuestDigit(): void {
 function changeGuests(change: (guests: string) => string): void {
   const field = $<HTMLInputElement>('#cashier-guests');
   if (!field) return;
-  const guests = Math.min(MOST_GUESTS, Math.max(1, Math.trunc(Number(change(field.value))) || 1));
+  const typed = change(field.value);
+  typedOne = typed === '1' ? state.cartMeta : null;
+  const guests = Math.min(MOST_GUESTS, Math.max(1, Math.trunc(Number(typed)) || 1));
   field.value = String(guests);
   state.cartMeta.guest_count = guests;
 }

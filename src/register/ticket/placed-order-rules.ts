@@ -1,16 +1,16 @@
+import { covers } from '../../shared/money';
 import { tablesOf } from '../../shared/order-tables';
 import type { Channel, Order, OrderLine, PosData } from '../../shared/records';
 import { offline } from '../../subsystems';
 
-const CLOSED = ['paid', 'completed', 'cancelled'];
-/** Paid amounts may miss the total by a rounding error, but not by a cent. */
-const TOLERANCE = 0.009;
+/** In these, an order takes neither items nor money. */
+export const CLOSED: readonly string[] = ['paid', 'completed', 'cancelled'];
 
 /** Whether the guests of an order still have to pay. A bill of nothing stays open until somebody closes it. */
 export function cashierUnpaidOrder(order: Order | null | undefined): order is Order {
   if (!order || order.closed_time || CLOSED.includes(order.status)) return false;
   const total = Number(order.grand_total);
-  return total === 0 || Number(order.paid_total) + TOLERANCE < total;
+  return total === 0 || !covers(Number(order.paid_total), total);
 }
 
 /** The unpaid orders that a channel's board shows. At the tables, guests may also pay for what they take away. */

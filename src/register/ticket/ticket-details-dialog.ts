@@ -6,9 +6,8 @@ import { languageText, tr } from '../../shell/language';
 import { noteOwner } from '../../shell/late-replies';
 import { toast } from '../../shell/notices';
 import { can } from '../../shell/permissions';
-import { api } from '../../shell/request';
 import { state } from '../../shell/state';
-import { offline, orders } from '../../subsystems';
+import { offline, orders, workspace } from '../../subsystems';
 import { requestCartPreview } from './cart-preview';
 import { syncCartMeta } from './ticket-header-fields';
 import { paintCartPanel } from './ticket-panel';
@@ -109,7 +108,9 @@ export async function savePlacedTicketTable(
 
   const body = JSON.stringify({ table_id: tableId, expected_update_time: order.update_time });
   const options = { method: 'PATCH', body, timeoutMs: GIVE_UP_AFTER_MS };
-  const { data } = await api<{ data: Order }>(`/api/orders/${orderId}`, options);
+  const { data } = await workspace.sendBillChange(order, `/api/orders/${orderId}`, options, now =>
+    tableOf(now) === tableId ? { data: now } : undefined,
+  );
   if (!isCurrent()) return;
   if (!isBill(data, orderId) || tableOf(data) !== tableId)
     throw new Error(tr('The saved table could not be confirmed. Reopen the order to check it.'));

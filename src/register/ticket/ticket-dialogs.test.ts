@@ -104,7 +104,13 @@ describe("the ticket's dialogs", () => {
 
   test('split chosen lines off to a bill of their own, which the kitchen gets', async t => {
     const printed: unknown[] = [];
-    const bill = { id: 90, order_number: 'M-90', store_id: 7, kitchen_print: { mode: 'print', line_ids: [3] } };
+    const bill = {
+      id: 90,
+      order_number: 'M-90',
+      store_id: 7,
+      lines: [],
+      kitchen_print: { mode: 'print', line_ids: [3] },
+    };
     const sent = answerRequests(t as TestContext, {
       'POST /api/orders': { data: bill },
       'POST /api/orders/preview': {},
@@ -165,6 +171,15 @@ describe("the ticket's dialogs", () => {
     });
     await submit();
     assert.deepEqual([state.cartMeta.table_id, state.order?.table_id], ['4', 4], 'closed while it was saved');
+
+    answerRequests(t as TestContext, {
+      'PATCH /api/orders/31': () => {
+        throw new TypeError('Failed to fetch');
+      },
+      'GET /api/orders/31': { data: { ...placed, table_id: 5, update_time: 100 } },
+    });
+    await savePlacedTicketTable(31, 5, () => true);
+    assert.equal(state.order?.table_id, 5, 'only the reply was lost');
 
     openTicketDetails(true);
     assert.equal($('.modal [name="table"]'), null);

@@ -30,6 +30,16 @@ describe("the ticket's operations", () => {
     assert.equal($('.ticket-total strong')!.textContent, 'Rp5');
   });
 
+  test('send it all; a ticket that is refused goes on without its pause', async () => {
+    setTicket([line(1)], { hold_all_items: true, sales_type_id: null });
+    refreshCart();
+    const isShownPaused = () => !!$('.cashier-ticket [role="status"]');
+    assert.ok(isShownPaused());
+    await runTicketOperation('fire');
+    assert.match(toasts()[0]!, /^Configure an active Sales Type/);
+    assert.deepEqual([state.cartMeta.hold_all_items, isShownPaused()], [false, false]);
+  });
+
   test('stay open when the price arrives, and close with the next change', async t => {
     answerRequests(t as TestContext, { 'POST /api/orders/preview': { data: { grand_total: 5 } } });
     setTicket([line(1)]);

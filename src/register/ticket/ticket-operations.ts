@@ -102,8 +102,10 @@ function operationTile({ name, label, icon, isOffered }: OperationTile): Markup 
 export async function runTicketOperation(operation: TicketOperation): Promise<void> {
   if (refuseWhileSending()) return;
   if (operation === 'edit') openTicketDetails();
-  else if (operation === 'release') releaseHold();
-  else if (!hasLines()) toast('Add items to the current ticket first.', 'error');
+  else if (operation === 'release') {
+    releaseHold();
+    toast('Hold released. Items remain on the ticket until Fire All or Place.');
+  } else if (!hasLines()) toast('Add items to the current ticket first.', 'error');
   else if (operation === 'fire') await fireAll();
   else if (operation === 'cancel') askToCancel();
   else openTicketLineOperation(operation === 'split');
@@ -113,11 +115,10 @@ function releaseHold(): void {
   state.cartMeta.hold_all_items = false;
   paintCartPanel();
   void requestCartPreview();
-  toast('Hold released. Items remain on the ticket until Fire All or Place.');
 }
 
 async function fireAll(): Promise<void> {
-  state.cartMeta.hold_all_items = false;
+  releaseHold();
   await submitOrder(true, false);
 }
 

@@ -5,6 +5,7 @@ export { followShownBill } from './bill/follow-shown-bill';
 export { editPlacedOrderItems, openPlacedOrderItems } from './bill/item-editor';
 export { printKitchenRevision } from './bill/kitchen-change-tickets';
 export { saveTableOrderEdit } from './bill/line-revision';
+export { sendBillChange } from './bill/send-change';
 export { openPlacedOrderSplit } from './bill/split-bill';
 export { bindCashierOrderCancellation } from './cancellation/cancel-button';
 export { openOrderCancellation } from './cancellation/order-cancellation';

@@ -123,6 +123,10 @@ describe('a press', () => {
       assert.equal($<HTMLInputElement>(`#${field}`)!.value, expected, `${before} ${key}`);
     }
     assert.equal(state.cartMeta.guest_count, 4);
+
+    for (const digit of '12')
+      await press(`<div><input id="cashier-guests" value="1"><button class="pressed" data-pos-guest-key="${digit}">`);
+    assert.equal(state.cartMeta.guest_count, 12, 'the 1 was typed');
   });
 
   test('changes the quantity of a ticket line, down to its minimum and then away', async () => {

@@ -4,15 +4,13 @@ import { tr } from '../../../shell/language';
 import { toast } from '../../../shell/notices';
 import { api } from '../../../shell/request';
 import { emptyCartMeta, state } from '../../../shell/state';
-import { tableOpenOrder } from '../placed-order-rules';
+import { CLOSED, tableOpenOrder } from '../placed-order-rules';
 import { openRegisterView } from '../register-navigation';
 import { resetCurrentTicket } from '../reset-ticket';
 import { fillHeaderFields } from '../ticket-header-fields';
 import { isPlacing } from '../ticket-state';
 import { showTicketDraftConflict } from './draft-conflict';
 import { cashierSavedDrafts, saveCurrentTicketDraft, ticketDraftError, ticketDraftScope } from './ticket-draft';
-
-const CLOSED = ['paid', 'completed', 'cancelled'];
 
 /** Makes a kept ticket the current one; false when it can't be, or somebody chose another meanwhile. */
 export async function resumeCashierDraft(id: string): Promise<boolean> {

@@ -100,6 +100,25 @@ describe('unplaced tickets', () => {
     assert.equal(state.cart.length, 2);
   });
 
+  test('that change while they are placed and paid leave the next ticket alone', async t => {
+    state.boot!.permissions.payments = { create: true };
+    connectAllBut({
+      checkout: { openPayment: async () => undefined },
+      registerCatalog: { renderPOS: async () => undefined },
+    });
+    answerRequests(t, {
+      'POST /api/orders': () => {
+        changeElsewhere();
+        return { data: savedOrder() };
+      },
+    });
+    saveCurrentTicketDraft();
+    await submitOrder(false, true);
+    assert.match(toasts()[0]!, /Do not place that draft again/);
+    startTicket('12');
+    assert.ok(saveCurrentTicketDraft());
+  });
+
   test('stay out of the way of closed bills, and of choices that were made since', async t => {
     state.editingOrderId = 101;
     saveCurrentTicketDraft();

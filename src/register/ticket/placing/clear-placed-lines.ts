@@ -10,6 +10,10 @@ export function clearPlacedLines(order: Order): void {
   delete state.cartMeta.localPlacement;
   Object.assign(state, {
     cart: [],
+    // Also a kept copy that could not be removed is none of the next ticket's.
+    cartDraftId: null,
+    cartDraftRevision: null,
+    cartDraftScope: null,
     order,
     editingOrderId: null,
     cashierTableOrder: null,

@@ -10,6 +10,7 @@ import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { checkout } from '../../../subsystems';
 import { printKitchenRoutes, reserveKitchenPrintWindow } from './kitchen-print-routes';
+import { printForKitchen } from './placed-kitchen-print';
 import { printPlacedCashier } from './placed-order-prints';
 
 const PLAN = 'GET /api/orders/101/kitchen-print-plan';
@@ -86,6 +87,20 @@ describe('printing a placed order', () => {
     await printKitchenRoutes(101);
     await printKitchenRoutes(101, [1]);
     assert.deepEqual([printed, toasts().length], [['kitchen 101 now 2 bar'], 1]);
+    state.offlineMode.active = false;
+  });
+
+  test('dishes that are held print nothing, and nobody is told to set up printers for them', async () => {
+    state.offlineMode.active = true;
+    state.storeId = 8;
+    const bill = savedOrder();
+    const held = { ...bill, lines: bill.lines.map(line => ({ ...line, kitchen_hold: true })) };
+    state.posData!.orders = [held];
+    for (const printer of [undefined, { id: 'k', name: 'Dapur', type: 'usb' } as PrinterDevice]) {
+      ownPrinter = printer;
+      await printForKitchen(held, [1011]);
+    }
+    assert.deepEqual([printed, toasts()], [[], []]);
     state.offlineMode.active = false;
   });
 

@@ -134,6 +134,23 @@ describe('placing a ticket', () => {
     state.offlineMode.active = false;
   });
 
+  test('adds to a bill once, also in a browser that never hears of it', async t => {
+    const offline = { offlineBridgeAvailable: () => false };
+    connectAllBut({ offline, registerCatalog: { renderPOS: async () => undefined } });
+    const bill = savedOrder();
+    let lines = bill.lines;
+    const sent = answerRequests(t, {
+      'POST /api/orders/101/lines': () => {
+        lines = [...lines, { id: 9, item_id: 1, item_name: 'Kopi susu', quantity: 1, unit_price: 1, line_total: 1 }];
+        throw new TypeError('Failed to fetch');
+      },
+      'GET /api/orders/101': () => ({ data: { ...bill, lines, update_time: bill.update_time + 1 } }),
+    });
+    Object.assign(state, { editingOrderId: 101, order: bill });
+    await submitOrder();
+    assert.deepEqual([state.cart, state.editingOrderId, sent.length], [[], null, 2]);
+  });
+
   test('its header serves the payment, and none of it but the channel serves the next customer', async t => {
     answerRequests(t, { [NEW_ORDER]: { data: savedOrder({ id: 502 }) } });
     const personal = { table_id: '11', member_id: '5', manual_discount_percent: 10, notes: 'Ulang tahun' };

@@ -11,14 +11,20 @@ export async function printPlacedKitchenLines(order: Order, kitchenWindow: Windo
   else await printForKitchen(order, line_ids, kitchenWindow);
 }
 
-/** The order stays placed when its ticket can't be printed. */
+/** The order stays placed when its ticket can't be printed. What is held doesn't go to the kitchen yet. */
 export async function printForKitchen(
   order: Order,
   lineIds: readonly number[],
   kitchenWindow: Window | null = null,
 ): Promise<void> {
+  const held = order.lines.filter(line => line.kitchen_hold).map(({ id }) => id);
+  const released = lineIds.filter(id => !held.includes(id));
+  if (lineIds.length && !released.length) {
+    kitchenWindow?.close();
+    return;
+  }
   try {
-    await printKitchenRoutes(order.id, lineIds, kitchenWindow);
+    await printKitchenRoutes(order.id, released, kitchenWindow);
   } catch (failure) {
     const notice = tr('Order saved. Kitchen ticket could not be prepared.');
     toast(`${notice} ${(failure as Error).message}`, 'notice');

@@ -3,8 +3,7 @@ import type { CashierProfile, Order } from '../../../shared/records';
 import { toast } from '../../../shell/notices';
 import { state } from '../../../shell/state';
 import { checkout, devices, print } from '../../../subsystems';
-
-const SETTLED = ['paid', 'completed', 'cancelled'];
+import { CLOSED } from '../placed-order-rules';
 
 type CashierCopy = 'bill' | 'checker';
 
@@ -15,7 +14,7 @@ export function printPlacedCashier(
   profile: CashierProfile | null = state.cashierProfile,
 ): boolean {
   const hasPrinter = !!profile?.printers?.lobby?.length || !!devices.registerReceiptPrinter();
-  const isOpenHere = order.id && Number(order.store_id) === Number(state.storeId) && !SETTLED.includes(order.status);
+  const isOpenHere = order.id && Number(order.store_id) === Number(state.storeId) && !CLOSED.includes(order.status);
   if (hold || !profile || !hasPrinter || !isOpenHere) return false;
   const due = copiesOf(profile).filter(copy => {
     const key = `${copy === 'checker' ? 'checker:' : ''}${checkout.billPrintKey(order)}`;

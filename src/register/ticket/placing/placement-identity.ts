@@ -1,6 +1,7 @@
 import type { LocalPlacement, OrderPayload } from '../../../shared/records';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
+import { cartOrderPayload } from './order-payload';
 
 /**
  * Who an order is, whichever way it reaches the service. The ticket remembers it: placed again unchanged because nobody
@@ -14,4 +15,10 @@ export function placementIdentity(payload: OrderPayload): LocalPlacement {
     header.localPlacement = { clientId: offline.offlineUuid(), capturedAt: Math.floor(now), key };
   }
   return header.localPlacement!;
+}
+
+/** The ticket was sent just as it is now, and may have arrived. */
+export function mayHaveArrived(): boolean {
+  const { localPlacement } = state.cartMeta;
+  return !!localPlacement && localPlacement.key === JSON.stringify(cartOrderPayload());
 }

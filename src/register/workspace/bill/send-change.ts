@@ -9,7 +9,7 @@ const LOOK_UP_MS = 4800;
  * such a change would be refused as outdated; saved on the tablet, it would hold up all work that is saved after it.
  */
 export async function sendBillChange<Reply>(
-  bill: Order,
+  bill: Pick<Order, 'id' | 'update_time'>,
   address: string,
   options: RequestOptions,
   arrived: (now: Order) => Reply | undefined,
