@@ -265,6 +265,22 @@ describe("the register's view", () => {
       assert.deepEqual(lists, ['reservations', 'items?view=pos-menu', 'options', 'variants', 'categories', 'fees']);
     });
 
+    test('shows the combos that were still on their way when it was drawn again', async () => {
+      const details = service.answers['/api/catalog/combo-details']!;
+      let answer = () => {};
+      const wait = new Promise<void>(done => {
+        answer = done;
+      });
+      service.answers['/api/catalog/combo-details'] = () => wait.then(() => details);
+      state.posView = 'catalog';
+      await renderPOS();
+      await settled();
+      await renderPOS(false, true);
+      answer();
+      await settled();
+      assert.equal(state.posData!.combos.length, 1);
+    });
+
     test('has just its reservations read anew where the rest is known', async () => {
       Object.assign(state, { posView: 'catalog' });
       await renderPOS();
