@@ -8,10 +8,11 @@ import type { ItemPreset } from '../add-item';
 import { productNames } from '../card-face';
 import { type ItemChoices, singleChoiceVariants } from '../item-choices';
 import { buildDraftLine, commitDraftLine, validateDraft } from './draft-line';
-import { type Editor, field, noteTicket, part } from './editor';
+import { type Editor, noteTicket, part } from './editor';
 import { type EditorStart, editorForm } from './editor-fields';
 import { closePosProductEditor, openEditorPanel } from './editor-panel';
 import { closePricePanel, followChoices, isPricePanelOpen, openPricePanel, syncPricePanel } from './price-panel';
+import { stepQuantity } from './quantity-field';
 import { savePriceDraft } from './save-price';
 import { syncEditor } from './sync-editor';
 
@@ -89,8 +90,7 @@ function listen(editor: Editor): void {
     void add(editor);
   });
   form.addEventListener('click', event => {
-    const step = (event.target as Element).closest<HTMLElement>('[data-step]')?.dataset['step'];
-    if (step) stepQuantity(editor, Number(step));
+    if (stepQuantity(form, event)) syncEditor(editor);
     if (takesBack(event)) followForm(editor);
     if ((event.target as Element).closest('[data-editor-close]')) closePosProductEditor();
   });
@@ -127,12 +127,6 @@ function bindPrices(editor: Editor): void {
   });
   part(editor, 'cancel-price').addEventListener('click', () => !editor.saving && closePricePanel(editor));
   part(editor, 'save-price').addEventListener('click', () => void savePriceDraft(editor));
-}
-
-function stepQuantity(editor: Editor, step: number): void {
-  const quantity = field(editor.form, 'quantity');
-  quantity.value = String(Math.max(Number(quantity.min) || 1, (Number(quantity.value) || 0) + step));
-  syncEditor(editor);
 }
 
 async function add(editor: Editor): Promise<void> {
