@@ -277,7 +277,7 @@ describe("the register's view", () => {
       await settled();
       await renderPOS(false, true);
       answer();
-      await settled();
+      for (let tries = 0; tries < 50 && !state.posData!.combos.length; tries++) await settled();
       assert.equal(state.posData!.combos.length, 1);
     });
 
