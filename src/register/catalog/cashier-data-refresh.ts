@@ -1,3 +1,4 @@
+import { $ } from '../../shell/dom';
 import { languageText, tr } from '../../shell/language';
 import { noteOwner } from '../../shell/late-replies';
 import { toast } from '../../shell/notices';
@@ -75,7 +76,8 @@ async function update(isCurrent: () => boolean): Promise<boolean> {
 
 /** Who chooses a product or types meanwhile goes on with it; the view then follows by itself. */
 function drawAnew(force = false): Promise<unknown> {
-  return renderPOS(force, false, true);
+  const isShown = $('#main-content')?.getAttribute('aria-busy') !== 'true';
+  return renderPOS(force, false, isShown);
 }
 
 async function updateLocalRegister(throughMain: boolean, isCurrent: () => boolean): Promise<boolean> {
