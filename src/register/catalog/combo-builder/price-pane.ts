@@ -1,6 +1,6 @@
 import { type Builder, part } from './builder';
 import { whileBusy } from './busy';
-import { comboPrice, HIGHEST_PRICE } from './combo-price';
+import { comboPrice } from './combo-price';
 import { refreshTicketSide } from './ticket-side';
 
 export function togglePricePane(builder: Builder): void {
@@ -28,11 +28,8 @@ export function hasNewPrice(builder: Builder): boolean {
 /** Takes the typed price for this ticket, once somebody with the right to do so agreed. */
 export async function savePrice(builder: Builder): Promise<void> {
   const field = part<HTMLInputElement>(builder, 'new-price');
+  if (!field.reportValidity()) return;
   const price = Number(field.value);
-  if (!(price >= 0 && price <= HIGHEST_PRICE)) {
-    field.reportValidity();
-    return;
-  }
   await whileBusy(builder, async () => {
     const approval = await builder.options.authorizePrice!(price);
     if (!builder.editor.isConnected) return;
