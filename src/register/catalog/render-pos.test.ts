@@ -8,6 +8,7 @@ import { html, raw } from '../../shared/html';
 import type { PosData } from '../../shared/records';
 import { $ } from '../../shell/dom';
 import { page, state } from '../../shell/state';
+import { refreshShownView } from './register-view-utilities';
 import { renderPOS } from './render-pos';
 
 const settled = () => new Promise(done => setTimeout(done, 20));
@@ -201,6 +202,17 @@ describe("the register's view", () => {
     await Promise.all([waitedFor, renderPOS(false, false, true)]);
     assert.equal($('#memo'), null);
     assert.deepEqual(calls, ['later', 'later']);
+  });
+
+  test('comes up to date behind an open product, also where sales begin with the menu', async () => {
+    inFloor({ tables: [{ id: 1, active: 1 }] });
+    behaves({ business_model: 'quick_service' });
+    state.posView = 'sale';
+    await renderPOS();
+    $('.cashier-catalog')!.insertAdjacentHTML('beforeend', '<form id="cashier-product-editor"></form>');
+    await refreshShownView();
+    assert.ok($('#cashier-product-editor'));
+    $('#cashier-product-editor')!.remove();
   });
 
   test('leaves the cashier in the field that they write in', async () => {
