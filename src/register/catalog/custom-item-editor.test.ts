@@ -60,8 +60,8 @@ describe('something that is in no catalog', () => {
     assert.equal(state.cart.length, 0, 'a name of blanks');
     fill({ name: ' Lukisan ', category: '4', quantity: '2', notes: ' lobi ', price: '250.000' });
     await save();
-    assert.equal(state.cart.length, 0, 'a price that could mean 250');
-    fill({ price: '250000' });
+    assert.equal(state.cart.length, 0, 'not for 250 rupiah');
+    field('price').dispatchEvent(new Event('input'));
     await save();
     const { name, custom_category_id, custom_category_name, quantity, notes, ...line } = state.cart[0]!;
     assert.deepEqual(

@@ -1,4 +1,4 @@
-import { AMOUNT_FIELD, acceptComma } from '../../shared/amount-field';
+import { AMOUNT_FIELD, acceptAmount } from '../../shared/amount-field';
 import { html, type Markup, raw } from '../../shared/html';
 import type { CartLine, Category } from '../../shared/records';
 import { rowById } from '../../shared/row-by-id';
@@ -32,7 +32,7 @@ export async function openCustomItemEditor(index: number | null = null): Promise
   });
   $('[data-custom-cancel]')!.addEventListener('click', () => closeModal());
   const form = $<HTMLFormElement>('#custom-item-form')!;
-  acceptComma(field(form, 'price'));
+  acceptAmount(field(form, 'price'));
   form.addEventListener('change', markFlags);
   form.addEventListener('submit', event => {
     event.preventDefault();

@@ -1,4 +1,4 @@
-import { acceptComma } from '../../shared/amount-field';
+import { acceptAmount } from '../../shared/amount-field';
 import { html, type Markup, raw } from '../../shared/html';
 import { itemInitials } from '../../shared/item-names';
 import { money } from '../../shared/money';
@@ -63,7 +63,7 @@ export async function openLinePriceEditor(index: number): Promise<void> {
   });
   const form = $<HTMLFormElement>('#line-price-form')!;
   const amount = $<HTMLInputElement>('[name="amount"]', form)!;
-  acceptComma(amount);
+  acceptAmount(amount);
   bindKeypad($('.ticket-keypad', form)!, key => pressPriceKey(amount, key));
   $('#cancel-price')!.addEventListener('click', () => closeModal());
   form.addEventListener('submit', event => {

@@ -1,5 +1,5 @@
 import { X } from 'lucide';
-import { acceptComma } from '../../../shared/amount-field';
+import { acceptAmount } from '../../../shared/amount-field';
 import { keepFocusInside } from '../../../shared/focus';
 import { draw, html, type Markup, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
@@ -92,7 +92,7 @@ function listen(builder: Builder): void {
     if (field.dataset['comboPart'] === 'is_gift') refreshTicketSide(builder);
   });
   editor.addEventListener('keydown', event => onKey(builder, event));
-  acceptComma(part<HTMLInputElement>(builder, 'new-price'));
+  acceptAmount(part<HTMLInputElement>(builder, 'new-price'));
   editor.addEventListener('error', event => hidePicture(event.target), true);
 }
 

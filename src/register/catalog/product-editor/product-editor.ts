@@ -1,4 +1,4 @@
-import { acceptComma } from '../../../shared/amount-field';
+import { acceptAmount } from '../../../shared/amount-field';
 import type { CartLine, Item, Variant } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
 import { $ } from '../../../shell/dom';
@@ -120,7 +120,7 @@ function takesBack({ target, detail }: MouseEvent): boolean {
 function bindPrices(editor: Editor): void {
   const toggle = part(editor, 'edit-price');
   if (!toggle) return;
-  for (const price of editor.form.querySelectorAll<HTMLInputElement>('[data-price-scope] input')) acceptComma(price);
+  for (const price of editor.form.querySelectorAll<HTMLInputElement>('[data-price-scope] input')) acceptAmount(price);
   const isBusy = () => editor.saving || editor.committed;
   toggle.addEventListener('click', () => {
     if (isBusy()) return;
