@@ -55,6 +55,15 @@ describe('a data update that the cashier asks for', () => {
     assert.deepEqual([toasts(), state.offlineMode.dataRefreshOnReconnect, service.asked], [[], true, []]);
   });
 
+  test('leaves the product alone that somebody is choosing', async () => {
+    $('#main-content')!.innerHTML = '<form id="cashier-product-editor"></form>';
+    const { cache } = state;
+    await refreshCashierData();
+    assert.ok($('#cashier-product-editor'));
+    assert.deepEqual([toasts(), state.cache === cache], [[], false]);
+    $('#main-content')!.textContent = '';
+  });
+
   test('says what went wrong, and not that it worked', async () => {
     service.answers['/api/pos-access'] = () => refused(503, '');
     await refreshCashierData();

@@ -1,9 +1,10 @@
+import { $ } from '../../shell/dom';
 import { languageText, tr } from '../../shell/language';
 import { noteOwner } from '../../shell/late-replies';
 import { toast } from '../../shell/notices';
 import { cashierDataRefreshLabel } from '../../shell/register-texts';
 import { state } from '../../shell/state';
-import { bridge, offline } from '../../subsystems';
+import { bridge, offline, orders } from '../../subsystems';
 import { syncCashierDataRefreshButton } from './data-refresh-button';
 import { renderPOS } from './render-pos';
 
@@ -63,13 +64,20 @@ async function update(isCurrent: () => boolean): Promise<boolean> {
   const localFirst = offline.localFirstEnabled();
   const throughMain = localFirst && offline.zazavevoRequired();
   if (offlineMode.active && !throughMain) {
-    await renderPOS();
+    await drawAnew();
     if (isCurrent() && offlineMode.active) toast(tr('Showing the latest outlet data saved on this device.'), 'notice');
     return false;
   }
   if (localFirst) return updateLocalRegister(throughMain, isCurrent);
   state.cache = {};
-  return (await renderPOS(true)) !== false && isCurrent();
+  const opened = await drawAnew(true);
+  return opened !== false && isCurrent() && !orders.posLiveInputFocused();
+}
+
+/** Who chooses a product or types meanwhile goes on with it; the view then follows by itself. */
+function drawAnew(force = false): Promise<unknown> {
+  const isShown = $('#main-content')?.getAttribute('aria-busy') !== 'true';
+  return renderPOS(force, false, isShown);
 }
 
 async function updateLocalRegister(throughMain: boolean, isCurrent: () => boolean): Promise<boolean> {
@@ -79,7 +87,7 @@ async function updateLocalRegister(throughMain: boolean, isCurrent: () => boolea
     return false;
   }
   if (!(await offline.provisionLocalRegister(null, { manual: true })) || !isCurrent()) return false;
-  await renderPOS();
+  await drawAnew();
   return isCurrent();
 }
 

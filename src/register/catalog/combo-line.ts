@@ -10,7 +10,8 @@ import { componentItem, menuAccessAllowedForCurrentTicket } from './menu-access'
 import { placeLine } from './product-editor/editor';
 import { closePosProductEditor } from './product-editor/editor-panel';
 import { posGiftProtectionMessage } from './product-editor/line-flags';
-import { comboSaleAvailability, isVariantSold, itemSaleAvailability } from './sale-availability';
+import { comboSaleAvailability, isComponentSold } from './sale-availability';
+import { ticketAccess } from './ticket-access';
 
 export interface ComboPreset {
   /** The ticket line to edit. */
@@ -74,14 +75,10 @@ export function commitCombo(line: CartLine, combo: Combo, edited: CartLine | nul
   return true;
 }
 
-/** Whether a component can be chosen now. */
+/** Whether a component can be chosen now, for this ticket. */
 export function isComponentAvailable(component: ComboItem): boolean {
   const index = posCatalogIndex(state.posData!);
+  const access = ticketAccess();
   const item = componentItem(index, component.item_id);
-  return (
-    !!item &&
-    itemSaleAvailability(item, Date.now(), index, { allowComboOnly: true }).available &&
-    menuAccessAllowedForCurrentTicket(item, true) &&
-    isVariantSold(component, index.variantRecords.get(Number(component.variant_id)))
-  );
+  return isComponentSold(component, index, access) && menuAccessAllowedForCurrentTicket(item, true, {}, access);
 }

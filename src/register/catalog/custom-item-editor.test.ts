@@ -40,11 +40,7 @@ describe('something that is in no catalog', () => {
 
   const field = (name: string) => $<HTMLInputElement>(`#custom-item-form [name="${name}"]`)!;
   const fill = (values: Record<string, string>) => {
-    for (const [name, value] of Object.entries(values)) {
-      field(name).value = value;
-      // The test's page finds that 7000 is no multiple of 0.01.
-      if (field(name).step === '0.01') field(name).step = '1';
-    }
+    for (const [name, value] of Object.entries(values)) field(name).value = value;
   };
   async function save(): Promise<void> {
     $('#custom-item-form')!.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
@@ -62,7 +58,10 @@ describe('something that is in no catalog', () => {
     fill({ name: '  ', price: '250000' });
     await save();
     assert.equal(state.cart.length, 0, 'a name of blanks');
-    fill({ name: ' Lukisan ', category: '4', quantity: '2', notes: ' lobi ' });
+    fill({ name: ' Lukisan ', category: '4', quantity: '2', notes: ' lobi ', price: '250.000' });
+    await save();
+    assert.equal(state.cart.length, 0, 'not for 250 rupiah');
+    field('price').dispatchEvent(new Event('input'));
     await save();
     const { name, custom_category_id, custom_category_name, quantity, notes, ...line } = state.cart[0]!;
     assert.deepEqual(

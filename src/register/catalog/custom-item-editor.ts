@@ -1,3 +1,4 @@
+import { AMOUNT_FIELD, acceptAmount } from '../../shared/amount-field';
 import { html, type Markup, raw } from '../../shared/html';
 import type { CartLine, Category } from '../../shared/records';
 import { rowById } from '../../shared/row-by-id';
@@ -31,6 +32,7 @@ export async function openCustomItemEditor(index: number | null = null): Promise
   });
   $('[data-custom-cancel]')!.addEventListener('click', () => closeModal());
   const form = $<HTMLFormElement>('#custom-item-form')!;
+  acceptAmount(field(form, 'price'));
   form.addEventListener('change', markFlags);
   form.addEventListener('submit', event => {
     event.preventDefault();
@@ -50,7 +52,7 @@ function customItemForm(line: CartLine | null, categories: readonly Category[]):
     ${raw(labelled('Category', html`<select name="category" data-no-translate><option value="">${tr('No category')}</option>${raw(options)}</select>`, true))}
     <div class="custom-item-figures">
     ${raw(labelled('Quantity', html`<input name="quantity" type="number" inputmode="numeric" required min="1" max="999999" step="1" value="${line?.quantity ?? 1}" ${raw(typed)}>`))}
-    ${raw(labelled('Unit price', html`<span class="quiet">Rp</span><input name="price" type="number" inputmode="decimal" required min="0" max="999999999" step="0.01" value="${line?.unitPrice}" ${raw(typed)}>`))}
+    ${raw(labelled('Unit price', html`<span class="quiet">Rp</span><input name="price" ${raw(AMOUNT_FIELD)} title="${tr('Enter an amount from 0 to 999999999.')}" required value="${line?.unitPrice}" ${raw(typed)}>`))}
     </div>
     ${raw(labelled('Memo', html`<input name="notes" maxlength="500" placeholder="${tr('Details that should appear with this order item')}" value="${line?.notes}" ${raw(typed)}>`, true))}
     ${raw(posLineFlagControls(line))}

@@ -15,6 +15,7 @@ import { type ComboPreset, comboLine, comboPlace, commitCombo, editedLine, isCom
 import { type EditorPanel, field, noteTicket } from './product-editor/editor';
 import { closePosProductEditor, openEditorPanel } from './product-editor/editor-panel';
 import { posLineFlagControls, readLineFlags } from './product-editor/line-flags';
+import { quantityField, stepQuantity } from './product-editor/quantity-field';
 
 /** How often each component is picked, by its id. */
 type Picks = Map<number, number>;
@@ -80,14 +81,7 @@ function editorForm(combo: Combo, groups: ChoiceGroup[], line: CartLine | null):
         <p class="quiet product-editor-about" data-no-translate>${combo.description || tr('Choose the required items in each group.')}</p>
       </header>
       <div class="product-editor-price"><span class="quiet">${tr('Combo price')}</span><strong data-part="price"></strong></div>
-      <div class="product-editor-quantity">
-        <span><b>${tr('Quantity')}</b><small class="quiet">${tr('Minimum order')}: ${number(minimum)}</small></span>
-        <span class="stepper cashier-product-editor-quantity">
-          <button type="button" data-step="-1" aria-label="${tr('Decrease quantity')}">−</button>
-          <input type="number" name="quantity" inputmode="numeric" required step="1" min="${minimum}" value="${Math.max(minimum, line?.quantity || minimum)}" aria-label="${tr('Quantity')}">
-          <button type="button" data-step="1" aria-label="${tr('Increase quantity')}">+</button>
-        </span>
-      </div>
+      ${raw(quantityField(minimum, line?.quantity))}
       <label class="labelled-field"><span>${tr('Kitchen note')}</span>
         <span class="field"><input name="notes" placeholder="${tr('Optional preparation note')}" value="${line?.notes}"></span></label>
     </div>
@@ -144,7 +138,9 @@ function choiceCard(row: ComboItem): Markup {
 
 function listen(editor: LegacyEditor): void {
   const { panel, form } = editor;
-  form.addEventListener('click', event => press(editor, event.target as Element));
+  form.addEventListener('click', event => {
+    if (!stepQuantity(form, event)) press(editor, event.target as Element);
+  });
   form.addEventListener('change', () => refresh(editor));
   form.addEventListener('submit', event => {
     event.preventDefault();
@@ -167,11 +163,6 @@ function press(editor: LegacyEditor, target: Element): void {
   }
   if (button.matches('[data-add]')) addPick(editor, choice);
   if (button.matches('[data-remove]')) setPicks(editor.picks, choice, (editor.picks.get(choice) ?? 0) - 1);
-  const step = Number(button.dataset['step']);
-  if (step) {
-    const quantity = field(editor.form, 'quantity');
-    quantity.value = String(Math.max(Number(quantity.min), Number(quantity.value) + step));
-  }
   refresh(editor);
 }
 

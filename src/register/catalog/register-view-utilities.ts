@@ -3,6 +3,7 @@ import type { CartMeta } from '../../shared/records';
 import { state } from '../../shell/state';
 import { canReusePosViewData } from './painted-data';
 import { renderPOS } from './render-pos';
+import { isPosCatalogView } from './view-resolution';
 
 /** Views show saved data without a word: work goes on as always. */
 export function offlineReadOnlyNotice(_copy: string): Markup {
@@ -18,7 +19,7 @@ export function refreshLocalPosView(): Promise<unknown> {
 
 /** Reads anew what is on the screen, while the cashier works on: perhaps looks for a product already. */
 export function refreshShownView(): Promise<unknown> {
-  return renderPOS(false, false, state.posView === 'catalog');
+  return renderPOS(false, false, isPosCatalogView(state.posView, state.cashierProfile, state.posData));
 }
 
 /** What decides which products the ticket may have: its channel, sales type and member. */

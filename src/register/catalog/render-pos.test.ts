@@ -8,6 +8,7 @@ import { html, raw } from '../../shared/html';
 import type { PosData } from '../../shared/records';
 import { $ } from '../../shell/dom';
 import { page, state } from '../../shell/state';
+import { refreshShownView } from './register-view-utilities';
 import { renderPOS } from './render-pos';
 
 const settled = () => new Promise(done => setTimeout(done, 20));
@@ -203,6 +204,17 @@ describe("the register's view", () => {
     assert.deepEqual(calls, ['later', 'later']);
   });
 
+  test('comes up to date behind an open product, also where sales begin with the menu', async () => {
+    inFloor({ tables: [{ id: 1, active: 1 }] });
+    behaves({ business_model: 'quick_service' });
+    state.posView = 'sale';
+    await renderPOS();
+    $('.cashier-catalog')!.insertAdjacentHTML('beforeend', '<form id="cashier-product-editor"></form>');
+    await refreshShownView();
+    assert.ok($('#cashier-product-editor'));
+    $('#cashier-product-editor')!.remove();
+  });
+
   test('leaves the cashier in the field that they write in', async () => {
     connectAllBut({ workspace: { cashierTableSetup: () => html`<input id="memo" value="Tanpa gula">` } });
     await renderPOS();
@@ -263,6 +275,22 @@ describe("the register's view", () => {
       await settled();
       const lists = service.asked.filter(path => path.startsWith('/api/resources/')).map(path => path.slice(15));
       assert.deepEqual(lists, ['reservations', 'items?view=pos-menu', 'options', 'variants', 'categories', 'fees']);
+    });
+
+    test('shows the combos that were still on their way when it was drawn again', async () => {
+      const details = service.answers['/api/catalog/combo-details']!;
+      let answer = () => {};
+      const wait = new Promise<void>(done => {
+        answer = done;
+      });
+      service.answers['/api/catalog/combo-details'] = () => wait.then(() => details);
+      state.posView = 'catalog';
+      await renderPOS();
+      await settled();
+      await renderPOS(false, true);
+      answer();
+      for (let tries = 0; tries < 50 && !state.posData!.combos.length; tries++) await settled();
+      assert.equal(state.posData!.combos.length, 1);
     });
 
     test('has just its reservations read anew where the rest is known', async () => {

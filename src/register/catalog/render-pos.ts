@@ -72,7 +72,9 @@ async function drawCurrentView(options: DrawingOptions, startup: boolean): Promi
 function mayDrawLocally(asked: boolean): boolean {
   const { posData: data, posView: view } = state;
   if (view === 'members' && (data?.membersComplete === false || data?.screenDataOnly)) return false;
-  if (asked && (canReusePosViewData() || canShowLoadedPosView())) return true;
+  // Combos that are still on their way reach only the drawing that asked for them.
+  const lacksCombos = view === 'catalog' && data?.catalogComplete === false;
+  if (asked && !lacksCombos && (canReusePosViewData() || canShowLoadedPosView())) return true;
   if (!state.apkResumePending || !posViewDataReady(data) || data.reservationsScreenOnly) return false;
   return data.ordersComplete !== false || isPosCatalogView(view, data.cashierProfile, data);
 }

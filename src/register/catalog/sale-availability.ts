@@ -86,7 +86,7 @@ export function comboSaleAvailability(
   if (isOff(combo.is_for_sale)) return closed('Not for sale');
   if (!comboMenuAccessAllowed(data, combo, index, access)) return closed('Not available in this menu');
   if (!combo.items?.length) return closed('No combo items');
-  const missing = missingChoice(combo, component => isComponentAvailable(component, index, access));
+  const missing = missingChoice(combo, component => isComponentSold(component, index, access));
   if (!missing) return { available: true, status: 'available', label: '' };
   const [component] = missing as [ComboItem];
   if (!isFixed(component)) return closed('{x} choices unavailable', component.group_name!.trim().toLowerCase());
@@ -96,7 +96,8 @@ export function comboSaleAvailability(
   );
 }
 
-function isComponentAvailable(component: ComboItem, index: CatalogIndex, access: TicketAccess): boolean {
+/** Whether what a combo's component stands for can be sold now. */
+export function isComponentSold(component: ComboItem, index: CatalogIndex, access: TicketAccess): boolean {
   const item = componentItem(index, component.item_id);
   return (
     !!item &&
@@ -106,7 +107,7 @@ function isComponentAvailable(component: ComboItem, index: CatalogIndex, access:
 }
 
 /** The variant that a component comes with; the component knows of one that the register hasn't loaded. */
-export function isVariantSold(component: ComboItem, variant: Variant | undefined): boolean {
+function isVariantSold(component: ComboItem, variant: Variant | undefined): boolean {
   if (!component.variant_id) return true;
   if (variant) return !!variant.is_for_sale && !variant.delete_time;
   return !isOff(component.variant_is_for_sale) && !component.variant_delete_time;

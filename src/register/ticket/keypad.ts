@@ -12,16 +12,6 @@ export function keypad(keys: readonly string[], names: { back: string; clear?: s
   return html`<div class="ticket-keypad">${raw(buttons)}</div>`;
 }
 
-/** Keyboards in Indonesian have a comma where amounts have a point. */
-export function acceptComma(field: HTMLInputElement): void {
-  field.addEventListener('input', () => {
-    const caret = field.selectionStart;
-    if (!field.value.includes(',')) return;
-    field.value = field.value.replace(',', '.');
-    field.setSelectionRange(caret, caret);
-  });
-}
-
 /** The field keeps the focus while its keys are pressed. */
 export function bindKeypad(pad: Element, press: (key: string) => void): void {
   pad.addEventListener('mousedown', event => event.preventDefault());

@@ -1,3 +1,4 @@
+import { acceptAmount } from '../../shared/amount-field';
 import { html, type Markup, raw } from '../../shared/html';
 import { itemInitials } from '../../shared/item-names';
 import { money } from '../../shared/money';
@@ -17,7 +18,7 @@ import { approvalCancelled, authorizePosLinePrice, authorizePosMenuPrice } from 
 import { hasOwnPrice, lineChoices, lineToppingPrice } from './cart-line-rules';
 import { dropCartPreview } from './cart-preview';
 import { posItemPrice } from './client-pricing';
-import { acceptComma, bindKeypad, keypad, typeKey } from './keypad';
+import { bindKeypad, keypad, typeKey } from './keypad';
 import { refreshCart } from './refresh-cart';
 import { repriceCart } from './reprice-cart';
 import { refuseWhileSending } from './ticket-state';
@@ -62,7 +63,7 @@ export async function openLinePriceEditor(index: number): Promise<void> {
   });
   const form = $<HTMLFormElement>('#line-price-form')!;
   const amount = $<HTMLInputElement>('[name="amount"]', form)!;
-  acceptComma(amount);
+  acceptAmount(amount);
   bindKeypad($('.ticket-keypad', form)!, key => pressPriceKey(amount, key));
   $('#cancel-price')!.addEventListener('click', () => closeModal());
   form.addEventListener('submit', event => {

@@ -1,3 +1,4 @@
+import { acceptComma } from '../../shared/amount-field';
 import { html, type Markup, raw } from '../../shared/html';
 import type { OperationReason } from '../../shared/records';
 import { closeModal, modal } from '../../shell/dialogs';
@@ -6,7 +7,7 @@ import { tr } from '../../shell/language';
 import { toast } from '../../shell/notices';
 import { state } from '../../shell/state';
 import { registerCatalog } from '../../subsystems';
-import { acceptComma, bindKeypad, keypad, typeKey } from './keypad';
+import { bindKeypad, keypad, typeKey } from './keypad';
 import { chosenReason, operationReasonsFor, reasonField } from './operation-reasons';
 import { refreshCart } from './refresh-cart';
 import { refuseWhileSending } from './ticket-state';

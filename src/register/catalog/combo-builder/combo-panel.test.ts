@@ -187,6 +187,24 @@ describe('the combo builder', () => {
     assert.deepEqual([unitPrice, priceOverride, priceApprovalToken], [0, 30_000, 'ok']);
   });
 
+  test('a price that was typed and not saved counts as well, but only with its approval', async () => {
+    let allowed = false;
+    const authorizePrice = async () => {
+      if (!allowed) throw new Error('Wrong PIN');
+      return { token: 'ok' };
+    };
+    open({ authorizePrice, combo: { ...lunch, items: [rows.tea] } });
+    press('price');
+    part('new-price').value = '30000';
+    press('confirm');
+    await settled();
+    assert.deepEqual([messages, commits], [['Wrong PIN'], []]);
+    allowed = true;
+    press('confirm');
+    await settled();
+    assert.deepEqual([commits[0]!.unitPrice, commits[0]!.priceApprovalToken], [30_000, 'ok']);
+  });
+
   test('refusals are told, unless the approver just closed the question', async () => {
     let failure = Object.assign(new Error('Wrong PIN'), { code: 'ADMIN_APPROVAL_REFUSED' });
     open({ authorizePrice: () => Promise.reject(failure), combo: { ...lunch, items: [rows.tea] } });

@@ -1,9 +1,10 @@
 import { X } from 'lucide';
+import { acceptAmount } from '../../../shared/amount-field';
 import { keepFocusInside } from '../../../shared/focus';
 import { draw, html, type Markup, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
 import { splitPrintLabel } from '../../../shared/print-label';
-import type { Builder, ComboBuilderOptions, ComboEditor } from './builder';
+import { type Builder, type ComboBuilderOptions, type ComboEditor, part } from './builder';
 import { text } from './builder-texts';
 import { filterBar, renderChoices } from './choices-board';
 import { type ComboModel, createModel } from './combo-model';
@@ -91,6 +92,7 @@ function listen(builder: Builder): void {
     if (field.dataset['comboPart'] === 'is_gift') refreshTicketSide(builder);
   });
   editor.addEventListener('keydown', event => onKey(builder, event));
+  acceptAmount(part<HTMLInputElement>(builder, 'new-price'));
   editor.addEventListener('error', event => hidePicture(event.target), true);
 }
 

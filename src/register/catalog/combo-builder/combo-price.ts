@@ -1,7 +1,5 @@
 import type { Builder } from './builder';
 
-export const HIGHEST_PRICE = 999_999_999;
-
 /** The price of one combo as chosen, before any gift. */
 export function comboPrice({ options, model, priceOverride }: Builder): number {
   if (priceOverride !== undefined) return priceOverride;

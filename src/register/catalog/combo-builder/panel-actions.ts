@@ -6,7 +6,7 @@ import { refreshChoices, renderChoices } from './choices-board';
 import { commit } from './commit';
 import { editComponent, saveComponent } from './component-editor';
 import { toggleLabel } from './panel-footer';
-import { savePrice, togglePricePane } from './price-pane';
+import { hasNewPrice, savePrice, togglePricePane } from './price-pane';
 import { takeStep } from './stepper';
 
 type Action = (builder: Builder, button: HTMLElement) => void | Promise<void>;
@@ -16,7 +16,14 @@ export const PANEL_ACTIONS: Record<string, Action> = {
   // leaving
   close: leave,
   cancel: renderChoices,
-  confirm: builder => (builder.editing === null ? commit(builder) : saveComponent(builder)),
+  async confirm(builder) {
+    if (builder.editing !== null) {
+      saveComponent(builder);
+      return;
+    }
+    if (hasNewPrice(builder)) await savePrice(builder);
+    if (!hasNewPrice(builder)) commit(builder);
+  },
   remove(builder) {
     if (builder.editing === null) return whileBusy(builder, () => builder.options.onRemove?.());
     builder.model.remove(builder.editing);

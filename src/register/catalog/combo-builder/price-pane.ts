@@ -1,6 +1,6 @@
 import { type Builder, part } from './builder';
 import { whileBusy } from './busy';
-import { comboPrice, HIGHEST_PRICE } from './combo-price';
+import { comboPrice } from './combo-price';
 import { refreshTicketSide } from './ticket-side';
 
 export function togglePricePane(builder: Builder): void {
@@ -8,7 +8,8 @@ export function togglePricePane(builder: Builder): void {
   showPricePane(builder, opens);
   if (!opens) return;
   const field = part<HTMLInputElement>(builder, 'new-price');
-  field.value = String(comboPrice(builder));
+  field.defaultValue = String(comboPrice(builder));
+  field.value = field.defaultValue;
   field.focus();
   field.select();
 }
@@ -18,10 +19,17 @@ function showPricePane(builder: Builder, shown: boolean): void {
   builder.editor.querySelector('[data-combo-action="price"]')!.setAttribute('aria-expanded', String(shown));
 }
 
+/** Somebody typed a price and didn't save it. */
+export function hasNewPrice(builder: Builder): boolean {
+  const { value, defaultValue } = part<HTMLInputElement>(builder, 'new-price');
+  return !part(builder, 'price-pane').hidden && value !== '' && value !== defaultValue;
+}
+
 /** Takes the typed price for this ticket, once somebody with the right to do so agreed. */
 export async function savePrice(builder: Builder): Promise<void> {
-  const price = Number(part<HTMLInputElement>(builder, 'new-price').value);
-  if (!(price >= 0 && price <= HIGHEST_PRICE)) return;
+  const field = part<HTMLInputElement>(builder, 'new-price');
+  if (!field.reportValidity()) return;
+  const price = Number(field.value);
   await whileBusy(builder, async () => {
     const approval = await builder.options.authorizePrice!(price);
     if (!builder.editor.isConnected) return;

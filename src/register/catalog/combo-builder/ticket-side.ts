@@ -1,4 +1,5 @@
 import { Delete, Pencil } from 'lucide';
+import { AMOUNT_FIELD } from '../../../shared/amount-field';
 import { isFixed } from '../../../shared/combo-groups';
 import { html, type Markup, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
@@ -6,7 +7,7 @@ import { splitPrintLabel } from '../../../shared/print-label';
 import type { Combo } from '../../../shared/records';
 import { type Builder, type ComboBuilderOptions, MEMO_LENGTH, part, redraw } from './builder';
 import { text } from './builder-texts';
-import { comboPrice, HIGHEST_PRICE } from './combo-price';
+import { comboPrice } from './combo-price';
 import { nameFor } from './component-choices';
 import { selectionText, unitsOf } from './component-texts';
 import { picture } from './picture';
@@ -41,8 +42,8 @@ export function ticketSide({ combo, existing, authorizePrice }: ComboBuilderOpti
     <div class="combo-price-pane" data-combo-part="price-pane" hidden>
       <label class="labelled-field">
         <span>${text('Combo price')}</span>
-        <span class="field"><input type="number" data-combo-part="new-price" inputmode="decimal"
-          min="0" max="${HIGHEST_PRICE}" step="0.01"></span>
+        <span class="field"><input data-combo-part="new-price" ${raw(AMOUNT_FIELD)}
+          title="${text('Enter an amount from 0 to 999999999.')}"></span>
         <small>${text('New price applies only to this ticket.')}</small>
       </label>
       <button type="button" class="button strong" data-combo-action="save-price">${text('Save price')}</button>

@@ -14,6 +14,7 @@ import type { ItemChoices } from '../item-choices';
 import { leastOrder } from '../item-choices';
 import { posLineFlagControls } from './line-flags';
 import { pricePanel } from './price-panel-fields';
+import { quantityField } from './quantity-field';
 import { posPriceChoiceCaption, posVariantGroups } from './variant-fields';
 
 /** What an editor shows at first. */
@@ -30,14 +31,15 @@ export interface EditorStart {
 }
 
 export function editorForm(start: EditorStart): Markup {
-  const { item, choices, line, variants, variantsLocked } = start;
+  const { item, choices, line, option, variants, variantsLocked } = start;
   const { memo } = splitPrintLabel(line?.notes);
   const selectsFirst = !line && !!state.cashierProfile?.behavior.select_first_variant_by_default;
   return html`<form class="product-editor-form" novalidate>
     <div class="card product-editor-side">
       ${raw(head(start))}
       ${raw(prices())}
-      ${raw(quantity(start))}
+      ${raw(quantityField(leastOrder(item, option), line?.quantity))}
+      ${raw(tiers())}
       ${raw(posCanEditPrices() && pricePanel(item, choices))}
       <label class="labelled-field">
         <span>${tr('Kitchen note')}</span>
@@ -114,18 +116,8 @@ function prices(): Markup {
     </div>`;
 }
 
-function quantity({ item, line, option }: EditorStart): Markup {
-  const minimum = leastOrder(item, option);
-  const value = Math.max(minimum, line?.quantity ?? minimum);
-  return html`<div class="product-editor-quantity">
-      <span><b>${tr('Quantity')}</b><small class="quiet" data-part="minimum"></small></span>
-      <span class="stepper cashier-product-editor-quantity">
-        <button type="button" data-step="-1" aria-label="${tr('Decrease quantity')}">−</button>
-        <input type="number" name="quantity" inputmode="numeric" required step="1" min="${minimum}" value="${value}" aria-label="${tr('Quantity')}">
-        <button type="button" data-step="1" aria-label="${tr('Increase quantity')}">+</button>
-      </span>
-    </div>
-    <dl class="price-tiers">
+function tiers(): Markup {
+  return html`<dl class="price-tiers">
       <div><dt>${tr('General price')}</dt><dd data-part="general"></dd></div>
       <div><dt>${tr('Member price')}</dt><dd data-part="member"></dd></div>
     </dl>`;

@@ -1,9 +1,8 @@
+import { AMOUNT_FIELD } from '../../../shared/amount-field';
 import { html, type Markup, raw } from '../../../shared/html';
 import type { Item } from '../../../shared/records';
 import { tr } from '../../../shell/language';
 import type { ItemChoices } from '../item-choices';
-
-const HIGHEST_PRICE = 999_999_999;
 
 /** Where a changed price holds: on this order, or on the menu. Variants that set a price keep their own there. */
 export function pricePanel(item: Item, { variants }: ItemChoices): Markup {
@@ -41,6 +40,6 @@ function scope(value: 'order' | 'menu', label: string, hint: string, disabled = 
 function amount(scope: 'order' | 'menu', name: string, label: string, hint?: string): Markup {
   return html`<label class="labelled-field" data-price-scope="${scope}">
     <span>${tr(label)}</span>
-    <span class="field"><span class="quiet">Rp</span><input type="number" name="${name}" inputmode="decimal" min="0" max="${HIGHEST_PRICE}" step="0.01" placeholder="${hint}" ${!hint && 'required'} disabled></span>
+    <span class="field"><span class="quiet">Rp</span><input name="${name}" ${raw(AMOUNT_FIELD)} title="${tr('Enter an amount from 0 to 999999999.')}" placeholder="${hint}" ${!hint && 'required'} disabled></span>
   </label>`;
 }

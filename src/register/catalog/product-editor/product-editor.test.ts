@@ -85,8 +85,6 @@ describe('choosing an item', () => {
     const field = $<HTMLInputElement>(selector)!;
     if (value === true) field.checked = true;
     else field.value = value;
-    // The test's page finds that 7000 is no multiple of 0.01.
-    if (field.step === '0.01') field.step = '1';
     field.dispatchEvent(new Event('change', { bubbles: true }));
   };
   const press = (selector: string) => $(selector)!.click();

@@ -1,3 +1,4 @@
+import { acceptAmount } from '../../../shared/amount-field';
 import type { CartLine, Item, Variant } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
 import { $ } from '../../../shell/dom';
@@ -8,10 +9,11 @@ import type { ItemPreset } from '../add-item';
 import { productNames } from '../card-face';
 import { type ItemChoices, singleChoiceVariants } from '../item-choices';
 import { buildDraftLine, commitDraftLine, validateDraft } from './draft-line';
-import { type Editor, field, noteTicket, part } from './editor';
+import { type Editor, noteTicket, part } from './editor';
 import { type EditorStart, editorForm } from './editor-fields';
 import { closePosProductEditor, openEditorPanel } from './editor-panel';
 import { closePricePanel, followChoices, isPricePanelOpen, openPricePanel, syncPricePanel } from './price-panel';
+import { stepQuantity } from './quantity-field';
 import { savePriceDraft } from './save-price';
 import { syncEditor } from './sync-editor';
 
@@ -89,8 +91,7 @@ function listen(editor: Editor): void {
     void add(editor);
   });
   form.addEventListener('click', event => {
-    const step = (event.target as Element).closest<HTMLElement>('[data-step]')?.dataset['step'];
-    if (step) stepQuantity(editor, Number(step));
+    if (stepQuantity(form, event)) syncEditor(editor);
     if (takesBack(event)) followForm(editor);
     if ((event.target as Element).closest('[data-editor-close]')) closePosProductEditor();
   });
@@ -119,6 +120,7 @@ function takesBack({ target, detail }: MouseEvent): boolean {
 function bindPrices(editor: Editor): void {
   const toggle = part(editor, 'edit-price');
   if (!toggle) return;
+  for (const price of editor.form.querySelectorAll<HTMLInputElement>('[data-price-scope] input')) acceptAmount(price);
   const isBusy = () => editor.saving || editor.committed;
   toggle.addEventListener('click', () => {
     if (isBusy()) return;
@@ -127,12 +129,6 @@ function bindPrices(editor: Editor): void {
   });
   part(editor, 'cancel-price').addEventListener('click', () => !editor.saving && closePricePanel(editor));
   part(editor, 'save-price').addEventListener('click', () => void savePriceDraft(editor));
-}
-
-function stepQuantity(editor: Editor, step: number): void {
-  const quantity = field(editor.form, 'quantity');
-  quantity.value = String(Math.max(Number(quantity.min) || 1, (Number(quantity.value) || 0) + step));
-  syncEditor(editor);
 }
 
 async function add(editor: Editor): Promise<void> {

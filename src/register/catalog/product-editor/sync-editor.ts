@@ -1,9 +1,10 @@
 import { sum } from '../../../shared/money';
 import { tr } from '../../../shell/language';
-import { idr, number } from '../../../shell/money-text';
+import { idr } from '../../../shell/money-text';
 import { ticket } from '../../../subsystems';
 import { leastOrder } from '../item-choices';
 import { type Editor, field, part, readSelection, type Selection } from './editor';
+import { minimumText } from './quantity-field';
 
 /** Brings prices, minimum and marks in step with what is chosen. */
 export function syncEditor(editor: Editor): void {
@@ -13,7 +14,7 @@ export function syncEditor(editor: Editor): void {
   const quantity = field(form, 'quantity');
   quantity.min = String(minimum);
   if (Number(quantity.value) < minimum) quantity.value = String(minimum);
-  part(editor, 'minimum').textContent = `${tr('Minimum order')}: ${number(minimum)}`;
+  part(editor, 'minimum').textContent = minimumText(minimum);
   showPrices(editor, selection);
   const measure = form.querySelector('[data-part="measure"]');
   if (measure) measure.textContent = ticket.measuredQuantity(item, quantity.value);

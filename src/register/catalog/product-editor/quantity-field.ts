@@ -1,0 +1,29 @@
+import { html, type Markup } from '../../../shared/html';
+import { tr } from '../../../shell/language';
+import { number } from '../../../shell/money-text';
+import { field } from './editor';
+
+/** How many of a product, and the fewest that are sold at once. */
+export function quantityField(minimum: number, quantity: number = minimum): Markup {
+  return html`<div class="product-editor-quantity">
+      <span><b>${tr('Quantity')}</b><small class="quiet" data-part="minimum">${minimumText(minimum)}</small></span>
+      <span class="stepper cashier-product-editor-quantity">
+        <button type="button" data-step="-1" aria-label="${tr('Decrease quantity')}">−</button>
+        <input type="number" name="quantity" inputmode="numeric" required step="1" min="${minimum}" value="${Math.max(minimum, quantity)}" aria-label="${tr('Quantity')}">
+        <button type="button" data-step="1" aria-label="${tr('Increase quantity')}">+</button>
+      </span>
+    </div>`;
+}
+
+export function minimumText(minimum: number): string {
+  return `${tr('Minimum order')}: ${number(minimum)}`;
+}
+
+/** Takes the pressed button's step, if it is one of the field's; false for any other press. */
+export function stepQuantity(form: HTMLFormElement, { target }: Event): boolean {
+  const step = Number((target as Element).closest<HTMLElement>('[data-step]')?.dataset['step']);
+  if (!step) return false;
+  const quantity = field(form, 'quantity');
+  quantity.value = String(Math.max(Number(quantity.min) || 1, (Number(quantity.value) || 0) + step));
+  return true;
+}
