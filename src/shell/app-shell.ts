@@ -10,6 +10,7 @@ import { initials, titleCase } from './name-text';
 import { decorateNavigationIcons } from './navigation-icons';
 import { showAllowedLinks } from './navigation-rights';
 import { configureReportSidebar } from './report-sidebar';
+import { endSignIn } from './sign-in';
 import { configurePosLoginPassword } from './sign-in-password';
 import { page, state } from './state';
 import { isOperator, storeTitle } from './store-title';
@@ -22,6 +23,7 @@ export function showApp(): void {
   configurePosLoginPassword(androidPosHost());
   normalizeWorkspaceEntry();
   showOnly('app-shell');
+  endSignIn();
 
   const operator = isOperator(boot.user);
   document.body.classList.toggle('provider-context', operator);
