@@ -1,6 +1,6 @@
 import { draw, html, type Markup, raw } from '../shared/html';
 import { devices, registerCatalog, ticket } from '../subsystems';
-import { $ } from './dom';
+import { $, $$ } from './dom';
 import { dropDoubleTap } from './double-tap';
 import { tr } from './language';
 import { state } from './state';
@@ -148,6 +148,11 @@ export function closeModal(force = false): void {
 
   const saveSettings = paymentForm?.saveOutletPaymentSettings;
   if (saveSettings) registerCatalog.afterPosPaint(saveSettings);
+}
+
+/** Browsers keep their own dialogs above everything: they would cover a lock or a sign-in screen. */
+export function cancelQuestions(): void {
+  for (const question of $$('dialog')) question.dispatchEvent(new Event('cancel'));
 }
 
 function forgetDialog(root: Element): void {

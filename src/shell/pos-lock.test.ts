@@ -96,6 +96,17 @@ describe('the register lock', () => {
     await unlock('2468');
     assert.equal($('#pos-lock-screen'), null);
 
+    const silence = (_: string, { signal }: RequestInit) =>
+      new Promise((_, reject) => signal!.addEventListener('abort', () => reject(signal!.reason)));
+    t.mock.timers.enable({ apis: ['setTimeout'] });
+    t.mock.method(globalThis, 'fetch', silence);
+    lockPos();
+    await unlock('2468');
+    t.mock.timers.tick(6000);
+    await new Promise(setImmediate);
+    assert.ok(!$('#pos-lock-screen'));
+    t.mock.timers.reset();
+
     answerRequests(t as TestContext, { [UNLOCK]: null });
     const snapshot = { storeId: 7 } as never;
     Object.assign(state.offlineMode, { status: { enabled: true }, snapshot });

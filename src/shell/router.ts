@@ -17,6 +17,7 @@ import { renderRouteError, showRegisterForbidden } from './route-error';
 import { allowedRoute, DASHBOARD, type Route } from './routes';
 import { signInAgain } from './session-renewal';
 import { page, state } from './state';
+import { onSignInScreen } from './visible-screen';
 import { normalizeWorkspaceEntry, showPageMode } from './workspace-entry';
 
 /** One run of the router. Several may overlap; only the newest finishes its screen. */
@@ -30,7 +31,7 @@ interface Navigation {
 
 /** Draws the screen that the address names. `force` reads its data anew. */
 export async function route(force = false): Promise<void> {
-  if (!state.boot) return;
+  if (!state.boot || onSignInScreen()) return;
   normalizeWorkspaceEntry();
   const run = ++page.routeRequest;
   const viewBefore = state.route === 'pos' ? state.posView : undefined;

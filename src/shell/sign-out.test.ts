@@ -70,7 +70,8 @@ describe('signing out', () => {
     await signOutWorkAccount({ confirmSignOut: false });
     assert.deepEqual([toasts(), rememberedUser()], [['Not now.'], '3']);
 
-    answerRequests(t as TestContext, { 'POST /auth/logout': null });
+    // A session that has ended already is no obstacle.
+    answerRequests(t as TestContext, { 'POST /auth/logout': refused(401, 'AUTH_REQUIRED') });
     state.outletSelectionRequired = true;
     await signOutWorkAccount({ confirmSignOut: false });
     assert.deepEqual([rememberedUser(), signedOutOnPurpose()], [null, true]);
