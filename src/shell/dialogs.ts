@@ -150,9 +150,10 @@ export function closeModal(force = false): void {
   if (saveSettings) registerCatalog.afterPosPaint(saveSettings);
 }
 
-/** Browsers keep their own dialogs above everything: they would cover a lock or a sign-in screen. */
+/** Ends the questions that lie above the page's dialog. Browsers show theirs even above a lock or a sign-in screen. */
 export function cancelQuestions(): void {
   for (const question of $$('dialog')) question.dispatchEvent(new Event('cancel'));
+  $('[data-sign-out-cancel]')?.click();
 }
 
 function forgetDialog(root: Element): void {
