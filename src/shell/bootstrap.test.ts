@@ -127,7 +127,7 @@ describe('the start of a session', () => {
 
     localStorage.setItem(USER, '3');
     await start(t, { [SESSION]: gone });
-    assert.deepEqual(steps, ['Failed to fetch']);
+    assert.deepEqual(steps, ['The POS server cannot be reached. Check the connection, then try again.']);
   });
 
   test('cashiers begin at the register, unless they came for their orders', async t => {

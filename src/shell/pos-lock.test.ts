@@ -89,7 +89,7 @@ describe('the register lock', () => {
     answerRequests(t as TestContext, { [UNLOCK]: () => Promise.reject(new TypeError('Failed to fetch')) });
     lockPos();
     await unlock('2468');
-    assert.equal(error(), 'Failed to fetch');
+    assert.match(error()!, /^The POS server cannot be reached/);
     canGoOffline = true;
     await unlock('1111');
     assert.equal(error(), 'This PIN does not match.');
