@@ -1,7 +1,6 @@
 import { draw, html, raw } from '../shared/html';
 import type { Boot } from '../shared/records';
 import { offline, orders } from '../subsystems';
-import { androidPosHost } from './android-host';
 import { catalogTerms } from './business-terms';
 import { currentBusinessType, currentStore } from './current-outlet';
 import { $ } from './dom';
@@ -11,7 +10,7 @@ import { decorateNavigationIcons } from './navigation-icons';
 import { showAllowedLinks } from './navigation-rights';
 import { configureReportSidebar } from './report-sidebar';
 import { endSignIn } from './sign-in';
-import { configurePosLoginPassword } from './sign-in-password';
+import { forgetPasswords } from './sign-in-password';
 import { page, state } from './state';
 import { isOperator, storeTitle } from './store-title';
 import { setShown, showOnly } from './visible-screen';
@@ -20,7 +19,7 @@ import { normalizeWorkspaceEntry } from './workspace-entry';
 /** Shows the application shell, filled from the session; again after each change of outlet. */
 export function showApp(): void {
   const boot = state.boot!;
-  configurePosLoginPassword(androidPosHost());
+  forgetPasswords();
   normalizeWorkspaceEntry();
   showOnly('app-shell');
   endSignIn();

@@ -40,8 +40,10 @@ describe('sign-in', () => {
     assert.deepEqual(sent[0]!.body, FIELDS);
   });
 
-  test('the next person can sign in while the first screen of the one before still loads', async t => {
+  test('the next person can sign in while the first screen of the one before still loads, but not as that one', async t => {
     const sent = answerRequests(t as TestContext, { 'POST /auth/login': {} });
+    const password = $<HTMLInputElement>('#login-form [name="password"]')!;
+    password.value = FIELDS.password;
     const openSlowly = async () => {
       state.boot = sessionOf();
       showApp();
@@ -50,6 +52,7 @@ describe('sign-in', () => {
     void submitPosLogin('/auth/login', FIELDS, openSlowly);
     await new Promise(setImmediate);
     showAuth();
+    assert.equal(password.value, '');
     assert.equal($<HTMLButtonElement>('#login-form [type="submit"]')!.disabled, false);
     await submitPosLogin('/auth/login', FIELDS, enter);
     assert.deepEqual([sent.length, entered], [2, 1]);
