@@ -63,6 +63,8 @@ describe('sign-in', () => {
     const asked = ['POST /auth/request-otp', 'POST /auth/signup', 'POST /auth/forgot-password'];
     const sent = answerRequests(t as TestContext, Object.fromEntries(asked.map(request => [request, { email }])));
     $<HTMLInputElement>('#login-form [name="email"]')!.value = email;
+    const codes = $$<HTMLInputElement>('[name="otp"]');
+    for (const field of codes) field.value = '111111';
     $('#otp-request')!.click();
     $('#otp-request')!.click();
     for (const form of ['signup-form', 'forgot-password-form']) {
@@ -73,6 +75,11 @@ describe('sign-in', () => {
     assert.deepEqual(
       sent.map(({ request }) => request),
       asked,
+    );
+    // What was typed of the last code would leave no room for the new one.
+    assert.deepEqual(
+      codes.map(({ value }) => value),
+      ['', ''],
     );
   });
 
