@@ -29,6 +29,8 @@ interface Navigation {
   toRegister: boolean;
 }
 
+let endLastLoading = (): void => undefined;
+
 /** Draws the screen that the address names. `force` reads its data anew. */
 export async function route(force = false): Promise<void> {
   if (!state.boot || onSignInScreen()) return;
@@ -96,7 +98,10 @@ async function drawScreen(screen: Route, navigation: Navigation): Promise<void> 
   host.classList.remove('route-enter');
   const changesView = toRegister && viewBefore !== undefined && viewBefore !== state.posView;
   const showsLoaded = changesView && !force && registerCatalog.canShowLoadedPosView();
+  // Somebody may have left a view that still loads.
+  endLastLoading();
   const endLoading = showsLoaded ? () => {} : loading(changesView);
+  endLastLoading = endLoading;
   try {
     if (!state.storeId && !screen.withoutOutlet) {
       framework.renderNoStore();
