@@ -1,7 +1,6 @@
 import { draw, html, raw } from '../shared/html';
 import type { Boot } from '../shared/records';
 import { offline, orders } from '../subsystems';
-import { androidPosHost } from './android-host';
 import { catalogTerms } from './business-terms';
 import { currentBusinessType, currentStore } from './current-outlet';
 import { $ } from './dom';
@@ -10,7 +9,8 @@ import { initials, titleCase } from './name-text';
 import { decorateNavigationIcons } from './navigation-icons';
 import { showAllowedLinks } from './navigation-rights';
 import { configureReportSidebar } from './report-sidebar';
-import { configurePosLoginPassword } from './sign-in-password';
+import { endSignIn } from './sign-in';
+import { forgetPasswords } from './sign-in-password';
 import { page, state } from './state';
 import { isOperator, storeTitle } from './store-title';
 import { setShown, showOnly } from './visible-screen';
@@ -19,9 +19,10 @@ import { normalizeWorkspaceEntry } from './workspace-entry';
 /** Shows the application shell, filled from the session; again after each change of outlet. */
 export function showApp(): void {
   const boot = state.boot!;
-  configurePosLoginPassword(androidPosHost());
+  forgetPasswords();
   normalizeWorkspaceEntry();
   showOnly('app-shell');
+  endSignIn();
 
   const operator = isOperator(boot.user);
   document.body.classList.toggle('provider-context', operator);

@@ -1,10 +1,10 @@
 import { ticket } from '../subsystems';
 import { androidPosHost } from './android-host';
+import { cancelQuestions, closeModal } from './dialogs';
 import { $, $$ } from './dom';
 import { applyHelpPreferences } from './help-preferences';
 import { closeHelpSurface } from './help-surfaces';
 import { restartMotion } from './motion';
-import { dropOutletSelector } from './outlet-choice';
 import { removePosLock } from './pos-lock-record';
 import { configurePosLoginPassword } from './sign-in-password';
 import { showKuvoSignup } from './sign-up-greeting';
@@ -17,6 +17,7 @@ export type AuthTab = 'login' | 'signup' | 'otp' | 'forgot-password' | 'reset-pa
 export function showAuth(tab: AuthTab = 'login'): void {
   state.backofficeLoading?.cancel();
   closeHelpSurface();
+  endDialogs();
   applyHelpPreferences();
   configurePosLoginPassword();
   ticket.clearCustomerDisplay();
@@ -25,10 +26,16 @@ export function showAuth(tab: AuthTab = 'login'): void {
   if (androidPosHost() && tab === 'signup') tab = 'login';
   removePosLock({ clearRecord: true });
   document.body.classList.remove('register-mode', 'backoffice-mode');
-  dropOutletSelector();
   showOnly('auth-screen');
   showForm(tab);
   stopOrderStreams();
+}
+
+/** What a session has asked can't be answered without it; only why it ended stays readable. */
+function endDialogs(): void {
+  state.outletSelectionRequired = false;
+  cancelQuestions();
+  if (!$('#modal-root [data-account-in-use]')) closeModal(true);
 }
 
 function showForm(tab: AuthTab): void {

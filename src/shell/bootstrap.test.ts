@@ -127,7 +127,7 @@ describe('the start of a session', () => {
 
     localStorage.setItem(USER, '3');
     await start(t, { [SESSION]: gone });
-    assert.deepEqual(steps, ['Failed to fetch']);
+    assert.deepEqual(steps, ['The POS server cannot be reached. Check the connection, then try again.']);
   });
 
   test('cashiers begin at the register, unless they came for their orders', async t => {
@@ -165,13 +165,27 @@ describe('the start of a session', () => {
     assert.equal(state.storeId, 7);
   });
 
-  test('the outlet of the person before is forgotten, one’s own is kept', async t => {
-    await start(t, { [SESSION]: session({ id: 3 }, { session: { selected_store_id: 7 } }) });
-    state.boot = null;
-    await start(t, { [SESSION]: session({ id: 4 }, { session: { selected_store_id: 8 } }) });
-    assert.equal(state.storeId, 8);
-    await start(t, { [SESSION]: session({ id: 4 }, { session: { selected_store_id: 7 } }) });
-    assert.equal(state.storeId, 8);
+  test('the outlet and the ticket of the person before are put away, one’s own are kept', async t => {
+    const saved: unknown[] = [];
+    globalThis.NalvoTicketDrafts = {
+      save: (_: Storage, scope: string) => {
+        saved.push(scope);
+        return { id: 'draft', revision: 1 };
+      },
+    } as never;
+    const signInTo = (id: number, store: number) =>
+      start(t, { [SESSION]: session({ id }, { session: { selected_store_id: store } }) });
+    await signInTo(3, 7);
+    const ticket = [{ quantity: 1 }] as typeof state.cart;
+    state.cart = ticket;
+    signInAgain();
+    await signInTo(3, 8);
+    assert.deepEqual([state.storeId, state.cart], [7, ticket]);
+    signInAgain();
+    await signInTo(4, 8);
+    assert.deepEqual([state.storeId, state.cart], [8, []]);
+    assert.deepEqual(new Set(saved), new Set(['nalvo.ticket-drafts.v1.3.7']));
+    Reflect.deleteProperty(globalThis, 'NalvoTicketDrafts');
   });
 
   test('a session that ended before the register’s sales were sent is renewed by their employee alone', async t => {

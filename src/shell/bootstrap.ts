@@ -1,5 +1,5 @@
 import type { User, WorkMode } from '../shared/records';
-import { offline } from '../subsystems';
+import { offline, ticket } from '../subsystems';
 import { posEntryAllowed } from './account-checks';
 import { showApp } from './app-shell';
 import { readDevice, reopenOnDevice } from './device-start';
@@ -58,8 +58,11 @@ async function startSession(start: Start): Promise<void> {
     return;
   }
 
-  // The outlet of whoever worked here before says nothing about this person.
-  if (page.lastUserId !== boot.user.id) state.storeId = null;
+  // The outlet and the ticket of whoever worked here before are not this person's.
+  if (page.lastUserId !== boot.user.id) {
+    state.storeId = null;
+    ticket.resetCurrentTicket(false);
+  }
   showApp();
   if (!offline.offlineBindingsMatch(bindingBefore)) {
     offline.resetOfflineContext();

@@ -1,6 +1,6 @@
 import { draw, html, type Markup, raw } from '../shared/html';
 import { devices, registerCatalog, ticket } from '../subsystems';
-import { $ } from './dom';
+import { $, $$ } from './dom';
 import { dropDoubleTap } from './double-tap';
 import { tr } from './language';
 import { state } from './state';
@@ -148,6 +148,12 @@ export function closeModal(force = false): void {
 
   const saveSettings = paymentForm?.saveOutletPaymentSettings;
   if (saveSettings) registerCatalog.afterPosPaint(saveSettings);
+}
+
+/** Ends the questions that lie above the page's dialog. Browsers show theirs even above a lock or a sign-in screen. */
+export function cancelQuestions(): void {
+  for (const question of $$('dialog')) question.dispatchEvent(new Event('cancel'));
+  $('[data-sign-out-cancel]')?.click();
 }
 
 function forgetDialog(root: Element): void {

@@ -15,7 +15,9 @@ export async function openFirstScreen(chooseContext: boolean, mode: WorkMode): P
   const onDevice = androidPosHost();
   if (onDevice && can('pos')) await reuseRegister();
   else if (!onDevice && mode === 'cashier') leadCashier();
+  const userId = state.boot!.user.id;
   await route();
+  if (state.boot?.user.id !== userId) return;
   void refreshNotificationCount();
   if (onDevice) {
     void offline.resumeSavedPosWork({ wake: true });

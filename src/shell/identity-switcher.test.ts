@@ -3,7 +3,10 @@ import { before, beforeEach, describe, type TestContext, test } from 'node:test'
 import { answerRequests, drawMainPage, MAIN_PAGE } from '../../tools/testing/main-page';
 import { usePage } from '../../tools/testing/page-globals';
 import { sessionOf } from '../../tools/testing/session';
+import { html } from '../shared/html';
 import { connectSubsystems } from './connect-subsystems';
+import { modal } from './dialogs';
+import { $ } from './dom';
 import { openIdentitySwitcher } from './identity-switcher';
 import { state } from './state';
 
@@ -47,5 +50,14 @@ describe('after a sign-in, who is no customer', () => {
     answerRequests(t as TestContext, { 'GET /auth/contexts': goOn });
     await openIdentitySwitcher(true);
     assert.equal(location.hash, '#team');
+  });
+
+  test('is not disturbed at work', async t => {
+    history.replaceState(null, '', '#pos');
+    state.boot!.pos_entry = true;
+    modal({ title: 'Note', body: html`<input>` });
+    answerRequests(t as TestContext, { 'GET /auth/contexts': contexts('/app#pos') });
+    await openIdentitySwitcher(true);
+    assert.ok($('#modal-root input'));
   });
 });

@@ -43,8 +43,8 @@ export async function openIdentitySwitcher(skipWhenWorkOnly = false): Promise<vo
     const contexts = await api<IdentityContexts>('/auth/contexts');
     state.identityContexts = contexts;
     if (!skipWhenWorkOnly || contexts.memberships.length) showSwitcher(contexts);
-    // Whoever has gone on to another screen meanwhile is at work already.
-    else if (location.hash === hash) await useWorkContext(contexts.work);
+    // Whoever is there, or has gone on to another screen meanwhile, is at work already.
+    else if (location.hash === hash && workHash(contexts.work.url) !== hash) await useWorkContext(contexts.work);
   } catch (failure) {
     toast((failure as Error).message, 'error');
   }

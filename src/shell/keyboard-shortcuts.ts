@@ -6,6 +6,7 @@ import { helpControl } from './help-targets';
 import { openHelpCenter } from './help-wiring';
 import { setMobileNavigation } from './navigation';
 import { state } from './state';
+import { onSignInScreen } from './visible-screen';
 
 /** F1 explains, N begins to sell, Escape closes what is on top. */
 export function onShortcut(event: KeyboardEvent): void {
@@ -25,7 +26,8 @@ function explainFocused(): void {
 
 /** Only where the letter can't be meant for anything else, and nothing would be lost. */
 function mayOpenRegister({ ctrlKey, altKey, metaKey, target }: KeyboardEvent): boolean {
-  if (ctrlKey || altKey || metaKey || !state.boot || isDialogOpen() || $('dialog[open]')) return false;
+  if (ctrlKey || altKey || metaKey || isDialogOpen() || $('dialog[open]')) return false;
+  if (!state.boot || onSignInScreen()) return false;
   const focused = target as HTMLElement;
   return !focused.isContentEditable && !focused.closest?.('input, textarea, select, [contenteditable]');
 }

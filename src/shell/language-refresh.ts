@@ -4,6 +4,7 @@ import { captureLanguageDraft, hasChosenFile, restoreLanguageDraft } from './lan
 import { route } from './router';
 import { state } from './state';
 import { updateStoreClock } from './store-clock';
+import { onSignInScreen } from './visible-screen';
 
 let running = false;
 let pending = false;
@@ -43,10 +44,9 @@ function nameOrderButton(): void {
 
 /** Drawing the screen anew would take away what somebody is doing. */
 export function languageRefreshBlocked(): boolean {
-  const onSignIn = $('#auth-screen:not(.hidden)');
   const locked = document.body.classList.contains('pos-locked') || $('#pos-lock-screen');
   const busy = $('#modal-root')?.childElementCount || $('#cashier-product-editor') || $('#customer-menu-form');
-  return !state.boot || state.outletSelectionRequired || !!onSignIn || !!locked || !!busy || hasChosenFile();
+  return !state.boot || state.outletSelectionRequired || onSignInScreen() || !!locked || !!busy || hasChosenFile();
 }
 
 /** Who works where, on which screen. */

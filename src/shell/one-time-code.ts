@@ -18,7 +18,13 @@ const CODE_SENT: AddressTexts = {
 export function beginOtp(email: string): void {
   state.otpEmail = email;
   showAuth('otp');
+  forgetCode('otp-form');
   showAddressNotice($('#otp-message')!, CODE_SENT, email);
+}
+
+/** A new code is on its way: the last one would only fill its field. */
+export function forgetCode(form: string): void {
+  $<HTMLInputElement>(`#${form} [name="otp"]`)!.value = '';
 }
 
 /** Has a code sent to the address in the sign-in form. */

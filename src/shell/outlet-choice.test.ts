@@ -75,6 +75,8 @@ describe('choosing an outlet', () => {
     const choice = $<HTMLButtonElement>('[data-login-outlet="8"]')!;
     assert.match(choice.textContent!.replace(/\s+/g, ' '), /Kemang Kopi Senja Continue →/);
     choice.click();
+    // Nor can another one be chosen before this is answered.
+    $('[data-login-outlet="7"]')!.click();
     assert.ok(choice.disabled);
     await new Promise(setImmediate);
     assert.deepEqual([choice.disabled, toasts(), goesOn], [false, ['Later.'], 0]);
@@ -83,6 +85,13 @@ describe('choosing an outlet', () => {
     await new Promise(setImmediate);
     assert.deepEqual([$('#modal-root')!.textContent, state.storeId, goesOn], ['', 8, 1]);
     assert.deepEqual(sent, [{ request: 'POST /auth/select-outlet', body: { store_id: 8 } }]);
+
+    answerRequests(t as TestContext, { 'POST /auth/select-outlet': refused(401, 'POS_ACCOUNT_IN_USE') });
+    openOutletSelector(async () => undefined);
+    $('[data-login-outlet="8"]')!.click();
+    await new Promise(setImmediate);
+    $('[data-account-cancel]')!.click();
+    assert.deepEqual([$('#modal-root')!.textContent, $('#auth-screen')!.hidden], ['', false]);
 
     state.boot!.user.role = 'admin_it_provider';
     openOutletSelector(async () => undefined);

@@ -11,6 +11,7 @@ import { refreshNotificationCount } from './notification-count';
 import { api } from './request';
 import { route } from './router';
 import { signOutWorkAccount } from './sign-out';
+import { showStartFailure } from './start-failure';
 import { page, state } from './state';
 import { updateStoreClock } from './store-clock';
 import { isOperator, storeTitle } from './store-title';
@@ -49,26 +50,25 @@ function outletCard(store: Store, operator: boolean): Markup {
   </button>`;
 }
 
-async function chooseOutlet(button: HTMLButtonElement, goOn: () => Promise<void>): Promise<void> {
-  button.disabled = true;
+async function chooseOutlet(choice: HTMLButtonElement, goOn: () => Promise<void>): Promise<void> {
+  const setOff = (off: boolean) => {
+    for (const button of $$<HTMLButtonElement>('[data-login-outlet]')) button.disabled = off;
+  };
+  setOff(true);
   try {
-    const storeId = Number(button.dataset['loginOutlet']);
+    const storeId = Number(choice.dataset['loginOutlet']);
     await selectOutlet(storeId);
+    // Somebody has signed out meanwhile.
+    if (!choice.isConnected) return;
     workIn(storeId);
     state.outletSelectionRequired = false;
     closeModal(true);
     showApp();
     await goOn();
   } catch (failure) {
-    button.disabled = false;
-    toast((failure as Error).message, 'error');
+    setOff(false);
+    await showStartFailure(failure, { chooseContext: true, unsignedRegister: false });
   }
-}
-
-/** Takes the chooser away from a session that has ended. */
-export function dropOutletSelector(): void {
-  state.outletSelectionRequired = false;
-  if ($('#modal-root [data-login-outlet]')) closeModal(true);
 }
 
 /** Works in the outlet that was chosen in the top bar's switcher. */
@@ -90,10 +90,7 @@ export async function changeActiveStore({ target }: Event): Promise<void> {
   }
   try {
     await selectOutlet(storeId);
-    ticket.clearCustomerDisplay();
-    ticket.resetCurrentTicket(false);
     workIn(storeId);
-    forgetSelections();
     showApp();
     updateStoreClock();
     void route(true);
@@ -109,21 +106,18 @@ async function selectOutlet(storeId: number): Promise<void> {
 }
 
 function workIn(storeId: number): void {
+  if (state.storeId !== storeId) leaveOutlet();
   state.storeId = storeId;
   offline.resetOfflineContext();
   state.cache = {};
   state.boot!.session = { selected_store_id: storeId, requires_outlet_selection: false };
 }
 
-/** What was selected or looked at belongs to the outlet before. */
-function forgetSelections(): void {
+/** The ticket, and what was selected or looked at, belong to the outlet before. */
+function leaveOutlet(): void {
+  ticket.clearCustomerDisplay();
+  ticket.resetCurrentTicket(false);
   Object.assign(state, {
-    cart: [],
-    cartPreview: null,
-    order: null,
-    editingOrderId: null,
-    cashierTableOrder: null,
-    cashierTableEdit: null,
     catalogSelectedItemIds: new Set(),
     catalogFilters: {},
     attendanceEmployeeId: null,

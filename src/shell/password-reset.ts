@@ -3,7 +3,7 @@ import { showAuth } from './auth-screen';
 import { $ } from './dom';
 import { tr } from './language';
 import { toast } from './notices';
-import { typedAddress } from './one-time-code';
+import { forgetCode, typedAddress } from './one-time-code';
 import { api } from './request';
 import { state } from './state';
 
@@ -27,6 +27,7 @@ export async function requestPasswordReset(email: string): Promise<{ email: stri
   const reply = await api<{ email: string }>('/auth/forgot-password', { method: 'POST', body });
   state.resetEmail = reply.email;
   showAuth('reset-password');
+  forgetCode('reset-password-form');
   showAddressNotice($('#reset-password-message')!, CODE_SENT, reply.email);
   return reply;
 }

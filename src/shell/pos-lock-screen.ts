@@ -2,7 +2,8 @@ import { LockKeyhole } from 'lucide';
 import { draw, html, type Markup, raw } from '../shared/html';
 import { icon } from '../shared/icon';
 import { currentStore } from './current-outlet';
-import { $, $$ } from './dom';
+import { cancelQuestions } from './dialogs';
+import { $ } from './dom';
 import { tr } from './language';
 import { bindPinPad, PIN_DIGITS, pinPad } from './pin-pad';
 import { type PosLock, setPageLocked } from './pos-lock-record';
@@ -10,8 +11,7 @@ import { state } from './state';
 
 /** Covers the page with the lock screen, which is ready to type into. */
 export function coverWithLock(lock: PosLock): HTMLElement {
-  // Browsers keep these above everything, the lock too: nobody may answer them on a locked register.
-  for (const question of $$('dialog')) question.dispatchEvent(new Event('cancel'));
+  cancelQuestions();
   const screen = document.createElement('div');
   screen.id = 'pos-lock-screen';
   screen.className = 'pos-lock-screen';

@@ -89,12 +89,23 @@ describe('the register lock', () => {
     answerRequests(t as TestContext, { [UNLOCK]: () => Promise.reject(new TypeError('Failed to fetch')) });
     lockPos();
     await unlock('2468');
-    assert.equal(error(), 'Failed to fetch');
+    assert.match(error()!, /^The POS server cannot be reached/);
     canGoOffline = true;
     await unlock('1111');
     assert.equal(error(), 'This PIN does not match.');
     await unlock('2468');
     assert.equal($('#pos-lock-screen'), null);
+
+    const silence = (_: string, { signal }: RequestInit) =>
+      new Promise((_, reject) => signal!.addEventListener('abort', () => reject(signal!.reason)));
+    t.mock.timers.enable({ apis: ['setTimeout'] });
+    t.mock.method(globalThis, 'fetch', silence);
+    lockPos();
+    await unlock('2468');
+    t.mock.timers.tick(6000);
+    await new Promise(setImmediate);
+    assert.ok(!$('#pos-lock-screen'));
+    t.mock.timers.reset();
 
     answerRequests(t as TestContext, { [UNLOCK]: null });
     const snapshot = { storeId: 7 } as never;

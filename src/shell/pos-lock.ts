@@ -11,9 +11,14 @@ import { api } from './request';
 import { signInAgain } from './session-renewal';
 import { signOutWorkAccount } from './sign-out';
 import { page, state } from './state';
+import { onSignInScreen } from './visible-screen';
+
+/** So long the service may take over a PIN; then the app checks it, if it can. */
+const SERVICE_MS = 6000;
 
 /** Locks the register until its employee's PIN opens it again. */
 export function lockPos(): void {
+  if (onSignInScreen()) return;
   const user = state.boot?.user;
   if (!user?.has_pos_pin) {
     toast(
@@ -83,8 +88,8 @@ async function unlock(screen: Element, afterUnlock?: () => Promise<void>): Promi
 
 function refuse({ status, code, message }: ApiError): void {
   if (status === 401 && code !== 'INVALID_POS_PIN') {
-    state.boot = null;
     signInAgain();
+    state.boot = null;
   } else showPinError(message);
 }
 
@@ -104,7 +109,7 @@ async function checkPinOnDevice(pin: string): Promise<void> {
 
 /** Checks the PIN with the service; the app learns it too, to check it when the service is away. */
 export async function unlockPosRegister(pin: string): Promise<void> {
-  await api('/auth/unlock-pos', { method: 'POST', body: JSON.stringify({ pin }) });
+  await api('/auth/unlock-pos', { method: 'POST', body: JSON.stringify({ pin }), timeoutMs: SERVICE_MS });
 
   const { offlineMode, cashierProfile } = state;
   const { snapshot, status } = offlineMode;

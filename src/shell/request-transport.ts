@@ -20,6 +20,8 @@ export interface ServiceReply {
   headers?: Headers;
 }
 
+const UNREACHABLE = 'The POS server cannot be reached. Check the connection, then try again.';
+
 const RELAYED_HEADERS = ['X-POS-Admin-Approval', 'X-POS-Print-Transport'];
 
 /** The fourth stage: a register that depends on a main register asks the service through it. */
@@ -67,7 +69,7 @@ export async function send(request: ApiRequest, wire: Wire): Promise<ServiceRepl
   }
 }
 
-function dispatch(request: ApiRequest, wire: Wire, catalog: CatalogRequest | undefined): Promise<Response> {
+async function dispatch(request: ApiRequest, wire: Wire, catalog: CatalogRequest | undefined): Promise<Response> {
   const options: RequestInit = {
     credentials: 'same-origin',
     ...transportOptions(request.options),
@@ -75,8 +77,15 @@ function dispatch(request: ApiRequest, wire: Wire, catalog: CatalogRequest | und
     signal: wire.signal,
     ...(catalog && { cache: 'no-store' }),
   };
-  if (readsThroughApp(request)) return globalThis.POSBridge!.fetchPosCloudRead(request.url, options, wire.cancel);
-  return fetch(request.url, options);
+  try {
+    if (readsThroughApp(request))
+      return await globalThis.POSBridge!.fetchPosCloudRead(request.url, options, wire.cancel);
+    return await fetch(request.url, options);
+  } catch (failure) {
+    // Browsers say "Failed to fetch", which helps nobody.
+    if (failure instanceof TypeError) failure.message = UNREACHABLE;
+    throw failure;
+  }
 }
 
 async function readBody(response: Response, wire: Wire, catalog: CatalogRequest | undefined): Promise<unknown> {

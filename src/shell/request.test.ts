@@ -135,22 +135,22 @@ describe('requests', () => {
   });
 
   test('go over to the device when the network fails, unless their caller wants the failure', async () => {
-    const failure = new TypeError('Failed to fetch');
+    const away = 'The POS server cannot be reached. Check the connection, then try again.';
     const ready = { canGoOffline: true, saved: { data: [1] } };
     const cases: [Situation, request: string, result: unknown, options?: RequestOptions][] = [
       [ready, 'GET /api/sales-types', { data: [1] }],
-      [{ canGoOffline: true }, 'GET /api/sales-types', failure.message],
-      [{ saved: 1 }, 'GET /api/sales-types', failure.message],
+      [{ canGoOffline: true }, 'GET /api/sales-types', away],
+      [{ saved: 1 }, 'GET /api/sales-types', away],
       [ready, 'PATCH /api/orders/5/status', 'queued'],
-      [ready, 'POST /api/orders', failure.message],
-      [ready, 'POST /api/orders/5/payments', failure.message, { noLiveWriteQueue: true }],
-      [ready, 'PATCH /api/orders/5/status', failure.message, { offlineReplay: true }],
-      [ready, 'GET /api/sales-types', failure.message, { backgroundRead: true }],
+      [ready, 'POST /api/orders', away],
+      [ready, 'POST /api/orders/5/payments', away, { noLiveWriteQueue: true }],
+      [ready, 'PATCH /api/orders/5/status', away, { offlineReplay: true }],
+      [ready, 'GET /api/sales-types', away, { backgroundRead: true }],
       [ready, 'POST /auth/logout', 'POS_AUTH_OFFLINE'],
     ];
     for (const [situation, request, result, options] of cases) {
       stand(situation);
-      reply = () => Promise.reject(failure);
+      reply = () => Promise.reject(new TypeError('Failed to fetch'));
       assert.deepEqual(await outcome(request, options), result, `${request} ${JSON.stringify(options)}`);
     }
     stand(ready);

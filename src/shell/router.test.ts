@@ -6,7 +6,9 @@ import { sessionOf } from '../../tools/testing/session';
 import * as framework from '../backoffice/framework';
 import * as offline from '../offline';
 import * as orders from '../orders';
+import { begin } from '../register/catalog/pos-loading';
 import * as ticket from '../register/ticket';
+import { html } from '../shared/html';
 import { connectDoubles } from '../subsystems';
 import { ApiError } from './api-error';
 import { $ } from './dom';
@@ -21,6 +23,8 @@ describe('the router', () => {
   /** What the next render of a screen does, by the name of its function. */
   let renders: Record<string, (force: boolean) => unknown>;
   let drawn: string[];
+  /** The next view of the register has been loaded before. */
+  let loaded: boolean;
 
   const screens = <Door>(...names: (keyof Door & string)[]) =>
     Object.fromEntries(
@@ -38,6 +42,7 @@ describe('the router', () => {
   beforeEach(() => {
     renders = {};
     drawn = [];
+    loaded = false;
     drawMainPage();
     connectDoubles({
       offline,
@@ -45,7 +50,8 @@ describe('the router', () => {
       orders: { ...orders, ...screens('renderOrders', 'renderLibraryOrders') },
       registerCatalog: {
         ...screens('renderPOS'),
-        canShowLoadedPosView: () => false,
+        canShowLoadedPosView: () => loaded,
+        canOpenLoadedPosCatalog: () => true,
         cashierUsesOrderCards: () => false,
       },
       reports: screens(
@@ -178,6 +184,19 @@ describe('the router', () => {
     t.mock.timers.tick(10_000);
     await left;
     assert.equal(shown(), 'renderOrders');
+  });
+
+  test('a loaded view is shown without the notice of the one that was still loading', async () => {
+    globalThis.NalvoPosLoading = { begin, markup: () => html`` };
+    await go('#pos');
+    renders['renderPOS'] = () => new Promise(() => undefined);
+    void go('#pos/orders');
+    assert.ok($('.pos-loading-status'));
+    loaded = true;
+    renders['renderPOS'] = () => undefined;
+    void go('#pos/catalog');
+    assert.ok(!$('.pos-loading-active'));
+    globalThis.NalvoPosLoading = undefined;
   });
 
   test('the Android register shows nothing but the register', async () => {

@@ -17,6 +17,7 @@ import { renderRouteError, showRegisterForbidden } from './route-error';
 import { allowedRoute, DASHBOARD, type Route } from './routes';
 import { signInAgain } from './session-renewal';
 import { page, state } from './state';
+import { onSignInScreen } from './visible-screen';
 import { normalizeWorkspaceEntry, showPageMode } from './workspace-entry';
 
 /** One run of the router. Several may overlap; only the newest finishes its screen. */
@@ -28,9 +29,11 @@ interface Navigation {
   toRegister: boolean;
 }
 
+let endLastLoading = (): void => undefined;
+
 /** Draws the screen that the address names. `force` reads its data anew. */
 export async function route(force = false): Promise<void> {
-  if (!state.boot) return;
+  if (!state.boot || onSignInScreen()) return;
   normalizeWorkspaceEntry();
   const run = ++page.routeRequest;
   const viewBefore = state.route === 'pos' ? state.posView : undefined;
@@ -95,7 +98,10 @@ async function drawScreen(screen: Route, navigation: Navigation): Promise<void> 
   host.classList.remove('route-enter');
   const changesView = toRegister && viewBefore !== undefined && viewBefore !== state.posView;
   const showsLoaded = changesView && !force && registerCatalog.canShowLoadedPosView();
+  // Somebody may have left a view that still loads.
+  endLastLoading();
   const endLoading = showsLoaded ? () => {} : loading(changesView);
+  endLastLoading = endLoading;
   try {
     if (!state.storeId && !screen.withoutOutlet) {
       framework.renderNoStore();

@@ -1,4 +1,4 @@
-import { offline } from '../subsystems';
+import { offline, ticket } from '../subsystems';
 import { type AccountChange, type AccountRequest, SAVED_WORK_WAITS } from './account-checks';
 import { type AuthTab, showAuth } from './auth-screen';
 import { toast } from './notices';
@@ -17,9 +17,10 @@ const WAYS_BACK = ['/auth/forgot-password', '/auth/reset-password', '/auth/chang
 let renewing = false;
 let sendingAway = false;
 
-/** The service has ended the session: shows the sign-in screen. */
+/** The service has ended the session: shows the sign-in screen. The ticket waits, as somebody else may sign in. */
 export function signInAgain(tab?: AuthTab): void {
   renewing = true;
+  ticket.preservePendingTicketOnPageHide();
   showAuth(tab);
 }
 

@@ -2,6 +2,7 @@ import { androidPosHost } from './android-host';
 import { ApiError } from './api-error';
 import { type AuthTab, showAuth } from './auth-screen';
 import { bootstrap } from './bootstrap';
+import { withButtonOff, withSubmitOff } from './busy-button';
 import { $, $$ } from './dom';
 import { toast } from './notices';
 import { beginOtp, requestOtp, verifyOtp } from './one-time-code';
@@ -18,10 +19,10 @@ export type Fields = Record<string, string>;
 /** What each form of the sign-in screen does with its fields. */
 const SUBMITS: Record<AuthTab, (fields: Fields, form: HTMLFormElement) => Promise<unknown>> = {
   login: signIn,
-  signup: createCompany,
+  signup: (fields, form) => withSubmitOff(form, () => createCompany(fields)),
   otp: ({ otp }) => verifyOtp(otp!, enterSession),
-  'forgot-password': ({ email }) => requestPasswordReset(email!),
-  'reset-password': resetPassword,
+  'forgot-password': ({ email }, form) => withSubmitOff(form, () => requestPasswordReset(email!)),
+  'reset-password': (fields, form) => withSubmitOff(form, () => resetPassword(fields, form)),
   'temporary-password': setTemporaryPassword,
 };
 
@@ -36,8 +37,10 @@ const CLICKS: Record<string, () => unknown> = {
 export function setupSignIn(): void {
   for (const button of $$('[data-auth-tab]'))
     button.addEventListener('click', () => showAuth(button.dataset['authTab'] as AuthTab));
-  for (const [id, action] of Object.entries(CLICKS))
-    $(`#${id}`)!.addEventListener('click', () => void report(async () => action()));
+  for (const [id, action] of Object.entries(CLICKS)) {
+    const button = $<HTMLButtonElement>(`#${id}`)!;
+    button.addEventListener('click', () => void report(() => withButtonOff(button, async () => action())));
+  }
   for (const [tab, submit] of Object.entries(SUBMITS)) {
     const form = $<HTMLFormElement>(`#${tab}-form`)!;
     form.addEventListener('submit', event => {

@@ -1,5 +1,10 @@
 import { androidPosHost } from './android-host';
-import { $ } from './dom';
+import { $, $$ } from './dom';
+
+/** Whoever comes to the sign-in screen after a session must not find a password there. */
+export function forgetPasswords(): void {
+  for (const field of $$<HTMLInputElement>('#auth-screen [type="password"]')) field.value = '';
+}
 
 /** Prepares the password field; a shared register keeps no password in it. */
 export function configurePosLoginPassword(clear = false): void {

@@ -2,11 +2,15 @@ import assert from 'node:assert/strict';
 import { afterEach, before, beforeEach, describe, type TestContext, test } from 'node:test';
 import { answerRequests, drawMainPage, MAIN_PAGE, refused, toasts } from '../../tools/testing/main-page';
 import { usePage } from '../../tools/testing/page-globals';
+import { sessionOf } from '../../tools/testing/session';
+import { showApp } from './app-shell';
+import { showAuth } from './auth-screen';
 import { connectSubsystems } from './connect-subsystems';
 import { closeModal } from './dialogs';
 import { $, $$ } from './dom';
 import { submitPosLogin } from './sign-in';
 import { setupSignIn } from './sign-in-actions';
+import { state } from './state';
 
 const FIELDS = { email: 'sari@kopi.example', password: 'kopi & teh' };
 
@@ -34,6 +38,49 @@ describe('sign-in', () => {
     await Promise.all([first, submitPosLogin('/auth/login', FIELDS, enter)]);
     assert.deepEqual([sent.length, entered, button.disabled], [1, 1, false]);
     assert.deepEqual(sent[0]!.body, FIELDS);
+  });
+
+  test('the next person can sign in while the first screen of the one before still loads, but not as that one', async t => {
+    const sent = answerRequests(t as TestContext, { 'POST /auth/login': {} });
+    const password = $<HTMLInputElement>('#login-form [name="password"]')!;
+    password.value = FIELDS.password;
+    const openSlowly = async () => {
+      state.boot = sessionOf();
+      showApp();
+      await new Promise(() => undefined);
+    };
+    void submitPosLogin('/auth/login', FIELDS, openSlowly);
+    await new Promise(setImmediate);
+    showAuth();
+    assert.equal(password.value, '');
+    assert.equal($<HTMLButtonElement>('#login-form [type="submit"]')!.disabled, false);
+    await submitPosLogin('/auth/login', FIELDS, enter);
+    assert.deepEqual([sent.length, entered], [2, 1]);
+  });
+
+  test('an impatient press asks for no second code, company or password', async t => {
+    const email = 'sari@kopi.example';
+    const asked = ['POST /auth/request-otp', 'POST /auth/signup', 'POST /auth/forgot-password'];
+    const sent = answerRequests(t as TestContext, Object.fromEntries(asked.map(request => [request, { email }])));
+    $<HTMLInputElement>('#login-form [name="email"]')!.value = email;
+    const codes = $$<HTMLInputElement>('[name="otp"]');
+    for (const field of codes) field.value = '111111';
+    $('#otp-request')!.click();
+    $('#otp-request')!.click();
+    for (const form of ['signup-form', 'forgot-password-form']) {
+      $(`#${form}`)!.dispatchEvent(new Event('submit', { cancelable: true }));
+      assert.ok($<HTMLButtonElement>(`#${form} [type="submit"]`)!.disabled, form);
+    }
+    await new Promise(setImmediate);
+    assert.deepEqual(
+      sent.map(({ request }) => request),
+      asked,
+    );
+    // What was typed of the last code would leave no room for the new one.
+    assert.deepEqual(
+      codes.map(({ value }) => value),
+      ['', ''],
+    );
   });
 
   test('the Android register sends the password as a form, codes as JSON', async t => {

@@ -22,8 +22,15 @@ const SIGNING_IN = {
 };
 
 let signingIn: Promise<void> | undefined;
+let endProgress = (): void => undefined;
 
 export const isSigningIn = (): boolean => !!signingIn;
+
+/** The application is open. What it still loads must not keep the next person from signing in. */
+export function endSignIn(): void {
+  signingIn = undefined;
+  endProgress();
+}
 
 /** Signs in; a second call while one runs joins it. */
 export function submitPosLogin(
@@ -32,11 +39,9 @@ export function submitPosLogin(
   success: (reply: SignInReply) => Promise<void>,
 ): Promise<void> {
   if (signingIn) return signingIn;
-  const endProgress = showPosLoginProgress(path);
+  endProgress = showPosLoginProgress(path);
   const attempt = signIn(path, body, success).finally(() => {
-    if (signingIn !== attempt) return;
-    signingIn = undefined;
-    endProgress();
+    if (signingIn === attempt) endSignIn();
   });
   signingIn = attempt;
   return attempt;

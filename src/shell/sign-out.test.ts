@@ -7,6 +7,8 @@ import { sessionOf } from '../../tools/testing/session';
 import type { OfflineModeStatus } from '../shared/records';
 import { showApp } from './app-shell';
 import { $ } from './dom';
+import { lockPos } from './pos-lock';
+import { removePosLock } from './pos-lock-record';
 import { rememberedUser, rememberUser, signedOutOnPurpose } from './remembered-user';
 import { signOutWorkAccount } from './sign-out';
 import { state } from './state';
@@ -34,7 +36,7 @@ describe('signing out', () => {
       configurePosPeers: note('configurePosPeers'),
       stopOrderNotificationStream: async () => ({}),
     } as never;
-    state.boot = sessionOf();
+    state.boot = sessionOf({ user: { has_pos_pin: true } });
     rememberUser(3);
     showApp();
   });
@@ -60,6 +62,13 @@ describe('signing out', () => {
     document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }));
     await answered;
 
+    // A lock covers the question, and offers a way out of its own.
+    const forgotten = signOutWorkAccount();
+    await settle();
+    lockPos();
+    await forgotten;
+    removePosLock({ clearRecord: true });
+
     connectAllBut({ ticket: { saveCurrentTicketDraft: () => false } });
     await signOutWorkAccount({ confirmSignOut: false });
     assert.deepEqual([sent.length, state.boot?.user.id], [0, 3]);
@@ -70,7 +79,8 @@ describe('signing out', () => {
     await signOutWorkAccount({ confirmSignOut: false });
     assert.deepEqual([toasts(), rememberedUser()], [['Not now.'], '3']);
 
-    answerRequests(t as TestContext, { 'POST /auth/logout': null });
+    // A session that has ended already is no obstacle.
+    answerRequests(t as TestContext, { 'POST /auth/logout': refused(401, 'AUTH_REQUIRED') });
     state.outletSelectionRequired = true;
     await signOutWorkAccount({ confirmSignOut: false });
     assert.deepEqual([rememberedUser(), signedOutOnPurpose()], [null, true]);

@@ -1,7 +1,7 @@
 import { offline, ticket } from '../subsystems';
 import { requireOnlineAccountChange } from './account-checks';
+import type { ApiError } from './api-error';
 import { showAuth } from './auth-screen';
-import { closeModal } from './dialogs';
 import { $ } from './dom';
 import { tr } from './language';
 import { toast } from './notices';
@@ -47,7 +47,7 @@ async function requireAllDelivered(): Promise<void> {
 }
 
 async function signOut(): Promise<void> {
-  await api('/auth/logout', { method: 'POST' });
+  await endSession();
   globalThis.NalvoPrint?.configure({});
   ticket.dropPosSettingsApproval();
   await forgetOnDevice();
@@ -57,12 +57,19 @@ async function signOut(): Promise<void> {
   ticket.resetCurrentTicket();
   offline.resetOfflineContext();
   removePosLock({ clearRecord: true });
-  state.outletSelectionRequired = false;
   state.boot = null;
   state.cache = {};
   $<HTMLFormElement>('#temporary-password-form')?.reset();
-  closeModal(true);
   showAuth();
+}
+
+async function endSession(): Promise<void> {
+  try {
+    await api('/auth/logout', { method: 'POST' });
+  } catch (failure) {
+    // The service has ended it already.
+    if ((failure as ApiError).status !== 401) throw failure;
+  }
 }
 
 /** The device must not reopen this session by itself, nor go on selling for it. */

@@ -3,6 +3,7 @@ import { draw } from '../../src/shared/html';
 import { $ } from '../../src/shell/dom';
 import { shellFrame } from '../../src/shell/shell-frame';
 import { signInScreen } from '../../src/shell/sign-in-screen';
+import { setShown } from '../../src/shell/visible-screen';
 
 /** The regions of the main page, for `usePage`. */
 export const MAIN_PAGE = `
@@ -15,6 +16,7 @@ export const MAIN_PAGE = `
 export function drawMainPage(): void {
   draw($('#auth-screen')!, signInScreen());
   draw($('#app-shell')!, shellFrame());
+  for (const id of ['auth-screen', 'app-shell']) setShown($(`#${id}`)!, false);
   for (const id of ['toast-stack', 'modal-root']) $(`#${id}`)!.textContent = '';
 }
 

@@ -84,7 +84,8 @@ describe('a reason', () => {
     const answer = ask('cancel_checkout');
     choose('2');
     await goOn();
-    assert.deepEqual([toasts(), done], [['Failed to fetch'], []]);
+    assert.match(toasts().join(), /^The POS server cannot be reached/);
+    assert.deepEqual(done, []);
     worksAlone = true;
     await goOn();
     assert.deepEqual([await answer, done.splice(0)], [true, [2]]);

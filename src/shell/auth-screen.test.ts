@@ -1,0 +1,45 @@
+import assert from 'node:assert/strict';
+import { beforeEach, describe, test } from 'node:test';
+import { connectAllBut } from '../../tools/testing/doubles';
+import { drawMainPage, MAIN_PAGE } from '../../tools/testing/main-page';
+import { usePage } from '../../tools/testing/page-globals';
+import { sessionOf } from '../../tools/testing/session';
+import { html } from '../shared/html';
+import { showApp } from './app-shell';
+import { modal } from './dialogs';
+import { $ } from './dom';
+import { onShortcut } from './keyboard-shortcuts';
+import { lockPos } from './pos-lock';
+import { route } from './router';
+import { signInAgain } from './session-renewal';
+import { state } from './state';
+
+describe('the sign-in screen after the service ended a session', () => {
+  usePage(MAIN_PAGE);
+  let drawn: number;
+
+  beforeEach(() => {
+    drawn = 0;
+    connectAllBut({ reports: { renderDashboard: async () => void drawn++ } });
+    drawMainPage();
+    history.replaceState(null, '', '/app');
+    Object.assign(state, { boot: sessionOf({ user: { has_pos_pin: true } }), storeId: 7, route: 'dashboard' });
+    showApp();
+  });
+
+  test('lies below no dialog of that session', () => {
+    state.outletSelectionRequired = true;
+    modal({ title: 'Choose', body: html`<p>Outlets</p>`, locked: true });
+    signInAgain();
+    assert.deepEqual([$('#modal-root')!.childElementCount, state.outletSelectionRequired], [0, false]);
+  });
+
+  test('is neither locked nor left for a screen', async () => {
+    signInAgain();
+    lockPos();
+    addEventListener('keydown', onShortcut, { once: true });
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'n', bubbles: true }));
+    await route();
+    assert.deepEqual([!!$('#pos-lock-screen'), location.hash, drawn], [false, '', 0]);
+  });
+});
