@@ -87,7 +87,8 @@ async function save(order: Order, { id, channel }: SalesType, form: HTMLFormElem
 
 /** The ticket beside the bill goes along with it, as far as the floor does. */
 function followBill({ channel, sales_type_id = null, table_id }: Order): void {
-  if (channel === 'dine_in') Object.assign(state.cartMeta, { channel, sales_type_id, table_id: String(table_id ?? '') });
+  if (channel === 'dine_in')
+    Object.assign(state.cartMeta, { channel, sales_type_id, table_id: String(table_id ?? '') });
   // One that adds to the bill waits for whoever opens that again.
   else if (ticket.saveCurrentTicketDraft()) ticket.resetCurrentTicket();
 }
