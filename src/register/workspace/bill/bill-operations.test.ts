@@ -253,8 +253,8 @@ describe('a placed bill', () => {
       state.boot!.permissions = { ...permissions, payments };
       state.cashierTableOrder = bill();
       await runPlacedOrderOperation('split', 101);
-      await complete!({ source: bill(), separated: bill({ id: 104 }) });
-      assert.equal(state.cashierTableOrder!.id, 104);
+      await complete!({ source: bill({ grand_total: 16_000 }), separated: bill({ id: 104 }) });
+      assert.deepEqual([state.cashierTableOrder!.id, state.posData!.orders[0]!.grand_total], [104, 16_000]);
     }
     globalThis.NalvoCheckoutSplit = undefined;
     assert.deepEqual(calls, ['draw', 'draw', 'pay 104']);
