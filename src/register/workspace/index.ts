@@ -30,7 +30,6 @@ export { openCashierOrderDate } from './orders/order-date';
 export { cashierOrderHistory, cashierOrderHistoryQuery, orderHistoryUpdateNotice } from './orders/order-history';
 export { filterCashierOrders, showCashierOrder, showCashierOrderPage } from './orders/order-list-choice';
 export { cashierOrderMatchesSearch } from './orders/order-search';
-export { selectCashierOrder } from './orders/order-selection';
 export { cashierOrderDateKey, cashierOrderDateLabel, cashierOrderPayments } from './orders/order-texts';
 export { cashierOrdersReference } from './orders/orders-view';
 export { receiptSections } from './orders/receipt-panel';

@@ -64,12 +64,12 @@ export function drawOrders(data: PosData, { force, background }: Drawing): Promi
   });
 }
 
-export function bindOrders(data: PosData, { force, signal, isCurrent }: Drawing): void {
+export function bindOrders(data: PosData, { force, signal }: Drawing): void {
   const detail = $('.cashier-order-detail');
   if (detail) {
     if (data.orderHistoryUpdateRequired) detail.prepend(nodesOf(workspace.orderHistoryUpdateNotice()));
     if (shownOrder) workspace.bindCashierOrderCancellation(detail, shownOrder);
-    showFirstOrder(detail, force, isCurrent);
+    showFirstOrder(detail, force);
   }
   workspace.mountCashierQrApprovals('orders', signal);
   bindSearch();
@@ -77,12 +77,14 @@ export function bindOrders(data: PosData, { force, signal, isCurrent }: Drawing)
 }
 
 /** The list is on the screen before the details of its first order are read. */
-function showFirstOrder(detail: HTMLElement, force: boolean, isCurrent: () => boolean): void {
+function showFirstOrder(detail: HTMLElement, force: boolean): void {
   const id = Number(detail.dataset['initialOrderDetail']);
   const selection = page.posOrderSelectionRequest;
   if (!id) return;
   afterPosPaint(() => {
-    if (isCurrent() && page.posOrderSelectionRequest === selection) void workspace.selectCashierOrder(id, force);
+    // A newer drawing doesn't count until it is on the screen: it may yet yield to the cashier.
+    const isWaiting = detail.isConnected && state.posView === 'orders' && page.posOrderSelectionRequest === selection;
+    if (isWaiting) tellFailure(workspace.showCashierOrder(id, force));
   });
 }
 

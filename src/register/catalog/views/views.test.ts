@@ -8,6 +8,7 @@ import { draw, html, raw } from '../../../shared/html';
 import type { PosData } from '../../../shared/records';
 import { $ } from '../../../shell/dom';
 import { page, state } from '../../../shell/state';
+import { afterPosPaint } from '../after-paint';
 import { bindOrders } from './orders-view';
 import { withReservationConfig } from './reservations-view';
 import { bindSeasonalPrices } from './seasonal-view';
@@ -41,6 +42,16 @@ describe('views of the register', () => {
     assert.deepEqual([runs[1]! - runs[0]!, runs[2]! - runs[1]!], [1, 1]);
     t.mock.timers.tick(1);
     assert.deepEqual([page.posRenderRequest - runs[2]!, state.cashierOrderSearch], [1, 'kop']);
+  });
+
+  test('the details of the first order come although a live change begins to draw, and then waits', async () => {
+    const shown: number[] = [];
+    connectAllBut({ workspace: { showCashierOrder: async id => void shown.push(id) } });
+    state.posView = 'orders';
+    draw($('#main-content')!, html`<aside class="cashier-order-detail" data-initial-order-detail="5"></aside>`);
+    bindOrders({} as PosData, { force: false, signal: null, isCurrent: () => false } as never);
+    await new Promise(done => afterPosPaint(() => done(undefined)));
+    assert.deepEqual(shown, [5]);
   });
 
   test('a seasonal price needs an end after its start', async t => {

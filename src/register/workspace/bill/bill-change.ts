@@ -9,7 +9,7 @@ import { toast } from '../../../shell/notices';
 import { state } from '../../../shell/state';
 import { ticket } from '../../../subsystems';
 import { billChangeDialog } from './bill-change-markup';
-import { keepRow, showRefusal, showSavedBill, takeSavedBill } from './current-bill';
+import { showRefusal, showSavedBill, takeSavedBill } from './current-bill';
 import { sendBillChange } from './send-change';
 
 /** Moves the bill on the floor to another table or sales type, or corrects whom it is for. */
@@ -79,17 +79,16 @@ async function save(order: Order, { id, channel }: SalesType, form: HTMLFormElem
     await showRefusal(failure, order);
     return;
   }
-  closeModal();
-  if (changed.channel === 'dine_in') {
-    takeSavedBill(changed);
-    const { sales_type_id = null, table_id } = changed;
-    Object.assign(state.cartMeta, { channel: 'dine_in', sales_type_id, table_id: String(table_id ?? '') });
-  } else {
-    // It has left the floor, and a ticket that adds to it waits for whoever opens it again.
-    keepRow(changed);
-    if (ticket.saveCurrentTicketDraft()) ticket.resetCurrentTicket();
-    takeSavedBill(null);
-  }
+  if (form.isConnected) closeModal();
+  if (takeSavedBill(changed)) followBill(changed);
   toast(`${changed.order_number} updated.`);
   await showSavedBill();
+}
+
+/** The ticket beside the bill goes along with it, as far as the floor does. */
+function followBill({ channel, sales_type_id = null, table_id }: Order): void {
+  if (channel === 'dine_in')
+    Object.assign(state.cartMeta, { channel, sales_type_id, table_id: String(table_id ?? '') });
+  // One that adds to the bill waits for whoever opens that again.
+  else if (ticket.saveCurrentTicketDraft()) ticket.resetCurrentTicket();
 }

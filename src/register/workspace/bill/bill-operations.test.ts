@@ -5,7 +5,9 @@ import { answerRequests, refused, toasts } from '../../../../tools/testing/main-
 import { usePage } from '../../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../../tools/testing/register-data';
 import { sessionOf } from '../../../../tools/testing/session';
+import { html } from '../../../shared/html';
 import type { CashierProfile, Order, PosData, SplitBills } from '../../../shared/records';
+import { closeModal, modal } from '../../../shell/dialogs';
 import { $, $$ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { closeTableOrder } from '../selected-bill';
@@ -251,8 +253,8 @@ describe('a placed bill', () => {
       state.boot!.permissions = { ...permissions, payments };
       state.cashierTableOrder = bill();
       await runPlacedOrderOperation('split', 101);
-      await complete!({ source: bill(), separated: bill({ id: 104 }) });
-      assert.equal(state.cashierTableOrder!.id, 104);
+      await complete!({ source: bill({ grand_total: 16_000 }), separated: bill({ id: 104 }) });
+      assert.deepEqual([state.cashierTableOrder!.id, state.posData!.orders[0]!.grand_total], [104, 16_000]);
     }
     globalThis.NalvoCheckoutSplit = undefined;
     assert.deepEqual(calls, ['draw', 'draw', 'pay 104']);
@@ -288,6 +290,33 @@ describe('a placed bill', () => {
     for (const control of $$('[data-step="remove"]')) control.click();
     $<HTMLFormElement>('#placed-items-form')!.requestSubmit();
     assert.equal(calls.at(-1), 'cancel 101');
+  });
+
+  test('that the cashier has left keeps out of what they are doing when its change arrives', async t => {
+    const other = bill({ id: 102, table_id: 12, table_ids: [12] });
+    const leaveFor = (chosen: Order | null, reply: Order) => () => {
+      closeModal();
+      Object.assign(state, { cashierTableOrder: chosen, order: chosen });
+      state.cartMeta = { ...emptyCartMeta(), table_id: '12' };
+      modal({ title: 'Payment', body: html`` });
+      return { data: reply };
+    };
+    const shown = () => [state.cashierTableOrder, state.order, state.cartMeta.table_id, $('.modal h2')?.textContent];
+    const changes: [operation: string, request: string, form?: string][] = [
+      ['fire', 'POST /api/orders/101/fire-all'],
+      ['change', 'PATCH /api/orders/101', '#bill-change-form'],
+    ];
+    for (const [operation, request, form] of changes)
+      for (const chosen of [other, null])
+        for (const channel of ['dine_in', 'pickup'] as const) {
+          state.cashierTableOrder = state.order = bill();
+          answerRequests(t, { [request]: leaveFor(chosen, bill({ channel, update_time: 78 })) });
+          await runPlacedOrderOperation(operation, 101);
+          if (form) $<HTMLFormElement>(form)!.requestSubmit();
+          await settle();
+          assert.deepEqual(shown(), [chosen, chosen, '12', 'Payment'], `${operation} ${channel}`);
+          assert.equal(state.posData!.orders[0]!.update_time, 78);
+        }
   });
 
   test('is changed beside a ticket that adds to another bill, and that one keeps its own', async t => {

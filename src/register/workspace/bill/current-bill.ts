@@ -20,21 +20,22 @@ export async function readBill(orderId: number): Promise<Order> {
 }
 
 /**
- * A change is saved: its reply is what the next one starts from, and everything else is read again. A ticket that adds to
- * another bill keeps that one in hand.
+ * A change is saved: its reply is what the next one starts from, and everything else is read again. False when the cashier
+ * has gone on to other guests meanwhile: what they have in hand stays as it is.
  */
-export function takeSavedBill(reply: Order | null): void {
-  const order = reply && withoutNews(reply);
-  if (order) keepRow(order);
+export function takeSavedBill(reply: Order): boolean {
+  const order = withoutNews(reply);
+  keepRow(order);
   state.cache = {};
-  const { editingOrderId } = state;
-  if (order && editingOrderId && Number(editingOrderId) !== Number(order.id)) return;
+  const { editingOrderId, cashierTableOrder } = state;
+  if (Number(editingOrderId || cashierTableOrder?.id) !== Number(order.id)) return false;
   Object.assign(state, {
     order,
     cashierTableOrder: order,
     cashierTableEdit: null,
     cashierTableOperations: null,
   } satisfies Partial<typeof state>);
+  return true;
 }
 
 /** What the kitchen hears of one change must not reach it again with the next. */
@@ -42,8 +43,9 @@ function withoutNews({ kitchen_revision: _told, ...order }: Order): Order {
   return order;
 }
 
-/** Reads the register anew after a change. That one is saved, whatever happens here. */
+/** Reads the register anew after a change, if it is still shown. The change is saved, whatever happens here. */
 export async function showSavedBill(): Promise<void> {
+  if (state.route !== 'pos') return;
   ticket.repaintCashierFloor();
   await registerCatalog.renderPOS(true).catch((failure: Error) => toast(failure.message, 'error'));
 }

@@ -145,6 +145,6 @@ class ItemEditor {
     await tellKitchen(revised, kitchenWindow);
     toast(tr('Order items updated.'));
     if (state.route === 'orders') await orders.renderOrders(true);
-    else await registerCatalog.renderPOS(true);
+    else if (state.route === 'pos') await registerCatalog.renderPOS(true);
   }
 }

@@ -39,7 +39,7 @@ export async function openPlacedOrderMerge(orderId: number): Promise<void> {
   form.addEventListener('submit', event => {
     event.preventDefault();
     const sourceId = Number($<HTMLSelectElement>('select', form)!.value);
-    if (!button.disabled) void withButtonOff(button, () => merge(target, sourceId));
+    if (!button.disabled) void withButtonOff(button, () => merge(target, sourceId, form));
   });
 }
 
@@ -47,7 +47,7 @@ function placeOf({ table_names, table_name, order_number }: Order): string {
   return table_names?.join(' + ') || table_name || order_number;
 }
 
-async function merge(target: Order, sourceId: number): Promise<void> {
+async function merge(target: Order, sourceId: number, form: HTMLFormElement): Promise<void> {
   let source: Order;
   let merged: Order;
   try {
@@ -69,7 +69,7 @@ async function merge(target: Order, sourceId: number): Promise<void> {
     await showRefusal(failure, target);
     return;
   }
-  closeModal();
+  if (form.isConnected) closeModal();
   takeSavedBill(merged);
   // Its table belongs to the other bill now, also while the floor is read again.
   const { posData } = state;

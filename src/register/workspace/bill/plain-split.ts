@@ -99,7 +99,7 @@ async function submit(bill: Order, form: HTMLFormElement, button: HTMLButtonElem
       await showRefusal(failure, bill);
       return;
     }
-    closeModal();
+    if (form.isConnected) closeModal();
     takeSavedBill(bills.source);
     tellSplit(bills.separated);
     await showSavedBill();

@@ -19,7 +19,7 @@ export async function sendBillChange<Reply>(
     return await api<Reply>(address, { ...options, noLiveWriteQueue: onTablet });
   } catch (failure) {
     if (!offline.offlineNetworkFailure(failure)) throw failure;
-    const now = await lookUp(bill.id);
+    const now = await lookUpBill(bill.id);
     const reply = now && now.update_time !== bill.update_time ? arrived(now) : undefined;
     if (reply) return reply;
     if (onTablet) return api<Reply>(address, options);
@@ -28,7 +28,7 @@ export async function sendBillChange<Reply>(
 }
 
 /** The bill as the service has it; nothing when that can't be told. */
-async function lookUp(id: number): Promise<Order | undefined> {
+export async function lookUpBill(id: number): Promise<Order | undefined> {
   const options = { offlineReplay: true, backgroundRead: true, cache: 'no-store', timeoutMs: LOOK_UP_MS } as const;
   return api<{ data: Order }>(`/api/orders/${id}`, options).then(
     ({ data }) => data,

@@ -8,7 +8,7 @@ import { can } from '../../../shell/permissions';
 import type { RequestOptions } from '../../../shell/request';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { checkout, offline, orders, ticket } from '../../../subsystems';
-import { catchUp, currentBill, readBill, replaceBill, showSavedBill } from './current-bill';
+import { catchUp, currentBill, keepRow, readBill, replaceBill, showSavedBill } from './current-bill';
 import { openPlainSplit } from './plain-split';
 import { sendBillChange } from './send-change';
 
@@ -61,8 +61,9 @@ async function sendSplit(bill: Order, address: string, options: RequestOptions):
   }
 }
 
-async function payNewBill({ separated }: SplitBills): Promise<void> {
+async function payNewBill({ source, separated }: SplitBills): Promise<void> {
   closeModal();
+  keepRow(source);
   ticket.resetCurrentTicket();
   const { channel, sales_type_id, table_id, member_id, guest_count } = separated;
   Object.assign(state, {

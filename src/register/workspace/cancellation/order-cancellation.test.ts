@@ -40,6 +40,7 @@ describe('cancelling an order', () => {
     state.posData = registerData({ orders: [{ ...unpaid }] });
     Object.assign(state, { storeId: 7, route: 'orders', posView: 'sale', cart: [], cartMeta: emptyCartMeta() });
     Object.assign(state, { order: null, cashierProfile: null, cache: {}, editingOrderId: null });
+    state.offlineMode.active = false;
     location.hash = '#orders';
   });
   after(() => {
@@ -135,6 +136,29 @@ describe('cancelling an order', () => {
     const button = $<HTMLButtonElement>('#confirm-cancellation')!;
     assert.deepEqual([button.disabled, button.textContent], [false, 'Refund and cancel']);
     assert.deepEqual(toasts(), ['Somebody else was faster.']);
+  });
+
+  test('without a network the order is looked up, and nothing waits on the device for an approval that runs out', async t => {
+    state.boot!.pos_cancel_with_approval = 0;
+    const approve = () => {
+      state.offlineMode.active = true;
+      return { data: { token: 'yes' } };
+    };
+    const lose = () => {
+      throw new TypeError('Failed to fetch');
+    };
+    for (const status of ['open', 'cancelled']) {
+      const sent = answerRequests(t, {
+        'POST /api/pos/admin-approval': approve,
+        'PATCH /api/orders/31/status': lose,
+        'GET /api/orders/31': { data: { ...unpaid, status } },
+      });
+      state.offlineMode.active = false;
+      await confirm(unpaid);
+      assert.equal(sent.at(-1)!.request, 'GET /api/orders/31');
+    }
+    assert.deepEqual(toasts(), ['Reconnect to authorize this action.', 'Order cancelled.']);
+    assert.deepEqual(calls, ['kitchen 31', 'draw list']);
   });
 
   test('what cannot be matched to the service is not cancelled there', async t => {

@@ -6,6 +6,8 @@ import { api } from '../../../shell/request';
 import { route } from '../../../shell/router';
 import { state } from '../../../shell/state';
 import { offline, ticket } from '../../../subsystems';
+import { lookUpBill } from '../bill/send-change';
+import { reconnectError } from './cancellation-errors';
 import { type CancellationFlow, localApproval } from './cancellation-flow';
 import { cancellingText } from './cancellation-texts';
 import { type PaidCheck, prepareLocalPaidCancellation } from './local-paid-check';
@@ -112,21 +114,33 @@ function returnToRegister(): void {
   else location.hash = 'pos';
 }
 
-async function request(submission: Submission, credentials: Credentials): Promise<Order> {
-  const { flow, target, details, combined } = submission;
-  const asksDevice = localApproval(flow) === 'cashier';
+/** Only the device may cancel without the service: saved for later, the approval would no longer hold by then. */
+async function request({ flow, target, details, combined }: Submission, credentials: Credentials): Promise<Order> {
   const [method, action] = combined
     ? ['POST', 'cancel-with-approval']
     : flow.isPaid
       ? ['POST', 'refund-and-cancel']
       : ['PATCH', 'status'];
-  const live = combined || asksDevice || (flow.isPaid && flow.returnsToRegister);
-  const { data } = await api<{ data: Order }>(`/api/orders/${target.id}/${action}`, {
-    method: method!,
-    body: JSON.stringify({ ...details, status: 'cancelled', ...credentials }),
-    ...((live || flow.isPaid) && { timeoutMs: TIMEOUT_MS }),
-    ...(live && { offlineReplay: true }),
-    ...(live && androidPosHost() && { headers: { 'X-POS-Print-Transport': 'device' } }),
-  });
-  return data;
+  const live = localApproval(flow) !== 'admin';
+  try {
+    const { data } = await api<{ data: Order }>(`/api/orders/${target.id}/${action}`, {
+      method: method!,
+      body: JSON.stringify({ ...details, status: 'cancelled', ...credentials }),
+      ...(live && { timeoutMs: TIMEOUT_MS, offlineReplay: true }),
+      ...(live && androidPosHost() && { headers: { 'X-POS-Print-Transport': 'device' } }),
+    });
+    return data;
+  } catch (failure) {
+    if (!offline.offlineNetworkFailure(failure)) throw failure;
+    const now = await lookUpBill(target.id);
+    if (now?.status !== 'cancelled') throw reconnectError();
+    return withKitchenNews(now, target);
+  }
+}
+
+/** The service's own word for the kitchen was lost with its reply. */
+function withKitchenNews(cancelled: Order, { lines }: Order): Order {
+  const changes = lines.flatMap(line => offline.localKitchenChange(line, 0) ?? []);
+  const kitchen_revision = { type: 'cancellation' as const, changes };
+  return { ...cancelled, kitchen_print: { mode: 'device', local_required: true }, kitchen_revision };
 }

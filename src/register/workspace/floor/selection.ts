@@ -41,6 +41,7 @@ export function markBusy(button: HTMLButtonElement | null | undefined, text?: st
     if (!button.isConnected) return;
     button.disabled = false;
     button.removeAttribute('aria-busy');
-    if (sign) sign.textContent = before;
+    // The floor may have been drawn anew meanwhile, and say something else there.
+    if (sign && sign.textContent === text) sign.textContent = before;
   };
 }

@@ -6,7 +6,8 @@ import { usePage } from '../../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../../tools/testing/register-data';
 import { sessionOf } from '../../../../tools/testing/session';
 import { hasDedicatedKeypad } from '../../../bridge/keyboard/field-policy';
-import { draw } from '../../../shared/html';
+import { draw, nodesOf } from '../../../shared/html';
+import { patchElement } from '../../../shared/patch';
 import type { Order, PosData, Table, TicketDraft } from '../../../shared/records';
 import { $, $$ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
@@ -116,6 +117,22 @@ describe('the table floor', () => {
     assert.deepEqual([channel, table_id, guest_count, member_id], ['dine_in', '3', 4, '5']);
     assert.deepEqual([state.editingOrderId, state.cashierTableOrder, location.hash], [31, null, '#pos/catalog']);
     assert.deepEqual(state.cashierPrintSelection, { orderId: 31, tableId: 3 });
+  });
+
+  test('says on a table that its bill is being opened, unless the guests have left meanwhile', async t => {
+    const sign = () => text($('[data-table-id="3"] .cashier-table-state, [data-pos-table="3"] .cashier-table-state'));
+    state.posData!.orders = [bill(31)];
+    show();
+    const seen: (string | undefined)[] = [];
+    const answer = () => {
+      seen.push(sign());
+      state.posData!.orders = [];
+      patchElement($('.cashier-table-layout')!, nodesOf(cashierTableSetup(state.posData!)).firstElementChild!);
+      return { data: bill(31, { status: 'paid' }) };
+    };
+    answerRequests(t, { 'GET /api/orders/31': answer });
+    await openTableOrder(31, { addItems: true, tableId: 3, button: $<HTMLButtonElement>('[data-table-id="3"]')! });
+    assert.deepEqual([...seen, sign()], ['Opening bill…', '＋']);
   });
 
   test('asks which bill when a table has two', async t => {

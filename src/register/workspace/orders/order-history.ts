@@ -3,6 +3,7 @@ import type { OrderHistoryPage } from '../../../shared/records';
 import { tr } from '../../../shell/language';
 import { cachedPosRequest } from '../../../shell/request-cache';
 import { state } from '../../../shell/state';
+import { filteredSalesType } from './order-channels';
 import { readCashierOrder } from './order-detail';
 import { PAGE_SIZE } from './orders-page';
 
@@ -36,7 +37,8 @@ export function cashierOrderHistoryQuery(): string {
 }
 
 function channelFilter(filter: string): [name: string, value: string] | undefined {
-  if (filter.startsWith('sales_type:')) return ['sales_type_id', filter.slice('sales_type:'.length)];
+  const salesType = filteredSalesType(filter);
+  if (salesType !== undefined) return ['sales_type_id', String(salesType)];
   if (['dine_in', 'pickup', 'delivery'].includes(filter)) return ['channel', filter];
   return filter === 'open' || filter === 'paid' ? ['flow', filter] : undefined;
 }

@@ -13,8 +13,8 @@ export function showCashierOrderPage(number: number): Promise<unknown> {
 }
 
 /** Shows an order beside the list, in place where that is possible. */
-export async function showCashierOrder(id: number): Promise<void> {
-  if (await selectCashierOrder(id)) return;
+export async function showCashierOrder(id: number, force = false): Promise<void> {
+  if (await selectCashierOrder(id, force)) return;
   state.cashierSelectedOrderId = id;
   await registerCatalog.renderPOS();
 }

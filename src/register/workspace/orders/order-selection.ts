@@ -22,11 +22,15 @@ export async function selectCashierOrder(orderId: number, force = false): Promis
 
   const selection = ++page.posOrderSelectionRequest;
   const before = state.cashierSelectedOrderId;
-  const { active: wasOffline } = state.offlineMode;
   const wasPending = panel.dataset['initialOrderDetail'] !== undefined;
   const stillHere = noteContext();
   const isNewest = () => page.posOrderSelectionRequest === selection && $(PANEL) === panel;
   const isCurrent = () => isNewest() && isShown() && state.posData === data && stillHere();
+  const giveUp = (failure: Error) => {
+    markSelected(before);
+    toast(failure.message, 'error');
+    if (wasPending) showRetry(panel, data);
+  };
 
   markSelected(order.id);
   panel.inert = true;
@@ -35,14 +39,11 @@ export async function selectCashierOrder(orderId: number, force = false): Promis
     const detail = await cashierOrderDetail(order, force, state.posNavigationController?.signal);
     if (isCurrent()) showReceipt(panel, detail!, data);
   } catch (failure) {
-    if (isCurrent()) {
-      markSelected(before);
-      toast((failure as Error).message, 'error');
-      if (wasPending) showRetry(panel, data);
-    }
+    if (isCurrent()) giveUp(failure as Error);
   }
-  if (isNewest() && !wasOffline && state.offlineMode.active) await registerCatalog.renderPOS();
-  else if (isNewest()) {
+  // The reply was no longer wanted, or the register went offline over it: the row is marked, but the receipt is another's.
+  if (isNewest() && isShown() && !isCurrent()) await registerCatalog.renderPOS().catch(giveUp);
+  if (isNewest()) {
     delete panel.dataset['initialOrderDetail'];
     panel.inert = false;
     panel.removeAttribute('aria-busy');

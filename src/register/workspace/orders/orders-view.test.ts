@@ -194,6 +194,18 @@ describe('the orders view', () => {
     assert.equal($('.cashier-order-detail')!.inert, false);
   });
 
+  test('is drawn anew when the details come too late to be shown, or the receipt would be that of another order', async t => {
+    const rows = [savedOrder({ id: 5 }), savedOrder({ id: 6 })];
+    const answer = () => {
+      state.cache = {};
+      return { data: { id: 6, member_name: 'Enam' } };
+    };
+    answerRequests(t, { 'GET /api/orders/6': answer });
+    await show({ orderHistory: historyOf(rows) });
+    await selectCashierOrder(6);
+    assert.deepEqual([state.cashierSelectedOrderId, drawn], [6, 1]);
+  });
+
   test('filters that the history no longer offers are taken back', () => {
     const history = historyOf([]);
     const data = registerData({ orders: [], salesTypes: [] });
