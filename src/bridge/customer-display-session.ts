@@ -52,6 +52,8 @@ export function createCustomerSession(
   /** Rises with each end of a display, so that what was meant for it is not sent to the next. */
   let generation = 0;
   let lastError = '';
+  /** The app has a bill on its display. */
+  let showsBill = false;
   let requests: Promise<unknown> = Promise.resolve();
 
   const bridge = () => (host.POSBridge?.isAvailable ? host.POSBridge : undefined);
@@ -89,6 +91,7 @@ export function createCustomerSession(
     try {
       await send('updateCustomerDisplay', content);
       lastError = '';
+      showsBill = content.data.stage !== 'idle';
     } catch (failure) {
       const { message } = failure as Error;
       if (sentFor !== generation || message === lastError) return;
@@ -103,7 +106,7 @@ export function createCustomerSession(
     data: CustomerDisplayInput,
   ): CustomerDisplaySnapshot {
     takeOver(storeKey);
-    if (shown && staysIdle(shown, data)) return shown;
+    if (shown && !showsBill && staysIdle(shown, data)) return shown;
     shown = publishCustomerView(storageOf(host), host.BroadcastChannel, storeKey, data);
     if (throughApp()) {
       // Bills that come in while one is on its way replace each other.
@@ -132,6 +135,7 @@ export function createCustomerSession(
     if (owner) publishCustomerView(storageOf(host), host.BroadcastChannel, owner, idleLike(shown));
     owner = '';
     shown = undefined;
+    showsBill = false;
     waiting = undefined;
     generation++;
     try {

@@ -186,6 +186,20 @@ describe('the screen manager', () => {
       );
     });
 
+    test('a bill that the app did not take off the display goes with the next change of the ticket', async () => {
+      const session = manager.createCustomerSession(host, notify);
+      const stages = [pay(1), { stage: 'idle' }, { stage: 'cart' }, { stage: 'cart' }];
+      for (const [index, data] of stages.entries()) {
+        session.update('s', {}, data);
+        await settled();
+        await answer(index === 1 ? 'Busy' : undefined);
+      }
+      assert.deepEqual(
+        sent.map(([, content]) => content!.data.stage),
+        ['checkout', 'idle', 'idle'],
+      );
+    });
+
     test('an idle display stays as it is until the outlet or the stage changes', () => {
       const session = manager.createCustomerSession(host, notify);
       const idle = session.update('s', {}, { stage: 'cart' });

@@ -3,7 +3,10 @@ import { describe, test } from 'node:test';
 import type { CashierProfile, KitchenRevision, Order, PrinterDevice } from '../shared/records';
 import { buildReceiptData, type DocumentRequest, type ReceiptSource } from './build-receipt-data';
 
-const KITCHEN: PrinterDevice = { id: 'kitchen', name: 'Dapur', type: 'lan', host: '10.0.0.21', paper_width: '58' };
+const KITCHEN: PrinterDevice = {
+  ...{ id: 'kitchen', name: 'Dapur', type: 'lan', host: '10.0.0.21' },
+  ...{ paper_width: '58', sound_after_print: true },
+};
 const LABELS: PrinterDevice = {
   id: 'labels',
   name: 'Label',
@@ -123,6 +126,7 @@ describe('print data made on the register', () => {
       [kitchen.printer_device!.host, kitchen.printer!.mode, kitchen.printer!.copies, kitchen.layout!.paper_width],
       ['10.0.0.21', 'lan', 2, '58'],
     );
+    assert.equal(kitchen.printer_device!.sound_after_print, true);
     assert.deepEqual(kitchen.printer_route, {
       ...{ id: 'p2', name: 'Makanan', print_separately: true, print_total_order: false },
     });

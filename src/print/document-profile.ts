@@ -91,10 +91,10 @@ function deviceOf(plan: PrintPlan, devices: PrinterDevice[], destination: string
   return { ...device, ...plan, id, name, paper_width: plan.paper_width || device?.paper_width };
 }
 
-/** Where the printer is, and what it has to be told in. */
+/** Where the printer is, and how it prints. */
 function addressOf(device: PrinterDevice): Partial<PrinterDevice> {
   const { id, name, type, host = '', port, device_id = '', vendor_id = null, product_id = null } = device;
-  const { label_size, printer_language, label_dpi, label_gap_mm } = device;
-  const sticker = { label_size, printer_language, label_dpi, label_gap_mm };
-  return { id, name, type, host, port: port || 9100, device_id, vendor_id, product_id, ...sticker };
+  const { sound_after_print, label_size, printer_language, label_dpi, label_gap_mm } = device;
+  const manner = { sound_after_print, label_size, printer_language, label_dpi, label_gap_mm };
+  return { id, name, type, host, port: port || 9100, device_id, vendor_id, product_id, ...manner };
 }

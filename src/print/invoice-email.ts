@@ -10,11 +10,14 @@ import { toast } from '../shell/notices';
 import { api } from '../shell/request';
 import { state } from '../shell/state';
 import { currentOrRead } from './current-order';
+import { noteOpenScreen } from './open-screen';
 
 /** Asks where to send an order's invoice, and has the service send it. */
 export async function openInvoiceEmail(orderId: number): Promise<void> {
   try {
+    const stillHere = noteOpenScreen();
     const order = await currentOrRead(orderId);
+    if (!stillHere()) return;
     const needsPayment = state.route === 'pos' || androidPosHost();
     if (needsPayment && !isPaidOrder(order)) return toast(tr('Complete payment first.'), 'error');
     showForm(order);
@@ -67,7 +70,7 @@ async function send(orderId: number, email: string): Promise<void> {
       method: 'POST',
       body: JSON.stringify({ email }),
     });
-    closeModal();
+    if (button.isConnected) closeModal();
     toast(reply.message || `Invoice queued for ${email}.`);
   } catch (failure) {
     button.disabled = false;

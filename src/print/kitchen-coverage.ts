@@ -42,7 +42,7 @@ export function coverageMarkup(coverage: KitchenCoverage, filter: string, search
   return html`<ul class="coverage-counts">${raw(counts.map(([label, count]) => html`<li>${t(label)}: <b>${count ?? 0}</b></li>`))}</ul>
     ${raw(warnings.map(warning => !!warning && html`<p class="note warn">${t(warning)}</p>`))}
     <p class="quiet">${t('Variant-only plans do not cover every order of the base item.')}</p>
-    <div class="task-filters">
+    <div class="task-filters" id="coverage-filters">
       <label class="field"><select id="task-coverage" aria-label="${t('Coverage')}">
         <option value="all">${t('Coverage (View All)')}</option>
         ${raw(Object.entries(LABELS).map(([value, label]) => html`<option value="${value}"${raw(value === filter && html` selected`)}>${t(label)}</option>`))}

@@ -9,9 +9,9 @@ import { state } from '../shell/state';
 import { devices, offline } from '../subsystems';
 import { KITCHEN_CANCELLATION } from './document-checks';
 import { type KitchenReprintJob, kitchenLines, kitchenTickets } from './kitchen-tickets';
+import { noteOpenScreen } from './open-screen';
 import { printCard, printCards } from './print-card';
 import { openReceipt } from './print-entry';
-import { noteRegisterView } from './register-view';
 
 /** The tickets that an order would print now, by the plans that this register knows. */
 export function localKitchenReprintJobs(
@@ -38,7 +38,7 @@ export async function openKitchenReprintMenu(order: Order): Promise<void> {
     return;
   }
 
-  const stillHere = noteRegisterView();
+  const stillHere = noteOpenScreen();
   const jobs = await reprintJobs(order);
   if (!stillHere()) return;
   const show = (job: KitchenReprintJob) =>

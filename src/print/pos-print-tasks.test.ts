@@ -112,8 +112,9 @@ describe('the print tasks screen', () => {
     search.value = 'minu';
     search.dispatchEvent(new Event('input', { bubbles: true }));
     assert.deepEqual(texts('.print-task h3'), ['#6 · Kitchen ticket']);
-    assert.equal((document.activeElement as HTMLInputElement).value, 'minu');
     await press('#task-refresh');
+    // A keyboard loses the word it is at when the field is taken out of the page.
+    assert.ok(document.activeElement === search && document.querySelector('#task-search') === search);
     assert.equal(texts('.print-task').length, 1);
     Object.assign(context.state, { storeId: 8 });
     await open();

@@ -53,11 +53,7 @@ export class PrintTasksScreen {
 
   private listen(host: HTMLElement): void {
     host.addEventListener('click', event => this.press(event.target as Element));
-    // While a Chinese word is being composed, drawing would break it off.
-    host.addEventListener('input', event => {
-      if (!(event as InputEvent).isComposing) this.enter(event.target as HTMLInputElement);
-    });
-    host.addEventListener('compositionend', event => this.enter(event.target as HTMLInputElement));
+    host.addEventListener('input', event => this.enter(event.target as HTMLInputElement));
   }
 
   /** A way from the printer settings to the routing. */
@@ -92,17 +88,14 @@ export class PrintTasksScreen {
   private draw(): void {
     if (!this.isInFront()) return;
     const host = this.host!;
-    const focused = host.contains(document.activeElement) ? (document.activeElement as HTMLInputElement) : null;
-    const [id, start, end] = [focused?.id, focused?.selectionStart, focused?.selectionEnd];
+    const focused = host.contains(document.activeElement) ? document.activeElement!.id : '';
     const { scrollTop } = host;
     const open = new Set(
       [...host.querySelectorAll<HTMLElement>('details[open]')].map(({ dataset }) => dataset['task']),
     );
-    draw(host, this.markup(open));
+    drawAroundFilters(host, this.markup(open));
     host.scrollTop = scrollTop;
-    const field = id ? (document.getElementById(id) as HTMLInputElement | null) : null;
-    field?.focus({ preventScroll: true });
-    if (start != null) field?.setSelectionRange(start, end ?? start);
+    if (focused) document.getElementById(focused)?.focus({ preventScroll: true });
   }
 
   private markup(open: ReadonlySet<string | undefined>): Markup {
@@ -175,7 +168,7 @@ export class PrintTasksScreen {
   }
 
   private retry(task: PrintTask): void {
-    const { state, api, toast, closeModal } = this.context;
+    const { state, api, toast } = this.context;
     const owner = this.currentOwner();
     const of = { userId: state.boot?.user.id, storeId: state.storeId };
     askBeforeRetry(task, this.context, this.t, async () => {
@@ -187,8 +180,7 @@ export class PrintTasksScreen {
       } else if (!globalThis.NalvoPrint?.retry(String(task.id), toast, { paperChecked: true }, of)) {
         throw new Error(this.t('Retry already requested'));
       }
-      closeModal();
-      await this.load();
+      void this.load();
     });
   }
 
@@ -219,6 +211,20 @@ export class PrintTasksScreen {
   private dialogOpen(): boolean {
     return !!document.getElementById('modal-root')?.firstElementChild;
   }
+}
+
+/** Leaves the filters where they are while one is in use: keyboards lose the word they are at when its field goes. */
+function drawAroundFilters(host: Element, markup: Markup): void {
+  const used = document.activeElement?.closest('.task-filters');
+  const parts = used ? [...nodesOf(markup).children] : [];
+  const place = parts.findIndex(({ id }) => id && id === used?.id);
+  if (!used || place < 0) {
+    draw(host, markup);
+    return;
+  }
+  for (const part of [...host.children]) if (part !== used) part.remove();
+  used.before(...parts.slice(0, place));
+  used.after(...parts.slice(place + 1));
 }
 
 /** The empty place that the screen draws into. */

@@ -1,11 +1,14 @@
 import assert from 'node:assert/strict';
-import { afterEach, beforeEach, describe, test } from 'node:test';
+import { afterEach, beforeEach, describe, type TestContext, test } from 'node:test';
+import { connectAllBut } from '../../tools/testing/doubles';
+import { answerRequests } from '../../tools/testing/main-page';
 import { usePage } from '../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../tools/testing/register-data';
 import { sessionOf } from '../../tools/testing/session';
+import { html } from '../shared/html';
 import type { Order } from '../shared/records';
+import { modal } from '../shell/dialogs';
 import { state } from '../shell/state';
-import { connectDoubles } from '../subsystems';
 import { openInvoiceEmail } from './invoice-email';
 import { posOrderPrintDocuments } from './order-copies';
 import { orderDocuments } from './order-documents';
@@ -49,7 +52,7 @@ describe('the print menu', () => {
     const data = registerData();
     Object.assign(state, { boot: sessionOf(), storeId: 7, route: 'pos', posView: 'tables', posData: data });
     Object.assign(state.offlineMode, { active: true, localFirst: false });
-    connectDoubles({
+    connectAllBut({
       offline: { offlineFindOrder: () => order, offlineNetworkFailure: () => false },
       devices: { thermalPaperWidthOptions: () => '' as never },
     });
@@ -91,6 +94,11 @@ describe('the print menu', () => {
     state.posView = 'shift';
     await opening;
     assert.equal(document.querySelector('.modal'), null);
+
+    const late = openPrintMenu(101);
+    modal({ title: 'Payment', body: html`` });
+    await late;
+    assert.equal(document.querySelector('.modal h2')!.textContent, 'Payment');
   });
 
   test('an invoice can be sent once the order is paid, first of all to the member', async () => {
@@ -101,6 +109,24 @@ describe('the print menu', () => {
     await openInvoiceEmail(101);
     const field = document.querySelector<HTMLInputElement>('[name=email]')!;
     assert.equal(field.value, 'laras@example.com');
+    state.order = null;
+  });
+
+  test('an invoice that was sent closes its own dialog and no other', async t => {
+    let answer = () => {};
+    const reply = new Promise<object>(done => {
+      answer = () => done({});
+    });
+    answerRequests(t as TestContext, { 'POST /api/orders/101/receipt/email': () => reply });
+    state.offlineMode.active = false;
+    state.order = Object.assign(order, PAID, { member_email: 'laras@example.com' });
+    await openInvoiceEmail(101);
+    document.querySelector<HTMLElement>('#send-invoice')!.click();
+    modal({ title: 'Payment', body: html`` });
+    answer();
+    await new Promise(setImmediate);
+    assert.match(toasts(), /Invoice queued for laras@example.com/);
+    assert.equal(document.querySelector('.modal h2')!.textContent, 'Payment');
     state.order = null;
   });
 });

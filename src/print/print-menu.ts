@@ -8,10 +8,10 @@ import { titleCase } from '../shell/name-text';
 import { toast } from '../shell/notices';
 import { state } from '../shell/state';
 import { currentOrRead } from './current-order';
+import { noteOpenScreen } from './open-screen';
 import { posOrderForPrint, posOrderPrintDocuments } from './order-copies';
 import { orderDocuments } from './order-documents';
 import { printCard, printCards } from './print-card';
-import { noteRegisterView } from './register-view';
 import { posTableQrCard, type TableTicket } from './table-qr-card';
 
 /** What can be printed of an order; at the register without one, of the ticket that is being built. */
@@ -43,7 +43,7 @@ function openTicketMenu(ticket: TableTicket): void {
 }
 
 async function openCopyMenu(orderId: number, activeTicket: TableTicket | null | undefined): Promise<void> {
-  const stillHere = noteRegisterView();
+  const stillHere = noteOpenScreen();
   const { ticketDraftSelectionRequest, cashierPrintSelection } = state;
   const isActive = Number(activeOrderId()) === Number(orderId);
   const order = await posOrderForPrint(orderId);
@@ -68,7 +68,9 @@ async function openCopyMenu(orderId: number, activeTicket: TableTicket | null | 
 }
 
 async function openDocumentMenu(orderId: number): Promise<void> {
+  const stillHere = noteOpenScreen();
   const order: Order = await currentOrRead(orderId);
+  if (!stillHere()) return;
   const payment = tr(isPaidOrder(order) ? 'Paid' : 'Payment pending');
   const cards = orderDocuments(order).map(row =>
     printCard({ ...row, action: 'Print →', data: { 'print-document': row.type, 'order-id': order.id } }),

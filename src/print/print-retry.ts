@@ -2,7 +2,7 @@ import { html } from '../shared/html';
 import { orderName, type PrintTask } from './print-task-rows';
 import type { PrintTasksContext } from './print-tasks-context';
 
-/** Has somebody look at the paper before `retry` prints a job again, which may double tickets. */
+/** Has somebody look at the paper before `retry` prints a job again, which may double tickets. Closes once it did. */
 export function askBeforeRetry(
   task: PrintTask,
   { modal, closeModal, toast }: PrintTasksContext,
@@ -27,6 +27,7 @@ export function askBeforeRetry(
     confirm.disabled = true;
     try {
       await retry();
+      if (confirm.isConnected) closeModal();
     } catch (failure) {
       toast((failure as Error).message, 'error');
       confirm.disabled = false;

@@ -51,7 +51,7 @@ export function taskListMarkup(tasks: PrintTask[], filter: TaskFilter, context: 
     ([id, name]) =>
       html`<option value="${id}" data-no-translate${raw(id === filter.printer && html` selected`)}>${name}</option>`,
   );
-  return html`<div class="task-filters">
+  return html`<div class="task-filters" id="task-filters">
       <label class="field"><select id="task-printer" aria-label="${t('Printer (View All)')}">
         <option value="all">${t('Printer (View All)')}</option>${raw(printers)}
       </select></label>
