@@ -20,10 +20,12 @@ export function complainAboutField(event: Event): void {
 }
 
 function complaint(field: Field): string {
-  const { customError, valueMissing, rangeUnderflow, rangeOverflow } = field.validity;
+  const { customError, valueMissing, patternMismatch, rangeUnderflow, rangeOverflow } = field.validity;
   const { min, max } = field as HTMLInputElement;
   if (customError) return field.validationMessage;
   if (valueMissing) return tr(field.matches('select') ? 'Choose from the list.' : 'Fill in this field.');
+  // Such a field's title says what it takes.
+  if (patternMismatch && field.title) return field.title;
   if (field.type === 'email') return tr('Enter a valid email address.');
   if (rangeUnderflow) return trAbout(min, 'Enter {x} or more.');
   if (rangeOverflow) return trAbout(max, 'Enter {x} or less.');
