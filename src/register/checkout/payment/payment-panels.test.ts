@@ -50,7 +50,6 @@ describe('the payment with the tender panel', () => {
     for (const name of names) press(`[data-checkout-key="${name}"]`);
     return field('amount').value;
   };
-
   const settled = () => new Promise(resolve => setTimeout(resolve, 20));
 
   test('begins a new amount after the panel has set one', async t => {

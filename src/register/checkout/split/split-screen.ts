@@ -146,10 +146,13 @@ function step(model: SplitModel, id: number, by: 1 | -1): void {
  * would come to nothing with it.
  */
 function redraw({ root, model, context }: SplitView): void {
+  const lines = () => root.querySelector('.split-lines')!;
+  const { scrollTop } = lines();
   const next = document.createElement('div');
   draw(next, markup(model, context));
   if (root.querySelector('.split-pricing[open]')) next.querySelector('.split-pricing')!.setAttribute('open', '');
   patchElement(root.firstElementChild!, next.firstElementChild!);
+  lines().scrollTop = scrollTop;
   for (const field of root.querySelectorAll<HTMLInputElement>('[data-split-quantity]'))
     field.value = String(model.quantities.get(Number(field.dataset['splitQuantity'])));
   if (document.activeElement?.matches(':disabled')) root.querySelector<HTMLElement>('[data-split-close]')!.focus();
