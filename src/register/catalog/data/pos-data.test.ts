@@ -168,7 +168,7 @@ describe("the register's data", () => {
       const data = (await opening({ startup }))!;
       state.posData = data;
       assert.deepEqual([data.screenDataOnly, data.tables[0]!.id, data.orders.length], [true, 12, 1]);
-      while (!data.reservations?.length) await settled();
+      for (let tries = 0; tries < 50 && !data.reservations.length; tries++) await settled();
       assert.deepEqual(service.asked, ['/api/temporary-guest-qr/config', '/api/resources/reservations']);
       assert.deepEqual(data.reservations, reservations);
       assert.deepEqual(kept, []);
