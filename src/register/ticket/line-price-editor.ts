@@ -1,4 +1,4 @@
-import { acceptAmount } from '../../shared/amount-field';
+import { AMOUNT_FIELD, acceptAmount } from '../../shared/amount-field';
 import { html, type Markup, raw } from '../../shared/html';
 import { itemInitials } from '../../shared/item-names';
 import { money } from '../../shared/money';
@@ -117,7 +117,7 @@ function priceForm({ line, type, product, toppings, price, catalogPrice, pricedB
     <div>
       <label class="labelled-field">
         <span>${tr('Amount')}</span>
-        <span class="field amount-field"><b>Rp</b><input name="amount" inputmode="decimal" autocomplete="off" pattern="\\d{1,9}(\\.\\d{1,2})?" title="${tr('Enter an amount from 0 to 999999999.')}" required value="${price}"></span>
+        <span class="field amount-field"><b>Rp</b><input name="amount" ${raw(AMOUNT_FIELD)} title="${tr('Enter an amount from 0 to 999999999.')}" required value="${price}"></span>
         <small>${tr(`Final unit price = changed price + ${idr(toppings)} toppings.`)} ${tr('Member, option, variant, and seasonal price rules continue to apply to future orders.')}</small>
       </label>
       ${raw(keypad(KEYS, { back: tr('Delete last digit') }))}

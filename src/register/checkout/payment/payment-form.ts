@@ -165,14 +165,16 @@ function methodTile({ accounts }: PaymentTerms, { key, name, type }: PaymentMeth
     ${raw(ticket.controlIcon(methodIcon(type)))}<span>${tr(name)}</span></button>`;
 }
 
+const AMOUNT_HINT = 'Enter the amount received, then confirm payment.';
+
 function paymentSide({ due }: PaymentTerms): Markup {
   const key = (name: string) =>
     html`<button type="button" class="button" data-checkout-key="${name}" aria-label="${tr(KEY_NAMES[name] ?? name)}">${raw(name === 'back' ? icon(Delete) : html`${tr(KEY_FACES[name] ?? name)}`)}</button>`;
   return html`<div class="checkout-due">
       <span>${tr('Amount due')}</span><strong>${idr(due)}</strong>
-      <p>${tr('Enter the amount received, then confirm payment.')}</p>
+      <p>${tr(AMOUNT_HINT)}</p>
       <label class="labelled-field"><span>${tr('Amount received')}</span>
-        <span class="field"><input type="number" name="amount" min="0" step="0.01" value="${due}" inputmode="decimal" required data-fresh></span></label>
+        <span class="field"><input name="amount" inputmode="decimal" autocomplete="off" pattern="\\d+(\\.\\d{1,2})?" title="${tr(AMOUNT_HINT)}" value="${due}" required data-fresh></span></label>
       <button type="button" class="button strong confirm-payment">${tr('Continue to pay')}</button>
     </div>
     <div class="checkout-keypad">${raw(KEYS.map(key))}</div>`;

@@ -1,10 +1,12 @@
+import { acceptAmount } from '../../../shared/amount-field';
 import { typeKey } from '../../../shared/checkout/amount-entry';
 import { field, region } from '../../../shared/checkout/payment-form';
 
 /** The keypad of the page's own: it writes the amount, and its last key pays. */
 export function bindKeypad(form: HTMLFormElement): void {
   const amount = field(form, 'amount')!;
-  /* The field drops a point at the end, which the next digit needs. */
+  acceptAmount(amount);
+  // With a point at its end the amount would be refused, but the next digit needs it.
   let typed = { text: '', shown: '' };
   amount.addEventListener('input', () => {
     delete amount.dataset['fresh'];
