@@ -160,6 +160,18 @@ describe('from the button to the paper', () => {
     await device.close();
   });
 
+  test('a print window that does not load fails at once, and the next ticket prints', async () => {
+    const { device, register } = await openRegister(program, 'ratna');
+    const orderId = await placed(register, 'Putus');
+    await device.route('**/receipt.html*', route => route.abort());
+    await enqueue(register, orderId, 'bill');
+    await register.getByText('No response from the print window.').waitFor();
+    await device.unroute('**/receipt.html*');
+    await enqueue(register, orderId, 'bill');
+    assert.equal((await waitForPapers(device, 1)).length, 1);
+    await device.close();
+  });
+
   test('a page that closes while it prints leaves the doubt on the list', async () => {
     const { device, register } = await openRegister(program, 'wulan');
     const orderId = await placed(register, 'Bungkus');

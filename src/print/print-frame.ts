@@ -3,6 +3,7 @@ import { newUuid } from '../shared/uuid';
 import type { LiveJob } from './print-job';
 
 const REPLY_LIMIT = 120_000;
+const NO_RESPONSE = 'No response from the print window. Check the printer before retrying.';
 /** Out of sight, but of a size to draw in. */
 const FRAME_STYLE = 'position: fixed; top: 0; left: -10000px; width: 720px; height: 900px; border: 0';
 
@@ -22,10 +23,11 @@ export async function printInFrame({ record, data, selection }: LiveJob): Promis
     if (fromFrame && event.data?.printToken === token) answer(event.data.error ?? null);
   };
   addEventListener('message', listen);
-  const timer = setTimeout(
-    () => answer('No response from the print window. Check the printer before retrying.'),
-    REPLY_LIMIT,
-  );
+  const timer = setTimeout(() => answer(NO_RESPONSE), REPLY_LIMIT);
+  // What waits behind this job need not wait for a page that can't answer.
+  frame.addEventListener('load', () => {
+    if (!canPrint(frame)) answer(NO_RESPONSE);
+  });
 
   try {
     if (data && !staged('data', token, data)) return 'Offline print data could not be prepared on this device.';
@@ -45,6 +47,15 @@ export async function printInFrame({ record, data, selection }: LiveJob): Promis
     removeEventListener('message', listen);
     frame.remove();
     dropStaged(token);
+  }
+}
+
+/** Without a network, a browser shows a page of its own in the frame. */
+function canPrint({ contentWindow }: HTMLIFrameElement): boolean {
+  try {
+    return !!(contentWindow as (Window & typeof globalThis) | null)?.NalvoPrintRenderer;
+  } catch {
+    return false;
   }
 }
 

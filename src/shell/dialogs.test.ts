@@ -128,6 +128,12 @@ describe('the dialog', () => {
     find<PaymentForm>('#payment-form').saveOutletPaymentSettings = () => calls.push(`saved, open: ${isShown()}`);
     closeModal();
     assert.deepEqual(calls, ['display', 'saved, open: false']);
+
+    modal({ title: 'Pay', body: html`<form id="payment-form"></form>` });
+    modal({ title: 'Print order', body });
+    assert.equal(calls.length, 2);
+    closeModal();
+    assert.equal(calls.at(-1), 'display');
   });
 
   test('titles are escaped', () => {

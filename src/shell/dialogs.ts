@@ -56,6 +56,8 @@ export function modal(options: DialogOptions): void {
   draw(root, dialogMarkup(options, onRegister));
   if (onRegister) dropDoubleTap();
   afterClose = options.onClose;
+  // The customer sees the bill until the last dialog closes, also when another one takes the payment's place.
+  if ($('#payment-form', root)) afterAll.push(() => ticket.resetCustomerReview());
 
   const backdrop = root.querySelector<HTMLElement>('.modal-backdrop')!;
   offerPaperWidths(backdrop);
@@ -134,7 +136,6 @@ export function closeModal(force = false): void {
   const root = $('#modal-root');
   if (!root || (state.outletSelectionRequired && !force)) return;
   const paymentForm = $<PaymentForm>('#payment-form', root);
-  if (paymentForm) ticket.resetCustomerReview();
   const resourceForm = $<HTMLFormElement>('#resource-form', root);
   if (resourceForm) globalThis.NalvoItemPictures?.cleanup(resourceForm);
   forgetDialog(root);
