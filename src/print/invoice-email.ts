@@ -2,7 +2,7 @@ import { html, type Markup, raw } from '../shared/html';
 import { isPaidOrder } from '../shared/printing/paid-order';
 import type { Order } from '../shared/records';
 import { androidPosHost } from '../shell/android-host';
-import { closeModal, modal } from '../shell/dialogs';
+import { closeModal, modal, noteDialog } from '../shell/dialogs';
 import { $ } from '../shell/dom';
 import { tr } from '../shell/language';
 import { idr } from '../shell/money-text';
@@ -10,12 +10,11 @@ import { toast } from '../shell/notices';
 import { api } from '../shell/request';
 import { state } from '../shell/state';
 import { currentOrRead } from './current-order';
-import { noteOpenScreen } from './open-screen';
 
 /** Asks where to send an order's invoice, and has the service send it. */
 export async function openInvoiceEmail(orderId: number): Promise<void> {
   try {
-    const stillHere = noteOpenScreen();
+    const stillHere = noteDialog();
     const order = await currentOrRead(orderId);
     if (!stillHere()) return;
     const needsPayment = state.route === 'pos' || androidPosHost();

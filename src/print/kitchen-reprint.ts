@@ -1,6 +1,6 @@
 import { html, type Markup } from '../shared/html';
 import type { Order, PosData } from '../shared/records';
-import { closeModal, modal } from '../shell/dialogs';
+import { closeModal, modal, noteDialog } from '../shell/dialogs';
 import { $, $$ } from '../shell/dom';
 import { tr } from '../shell/language';
 import { toast } from '../shell/notices';
@@ -9,7 +9,6 @@ import { state } from '../shell/state';
 import { devices, offline } from '../subsystems';
 import { KITCHEN_CANCELLATION } from './document-checks';
 import { type KitchenReprintJob, kitchenLines, kitchenTickets } from './kitchen-tickets';
-import { noteOpenScreen } from './open-screen';
 import { printCard, printCards } from './print-card';
 import { openReceipt } from './print-entry';
 
@@ -38,7 +37,7 @@ export async function openKitchenReprintMenu(order: Order): Promise<void> {
     return;
   }
 
-  const stillHere = noteOpenScreen();
+  const stillHere = noteDialog();
   const jobs = await reprintJobs(order);
   if (!stillHere()) return;
   const show = (job: KitchenReprintJob) =>

@@ -1,12 +1,12 @@
 import { isPaidOrder } from '../shared/printing/paid-order';
 import type { Order } from '../shared/records';
+import { noteDialog } from '../shell/dialogs';
 import { toast } from '../shell/notices';
 import { api } from '../shell/request';
 import { state } from '../shell/state';
 import { offline } from '../subsystems';
 import { KITCHEN_CANCELLATION } from './document-checks';
 import { openKitchenReprintMenu } from './kitchen-reprint';
-import { noteOpenScreen } from './open-screen';
 import { openReceipt } from './print-entry';
 
 /** A document that somebody can choose to print. */
@@ -108,7 +108,7 @@ export async function posOrderForPrint(orderId: number): Promise<Order> {
 /** Shows one of the register's copies, ready to print. */
 export async function previewPosOrderCopy(orderId: number, copy: string): Promise<void> {
   if (state.route !== 'pos' || !['cashier', 'finance', 'kitchen', 'checker'].includes(copy)) return;
-  const stillHere = noteOpenScreen();
+  const stillHere = noteDialog();
   const order = await posOrderForPrint(orderId);
   if (!stillHere()) return;
   const chosen = posOrderPrintDocuments(order).find(row => row.copy === copy)!;

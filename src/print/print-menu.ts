@@ -1,14 +1,13 @@
 import { html } from '../shared/html';
 import { isPaidOrder } from '../shared/printing/paid-order';
 import type { Order } from '../shared/records';
-import { closeModal, modal } from '../shell/dialogs';
+import { closeModal, modal, noteDialog } from '../shell/dialogs';
 import { $ } from '../shell/dom';
 import { tr } from '../shell/language';
 import { titleCase } from '../shell/name-text';
 import { toast } from '../shell/notices';
 import { state } from '../shell/state';
 import { currentOrRead } from './current-order';
-import { noteOpenScreen } from './open-screen';
 import { posOrderForPrint, posOrderPrintDocuments } from './order-copies';
 import { orderDocuments } from './order-documents';
 import { printCard, printCards } from './print-card';
@@ -43,7 +42,7 @@ function openTicketMenu(ticket: TableTicket): void {
 }
 
 async function openCopyMenu(orderId: number, activeTicket: TableTicket | null | undefined): Promise<void> {
-  const stillHere = noteOpenScreen();
+  const stillHere = noteDialog();
   const { ticketDraftSelectionRequest, cashierPrintSelection } = state;
   const isActive = Number(activeOrderId()) === Number(orderId);
   const order = await posOrderForPrint(orderId);
@@ -68,7 +67,7 @@ async function openCopyMenu(orderId: number, activeTicket: TableTicket | null | 
 }
 
 async function openDocumentMenu(orderId: number): Promise<void> {
-  const stillHere = noteOpenScreen();
+  const stillHere = noteDialog();
   const order: Order = await currentOrRead(orderId);
   if (!stillHere()) return;
   const payment = tr(isPaidOrder(order) ? 'Paid' : 'Payment pending');

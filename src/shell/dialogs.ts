@@ -3,6 +3,7 @@ import { devices, registerCatalog, ticket } from '../subsystems';
 import { $, $$ } from './dom';
 import { dropDoubleTap } from './double-tap';
 import { tr } from './language';
+import { noteScreen } from './late-replies';
 import { state } from './state';
 
 export interface DialogOptions {
@@ -149,6 +150,14 @@ export function closeModal(force = false): void {
 
   const saveSettings = paymentForm?.saveOutletPaymentSettings;
   if (saveSettings) registerCatalog.afterPosPaint(saveSettings);
+}
+
+/** Notes the screen and its dialog: what opens late, over the dialog or in its place, stays away once that has gone. */
+export function noteDialog(): () => boolean {
+  const sameScreen = noteScreen();
+  const shown = () => $('#modal-root')?.firstElementChild;
+  const dialog = shown();
+  return () => sameScreen() && shown() === dialog;
 }
 
 /** Ends the questions that lie above the page's dialog. Browsers show theirs even above a lock or a sign-in screen. */

@@ -36,3 +36,10 @@ export function noteVisit(signal: AbortSignal | null = state.posNavigationContro
   const { route, posView } = state;
   return () => !signal?.aborted && state.route === route && state.posView === posView;
 }
+
+/** The same for what may open late over a screen: its view, and the person who has it open. */
+export function noteScreen(): () => boolean {
+  const sameOwner = noteOwner();
+  const sameView = noteVisit(null);
+  return () => sameOwner() && sameView();
+}

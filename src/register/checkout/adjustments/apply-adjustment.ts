@@ -1,9 +1,10 @@
 import type { CheckoutAdjustment, Order } from '../../../shared/records';
+import { noteScreen } from '../../../shell/late-replies';
 import { toast } from '../../../shell/notices';
 import { api } from '../../../shell/request';
 import { orders } from '../../../subsystems';
 import { reopenPayment } from '../payment/open-payment';
-import { notePaymentContext, showBill } from '../payment/payment-context';
+import { showBill } from '../payment/payment-context';
 import { priceAtService } from './price-at-service';
 
 /**
@@ -16,7 +17,7 @@ export async function applyCheckoutAdjustment(
   done: string,
   failsAgain = false,
 ): Promise<Order | undefined> {
-  const isCurrent = notePaymentContext();
+  const isCurrent = noteScreen();
   try {
     const { expected_update_time: _expected, ...fields } = change;
     const byService = fields.action !== 'charges';

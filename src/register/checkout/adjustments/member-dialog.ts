@@ -1,18 +1,18 @@
 import { html, raw } from '../../../shared/html';
 import type { Member, Order } from '../../../shared/records';
+import { noteDialog } from '../../../shell/dialogs';
 import { tr } from '../../../shell/language';
 import { toast } from '../../../shell/notices';
 import { can } from '../../../shell/permissions';
 import { resource } from '../../../shell/request-cache';
 import { state } from '../../../shell/state';
-import { notePaymentDialog } from '../payment/payment-context';
 import { labelled, option } from '../payment/payment-form';
 import { adjustmentDialog } from './adjustment-dialog';
 import { applyCheckoutAdjustment } from './apply-adjustment';
 
 /** Puts a member on the bill, whose price then holds; or takes the member off. */
 export async function openCheckoutMember(order: Order): Promise<void> {
-  const isCurrent = notePaymentDialog();
+  const isCurrent = noteDialog();
   let members = state.posData?.members ?? [];
   if (!state.offlineMode.active && can('members')) {
     try {

@@ -1,17 +1,17 @@
 import { html, type Markup, raw } from '../../../shared/html';
 import type { Order, Promotion } from '../../../shared/records';
+import { noteDialog } from '../../../shell/dialogs';
 import { tr } from '../../../shell/language';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request';
 import { state } from '../../../shell/state';
 import { loyalty } from '../../../subsystems';
-import { notePaymentDialog } from '../payment/payment-context';
 import { adjustmentDialog } from './adjustment-dialog';
 import { applyCheckoutAdjustment } from './apply-adjustment';
 
 /** Shows what lowers the bill by itself, and takes that off the bill or lets it in again. */
 export async function openCheckoutPromotions(order: Order): Promise<void> {
-  const isCurrent = notePaymentDialog();
+  const isCurrent = noteDialog();
   const promotions = can('promotions') ? await readPromotions(order) : [];
   if (!isCurrent()) return;
   const enabled = !!order.promotion_disabled;

@@ -1,6 +1,6 @@
 import type { CheckoutOptions, Order } from '../../../shared/records';
 import { currentStore } from '../../../shell/current-outlet';
-import { closeModal } from '../../../shell/dialogs';
+import { closeModal, noteDialog } from '../../../shell/dialogs';
 import { tr } from '../../../shell/language';
 import { idr } from '../../../shell/money-text';
 import { toast } from '../../../shell/notices';
@@ -10,7 +10,6 @@ import { cachedPosRequest } from '../../../shell/request-cache';
 import { state } from '../../../shell/state';
 import { dateTime } from '../../../shell/store-time';
 import { devices, print, ticket, workspace } from '../../../subsystems';
-import { notePaymentDialog } from '../payment/payment-context';
 import type { CheckoutReferenceContext } from '../reference/reference-context';
 import { applyCheckoutAdjustment } from './apply-adjustment';
 import { openCheckoutMember } from './member-dialog';
@@ -18,7 +17,7 @@ import { openCheckoutMember } from './member-dialog';
 /** What the checkout's panels may know of a bill, and do with it. */
 export function checkoutReferenceContext(order: Order): CheckoutReferenceContext {
   const adjustable = !(Number(order.paid_total) > 0) && can('orders', 'update');
-  const current = notePaymentDialog();
+  const current = noteDialog();
   const { staff_name, cashier_name } = order as Order & { cashier_name?: string };
   return {
     ...{ order, tr, idr, dateTime, api, toast, current },

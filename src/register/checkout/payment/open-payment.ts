@@ -3,6 +3,7 @@ import type { Order } from '../../../shared/records';
 import { closeModal } from '../../../shell/dialogs';
 import { $ } from '../../../shell/dom';
 import { tr } from '../../../shell/language';
+import { noteScreen } from '../../../shell/late-replies';
 import { toast } from '../../../shell/notices';
 import { can } from '../../../shell/permissions';
 import { orders, ticket } from '../../../subsystems';
@@ -10,7 +11,6 @@ import { cloudPaymentKey } from '../guard/cloud-payment-key';
 import { hasPendingCloudPayment } from '../guard/cloud-payment-marks';
 import { showPendingCloudPayment } from '../guard/pending-payment-dialog';
 import { withDefaultFees } from './default-fees';
-import { notePaymentContext } from './payment-context';
 import { showPayment } from './payment-dialog';
 import { currentOptions, currentProfile, keepProfile, openAccounts, readWallets, startReads } from './payment-reads';
 import type { PayingMember, PaymentTerms } from './payment-terms';
@@ -29,7 +29,7 @@ export async function openPayment(order: Order, people = 1, options: PaymentOpti
     timedItems.timers(order);
     return;
   }
-  const isCurrent = notePaymentContext();
+  const isCurrent = noteScreen();
   const key = cloudPaymentKey(order);
   if (key && hasPendingCloudPayment(key)) {
     showPendingCloudPayment(order, key, isCurrent);
@@ -45,7 +45,7 @@ export async function openPayment(order: Order, people = 1, options: PaymentOpti
 
 /** Shows the payment of a bill that has just changed. Where that fails, the dialog with the old price goes as well. */
 export async function reopenPayment(changed: Order, options: PaymentOptions = {}): Promise<void> {
-  const isCurrent = notePaymentContext();
+  const isCurrent = noteScreen();
   const old = $('#modal-root')?.firstElementChild;
   await openPayment(changed, 1, options);
   if (old?.isConnected && isCurrent()) closeModal();

@@ -1,5 +1,6 @@
 import type { Order } from '../../../shared/records';
 import { languageText, type Texts, tr } from '../../../shell/language';
+import { noteScreen } from '../../../shell/late-replies';
 import { toast } from '../../../shell/notices';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request';
@@ -7,7 +8,6 @@ import { state } from '../../../shell/state';
 import { checkout, offline } from '../../../subsystems';
 import { cashierCheckoutChoices, chooseCashierBill } from '../checkout-choices';
 import { setTicketAside } from '../drafts/set-ticket-aside';
-import { ticketDraftScope } from '../drafts/ticket-draft';
 import { cashierCheckoutBill, cashierUnpaidOrder } from '../placed-order-rules';
 import { refreshCashierDockAction } from '../register-dock';
 import { isPlacing } from '../ticket-state';
@@ -33,7 +33,7 @@ export async function checkoutCurrentTicket(orderId?: number | null, button?: HT
   }
   if (orderId && !setTicketAside(orderId)) return;
 
-  const isCurrent = noteRegister();
+  const isCurrent = noteScreen();
   const progress = showProgress(button, isCurrent);
   state.checkoutOpening = true;
   refreshCashierDockAction();
@@ -53,13 +53,6 @@ function pickBill(): void {
   const bills = cashierCheckoutChoices();
   if (bills.length) chooseCashierBill(bills, id => void checkoutCurrentTicket(id));
   else toast(tr('Add items or select an unpaid order first.'), 'error');
-}
-
-/** Whether the same person still has the same view of the same outlet open. */
-function noteRegister(): () => boolean {
-  const scope = ticketDraftScope();
-  const { route, posView } = state;
-  return () => ticketDraftScope() === scope && state.route === route && state.posView === posView;
 }
 
 interface HandOff {

@@ -1,13 +1,14 @@
 import { tablesOf } from '../../../shared/order-tables';
 import type { Order } from '../../../shared/records';
 import { tr } from '../../../shell/language';
+import { noteScreen } from '../../../shell/late-replies';
 import { toast } from '../../../shell/notices';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
 import { offline, registerCatalog, ticket } from '../../../subsystems';
 import { posCancellationPending } from '../cancellation/pending-cancellations';
 import { addItemsToTableOrder } from './add-items-to-bill';
-import { beginSelection, isBusy, markBusy, noteRegisterView, readOrder } from './selection';
+import { beginSelection, isBusy, markBusy, readOrder } from './selection';
 
 export interface TableOrderOptions {
   /** Go on to the catalog when the bill takes more items. */
@@ -34,7 +35,7 @@ export async function openTableOrder(orderId: number, options: TableOrderOptions
   }
   if (!Number.isSafeInteger(orderId) || !orderId) return;
 
-  const inView = noteRegisterView();
+  const inView = noteScreen();
   const isWanted = beginSelection();
   const release = markBusy(button, tr('Opening bill…'));
   try {

@@ -1,7 +1,7 @@
 import type { Order } from '../../../shared/records';
+import { noteScreen } from '../../../shell/late-replies';
 import { api } from '../../../shell/request';
 import { state } from '../../../shell/state';
-import { ticket } from '../../../subsystems';
 
 const READ_MS = 6500;
 
@@ -14,15 +14,8 @@ export function isBusy(): boolean {
 export function beginSelection(): () => boolean {
   const selection = (state.ticketDraftSelectionRequest ?? 0) + 1;
   state.ticketDraftSelectionRequest = selection;
-  const inView = noteRegisterView();
+  const inView = noteScreen();
   return () => state.ticketDraftSelectionRequest === selection && inView();
-}
-
-/** Whether the same person still has the same view of the same outlet open. */
-export function noteRegisterView(): () => boolean {
-  const scope = ticket.ticketDraftScope();
-  const { route, posView } = state;
-  return () => ticket.ticketDraftScope() === scope && state.route === route && state.posView === posView;
 }
 
 export async function readOrder(id: number): Promise<Order> {
