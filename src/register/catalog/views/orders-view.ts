@@ -7,6 +7,7 @@ import { page, state } from '../../../shell/state';
 import { offline, workspace } from '../../../subsystems';
 import { afterPosPaint } from '../after-paint';
 import type { Drawing } from '../drawing';
+import { goOffline } from '../opening';
 import type { OpeningReads } from '../opening-reads';
 import { refreshLocalPosView } from '../register-view-utilities';
 import { tellFailure } from './tell-failure';
@@ -52,8 +53,10 @@ async function readHistory({ force, signal, isWanted }: Drawing, begun?: Promise
   } catch (failure) {
     if (!isWanted()) return undefined;
     const signedInAnew = begun && (failure as ApiError).status === 401 && !state.offlineMode.active;
-    if (!signedInAnew) throw failure;
-    return workspace.cashierOrderHistory(true, signal);
+    if (signedInAnew) return workspace.cashierOrderHistory(true, signal);
+    // The list is then drawn from the saved copy.
+    await goOffline(failure);
+    return undefined;
   }
 }
 
