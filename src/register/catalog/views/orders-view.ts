@@ -67,6 +67,7 @@ export function drawOrders(data: PosData, { force, background }: Drawing): Promi
   });
 }
 
+/** The view's fields may have been there before. */
 export function bindOrders(data: PosData, { force, signal }: Drawing): void {
   const detail = $('.cashier-order-detail');
   if (detail) {
@@ -94,8 +95,9 @@ function showFirstOrder(detail: HTMLElement, force: boolean): void {
 function bindSearch(): void {
   const search = $<HTMLInputElement>('#cashier-order-search');
   if (!search) return;
-  search.value = state.cashierOrderSearch ?? '';
-  search.addEventListener('input', () => {
+  const text = state.cashierOrderSearch ?? '';
+  if (search.value !== text) search.value = text;
+  search.oninput = () => {
     Object.assign(state, { cashierOrderSearch: search.value, cashierOrderPage: 1 });
     // What is being drawn was found by the text before.
     page.posRenderRequest += 1;
@@ -105,7 +107,7 @@ function bindSearch(): void {
       if (state.route !== 'pos' || state.posView !== 'orders' || !sameOwner()) return;
       tellFailure(refreshLocalPosView());
     }, TYPING_PAUSE_MS);
-  });
+  };
 }
 
 const FILTERS = {
@@ -115,12 +117,15 @@ const FILTERS = {
 } as const;
 
 function bindFilters(): void {
-  $('#cashier-order-date')?.addEventListener('click', () => workspace.openCashierOrderDate());
+  const date = $('#cashier-order-date');
+  if (date) date.onclick = () => workspace.openCashierOrderDate();
   for (const [id, field] of Object.entries(FILTERS)) {
     const select = $<HTMLSelectElement>(`#${id}`);
-    select?.addEventListener('change', () => {
+    if (!select) continue;
+    select.value = state[field];
+    select.onchange = () => {
       Object.assign(state, { [field]: select.value, cashierOrderPage: 1 });
       tellFailure(refreshLocalPosView());
-    });
+    };
   }
 }
