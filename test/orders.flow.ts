@@ -39,6 +39,13 @@ describe("the register's orders", () => {
     await receipt.getByText(known.replace('Order ', '')).waitFor();
     assert.equal(await register.evaluate(() => document.activeElement?.id), 'cashier-order-search');
 
+    // What is drawn under the finger must not take the press along.
+    await register.hover('[data-pos-order-filter="all"]');
+    await device.mouse.down();
+    await register.evaluate(() => globalThis.operations.registerCatalog.refreshLocalPosView());
+    await device.mouse.up();
+    await register.locator('[data-pos-order-filter="all"].active').waitFor();
+
     await device.locator('#no-network').check();
     await register.click('[data-pos-order-filter="open"]');
     await register.fill('#cashier-order-search', '');

@@ -10,7 +10,7 @@ import { can } from '../../shell/permissions';
 import { bindPosFullscreenControls } from '../../shell/pos-fullscreen';
 import { state } from '../../shell/state';
 import { updateStoreClock } from '../../shell/store-clock';
-import { devices, framework, offline, ticket } from '../../subsystems';
+import { devices, framework, offline, ticket, workspace } from '../../subsystems';
 import { afterPosPaint } from './after-paint';
 import { warmAndroidRegisterCatalog } from './data/catalog-warm-up';
 import { type Drawing, yieldsToCashier } from './drawing';
@@ -25,11 +25,12 @@ const WITH_DOCK = ['catalog', 'sale', 'tables'];
 /** Views that are drawn again and again. What stays as it is in them stays on the page, and no press on it gets lost. */
 const FLOOR = '.cashier-table-layout';
 const CATALOG = '.cashier-catalog';
+const ORDERS = '.orders-view';
 
 /** Puts a view into the register's frame. */
 export function paintInFrame(view: string, content: Markup, title: string): void {
-  if (view !== 'catalog') globalThis.NalvoHtmlKeyboard?.dismissForBack();
   const host = $('#main-content')!;
+  if (view !== 'catalog' && !shownOrders(host, view)) globalThis.NalvoHtmlKeyboard?.dismissForBack();
   drawFrame(host, view, content, title);
   globalThis.VezERIR18a?.syncSwitchers(host);
   restoreOrderPushBanner();
@@ -39,16 +40,30 @@ export function paintInFrame(view: string, content: Markup, title: string): void
 
 const TOP = '.cashier-stage > .cashier-worktop';
 
+/** The orders, if they are drawn again: somebody may be writing in their search. */
+function shownOrders(host: Element, view: string): Element | null {
+  return view === 'orders' ? $(ORDERS, host) : null;
+}
+
 /** Tools and title bar stay on the page and take over what differs; the view beside them is drawn anew. */
 function drawFrame(host: Element, view: string, content: Markup, title: string): void {
   // The orders view has no such title bar.
   const top = view === 'orders' ? null : $(TOP, host);
-  const shown = top && host.firstElementChild;
+  const shown = (top ?? shownOrders(host, view)) && host.firstElementChild;
   const parts = partsAfter(shown);
   const drawn = nodesOf(ticket.cashierShell(view, content, title, undefined, WITH_DOCK.includes(view), parts.named));
-  if (shown) patchFrame(shown, top, drawn.firstElementChild!);
+  if (shown && top) patchFrame(shown, top, drawn.firstElementChild!);
+  else if (shown) patchOrdersFrame(shown, drawn.firstElementChild!);
   else host.replaceChildren(drawn);
   parts.remember(host.firstElementChild!);
+}
+
+/** Whoever may no longer open the orders finds a word about that in their place. */
+function patchOrdersFrame(shown: Element, next: Element): void {
+  patchNode(shown.firstElementChild!, next.firstElementChild!);
+  const nextOrders = $(ORDERS, next);
+  if (nextOrders) workspace.patchOrdersView($(ORDERS, shown)!, nextOrders);
+  else shown.lastElementChild!.replaceWith(next.lastElementChild!);
 }
 
 function patchFrame(shown: Element, top: Element, next: Element): void {
@@ -130,6 +145,8 @@ function noteField(): () => void {
   if (!(field instanceof HTMLInputElement) || !field.id || !field.closest('#main-content')) return () => {};
   const { id, selectionStart, selectionEnd } = field;
   return () => {
+    // A word that is still being composed would end with a new selection.
+    if (document.activeElement === field) return;
     const again = document.getElementById(id) as HTMLInputElement | null;
     again?.focus({ preventScroll: true });
     if (again && selectionStart !== null) again.setSelectionRange(selectionStart, selectionEnd);

@@ -31,7 +31,7 @@ export { cashierOrderHistory, cashierOrderHistoryQuery, orderHistoryUpdateNotice
 export { filterCashierOrders, showCashierOrder, showCashierOrderPage } from './orders/order-list-choice';
 export { cashierOrderMatchesSearch } from './orders/order-search';
 export { cashierOrderDateKey, cashierOrderDateLabel, cashierOrderPayments } from './orders/order-texts';
-export { cashierOrdersReference } from './orders/orders-view';
+export { cashierOrdersReference, patchOrdersView } from './orders/orders-view';
 export { receiptSections } from './orders/receipt-panel';
 export {
   cashierMessages,

@@ -7,6 +7,7 @@ import { page, state } from '../../../shell/state';
 import { offline, workspace } from '../../../subsystems';
 import { afterPosPaint } from '../after-paint';
 import type { Drawing } from '../drawing';
+import { goOffline } from '../opening';
 import type { OpeningReads } from '../opening-reads';
 import { refreshLocalPosView } from '../register-view-utilities';
 import { tellFailure } from './tell-failure';
@@ -52,8 +53,10 @@ async function readHistory({ force, signal, isWanted }: Drawing, begun?: Promise
   } catch (failure) {
     if (!isWanted()) return undefined;
     const signedInAnew = begun && (failure as ApiError).status === 401 && !state.offlineMode.active;
-    if (!signedInAnew) throw failure;
-    return workspace.cashierOrderHistory(true, signal);
+    if (signedInAnew) return workspace.cashierOrderHistory(true, signal);
+    // The list is then drawn from the saved copy.
+    await goOffline(failure);
+    return undefined;
   }
 }
 
@@ -64,6 +67,7 @@ export function drawOrders(data: PosData, { force, background }: Drawing): Promi
   });
 }
 
+/** The view's fields may have been there before. */
 export function bindOrders(data: PosData, { force, signal }: Drawing): void {
   const detail = $('.cashier-order-detail');
   if (detail) {
@@ -91,8 +95,9 @@ function showFirstOrder(detail: HTMLElement, force: boolean): void {
 function bindSearch(): void {
   const search = $<HTMLInputElement>('#cashier-order-search');
   if (!search) return;
-  search.value = state.cashierOrderSearch ?? '';
-  search.addEventListener('input', () => {
+  const text = state.cashierOrderSearch ?? '';
+  if (search.value !== text) search.value = text;
+  search.oninput = () => {
     Object.assign(state, { cashierOrderSearch: search.value, cashierOrderPage: 1 });
     // What is being drawn was found by the text before.
     page.posRenderRequest += 1;
@@ -102,7 +107,7 @@ function bindSearch(): void {
       if (state.route !== 'pos' || state.posView !== 'orders' || !sameOwner()) return;
       tellFailure(refreshLocalPosView());
     }, TYPING_PAUSE_MS);
-  });
+  };
 }
 
 const FILTERS = {
@@ -112,12 +117,15 @@ const FILTERS = {
 } as const;
 
 function bindFilters(): void {
-  $('#cashier-order-date')?.addEventListener('click', () => workspace.openCashierOrderDate());
+  const date = $('#cashier-order-date');
+  if (date) date.onclick = () => workspace.openCashierOrderDate();
   for (const [id, field] of Object.entries(FILTERS)) {
     const select = $<HTMLSelectElement>(`#${id}`);
-    select?.addEventListener('change', () => {
+    if (!select) continue;
+    select.value = state[field];
+    select.onchange = () => {
       Object.assign(state, { [field]: select.value, cashierOrderPage: 1 });
       tellFailure(refreshLocalPosView());
-    });
+    };
   }
 }

@@ -9,7 +9,8 @@ import type { PosData } from '../../../shared/records';
 import { $ } from '../../../shell/dom';
 import { page, state } from '../../../shell/state';
 import { afterPosPaint } from '../after-paint';
-import { bindOrders } from './orders-view';
+import { beginDrawing } from '../drawing';
+import { bindOrders, withOrderHistory } from './orders-view';
 import { withReservationConfig } from './reservations-view';
 import { bindSeasonalPrices } from './seasonal-view';
 
@@ -42,6 +43,23 @@ describe('views of the register', () => {
     assert.deepEqual([runs[1]! - runs[0]!, runs[2]! - runs[1]!], [1, 1]);
     t.mock.timers.tick(1);
     assert.deepEqual([page.posRenderRequest - runs[2]!, state.cashierOrderSearch], [1, 'kop']);
+  });
+
+  test('orders that cannot be read without a network come from the saved copy', async () => {
+    const copy = { orders: [{ id: 5 }] } as PosData;
+    connectAllBut({
+      offline: {
+        activateOfflineMode: async () => {
+          state.offlineMode.active = true;
+          return true;
+        },
+        offlinePosData: async () => copy,
+      },
+      workspace: { cashierOrderHistory: () => Promise.reject(new TypeError('Failed to fetch')) },
+    });
+    const shown = await withOrderHistory({} as PosData, beginDrawing({ force: false, local: true } as never));
+    state.offlineMode.active = false;
+    assert.equal(shown, copy);
   });
 
   test('the details of the first order come although a live change begins to draw, and then waits', async () => {

@@ -1,6 +1,7 @@
 import { ChevronDown, ChevronLeft, ChevronRight } from 'lucide';
 import { html, type Markup, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
+import { patchElement } from '../../../shared/patch';
 import type { Order, PosData } from '../../../shared/records';
 import { languageText, locale, tr } from '../../../shell/language';
 import { idr } from '../../../shell/money-text';
@@ -38,6 +39,17 @@ export async function cashierOrdersReference(
     ${raw(board(page, selected))}
     ${raw(ordersRail(data, page.channels))}
   </div>`;
+}
+
+/**
+ * Draws the view again around what stays as it is: somebody may be writing in its search, and no press on it gets lost.
+ * The receipt is another one, which late replies tell by its element.
+ */
+export function patchOrdersView(shown: Element, next: Element): void {
+  const [receipt, ...lists] = shown.children;
+  const [nextReceipt, ...nextLists] = next.children;
+  receipt!.replaceWith(nextReceipt!);
+  for (const [place, list] of lists.entries()) patchElement(list, nextLists[place]!);
 }
 
 /** The service may send the details of the first order along with the list. */
