@@ -27,11 +27,13 @@ describe('the sign-in screen after the service ended a session', () => {
     showApp();
   });
 
-  test('lies below no dialog of that session', () => {
+  test('leaves nothing of that session to the next person', () => {
+    $('#main-content')!.textContent = 'Sari, Menteng';
     state.outletSelectionRequired = true;
     modal({ title: 'Choose', body: html`<p>Outlets</p>`, locked: true });
     signInAgain();
     assert.deepEqual([$('#modal-root')!.childElementCount, state.outletSelectionRequired], [0, false]);
+    assert.equal($('#main-content')!.textContent, '');
   });
 
   test('is neither locked nor left for a screen', async () => {

@@ -17,7 +17,7 @@ export type AuthTab = 'login' | 'signup' | 'otp' | 'forgot-password' | 'reset-pa
 export function showAuth(tab: AuthTab = 'login'): void {
   state.backofficeLoading?.cancel();
   closeHelpSurface();
-  endDialogs();
+  endScreens();
   applyHelpPreferences();
   configurePosLoginPassword();
   ticket.clearCustomerDisplay();
@@ -31,11 +31,12 @@ export function showAuth(tab: AuthTab = 'login'): void {
   stopOrderStreams();
 }
 
-/** What a session has asked can't be answered without it; only why it ended stays readable. */
-function endDialogs(): void {
+/** What a session has shown and asked ends with it, for the next person to see their own. Only why it ended stays. */
+function endScreens(): void {
   state.outletSelectionRequired = false;
   cancelQuestions();
   if (!$('#modal-root [data-account-in-use]')) closeModal(true);
+  $('#main-content')?.replaceChildren();
 }
 
 function showForm(tab: AuthTab): void {
