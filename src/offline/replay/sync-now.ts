@@ -1,7 +1,7 @@
 import { toast } from '../../shell/notices';
 import { signInAgain } from '../../shell/session-renewal';
 import { state } from '../../shell/state';
-import { registerCatalog } from '../../subsystems';
+import { orders, registerCatalog } from '../../subsystems';
 import { localFirstEnabled } from '../device-support';
 import { syncOfflineOrders } from './saved-order-replay';
 
@@ -19,7 +19,9 @@ export async function syncSavedWorkNow(button: HTMLButtonElement): Promise<void>
     if (networkFailed || authFailed || failed || deferred || ownWaits) return;
     if (!localFirstEnabled()) state.offlineMode.active = false;
     state.cache = {};
-    if (state.route === 'pos') await registerCatalog.renderPOS(true);
+    // A product that somebody is choosing stays open, and the view follows later.
+    if (orders.posLiveInputFocused()) orders.refreshPosFromLiveEvent();
+    else if (state.route === 'pos') await registerCatalog.renderPOS(true);
     if (!synced) toast('Connected to the POS server. No saved operations are waiting.');
   } catch (failure) {
     toast((failure as Error).message, 'notice');
