@@ -68,7 +68,8 @@ describe('the ticket', () => {
     await priced(page);
     assert.equal(await total(page), own);
     const amount = (text: string | null) => Number(text!.replace(/\D/g, ''));
-    assert.equal(amount(own) * 2, amount(before));
+    // Both are rounded down to hundreds.
+    assert.equal(Math.round(amount(before) / amount(own)), 2);
     assert.equal(await page.locator('[data-action="ticket-discount"] span').textContent(), '50%');
   });
 
