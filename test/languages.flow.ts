@@ -66,6 +66,32 @@ describe('the languages of the main page', () => {
     assert.deepEqual(await page.locator('.toast span').allTextContents(), ['Add Shot ditambahkan.', 'Change · Habis']);
   });
 
+  test('what is wrong with a field is said in the language of the page', async () => {
+    const page = await program.desktop('id');
+    await page.goto(`${program.sandbox.browserUrl}/app`);
+    await page.locator('#login-form [type=submit]').click();
+    await page.getByText('Isi kolom ini.').waitFor();
+    assert.equal(await page.evaluate(() => document.activeElement?.getAttribute('name')), 'email');
+    const said = await page.evaluate(async () => {
+      const texts: (string | undefined)[] = [];
+      const fields = [
+        ['select', { required: true }],
+        ['input', { type: 'email', value: 'laras' }],
+        ['input', { type: 'number', min: '2', value: '1' }],
+      ] as const;
+      for (const [name, rules] of fields) {
+        const form = document.body.appendChild(document.createElement('form'));
+        form.append(Object.assign(document.createElement(name), rules));
+        form.reportValidity();
+        texts.push(document.querySelector('#toast-stack')!.lastElementChild!.firstElementChild!.textContent);
+        form.remove();
+        await new Promise(done => setTimeout(done));
+      }
+      return texts;
+    });
+    assert.deepEqual(said, ['Pilih dari daftar.', 'Masukkan alamat email yang valid.', 'Masukkan 2 atau lebih.']);
+  });
+
   test('on the register Korean gives way to English and leaves the selectors', async () => {
     const page = await program.desktop('ko');
     await page.goto(`${program.sandbox.browserUrl}/app`);

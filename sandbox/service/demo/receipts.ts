@@ -25,6 +25,7 @@ export const receiptProfile: ReceiptProfile = {
         cashier: true,
         paid_amount: true,
         after_discount: true,
+        rounding: true,
         footer: true,
       },
       kitchen: { order_number: true, large_item_font: true, guests: true, waiter: true, memo: true },

@@ -149,6 +149,11 @@ describe('the orders view', () => {
     state.offlineMode.active = false;
   });
 
+  test('the figures of a rounded bill add up', async () => {
+    await show({ orders: [savedOrder({ offline_pending: true, grand_total: 36_000, rounding_adjustment: -92 })] });
+    assert.match(panel(), /Rounding ?-Rp92 ?Total ?Rp36\.000/);
+  });
+
   test('a cancelled order costs nothing and says why', async () => {
     const operation_reasons = [
       { category: 'cancel_order', reason_name: 'Ganda', details: { cancellation_reason: 'Meja pindah' } },

@@ -1,5 +1,5 @@
 import { html, type Markup, raw } from '../../../shared/html';
-import { sum } from '../../../shared/money';
+import { balanceDue, sum } from '../../../shared/money';
 import type { AppliedFee, Order } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
 import { currentStore } from '../../../shell/current-outlet';
@@ -124,7 +124,8 @@ function bill(order: Order): Markup {
   const { fees = [], status, grand_total, paid_total, tip_total, member_card_name } = order;
   const amount = (name: string, value: number, mark?: string) => row(name, html`${idr(value)}`, mark);
   const charge = (fee: AppliedFee, usual: string) => amount(fee.fee_name || tr(usual), fee.amount);
-  const due = status === 'cancelled' ? 0 : Math.max(0, Number(grand_total) - Number(paid_total || 0));
+  const rounding = Number(order.rounding_adjustment || 0);
+  const due = status === 'cancelled' ? 0 : balanceDue(order);
   return section(
     tr('Bill'),
     html`<dl data-no-translate>
@@ -134,6 +135,7 @@ function bill(order: Order): Markup {
       ${raw(fees.filter(({ fee_type }) => fee_type !== 'tax' && fee_type !== 'tip').map(fee => charge(fee, 'Service Fee')))}
       ${raw(fees.filter(({ fee_type }) => fee_type === 'tax').map(fee => charge(fee, 'Tax')))}
       ${raw(!!Number(tip_total) && amount(tr('Tip'), tip_total))}
+      ${raw(!!rounding && amount(tr('Rounding'), rounding))}
       ${raw(amount(tr('Total'), grand_total, 'strong'))}
       ${raw(amount(tr('Paid'), paid_total || 0))}
       ${raw(amount(tr('Balance due'), due, due ? 'strong' : ''))}
