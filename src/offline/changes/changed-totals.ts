@@ -42,9 +42,10 @@ function discountShares(order: Order, data: PosData): (line: OrderLine) => numbe
   const known = hasAmount ? [] : lines.filter(line => line.discount_amount !== undefined && line.line_total > 0);
   const rates = new Map(known.map(line => [line.id, line.discount_amount! / line.line_total]));
   const rateOfBill = Number(order.manual_discount_percent || 0) / 100;
+  const isDiscounted = ({ combo_id, item_id }: OrderLine) =>
+    !(combo_id ? rowById(data.combos, combo_id) : rowById(data.items, item_id))?.is_non_discounted;
   return line => {
-    const product = line.combo_id ? rowById(data.combos, line.combo_id) : rowById(data.items, line.item_id);
-    const rate = rates.get(line.id) ?? (product?.is_non_discounted ? 0 : rateOfBill);
+    const rate = rates.get(line.id) ?? (rateOfBill && isDiscounted(line) ? rateOfBill : 0);
     return money(Number(line.line_total || 0) * rate);
   };
 }
