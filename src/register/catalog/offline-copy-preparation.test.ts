@@ -48,6 +48,21 @@ describe("the device's copy of the outlet", () => {
     }
   });
 
+  test('comes in the end where the network never gets better', async t => {
+    t.mock.timers.enable({ apis: ['Date', 'setTimeout'] });
+    Object.defineProperty(navigator, 'connection', { value: { downlink: 1 }, configurable: true });
+    t.after(() => Reflect.deleteProperty(navigator, 'connection'));
+    Object.assign(state.offlineMode, { status: { enabled: true, defaultEnabled: true }, snapshot: null });
+    const prepared = prepareDefaultOfflineRegister(registerData(whole));
+    for (let seconds = 0; seconds < 60; seconds += 2) {
+      assert.equal(saved.length, 0, `after ${seconds} s`);
+      t.mock.timers.tick(2000);
+      await new Promise(setImmediate);
+    }
+    await prepared;
+    assert.equal(saved.length, 1);
+  });
+
   test('gets the newest of what was loaded before the screen was drawn', async () => {
     const loads = [registerData(), registerData()];
     for (const data of loads) scheduleOfflineSnapshot(data);

@@ -5,11 +5,13 @@ import { offline } from '../../subsystems';
 import { afterPosPaint } from './after-paint';
 import { allowsOfflineWork, mayWorkOffline } from './data/load';
 import { posData } from './data/pos-data';
-import { posImagePrefetchDeferred } from './pictures/background-pause';
+import { isRegisterBusy, posImagePrefetchDeferred } from './pictures/background-pause';
 import { prefetchPosCatalogImages } from './pictures/picture-prefetch';
 import { quietReads } from './quiet-reads';
 
 const LOOK_AGAIN_MS = 2000;
+/** A network that is still poor then is the best reason to have a copy. */
+const PATIENCE_MS = 60_000;
 
 let saveScheduled = false;
 
@@ -76,8 +78,10 @@ async function prepareCopy(data: PosData, signal: AbortSignal): Promise<void> {
   const stillHere = noteContext();
   const { route } = state;
   const isCurrent = () => !signal.aborted && !state.offlineMode.active && stillHere() && state.route === route;
+  const begun = Date.now();
+  const mustWait = () => (Date.now() - begun < PATIENCE_MS ? posImagePrefetchDeferred() : isRegisterBusy());
   const idle = async () => {
-    while (isCurrent() && posImagePrefetchDeferred()) await new Promise(done => setTimeout(done, LOOK_AGAIN_MS));
+    while (isCurrent() && mustWait()) await new Promise(done => setTimeout(done, LOOK_AGAIN_MS));
     return isCurrent();
   };
 

@@ -12,6 +12,11 @@ let watching = false;
 
 /** Whether downloads in the background must wait: the cashier is at work, or the network has enough to do. */
 export function posImagePrefetchDeferred(): boolean {
+  return isRegisterBusy() || isNetworkPoor() || wasServiceSlow();
+}
+
+/** The same where a poor network is no reason to wait. */
+export function isRegisterBusy(): boolean {
   watchInput();
   return (
     document.hidden ||
@@ -21,9 +26,7 @@ export function posImagePrefetchDeferred(): boolean {
     performance.now() < busyUntil ||
     isTyping() ||
     document.querySelector('.modal-backdrop, .pos-checkout-screen, .pos-loading-layout') !== null ||
-    navigator.onLine === false ||
-    isNetworkPoor() ||
-    wasServiceSlow()
+    navigator.onLine === false
   );
 }
 
