@@ -6,7 +6,7 @@ import { usePage } from '../../../tools/testing/page-globals';
 import { useRegisterService } from '../../../tools/testing/register-service';
 import { html, raw } from '../../shared/html';
 import { $ } from '../../shell/dom';
-import { state } from '../../shell/state';
+import { page, state } from '../../shell/state';
 import { refreshCashierData } from './cashier-data-refresh';
 
 describe('a data update that the cashier asks for', () => {
@@ -62,6 +62,8 @@ describe('a data update that the cashier asks for', () => {
     assert.ok($('#cashier-product-editor'));
     assert.deepEqual([toasts(), state.cache === cache], [[], false]);
     $('#main-content')!.textContent = '';
+    // The view would follow once the product is chosen.
+    clearTimeout(page.posLiveRefreshTimer!);
   });
 
   test('says what went wrong, and not that it worked', async () => {
