@@ -1,4 +1,5 @@
 import { lineOptionCaption } from '../shared/item-names';
+import { quantity as rounded } from '../shared/quantity';
 import { idr } from '../shared/rupiah';
 import type { PrintCopy } from './print-copy';
 import { fieldIn, languageList, textIn } from './print-language';
@@ -15,7 +16,7 @@ export function join(parts: Maybe<string>[], separator = ' · '): string {
 
 /** A quantity without the traces of binary fractions. */
 export function plainNumber(value: number | null | undefined): string {
-  return String(Math.round(Number(value ?? 0) * 1e6) / 1e6);
+  return String(rounded(Number(value ?? 0)));
 }
 
 /** What is sold by measure, as a measure: "0,25 kg". */
