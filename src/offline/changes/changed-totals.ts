@@ -1,7 +1,6 @@
-import { money, sum } from '../../shared/money';
+import { balanceDue, money, sum } from '../../shared/money';
 import type { Order, OrderLine, PosData } from '../../shared/records';
 import { rowById } from '../../shared/row-by-id';
-import { openAmount } from './saved-bills';
 
 /** The fields of a bill that other lines change. What was charged on top stays until the bill is priced again. */
 export function totalsWith(order: Order, changed: OrderLine[], data: PosData) {
@@ -10,7 +9,7 @@ export function totalsWith(order: Order, changed: OrderLine[], data: PosData) {
   const more = subtotal - Number(order.subtotal || 0) - moreDiscount;
   const totals = roundedTotals(order, Number(order.grand_total || 0) + more, data);
   const discounts = moreDiscount !== 0 && { discount_total: money(Number(order.discount_total || 0) + moreDiscount) };
-  return { lines, subtotal, ...discounts, ...totals, outstanding: openAmount(totals.grand_total, order.paid_total) };
+  return { lines, subtotal, ...discounts, ...totals, outstanding: balanceDue({ ...order, ...totals }) };
 }
 
 /** Rounds a bill anew whose total still has the rounding of before. */

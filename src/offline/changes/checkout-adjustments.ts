@@ -1,10 +1,10 @@
 import { CodedError } from '../../shared/coded-error';
-import { money } from '../../shared/money';
+import { balanceDue, money } from '../../shared/money';
 import type { AppliedFee, FeeType, Order } from '../../shared/records';
 import { can } from '../../shell/permissions';
 import { offlineCheckoutChargePreview } from '../reads/charge-preview';
 import { type ChangeReply, type OfflineChange, stamp } from './change';
-import { CASH_TIP, discountsCoverCharges, isOutdated, manualFeeRow, openAmount, UNPAID } from './saved-bills';
+import { CASH_TIP, discountsCoverCharges, isOutdated, manualFeeRow, UNPAID } from './saved-bills';
 
 /** Charges of a bill ahead of its first payment. */
 export function adjustCheckout(change: OfflineChange): ChangeReply {
@@ -26,7 +26,7 @@ function refreshFees(change: OfflineChange, order: Order | undefined): Order {
   if (!update) return order;
   const { lineTaxes, ...fields } = update;
   const lines = order.lines.map((line, index) => ({ ...line, tax_amount: lineTaxes[index] ?? 0 }));
-  const outstanding = openAmount(fields.grand_total, order.paid_total);
+  const outstanding = balanceDue({ ...order, ...fields });
   return Object.assign(order, fields, { lines, outstanding }, stamp(change));
 }
 
@@ -97,7 +97,7 @@ function newTotals(order: Order, { fee, tip, cashTip }: ManualCharges, discounte
     fee_total,
     tip_total,
     grand_total,
-    outstanding: openAmount(grand_total, order.paid_total),
+    outstanding: balanceDue({ ...order, grand_total }),
   };
 }
 

@@ -1,9 +1,9 @@
-import { money } from '../../shared/money';
+import { balanceDue, money } from '../../shared/money';
 import type { Order, Payment, PaymentType } from '../../shared/records';
 import { state } from '../../shell/state';
 import { addPoints, withCardBalance } from '../member-balances';
 import { type ChangeReply, namedOrder, type OfflineChange, stamp } from './change';
-import { CASH_TIP, manualFeeRow, openAmount } from './saved-bills';
+import { CASH_TIP, manualFeeRow } from './saved-bills';
 import { acceptedTender, type Tender, TOLERANCE } from './tender';
 
 const RECORDED_TYPES: readonly PaymentType[] = ['cash', 'card', 'qris', 'transfer', 'points', 'member_card', 'other'];
@@ -17,7 +17,7 @@ export function payOrder(change: OfflineChange): ChangeReply {
   if (cashTip) addCashTip(order, cashTip);
   const payment = paymentRow(change, order, tender);
   const paid_total = money(Number(order.paid_total || 0) + payment.amount + pointsAmount);
-  const outstanding = openAmount(order.grand_total, paid_total);
+  const outstanding = balanceDue({ ...order, paid_total });
   Object.assign(order, { payments: [...order.payments, payment], paid_total, outstanding }, stamp(change));
   if (outstanding <= TOLERANCE) settle(order);
   else if (paid_total > 0) order.status = 'partially_paid';

@@ -1,12 +1,6 @@
-import { money } from '../../shared/money';
 import type { AppliedFee, FeeType, Order } from '../../shared/records';
 
 export const UNPAID: readonly string[] = ['open', 'confirmed', 'preparing', 'ready'];
-export const CLOSED: readonly string[] = ['paid', 'completed', 'cancelled'];
-
-export function openAmount(total: number, paid: number | undefined): number {
-  return money(Math.max(0, total - Number(paid || 0)));
-}
 
 /** Whether a discount of the bill also covers its taxes and charges, so that those can't change without it. */
 export function discountsCoverCharges({ discount_breakdown = [], discount_breakdown_json = '' }: Order): boolean {

@@ -1,3 +1,4 @@
+import { CLOSED } from '../../shared/closed-orders';
 import { CodedError } from '../../shared/coded-error';
 import type { Channel, Order, Table } from '../../shared/records';
 import { tr } from '../../shell/language';
@@ -5,7 +6,7 @@ import { state } from '../../shell/state';
 import { ticket } from '../../subsystems';
 import { localFirstEnabled } from '../device-support';
 import { type ChangeReply, namedOrder, type OfflineChange, recordFields } from './change';
-import { CLOSED, isOutdated } from './saved-bills';
+import { isOutdated } from './saved-bills';
 
 /** A placed bill goes to another table, or from a table to another channel. */
 export function moveOrder(change: OfflineChange): ChangeReply {

@@ -1,3 +1,4 @@
+import { CLOSED } from '../../shared/closed-orders';
 import { CodedError } from '../../shared/coded-error';
 import { isOff } from '../../shared/flags';
 import { money } from '../../shared/money';
@@ -5,7 +6,6 @@ import { pointValue } from '../../shared/points';
 import type { Member, MemberCardAccount, Order, PaymentMethod, PointRules } from '../../shared/records';
 import { availablePoints } from '../member-balances';
 import type { OfflineChange } from './change';
-import { CLOSED } from './saved-bills';
 
 /** Sums that differ by less are the same. */
 export const TOLERANCE = 0.009;

@@ -1,6 +1,6 @@
+import { CLOSED } from '../../shared/closed-orders';
 import type { OfflineSnapshot, Order, PosData } from '../../shared/records';
 import { state } from '../../shell/state';
-import { CLOSED } from '../changes/saved-bills';
 import { withBills } from './queued-bills';
 import { servedBills } from './served-bills';
 

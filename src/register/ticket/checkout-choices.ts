@@ -1,4 +1,5 @@
 import { html, raw } from '../../shared/html';
+import { balanceDue } from '../../shared/money';
 import { tablesOf } from '../../shared/order-tables';
 import type { Order } from '../../shared/records';
 import { closeModal, modal } from '../../shell/dialogs';
@@ -21,10 +22,9 @@ export function cashierCheckoutChoices(view: string = state.posView): Order[] {
 
 /** Asks which of several bills is meant. */
 export function chooseCashierBill(bills: Order[], onSelect: (orderId: number) => void): void {
-  const due = ({ grand_total, paid_total }: Order) => idr(Math.max(0, grand_total - paid_total));
   const choices = bills.map(
     bill =>
-      html`<button type="button" class="button" data-bill="${bill.id}" data-no-translate><span>${bill.order_number}</span><span class="unseen"> · </span><strong>${due(bill)}</strong></button>`,
+      html`<button type="button" class="button" data-bill="${bill.id}" data-no-translate><span>${bill.order_number}</span><span class="unseen"> · </span><strong>${idr(balanceDue(bill))}</strong></button>`,
   );
   modal({
     title: tr('Select bill'),

@@ -1,10 +1,8 @@
+import { CLOSED } from '../../shared/closed-orders';
 import { covers } from '../../shared/money';
 import { tablesOf } from '../../shared/order-tables';
 import type { Channel, Order, OrderLine, PosData } from '../../shared/records';
 import { offline } from '../../subsystems';
-
-/** In these, an order takes neither items nor money. */
-export const CLOSED: readonly string[] = ['paid', 'completed', 'cancelled'];
 
 /** Whether the guests of an order still have to pay. A bill of nothing stays open until somebody closes it. */
 export function cashierUnpaidOrder(order: Order | null | undefined): order is Order {

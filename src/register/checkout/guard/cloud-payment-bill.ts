@@ -1,3 +1,4 @@
+import { CLOSED } from '../../../shared/closed-orders';
 import { covers } from '../../../shared/money';
 import type { Order } from '../../../shared/records';
 import { closeModal } from '../../../shell/dialogs';
@@ -10,7 +11,6 @@ import { markCloudPaymentPending } from './cloud-payment-marks';
 import { PAID_AT_SERVICE } from './guard-texts';
 
 const GIVE_UP_AFTER_MS = 4800;
-const SETTLED = ['paid', 'completed', 'cancelled'];
 
 /** The bill as the service has it now; nothing when that can't be told for sure. */
 export async function readCloudPaymentBill({ id, store_id }: Order): Promise<Order | undefined> {
@@ -29,7 +29,7 @@ export async function readCloudPaymentBill({ id, store_id }: Order): Promise<Ord
 
 /** Whether the bill shows that nothing is left to pay. Then the payment is no longer pending, and the cashier is told. */
 export function useConfirmedCloudBill(key: string, bill: Order | undefined, isCurrent: () => boolean): boolean {
-  if (!bill || !SETTLED.includes(bill.status)) return false;
+  if (!bill || !CLOSED.includes(bill.status)) return false;
   markCloudPaymentPending(key, false);
   if (isCurrent()) showSettled(bill);
   return true;

@@ -1,3 +1,4 @@
+import { CLOSED } from '../../../shared/closed-orders';
 import { isOff } from '../../../shared/flags';
 import { tablesOf } from '../../../shared/order-tables';
 import { quantity } from '../../../shared/quantity';
@@ -123,7 +124,7 @@ export function tableAvailability(
 }
 
 function isSeated({ channel, status }: Order): boolean {
-  return channel === 'dine_in' && !['paid', 'completed', 'cancelled'].includes(status);
+  return channel === 'dine_in' && !CLOSED.includes(status);
 }
 
 /** Says how much of a line moves; fails, with a message for the cashier, where that can't be. */

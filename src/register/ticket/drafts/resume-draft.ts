@@ -1,10 +1,11 @@
+import { CLOSED } from '../../../shared/closed-orders';
 import { deepCopy } from '../../../shared/deep-copy';
 import type { Order, PosData, TicketDraft } from '../../../shared/records';
 import { tr } from '../../../shell/language';
 import { toast } from '../../../shell/notices';
 import { api } from '../../../shell/request';
 import { emptyCartMeta, state } from '../../../shell/state';
-import { CLOSED, tableOpenOrder } from '../placed-order-rules';
+import { tableOpenOrder } from '../placed-order-rules';
 import { openRegisterView } from '../register-navigation';
 import { resetCurrentTicket } from '../reset-ticket';
 import { fillHeaderFields } from '../ticket-header-fields';

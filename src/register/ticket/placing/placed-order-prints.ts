@@ -1,9 +1,9 @@
 import type { ReceiptProfile } from '../../../print';
+import { CLOSED } from '../../../shared/closed-orders';
 import type { CashierProfile, Order } from '../../../shared/records';
 import { toast } from '../../../shell/notices';
 import { state } from '../../../shell/state';
 import { checkout, devices, print } from '../../../subsystems';
-import { CLOSED } from '../placed-order-rules';
 
 type CashierCopy = 'bill' | 'checker';
 

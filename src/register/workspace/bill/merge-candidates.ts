@@ -1,6 +1,5 @@
+import { CLOSED } from '../../../shared/closed-orders';
 import type { Order } from '../../../shared/records';
-
-const CLOSED = ['paid', 'completed', 'cancelled'];
 
 /** The bills of other tables that one can take over: nobody has paid on them yet. */
 export function mergeCandidates(orders: readonly Order[], target: Order): Order[] {

@@ -1,11 +1,10 @@
+import { CLOSED } from '../../../shared/closed-orders';
 import type { Order } from '../../../shared/records';
 import { tr } from '../../../shell/language';
 import { toast } from '../../../shell/notices';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { ticket } from '../../../subsystems';
 import { beginSelection, isBusy, markBusy, readOrder } from './selection';
-
-const CLOSED = ['paid', 'completed', 'cancelled'];
 
 /** Goes on ordering on a placed bill: with the ticket that was kept for it, else with a new one. */
 export async function addItemsToTableOrder(orderId: number, button?: HTMLButtonElement | null): Promise<void> {
