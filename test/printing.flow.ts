@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
 import { decodeQR } from 'qr/decode.js';
-import { receiptData } from '../src/print/receipt.fixture';
+import { receiptData } from '../src/print/document/receipt.fixture';
 import type { Category, Item } from '../src/shared/records';
 import { useProgram } from './program';
 import { exposeOperations, openRegister, placeOrder } from './register';

@@ -2,8 +2,8 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import type { PrintJob } from '../src/bridge/bridge-records';
-import { receiptData } from '../src/print/receipt.fixture';
-import type { PrintProfile, ReceiptData } from '../src/print/receipt-data';
+import { receiptData } from '../src/print/document/receipt.fixture';
+import type { PrintProfile, ReceiptData } from '../src/print/document/receipt-data';
 import type { PrinterDevice } from '../src/shared/records';
 import { useProgram } from './program';
 

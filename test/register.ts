@@ -5,7 +5,7 @@ import type * as print from '../src/print';
 import type * as registerCatalog from '../src/register/catalog';
 import type * as checkout from '../src/register/checkout';
 import type * as ticket from '../src/register/ticket';
-import type { api } from '../src/shell/request';
+import type { api } from '../src/shell/request/request';
 import type { state } from '../src/shell/state';
 import type { Program, Tablet } from './program';
 

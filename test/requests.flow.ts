@@ -3,8 +3,8 @@ import { before, describe, test } from 'node:test';
 import { buildSync } from 'esbuild';
 import type { Page, Route } from 'playwright-core';
 import type { Table } from '../src/shared/records';
-import type { api } from '../src/shell/request';
-import type { resource } from '../src/shell/request-cache';
+import type { api } from '../src/shell/request/request';
+import type { resource } from '../src/shell/request/request-cache';
 import type { state } from '../src/shell/state';
 import { useProgram } from './program';
 

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { labelPrinter } from '../../src/print/label-printer';
-import { escPosRasterBands } from '../../src/print/raster';
+import { labelPrinter } from '../../src/print/labels/label-printer';
+import { escPosRasterBands } from '../../src/print/paper/raster';
 import { toBase64 } from '../../src/shared/base64';
 import { printedPieces } from './printed-paper';
 import { commandsFor } from './printer-commands';

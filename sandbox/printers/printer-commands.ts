@@ -1,5 +1,5 @@
 import type { PrintJob } from '../../src/bridge/bridge-records';
-import { escPosRasterBands } from '../../src/print/raster';
+import { escPosRasterBands } from '../../src/print/paper/raster';
 import { fromBase64 } from '../../src/shared/base64';
 
 const DOTS_PER_MM = 8;

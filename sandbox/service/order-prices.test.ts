@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict';
 import { after, describe, test } from 'node:test';
 import { clientCartTotals } from '../../src/register/catalog/client-ticket-totals';
-import { withEffectiveSeasonalPrice } from '../../src/register/catalog/seasonal-price-rule';
-import { cartPricingKey } from '../../src/register/ticket/cart-preview';
-import { posComboPrice, posItemPrice } from '../../src/register/ticket/client-pricing';
+import { withEffectiveSeasonalPrice } from '../../src/register/catalog/selling/seasonal-price-rule';
 import { cartOrderPayload } from '../../src/register/ticket/placing/order-payload';
+import { cartPricingKey } from '../../src/register/ticket/prices/cart-preview';
+import { posComboPrice, posItemPrice } from '../../src/register/ticket/prices/client-pricing';
 import type { CartLine, Channel, Flag, Item, Member, Order, PosData, SalesType } from '../../src/shared/records';
 import { emptyCartMeta, state } from '../../src/shell/state';
 import { connectAllBut } from '../../tools/testing/doubles';

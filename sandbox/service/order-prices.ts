@@ -1,6 +1,6 @@
 import { fees as tableFees } from '../../src/register/ticket/charges/table-charge-policy';
 import { prices as menuPrices } from '../../src/register/ticket/multi-menu/multi-menu-prices';
-import { type PricePair, prices as variantPrices } from '../../src/register/ticket/variant-pricing';
+import { type PricePair, prices as variantPrices } from '../../src/register/ticket/prices/variant-pricing';
 import { chargeFees } from '../../src/shared/charge-fees';
 import { money, sum } from '../../src/shared/money';
 import type {

@@ -1,5 +1,5 @@
 import { notBuilt } from '../shared/not-built';
-import { drawPlaceholder } from '../shell/placeholder-screen';
+import { drawPlaceholder } from '../shell/navigation/placeholder-screen';
 
 /** Shuts a company down, or opens it again. */
 export const openCompanyStatus = notBuilt<[companyId: number]>('Companies cannot be shut down yet.');

@@ -1,6 +1,6 @@
 import type { CashierProfile } from '../shared/records';
-import { toast } from '../shell/notices';
-import { drawRegisterPlaceholder } from '../shell/register-placeholder';
+import { toast } from '../shell/dialogs/notices';
+import { drawRegisterPlaceholder } from '../shell/navigation/register-placeholder';
 import { state } from '../shell/state';
 
 /** Shows what the app's scanners report. */

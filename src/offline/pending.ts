@@ -1,7 +1,7 @@
 import { CodedError } from '../shared/coded-error';
 import type { OfflineSnapshot, PosData, ReplayResult } from '../shared/records';
-import { languageText } from '../shell/language';
-import { api } from '../shell/request';
+import { api } from '../shell/request/request';
+import { languageText } from '../shell/texts/language';
 import { offlineSnapshotBinding } from './copy/snapshot-binding';
 
 /** Takes over what the service changed since the register database was last in step with it. */

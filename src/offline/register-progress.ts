@@ -1,7 +1,7 @@
 import { draw, html } from '../shared/html';
 import { $ } from '../shell/dom';
-import { tr } from '../shell/language';
 import { state } from '../shell/state';
+import { tr } from '../shell/texts/language';
 
 /** Takes a note away, or puts a last word in its place. Does nothing once another note is shown. */
 export type DismissProgress = (lastWord?: string) => void;

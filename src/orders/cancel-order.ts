@@ -1,10 +1,10 @@
 import type { Order } from '../shared/records';
-import { tr } from '../shell/language';
+import { toast } from '../shell/dialogs/notices';
 import { noteOwner, noteVisit } from '../shell/late-replies';
-import { toast } from '../shell/notices';
 import { can } from '../shell/permissions';
-import { api } from '../shell/request';
+import { api } from '../shell/request/request';
 import { state } from '../shell/state';
+import { tr } from '../shell/texts/language';
 import { ticket, workspace } from '../subsystems';
 
 const GIVE_UP_AFTER_MS = 12_000;

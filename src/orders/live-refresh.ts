@@ -1,4 +1,4 @@
-import { isDialogOpen } from '../shell/dialogs';
+import { isDialogOpen } from '../shell/dialogs/dialogs';
 import { $ } from '../shell/dom';
 import { page, state } from '../shell/state';
 import { registerCatalog } from '../subsystems';

@@ -1,6 +1,6 @@
 import { $ } from '../shell/dom';
-import { tr } from '../shell/language';
-import { notificationCount, type OperationalNotifications } from '../shell/notification-count';
+import { notificationCount, type OperationalNotifications } from '../shell/navigation/notification-count';
+import { tr } from '../shell/texts/language';
 
 /** Counts on the bell what needs attention. */
 export function syncNotificationButton(notifications: OperationalNotifications): void {

@@ -1,10 +1,10 @@
 import { deepCopy } from '../shared/deep-copy';
 import type { PaymentMethods, PosData, SalesSettings } from '../shared/records';
-import { closeModal } from '../shell/dialogs';
+import { closeModal } from '../shell/dialogs/dialogs';
+import { toast } from '../shell/dialogs/notices';
 import { $ } from '../shell/dom';
-import { tr } from '../shell/language';
-import { toast } from '../shell/notices';
 import { state } from '../shell/state';
+import { tr } from '../shell/texts/language';
 import { offline, ticket } from '../subsystems';
 
 type Settings = Pick<PosData, 'paymentMethods'> & Partial<Pick<PosData, 'salesSettings'>>;

@@ -1,8 +1,8 @@
 import { html, type Markup } from '../shared/html';
 import { notBuilt } from '../shared/not-built';
 import type { Order, OrderEvent } from '../shared/records';
-import type { OperationalNotifications } from '../shell/notification-count';
-import { drawPlaceholder } from '../shell/placeholder-screen';
+import type { OperationalNotifications } from '../shell/navigation/notification-count';
+import { drawPlaceholder } from '../shell/navigation/placeholder-screen';
 import { state } from '../shell/state';
 
 /** Prints the customers' orders that were approved elsewhere. None is printed yet. */

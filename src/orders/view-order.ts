@@ -1,12 +1,12 @@
 import { html, raw } from '../shared/html';
 import type { Order } from '../shared/records';
-import { closeModal, modal } from '../shell/dialogs';
+import { closeModal, modal } from '../shell/dialogs/dialogs';
 import { $ } from '../shell/dom';
-import { tr } from '../shell/language';
 import { noteOwner, noteVisit } from '../shell/late-replies';
-import { titleCase } from '../shell/name-text';
-import { api } from '../shell/request';
-import { dateTime } from '../shell/store-time';
+import { api } from '../shell/request/request';
+import { tr } from '../shell/texts/language';
+import { titleCase } from '../shell/texts/name-text';
+import { dateTime } from '../shell/texts/store-time';
 import { workspace } from '../subsystems';
 
 /** Shows all that is known of an order. Fails when it can't be read. */

@@ -1,26 +1,25 @@
 import { draw } from '../shared/html';
 
 import { bridge, offline, print, registerCatalog, ticket } from '../subsystems';
-
-import { bootstrap } from './bootstrap';
+import { setupSignIn } from './account/sign-in-actions';
+import { signInScreen } from './account/sign-in-screen';
 import { dispatchBridgeEvent } from './bridge-events';
 import { dispatchClick } from './clicks/click-dispatcher';
 import { connectSubsystems } from './connect-subsystems';
-import { closeModal, modal } from './dialogs';
+import { closeModal, modal } from './dialogs/dialogs';
+import { toast } from './dialogs/notices';
 import { $ } from './dom';
-import { watchForHelp } from './help-wiring';
-import { tr } from './language';
-import { toast } from './notices';
+import { watchForHelp } from './help/help-wiring';
+import { shellFrame } from './navigation/shell-frame';
 import { wirePage } from './page-wiring';
 import { can } from './permissions';
 import { onPosItemImageError } from './picture-fallback';
-import { followFullscreen } from './pos-fullscreen';
-import { api } from './request';
-import { shellFrame } from './shell-frame';
-import { setupSignIn } from './sign-in-actions';
-import { signInScreen } from './sign-in-screen';
+import { api } from './request/request';
+import { bootstrap } from './start/bootstrap';
 import { state } from './state';
-import { dateTime } from './store-time';
+import { tr } from './texts/language';
+import { dateTime } from './texts/store-time';
+import { followFullscreen } from './window/pos-fullscreen';
 
 /** Starts the main page, from top to bottom. */
 export function startApp(): void {

@@ -1,9 +1,9 @@
 import type { BridgeEventDetail } from '../bridge/bridge-connection';
 import type { AppUpdateStatus } from '../bridge/bridge-records';
 import { bridge, devices, offline, orders, registerCatalog } from '../subsystems';
-import { toast } from './notices';
-import { syncPosFullscreenControls } from './pos-fullscreen';
+import { toast } from './dialogs/notices';
 import { page, state } from './state';
+import { syncPosFullscreenControls } from './window/pos-fullscreen';
 
 type Payload = BridgeEventDetail['payload'];
 

@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { afterEach, test } from 'node:test';
 import { sessionOf } from '../../tools/testing/session';
-import { businessTypeOptions, catalogTerms, contextualField, resourceName } from './business-terms';
 import { currentStore, currentTimeZone, syncStoreRecord } from './current-outlet';
 import { state } from './state';
+import { businessTypeOptions, catalogTerms, contextualField, resourceName } from './texts/business-terms';
 
 afterEach(() => {
   Object.assign(state, { boot: null, storeId: null });

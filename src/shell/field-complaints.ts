@@ -1,5 +1,5 @@
-import { tr, trAbout } from './language';
-import { toast } from './notices';
+import { toast } from './dialogs/notices';
+import { tr, trAbout } from './texts/language';
 
 type Field = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
 

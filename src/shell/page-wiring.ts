@@ -1,16 +1,16 @@
 import { orders } from '../subsystems';
+import { openIdentitySwitcher } from './account/identity-switcher';
+import { changeActiveStore } from './account/outlet-choice';
+import { toast } from './dialogs/notices';
 import { $, $$ } from './dom';
 import { complainAboutField } from './field-complaints';
-import { openIdentitySwitcher } from './identity-switcher';
-import { onShortcut } from './keyboard-shortcuts';
-import { refreshDisplayLanguage } from './language-refresh';
-import { setupNavigationInteractions } from './navigation';
-import { toast } from './notices';
-import { refreshNotificationCount } from './notification-count';
-import { changeActiveStore } from './outlet-choice';
-import { route } from './router';
+import { onShortcut } from './navigation/keyboard-shortcuts';
+import { setupNavigationInteractions } from './navigation/navigation';
+import { refreshNotificationCount } from './navigation/notification-count';
+import { route } from './navigation/router';
 import { state } from './state';
-import { updateStoreClock } from './store-clock';
+import { refreshDisplayLanguage } from './texts/language-refresh';
+import { updateStoreClock } from './texts/store-clock';
 
 const QR_PRINTS_EVERY_MS = 10_000;
 

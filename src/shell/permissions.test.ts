@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { afterEach, test } from 'node:test';
 import { sessionOf } from '../../tools/testing/session';
+import { reportSidebarDestination } from './navigation/report-sidebar';
 import { can, posCanEditPrices, posDirectEdit } from './permissions';
-import { reportSidebarDestination } from './report-sidebar';
 import { state } from './state';
 
 afterEach(() => {

@@ -1,4 +1,4 @@
-import { receiptData } from '../../src/print/receipt.fixture';
+import { receiptData } from '../../src/print/document/receipt.fixture';
 import { type Measure, milliseconds, percentile } from './measurement';
 
 const LINES = 100;

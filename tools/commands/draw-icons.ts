@@ -21,7 +21,7 @@ import {
 } from 'lucide';
 import { chromium } from 'playwright-core';
 import { icon } from '../../src/shared/icon';
-import { NAVIGATION_PICTURES } from '../../src/shell/navigation-icons';
+import { NAVIGATION_PICTURES } from '../../src/shell/navigation/navigation-icons';
 import { findChromium } from '../testing/chromium';
 
 const FOLDER = 'src/shell/assets/backoffice-menu-icons';

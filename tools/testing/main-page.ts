@@ -1,9 +1,9 @@
 import type { Mock, TestContext } from 'node:test';
 import { draw } from '../../src/shared/html';
+import { signInScreen } from '../../src/shell/account/sign-in-screen';
 import { $ } from '../../src/shell/dom';
-import { shellFrame } from '../../src/shell/shell-frame';
-import { signInScreen } from '../../src/shell/sign-in-screen';
-import { setShown } from '../../src/shell/visible-screen';
+import { shellFrame } from '../../src/shell/navigation/shell-frame';
+import { setShown } from '../../src/shell/window/visible-screen';
 
 /** The regions of the main page, for `usePage`. */
 export const MAIN_PAGE = `

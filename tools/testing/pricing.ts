@@ -3,7 +3,7 @@ import '../../src/register/ticket/cart-lines.script';
 import '../../src/register/ticket/charges/checkout-charges.script';
 import '../../src/register/ticket/charges/table-charge-policy.script';
 import '../../src/register/ticket/multi-menu/multi-menu-pricing.script';
-import '../../src/register/ticket/variant-pricing.script';
+import '../../src/register/ticket/prices/variant-pricing.script';
 
 const NAMES = [
   'NalvoCartLines',

@@ -1,4 +1,4 @@
-import type { ReceiptProfile } from '../../../src/print/receipt-data';
+import type { ReceiptProfile } from '../../../src/print/document/receipt-data';
 
 /** How the documents of the café look. */
 export const receiptProfile: ReceiptProfile = {

@@ -1,8 +1,8 @@
 import type { Context } from 'hono';
-import { buildReceiptData, type ReceiptSource } from '../../../src/print/build-receipt-data';
-import { kitchenPrinterMatches } from '../../../src/print/kitchen-route-rule';
-import { kitchenTickets } from '../../../src/print/kitchen-tickets';
-import type { ReceiptProfile } from '../../../src/print/receipt-data';
+import { buildReceiptData, type ReceiptSource } from '../../../src/print/document/build-receipt-data';
+import type { ReceiptProfile } from '../../../src/print/document/receipt-data';
+import { kitchenPrinterMatches } from '../../../src/print/kitchen/kitchen-route-rule';
+import { kitchenTickets } from '../../../src/print/kitchen/kitchen-tickets';
 import type {
   CashierProfile,
   Category,

@@ -1,4 +1,4 @@
-import { kitchenPrinterMatches } from '../../../src/print/kitchen-route-rule';
+import { kitchenPrinterMatches } from '../../../src/print/kitchen/kitchen-route-rule';
 import type { CashierProfile, Category, Combo, Item, PrintPlan } from '../../../src/shared/records';
 import { requireRight, requireStore } from '../access';
 import type { Row } from '../demo/demo-business';

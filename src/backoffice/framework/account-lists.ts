@@ -1,7 +1,7 @@
 import type { Company, User } from '../../shared/records';
 import { currentStore } from '../../shell/current-outlet';
-import { api } from '../../shell/request';
-import { cachedPosRequest } from '../../shell/request-cache';
+import { api } from '../../shell/request/request';
+import { cachedPosRequest } from '../../shell/request/request-cache';
 
 /** The people of the current outlet's company. */
 export function userList(force = false): Promise<User[]> {

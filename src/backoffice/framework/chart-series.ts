@@ -1,5 +1,5 @@
-import { tr } from '../../shell/language';
-import { titleCase } from '../../shell/name-text';
+import { tr } from '../../shell/texts/language';
+import { titleCase } from '../../shell/texts/name-text';
 
 /** One slice or bar of a chart. */
 export interface ChartEntry {

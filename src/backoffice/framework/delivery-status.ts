@@ -1,6 +1,6 @@
-import { withButtonOff } from '../../shell/busy-button';
-import { toast } from '../../shell/notices';
-import { api } from '../../shell/request';
+import { withButtonOff } from '../../shell/dialogs/busy-button';
+import { toast } from '../../shell/dialogs/notices';
+import { api } from '../../shell/request/request';
 import { renderOperations } from './pending';
 
 /** Says how far a delivery is. */

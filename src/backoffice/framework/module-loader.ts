@@ -1,4 +1,4 @@
-import { tr } from '../../shell/language';
+import { tr } from '../../shell/texts/language';
 
 /** A script that only some screens need, and the page-global object that it publishes. */
 export interface ModuleScript {

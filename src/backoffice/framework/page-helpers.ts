@@ -2,9 +2,9 @@ import { Inbox, Store } from 'lucide';
 import { draw, html, type Markup, raw } from '../../shared/html';
 import { icon } from '../../shared/icon';
 import { $ } from '../../shell/dom';
-import { tr } from '../../shell/language';
-import { titleCase } from '../../shell/name-text';
 import { state } from '../../shell/state';
+import { tr } from '../../shell/texts/language';
+import { titleCase } from '../../shell/texts/name-text';
 import { ticket } from '../../subsystems';
 
 /** What a page is about, with what can be done on it at the right. */

@@ -1,8 +1,8 @@
 import { notBuilt } from '../../shared/not-built';
-import { catalogTerms } from '../../shell/business-terms';
-import { menuLabel } from '../../shell/navigation-menu';
-import { drawPlaceholder } from '../../shell/placeholder-screen';
+import { menuLabel } from '../../shell/navigation/navigation-menu';
+import { drawPlaceholder } from '../../shell/navigation/placeholder-screen';
 import { state } from '../../shell/state';
+import { catalogTerms } from '../../shell/texts/business-terms';
 
 export const deleteFeature = notBuilt<[kind: string, id: number]>('Records cannot be deleted yet.');
 export const deleteResource = notBuilt<[type: string, id: number]>('Records cannot be deleted yet.');

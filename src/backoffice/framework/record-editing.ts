@@ -1,4 +1,4 @@
-import { showApp } from '../../shell/app-shell';
+import { showApp } from '../../shell/navigation/app-shell';
 import { state } from '../../shell/state';
 import { ticket } from '../../subsystems';
 import { openCatalogItem, openResourceModal } from './pending';

@@ -1,4 +1,4 @@
-import { route } from '../../shell/router';
+import { route } from '../../shell/navigation/router';
 import { state } from '../../shell/state';
 
 const openSection = () => location.hash.slice(1).split('/')[0];

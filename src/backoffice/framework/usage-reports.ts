@@ -1,4 +1,4 @@
-import { language } from '../../shell/language';
+import { language } from '../../shell/texts/language';
 
 /** Tells the service what is being used. It goes by itself: what `api` does for a screen's requests would be too much. */
 export function submitUsage(usage: object): Promise<Response> {

@@ -1,5 +1,5 @@
-import { toast } from '../../shell/notices';
-import { resource } from '../../shell/request-cache';
+import { toast } from '../../shell/dialogs/notices';
+import { resource } from '../../shell/request/request-cache';
 import { openInventoryMovement } from './pending';
 
 /** Records a movement of an ingredient; "new" begins with the first one. */

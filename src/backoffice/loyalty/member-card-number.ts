@@ -1,6 +1,6 @@
 import type { MemberCardAccount } from '../../shared/records';
-import { tr } from '../../shell/language';
 import { state } from '../../shell/state';
+import { tr } from '../../shell/texts/language';
 
 const DIGITS = 12;
 const ATTEMPTS = 20;

@@ -1,5 +1,5 @@
 import type { Promotion } from '../../shared/records';
-import { idr } from '../../shell/money-text';
+import { idr } from '../../shell/texts/money-text';
 
 /** What customers get from a promotion, in a few words. */
 export function promotionDiscount(promotion: Promotion): string {

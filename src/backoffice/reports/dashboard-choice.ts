@@ -1,4 +1,4 @@
-import { route } from '../../shell/router';
+import { route } from '../../shell/navigation/router';
 import { state } from '../../shell/state';
 import { defaultReportAnchor } from './pending';
 

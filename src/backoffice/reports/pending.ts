@@ -1,7 +1,7 @@
 import { notBuilt } from '../../shared/not-built';
-import { drawPlaceholder } from '../../shell/placeholder-screen';
+import { drawPlaceholder } from '../../shell/navigation/placeholder-screen';
 import { state } from '../../shell/state';
-import { storeDateKey } from '../../shell/store-time';
+import { storeDateKey } from '../../shell/texts/store-time';
 
 /** The outlet's current day, month or year. */
 export function defaultReportAnchor(period: string): string {

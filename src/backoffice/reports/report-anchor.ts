@@ -1,4 +1,4 @@
-import { storeDateKey } from '../../shell/store-time';
+import { storeDateKey } from '../../shell/texts/store-time';
 
 const LENGTHS: Record<string, number> = { daily: 10, monthly: 7 };
 

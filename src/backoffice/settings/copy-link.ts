@@ -1,4 +1,4 @@
-import { tr } from '../../shell/language';
+import { tr } from '../../shell/texts/language';
 
 const SHOWN_MS = 1400;
 const labels = new WeakMap<HTMLElement, { text: string; timer: ReturnType<typeof setTimeout> }>();

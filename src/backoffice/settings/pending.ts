@@ -1,5 +1,5 @@
 import { notBuilt } from '../../shared/not-built';
-import { drawPlaceholder } from '../../shell/placeholder-screen';
+import { drawPlaceholder } from '../../shell/navigation/placeholder-screen';
 
 /** Lets staff deliver. */
 export const openDriverAssignment = notBuilt('Drivers cannot be assigned yet.');

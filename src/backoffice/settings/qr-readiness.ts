@@ -1,5 +1,5 @@
 import { html, type Markup, raw } from '../../shared/html';
-import { tr } from '../../shell/language';
+import { tr } from '../../shell/texts/language';
 
 /** What the service found out about an outlet's customer links. */
 export interface QrReadiness {

@@ -1,6 +1,6 @@
 import { html, type Markup, raw } from '../../shared/html';
 import { $ } from '../../shell/dom';
-import { tr } from '../../shell/language';
+import { tr } from '../../shell/texts/language';
 import type { AppUpdateStatus } from '../bridge-records';
 import { nativeAppUpdate, nativeAppUpdateDownloadProgress } from './app-update-state';
 import { drawIfChanged } from './draw-if-changed';

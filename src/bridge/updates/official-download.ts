@@ -1,7 +1,7 @@
 import { html } from '../../shared/html';
-import { modal } from '../../shell/dialogs';
-import { tr } from '../../shell/language';
-import { toast } from '../../shell/notices';
+import { modal } from '../../shell/dialogs/dialogs';
+import { toast } from '../../shell/dialogs/notices';
+import { tr } from '../../shell/texts/language';
 import { nativeAppUpdate, nativeAppUpdateDownloadLink } from './app-update-state';
 import { nativeAppUpdateSaleSafe } from './install-safety';
 

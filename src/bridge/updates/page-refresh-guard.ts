@@ -1,8 +1,8 @@
 import { html } from '../../shared/html';
-import { closeModal, modal } from '../../shell/dialogs';
-import { tr } from '../../shell/language';
-import { toast } from '../../shell/notices';
+import { closeModal, modal } from '../../shell/dialogs/dialogs';
+import { toast } from '../../shell/dialogs/notices';
 import { state } from '../../shell/state';
+import { tr } from '../../shell/texts/language';
 import { offline, registerCatalog } from '../../subsystems';
 import type { BridgeEventDetail } from '../bridge-connection';
 

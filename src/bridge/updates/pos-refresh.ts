@@ -1,9 +1,9 @@
 import { html } from '../../shared/html';
-import { closeModal, modal } from '../../shell/dialogs';
+import { closeModal, modal } from '../../shell/dialogs/dialogs';
+import { toast } from '../../shell/dialogs/notices';
 import { $ } from '../../shell/dom';
-import { tr } from '../../shell/language';
-import { toast } from '../../shell/notices';
 import { state } from '../../shell/state';
+import { tr } from '../../shell/texts/language';
 import { offline, registerCatalog, ticket } from '../../subsystems';
 import { nativeAppUpdate } from './app-update-state';
 import { renderNativeAppUpdateStatus } from './app-update-views';

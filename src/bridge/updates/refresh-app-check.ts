@@ -1,5 +1,5 @@
 import { androidPosHost } from '../../shell/android-host';
-import { tr } from '../../shell/language';
+import { tr } from '../../shell/texts/language';
 import type { AppUpdateStatus } from '../bridge-records';
 import type { POSBridgeError } from '../pos-bridge-error';
 import { nativeAppUpdate } from './app-update-state';

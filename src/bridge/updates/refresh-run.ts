@@ -1,5 +1,5 @@
-import { tr } from '../../shell/language';
 import { state } from '../../shell/state';
+import { tr } from '../../shell/texts/language';
 import { offline, ticket } from '../../subsystems';
 import { nativeAppUpdate } from './app-update-state';
 import { REFRESH_FAILED } from './page-refresh-guard';

@@ -1,7 +1,7 @@
 import type { OfflineModeStatus } from '../../shared/records';
-import { tr } from '../../shell/language';
-import { verifiedPosNetworkStatus } from '../../shell/service-reach';
+import { verifiedPosNetworkStatus } from '../../shell/request/service-reach';
 import { state } from '../../shell/state';
+import { tr } from '../../shell/texts/language';
 import { offline } from '../../subsystems';
 import { hasUnsentWork, type RefreshRun, STILL_SYNCING } from './refresh-run';
 

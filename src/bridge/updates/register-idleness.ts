@@ -1,6 +1,6 @@
+import { isSigningIn } from '../../shell/account/sign-in';
 import { androidPosHost } from '../../shell/android-host';
 import { $, $$ } from '../../shell/dom';
-import { isSigningIn } from '../../shell/sign-in';
 import { state } from '../../shell/state';
 import { offline } from '../../subsystems';
 import { nativeAppUpdate } from './app-update-state';

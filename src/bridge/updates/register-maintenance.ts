@@ -1,4 +1,4 @@
-import { isDialogOpen } from '../../shell/dialogs';
+import { isDialogOpen } from '../../shell/dialogs/dialogs';
 import { page, state } from '../../shell/state';
 import { offline, orders } from '../../subsystems';
 import { nativeAppUpdate } from './app-update-state';

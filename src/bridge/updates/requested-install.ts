@@ -1,5 +1,5 @@
 import type { OfflineModeStatus } from '../../shared/records';
-import { toast } from '../../shell/notices';
+import { toast } from '../../shell/dialogs/notices';
 import { state } from '../../shell/state';
 import { offline } from '../../subsystems';
 import type { POSBridgeError } from '../pos-bridge-error';

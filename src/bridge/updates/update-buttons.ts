@@ -1,6 +1,6 @@
 import { html, type Markup } from '../../shared/html';
-import type { Texts } from '../../shell/language';
-import { languageText, tr } from '../../shell/language';
+import type { Texts } from '../../shell/texts/language';
+import { languageText, tr } from '../../shell/texts/language';
 import type { AppUpdateStatus } from '../bridge-records';
 import { nativeAppInstallerNeedsAttention, nativeAppUpdate, nativeAppUpdateDownloadLink } from './app-update-state';
 import { nativeAppUpdateSaleSafe } from './install-safety';

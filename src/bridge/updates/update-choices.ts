@@ -1,4 +1,4 @@
-import { toast } from '../../shell/notices';
+import { toast } from '../../shell/dialogs/notices';
 import { nativeAppUpdate } from './app-update-state';
 import { renderNativeAppUpdateStatus } from './app-update-views';
 

@@ -1,7 +1,7 @@
 import { CodedError } from '../../shared/coded-error';
 import type { RegisterShift } from '../../shared/records';
-import { tr } from '../../shell/language';
 import { state } from '../../shell/state';
+import { tr } from '../../shell/texts/language';
 import { workspace } from '../../subsystems';
 import { offlineBindingsMatch, offlineSnapshotBinding } from '../copy/snapshot-binding';
 import { type ChangeReply, type OfflineChange, stamp, unknownRecord } from './change';

@@ -1,8 +1,8 @@
 import { CLOSED } from '../../shared/closed-orders';
 import { CodedError } from '../../shared/coded-error';
 import type { Channel, Order, Table } from '../../shared/records';
-import { tr } from '../../shell/language';
 import { state } from '../../shell/state';
+import { tr } from '../../shell/texts/language';
 import { ticket } from '../../subsystems';
 import { localFirstEnabled } from '../device-support';
 import { type ChangeReply, namedOrder, type OfflineChange, recordFields } from './change';

@@ -1,5 +1,5 @@
 import type { PosData } from '../../shared/records';
-import { toast } from '../../shell/notices';
+import { toast } from '../../shell/dialogs/notices';
 import { page, state } from '../../shell/state';
 import { queueMutationSave } from '../changes/save-queue';
 import { offlineData } from '../offline-data';

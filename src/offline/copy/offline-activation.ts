@@ -1,6 +1,6 @@
 import type { OfflineSnapshot } from '../../shared/records';
-import { toast } from '../../shell/notices';
-import { rememberedUser, signedOutOnPurpose } from '../../shell/remembered-user';
+import { rememberedUser, signedOutOnPurpose } from '../../shell/account/remembered-user';
+import { toast } from '../../shell/dialogs/notices';
 import { page, state } from '../../shell/state';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { localFirstSupported, nativeLanSupported, offlineBridgeAvailable } from '../device-support';

@@ -1,7 +1,7 @@
-import { showApp } from '../../shell/app-shell';
-import { showPosLock } from '../../shell/pos-lock';
-import { posLockRequired } from '../../shell/pos-lock-record';
-import { route } from '../../shell/router';
+import { showPosLock } from '../../shell/lock/pos-lock';
+import { posLockRequired } from '../../shell/lock/pos-lock-record';
+import { showApp } from '../../shell/navigation/app-shell';
+import { route } from '../../shell/navigation/router';
 import { registerCatalog } from '../../subsystems';
 import { checkForSavedOrderSync } from '../replay/saved-work-check';
 

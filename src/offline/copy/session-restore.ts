@@ -1,6 +1,6 @@
 import type { OfflineModeStatus, OfflineSnapshot } from '../../shared/records';
+import { rememberedUser, rememberUser, signedOutOnPurpose } from '../../shell/account/remembered-user';
 import { androidPosHost } from '../../shell/android-host';
-import { rememberedUser, rememberUser, signedOutOnPurpose } from '../../shell/remembered-user';
 import { page, state } from '../../shell/state';
 import { registerCatalog } from '../../subsystems';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';

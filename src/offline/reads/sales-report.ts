@@ -1,6 +1,6 @@
 import type { PosData } from '../../shared/records';
 import { currentStore } from '../../shell/current-outlet';
-import { titleCase } from '../../shell/name-text';
+import { titleCase } from '../../shell/texts/name-text';
 import { total } from './shift-summary';
 
 /** What the saved orders come to; those that were cancelled are no sales. */

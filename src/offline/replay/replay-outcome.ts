@@ -1,7 +1,7 @@
 import type { ReplayResult } from '../../shared/records';
-import { tr } from '../../shell/language';
-import { toast } from '../../shell/notices';
+import { toast } from '../../shell/dialogs/notices';
 import { state } from '../../shell/state';
+import { tr } from '../../shell/texts/language';
 import { registerCatalog } from '../../subsystems';
 import { activateOfflineMode } from '../copy/offline-activation';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';

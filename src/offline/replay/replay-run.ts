@@ -1,7 +1,7 @@
 import type { OfflineModeStatus } from '../../shared/records';
-import { tr } from '../../shell/language';
-import type { api } from '../../shell/request';
+import type { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
+import { tr } from '../../shell/texts/language';
 import { offlineNetworkFailure } from '../network-failures';
 
 /** One run through the saved work, with what came of it so far. */

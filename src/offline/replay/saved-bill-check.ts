@@ -1,7 +1,7 @@
 import type { OfflineModeState, Order, StoredOrder } from '../../shared/records';
-import { languageText, tr } from '../../shell/language';
-import type { api } from '../../shell/request';
+import type { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
+import { languageText, tr } from '../../shell/texts/language';
 import { isSavedOrderUuid } from '../device-ids';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { localFirstEnabled } from '../device-support';

@@ -1,5 +1,5 @@
 import type { LocalChange, LocalIdMappings, Order, StoredOrder } from '../../shared/records';
-import type { api } from '../../shell/request';
+import type { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
 import { isSavedOrderUuid } from '../device-ids';
 

@@ -1,6 +1,6 @@
 import type { OfflineModeStatus } from '../../shared/records';
 import { noteOwner } from '../../shell/late-replies';
-import { verifiedPosNetworkStatus } from '../../shell/service-reach';
+import { verifiedPosNetworkStatus } from '../../shell/request/service-reach';
 import { state } from '../../shell/state';
 import { orders } from '../../subsystems';
 import { localFirstEnabled, offlineBridgeAvailable } from '../device-support';

@@ -1,7 +1,7 @@
 import type { OfflineModeStatus } from '../../shared/records';
 import { noteOwner } from '../../shell/late-replies';
-import { retryWithNetwork } from '../../shell/route-error';
-import { verifiedPosNetworkStatus } from '../../shell/service-reach';
+import { retryWithNetwork } from '../../shell/navigation/route-error';
+import { verifiedPosNetworkStatus } from '../../shell/request/service-reach';
 import { state } from '../../shell/state';
 import { orders, registerCatalog } from '../../subsystems';
 import { activateOfflineMode } from '../copy/offline-activation';

@@ -1,5 +1,5 @@
-import { toast } from '../../shell/notices';
-import { signInAgain } from '../../shell/session-renewal';
+import { signInAgain } from '../../shell/account/session-renewal';
+import { toast } from '../../shell/dialogs/notices';
 import { state } from '../../shell/state';
 import { orders, registerCatalog } from '../../subsystems';
 import { localFirstEnabled } from '../device-support';

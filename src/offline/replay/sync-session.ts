@@ -1,7 +1,7 @@
 import type { Boot } from '../../shared/records';
+import { signedOutOnPurpose } from '../../shell/account/remembered-user';
 import { androidPosHost } from '../../shell/android-host';
-import { signedOutOnPurpose } from '../../shell/remembered-user';
-import { api, type RequestOptions } from '../../shell/request';
+import { api, type RequestOptions } from '../../shell/request/request';
 import { state } from '../../shell/state';
 import { offlineClone, saveDeviceSession } from '../copy/saved-outlet-copy';
 

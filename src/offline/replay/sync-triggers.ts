@@ -1,4 +1,4 @@
-import { retryWithNetwork } from '../../shell/route-error';
+import { retryWithNetwork } from '../../shell/navigation/route-error';
 import { page, state } from '../../shell/state';
 import { registerCatalog } from '../../subsystems';
 import { localFirstEnabled } from '../device-support';

@@ -1,7 +1,7 @@
 import { html, raw } from '../../shared/html';
-import { closeModal, modal } from '../../shell/dialogs';
+import { closeModal, modal } from '../../shell/dialogs/dialogs';
 import { $ } from '../../shell/dom';
-import { tr } from '../../shell/language';
+import { tr } from '../../shell/texts/language';
 
 /** Asks whether this device shall stop working offline; what waits is sent in any case. */
 export function confirmDisableOfflineMode(pending: number): Promise<boolean> {

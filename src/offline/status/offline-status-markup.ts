@@ -3,10 +3,10 @@ import { draw, html, type Markup, nodesOf, raw } from '../../shared/html';
 import { icon } from '../../shared/icon';
 import { patchElement } from '../../shared/patch';
 import { $ } from '../../shell/dom';
-import { tr } from '../../shell/language';
 import { can } from '../../shell/permissions';
 import { state } from '../../shell/state';
-import { dateTime } from '../../shell/store-time';
+import { tr } from '../../shell/texts/language';
+import { dateTime } from '../../shell/texts/store-time';
 import { localFirstEnabled } from '../device-support';
 import { offlinePendingCount } from './offline-status';
 

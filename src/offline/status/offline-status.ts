@@ -1,5 +1,5 @@
 import type { OfflineModeStatus } from '../../shared/records';
-import { verifiedPosNetworkStatus } from '../../shell/service-reach';
+import { verifiedPosNetworkStatus } from '../../shell/request/service-reach';
 import { state } from '../../shell/state';
 import { offlineBridgeAvailable } from '../device-support';
 

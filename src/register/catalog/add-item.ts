@@ -1,14 +1,14 @@
 import { optionCaption } from '../../shared/item-names';
 import type { CartLine, Item, Option, Variant } from '../../shared/records';
 import { rowById } from '../../shared/row-by-id';
-import { tr, trAbout } from '../../shell/language';
-import { namedToast, toast } from '../../shell/notices';
+import { namedToast, toast } from '../../shell/dialogs/notices';
 import { can } from '../../shell/permissions';
 import { state } from '../../shell/state';
+import { tr, trAbout } from '../../shell/texts/language';
 import { ticket } from '../../subsystems';
 import { type ItemChoices, itemOptions, leastOrder, singleChoiceVariants } from './item-choices';
 import { openPosProductEditor } from './product-editor/product-editor';
-import { sellableItem } from './sellable-item';
+import { sellableItem } from './selling/sellable-item';
 
 /** What a scanned barcode has already chosen. */
 export interface ItemPreset {

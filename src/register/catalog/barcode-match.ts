@@ -1,8 +1,8 @@
-import { tr } from '../../shell/language';
-import { toast } from '../../shell/notices';
+import { toast } from '../../shell/dialogs/notices';
 import { state } from '../../shell/state';
+import { tr } from '../../shell/texts/language';
 import { addItem } from './add-item';
-import { addCombo } from './combo-editor';
+import { addCombo } from './combo-editor/combo-editor';
 
 /** What a barcode stands for. */
 export type BarcodeMatch =

@@ -2,13 +2,13 @@ import { Plus, ScanBarcode, Search } from 'lucide';
 import { html, type Markup, raw } from '../../shared/html';
 import { icon } from '../../shared/icon';
 import type { PosData } from '../../shared/records';
-import { tr } from '../../shell/language';
 import { can } from '../../shell/permissions';
 import { state } from '../../shell/state';
+import { tr } from '../../shell/texts/language';
 import { ticket } from '../../subsystems';
+import type { Drawing } from '../views/drawing';
 import { categoryRail } from './category-rail';
-import type { Drawing } from './drawing';
-import { typedSearch } from './product-paging';
+import { typedSearch } from './products/product-paging';
 
 /**
  * The screen that sells: the ticket, the grid for the products, their categories and the dock. When something changed

@@ -1,7 +1,7 @@
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
-import { refreshPosProductGrid } from './product-grid';
-import { renderPOS } from './render-pos';
+import { renderPOS } from '../views/render-pos';
+import { refreshPosProductGrid } from './products/product-grid';
 
 /** Shows the products of a category, in place where that is possible. What was searched for would hide them. */
 export async function showPosCategory(category: string): Promise<void> {

@@ -1,8 +1,8 @@
 import { html, type Markup, raw } from '../../shared/html';
 import type { Category } from '../../shared/records';
-import { tr } from '../../shell/language';
+import { tr } from '../../shell/texts/language';
 import { type CategoryTreeRow, categoryTreeRows } from './category-tree';
-import { shownCategory } from './product-paging';
+import { shownCategory } from './products/product-paging';
 
 /** The categories at the side; a press shows their products. */
 export function categoryRail(categories: readonly Category[]): Markup {

@@ -3,7 +3,7 @@ import { describe, test } from 'node:test';
 import { connectAllBut } from '../../../tools/testing/doubles';
 import type { LocalQuote, SalesRules } from '../../shared/records';
 import { state } from '../../shell/state';
-import { cartPricingKey } from '../ticket/cart-preview';
+import { cartPricingKey } from '../ticket/prices/cart-preview';
 import { line, setTicket, useTicket } from '../ticket/ticket.fixture';
 import { cartHasDiscountableItems, clientCartTotals } from './client-ticket-totals';
 

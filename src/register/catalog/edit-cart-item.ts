@@ -1,9 +1,9 @@
 import { rowById } from '../../shared/row-by-id';
-import { tr } from '../../shell/language';
-import { toast } from '../../shell/notices';
+import { toast } from '../../shell/dialogs/notices';
 import { state } from '../../shell/state';
+import { tr } from '../../shell/texts/language';
 import { ticket } from '../../subsystems';
-import { openPosComboEditor } from './combo-editor';
+import { openPosComboEditor } from './combo-editor/combo-editor';
 import { openCustomItemEditor } from './custom-item-editor';
 import { itemOptions } from './item-choices';
 import { openPosProductEditor } from './product-editor/product-editor';

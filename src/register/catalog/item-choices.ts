@@ -1,7 +1,7 @@
 import type { Item, ItemTopping, Option, Variant } from '../../shared/records';
 import { state } from '../../shell/state';
 import { ticket } from '../../subsystems';
-import { isOptionOffered, isSoldOut } from './sale-availability';
+import { isOptionOffered, isSoldOut } from './selling/sale-availability';
 import { ticketAccess } from './ticket-access';
 
 /** What can be chosen of an item now, on the ticket's menu. */

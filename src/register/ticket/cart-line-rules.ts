@@ -1,9 +1,9 @@
 import { readAmount, sum } from '../../shared/money';
 import type { CartLine, CartTopping, Option, PosData, Variant } from '../../shared/records';
 import { rowById } from '../../shared/row-by-id';
-import { tr } from '../../shell/language';
 import { state } from '../../shell/state';
-import { cartLineFlags, measuredQuantity } from './line-measures';
+import { tr } from '../../shell/texts/language';
+import { cartLineFlags, measuredQuantity } from './prices/line-measures';
 
 /** The least of a line that is sold; the catalog may have changed it since the line was made. */
 export function cartLineMinimum(line: CartLine): number {

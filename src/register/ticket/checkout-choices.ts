@@ -2,11 +2,11 @@ import { html, raw } from '../../shared/html';
 import { balanceDue } from '../../shared/money';
 import { tablesOf } from '../../shared/order-tables';
 import type { Order } from '../../shared/records';
-import { closeModal, modal } from '../../shell/dialogs';
+import { closeModal, modal } from '../../shell/dialogs/dialogs';
 import { $, $$ } from '../../shell/dom';
-import { tr } from '../../shell/language';
-import { idr } from '../../shell/money-text';
 import { state } from '../../shell/state';
+import { tr } from '../../shell/texts/language';
+import { idr } from '../../shell/texts/money-text';
 import { registerCatalog } from '../../subsystems';
 import { cashierBoardUnpaidOrders, cashierCheckoutBill } from './placed-order-rules';
 

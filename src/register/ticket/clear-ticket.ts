@@ -1,12 +1,12 @@
-import { toast } from '../../shell/notices';
+import { toast } from '../../shell/dialogs/notices';
 import { state } from '../../shell/state';
 import { registerCatalog } from '../../subsystems';
+import { withOperationReason } from '../approvals/operation-reasons';
+import { repaintRegister } from '../frame/register-navigation';
+import { ensureSalesTypeSelection } from './channel/ticket-sales-type';
 import { discardCurrentTicketDraft } from './drafts/ticket-draft';
-import { withOperationReason } from './operation-reasons';
-import { repaintRegister } from './register-navigation';
+import { paintCartPanel } from './panel/ticket-panel';
 import { resetCurrentTicket } from './reset-ticket';
-import { paintCartPanel } from './ticket-panel';
-import { ensureSalesTypeSelection } from './ticket-sales-type';
 import { refuseWhileSending } from './ticket-state';
 
 /** Begins again with an empty ticket. Products on it go only for a reason. */

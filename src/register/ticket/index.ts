@@ -3,15 +3,61 @@ export {
   authorizePosLinePrice,
   authorizePosMenuPrice,
   requestPosAdminApproval,
-} from './admin-approvals';
+} from '../approvals/admin-approvals';
+export { operationReasonsFor, useCartReason, withOperationReason } from '../approvals/operation-reasons';
+export {
+  dropPosSettingsApproval,
+  lockPosSettings,
+  posSettingsEditable,
+  revokePosSettingsApproval,
+  unlockPosSettings,
+} from '../approvals/settings-approval';
+export { controlIcon } from '../frame/control-icons';
+export { keepFrameSteady } from '../frame/frame-upkeep';
+export { watchRegisterActivity } from '../frame/register-auto-lock';
+export {
+  cashierDock,
+  cashierDockActionState,
+  cashierDockPrimaryAction,
+  refreshCashierDockAction,
+} from '../frame/register-dock';
+export { cashierShell, cashierTop, referenceTabs } from '../frame/register-frame';
+export { cashierRail, refreshCashierRail } from '../frame/register-rail';
+export { cashierNavItems, cashierViewAllowed } from '../frame/register-views';
 export { cartLineMeta, cartLineMinimum, lineToppingPrice } from './cart-line-rules';
-export { cancelPendingCartPreview, cartPricingKey, dropCartPreview, requestCartPreview } from './cart-preview';
-export { cashierCatalogMenu, changePosCatalogMenu, posCatalogMenuChoices } from './catalog-menu-choice';
+export { cashierCatalogMenu, changePosCatalogMenu, posCatalogMenuChoices } from './channel/catalog-menu-choice';
+export {
+  bindCashierOlderOrders,
+  openPlacedOrderCancellation,
+  patchCashierFloor,
+  repaintCashierFloor,
+  toggleTableOrderOperations,
+} from './channel/floor-actions';
+export { guestQrLifetime } from './channel/floor-labels';
+export { posCatalogMenuLocked } from './channel/menu-lock';
+export {
+  deleteGuestDigit,
+  leaveOrderSetup,
+  toggleTicketPromotions,
+  toggleTicketSetting,
+  typeGuestDigit,
+} from './channel/order-setup';
+export { posMultiMenuControls } from './channel/sales-type-lists';
+export { posSelectedMenuUnavailable } from './channel/selected-menu';
+export { mountCashierTableNameSort } from './channel/table-name-sort';
+export { changeTicketChannel } from './channel/ticket-channel';
+export {
+  cashierTicketSalesType,
+  ensureSalesTypeSelection,
+  firstSalesType,
+  salesTypeRows,
+  selectedSalesTypeName,
+  selectPosOrderChannel,
+  selectPosSalesType,
+} from './channel/ticket-sales-type';
+export { selectCashierTable } from './channel/ticket-table';
 export { cashierCheckoutChoices, chooseCashierBill } from './checkout-choices';
-export { checkoutPricingRequest, checkoutPricingTarget } from './checkout-pricing-request';
 export { clearTicket } from './clear-ticket';
-export { itemPrices, posComboPrice, posItemPrice } from './client-pricing';
-export { controlIcon } from './control-icons';
 export {
   cashierDisplayStoreKey,
   clearCustomerDisplay,
@@ -21,7 +67,7 @@ export {
   publishCustomerOrder,
   publishCustomerSnapshot,
   resetCustomerReview,
-} from './customer-display-publishing';
+} from './display/customer-display-publishing';
 export { showTicketDraftConflict } from './drafts/draft-conflict';
 export { holdCurrentTicket } from './drafts/hold-ticket';
 export { newCashierTicket } from './drafts/new-ticket';
@@ -35,32 +81,13 @@ export {
   saveCurrentTicketDraft,
   ticketDraftScope,
 } from './drafts/ticket-draft';
-export {
-  bindCashierOlderOrders,
-  openPlacedOrderCancellation,
-  patchCashierFloor,
-  repaintCashierFloor,
-  toggleTableOrderOperations,
-} from './floor-actions';
-export { guestQrLifetime } from './floor-labels';
-export { keepFrameSteady } from './frame-upkeep';
-export { posItemPriceRange } from './item-price-range';
-export { cartLineFlags, measuredQuantity, orderLineMeasureFromSnapshot, saleUnitHint } from './line-measures';
-export { openLinePriceEditor } from './line-price-editor';
-export { addToLine, takeFromLine } from './line-quantity';
-export { localCartQuote, localPricingLines, repriceLocalOrder } from './local-pricing-lines';
-export { openManualDiscount } from './manual-discount';
-export { memberCardBenefit } from './member-benefit';
-export { cashierMemberButton } from './member-button';
-export { posCatalogMenuLocked } from './menu-lock';
-export { operationReasonsFor, useCartReason, withOperationReason } from './operation-reasons';
-export {
-  deleteGuestDigit,
-  leaveOrderSetup,
-  toggleTicketPromotions,
-  toggleTicketSetting,
-  typeGuestDigit,
-} from './order-setup';
+export { addToLine, takeFromLine } from './panel/line-quantity';
+export { cashierMemberButton } from './panel/member-button';
+export { refreshCart } from './panel/refresh-cart';
+export { openTicketDetails } from './panel/ticket-details-dialog';
+export { keepTypedHeader, syncCartMeta } from './panel/ticket-header-fields';
+export { toggleTicketOperations } from './panel/ticket-operations';
+export { cashierTicket, paintCartPanel } from './panel/ticket-panel';
 export {
   cancellationHasPayment,
   canSplitPlacedOrder,
@@ -79,44 +106,17 @@ export { printForKitchen } from './placing/placed-kitchen-print';
 export { printPlacedCashier } from './placing/placed-order-prints';
 export { mayHaveArrived } from './placing/placement-identity';
 export { rememberSavedBillStatus, showSettledSavedBill } from './placing/saved-bill-status';
-export { refreshCart } from './refresh-cart';
-export { watchRegisterActivity } from './register-auto-lock';
-export {
-  cashierDock,
-  cashierDockActionState,
-  cashierDockPrimaryAction,
-  refreshCashierDockAction,
-} from './register-dock';
-export { cashierShell, cashierTop, referenceTabs } from './register-frame';
-export { cashierRail, refreshCashierRail } from './register-rail';
-export { cashierNavItems, cashierViewAllowed } from './register-views';
-export { repriceCart } from './reprice-cart';
+export { cancelPendingCartPreview, cartPricingKey, dropCartPreview, requestCartPreview } from './prices/cart-preview';
+export { checkoutPricingRequest, checkoutPricingTarget } from './prices/checkout-pricing-request';
+export { itemPrices, posComboPrice, posItemPrice } from './prices/client-pricing';
+export { posItemPriceRange } from './prices/item-price-range';
+export { cartLineFlags, measuredQuantity, orderLineMeasureFromSnapshot, saleUnitHint } from './prices/line-measures';
+export { openLinePriceEditor } from './prices/line-price-editor';
+export { localCartQuote, localPricingLines, repriceLocalOrder } from './prices/local-pricing-lines';
+export { openManualDiscount } from './prices/manual-discount';
+export { memberCardBenefit } from './prices/member-benefit';
+export { repriceCart } from './prices/reprice-cart';
+export { saleUnitFields, saleUnitSnapshot } from './prices/sale-units';
+export { groupedItemVariants } from './prices/variant-groups';
 export { resetCurrentTicket } from './reset-ticket';
-export { saleUnitFields, saleUnitSnapshot } from './sale-units';
-export { posMultiMenuControls } from './sales-type-lists';
-export { posSelectedMenuUnavailable } from './selected-menu';
-export {
-  dropPosSettingsApproval,
-  lockPosSettings,
-  posSettingsEditable,
-  revokePosSettingsApproval,
-  unlockPosSettings,
-} from './settings-approval';
-export { mountCashierTableNameSort } from './table-name-sort';
-export { changeTicketChannel } from './ticket-channel';
-export { openTicketDetails } from './ticket-details-dialog';
-export { keepTypedHeader, syncCartMeta } from './ticket-header-fields';
-export { toggleTicketOperations } from './ticket-operations';
-export { cashierTicket, paintCartPanel } from './ticket-panel';
-export {
-  cashierTicketSalesType,
-  ensureSalesTypeSelection,
-  firstSalesType,
-  salesTypeRows,
-  selectedSalesTypeName,
-  selectPosOrderChannel,
-  selectPosSalesType,
-} from './ticket-sales-type';
 export { refuseWhileSending } from './ticket-state';
-export { selectCashierTable } from './ticket-table';
-export { groupedItemVariants } from './variant-groups';

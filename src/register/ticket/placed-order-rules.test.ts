@@ -5,8 +5,8 @@ import { usePage } from '../../../tools/testing/page-globals';
 import type { Order, OrderLine, PosData, Table } from '../../shared/records';
 import { cashierTableShape } from '../../shared/table-shape';
 import { emptyCartMeta, state } from '../../shell/state';
+import { guestQrLifetime } from './channel/floor-labels';
 import { cashierCheckoutChoices } from './checkout-choices';
-import { guestQrLifetime } from './floor-labels';
 import {
   cancellationHasPayment,
   canSplitPlacedOrder,

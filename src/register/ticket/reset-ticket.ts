@@ -1,7 +1,7 @@
 import { emptyCartMeta, state } from '../../shell/state';
-import { dropCartPreview } from './cart-preview';
-import { resetCustomerReview } from './customer-display-publishing';
-import { fillHeaderFields } from './ticket-header-fields';
+import { resetCustomerReview } from './display/customer-display-publishing';
+import { fillHeaderFields } from './panel/ticket-header-fields';
+import { dropCartPreview } from './prices/cart-preview';
 
 /** Begins an empty ticket. A kept copy of the old one stays where it is. */
 export function resetCurrentTicket(resetDisplay = true): void {

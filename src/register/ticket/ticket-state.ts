@@ -1,7 +1,7 @@
 import type { Order } from '../../shared/records';
-import { tr } from '../../shell/language';
-import { toast } from '../../shell/notices';
+import { toast } from '../../shell/dialogs/notices';
 import { state } from '../../shell/state';
+import { tr } from '../../shell/texts/language';
 
 /** While an order is on its way or a payment opens, nobody may change the ticket. */
 export function isPlacing(): boolean {

@@ -1,4 +1,4 @@
-import { toast } from '../../shell/notices';
+import { toast } from '../../shell/dialogs/notices';
 import { state } from '../../shell/state';
 import { registerCatalog, ticket } from '../../subsystems';
 import { currentCashierMembers } from './members-view';

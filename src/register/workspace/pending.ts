@@ -1,8 +1,8 @@
 import type { Markup } from '../../shared/html';
 import { notBuilt } from '../../shared/not-built';
 import type { Member, PosData, RegisterShift } from '../../shared/records';
-import { toast } from '../../shell/notices';
-import { drawRegisterPlaceholder, registerPlaceholder } from '../../shell/register-placeholder';
+import { toast } from '../../shell/dialogs/notices';
+import { drawRegisterPlaceholder, registerPlaceholder } from '../../shell/navigation/register-placeholder';
 
 /** The money of one shift. */
 export type ShiftSummary = Record<string, unknown>;

@@ -1,5 +1,5 @@
 import { html, type Markup } from '../../shared/html';
-import { tr } from '../../shell/language';
+import { tr } from '../../shell/texts/language';
 
 /** The receipt page, waiting for documents to show without printing them. */
 export function sharedPrintPreviewFrame(id: string, label = 'Exact print preview'): Markup {

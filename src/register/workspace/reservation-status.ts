@@ -1,7 +1,7 @@
-import { withButtonOff } from '../../shell/busy-button';
 import { currentStore } from '../../shell/current-outlet';
-import { toast } from '../../shell/notices';
-import { api } from '../../shell/request';
+import { withButtonOff } from '../../shell/dialogs/busy-button';
+import { toast } from '../../shell/dialogs/notices';
+import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
 import { registerCatalog } from '../../subsystems';
 

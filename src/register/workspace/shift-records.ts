@@ -1,9 +1,9 @@
 import { html, type Markup } from '../../shared/html';
-import type { ApiError } from '../../shell/api-error';
-import { tr } from '../../shell/language';
 import { can } from '../../shell/permissions';
-import { dropCachedReads } from '../../shell/request-cache';
+import type { ApiError } from '../../shell/request/api-error';
+import { dropCachedReads } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
+import { tr } from '../../shell/texts/language';
 import { ticket } from '../../subsystems';
 import { loadCashierShiftSummary, type ShiftSummary } from './pending';
 

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { afterEach, beforeEach, describe, test } from 'node:test';
 import { sessionOf } from '../../../tools/testing/session';
-import { cachedPosRequest } from '../../shell/request-cache';
+import { cachedPosRequest } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
 import { currentCashierMembers, keepCashierMembers, refreshMemberActions } from './members-view';

@@ -11,8 +11,8 @@ import {
   ticket,
   workspace,
 } from '../../subsystems';
-import { closeModal } from '../dialogs';
-import { withBackofficeLoading } from '../notices';
+import { closeModal } from '../dialogs/dialogs';
+import { withBackofficeLoading } from '../dialogs/notices';
 import { can } from '../permissions';
 import { state } from '../state';
 import { action, type ClickAction, marked, named, ofRecord, valued } from './click-action';

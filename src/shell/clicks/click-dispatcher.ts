@@ -1,5 +1,5 @@
 import { offline } from '../../subsystems';
-import { toast } from '../notices';
+import { toast } from '../dialogs/notices';
 import { BACKOFFICE_CLICKS } from './backoffice-clicks';
 import type { ClickAction } from './click-action';
 import { REGISTER_CLICKS } from './register-clicks';

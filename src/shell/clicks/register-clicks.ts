@@ -9,13 +9,13 @@ import {
   ticket,
   workspace,
 } from '../../subsystems';
+import { signOutWorkAccount } from '../account/sign-out';
 import { androidPosHost } from '../android-host';
-import { closeModal } from '../dialogs';
+import { closeModal } from '../dialogs/dialogs';
 import { $ } from '../dom';
-import { togglePosFullscreen } from '../pos-fullscreen';
-import { lockPos } from '../pos-lock';
-import { signOutWorkAccount } from '../sign-out';
+import { lockPos } from '../lock/pos-lock';
 import { state } from '../state';
+import { togglePosFullscreen } from '../window/pos-fullscreen';
 import { action, type ClickAction, marked, named, ofRecord, valued } from './click-action';
 
 /** What the register's controls do. The order counts where a control has several marks. */

@@ -1,5 +1,5 @@
 import { noteOwner } from '../../../shell/late-replies';
-import { api } from '../../../shell/request';
+import { api } from '../../../shell/request/request';
 import { page, state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
 import { cacheablePosImageUrls } from './cacheable-pictures';

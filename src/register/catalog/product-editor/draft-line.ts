@@ -1,11 +1,11 @@
 import { optionCaption } from '../../../shared/item-names';
 import { joinPrintLabel, type PrintLabel, splitPrintLabel } from '../../../shared/print-label';
 import type { CartLine } from '../../../shared/records';
-import { tr } from '../../../shell/language';
-import { namedToast, toast } from '../../../shell/notices';
+import { namedToast, toast } from '../../../shell/dialogs/notices';
+import { tr } from '../../../shell/texts/language';
 import { ticket } from '../../../subsystems';
 import { leastOrder, selectedVariantName } from '../item-choices';
-import { sellableItem } from '../sellable-item';
+import { sellableItem } from '../selling/sellable-item';
 import { type Editor, field, placeLine, readSelection } from './editor';
 import { closePosProductEditor } from './editor-panel';
 import { posGiftProtectionMessage, readLineFlags } from './line-flags';

@@ -1,6 +1,6 @@
 import { draw, type Markup } from '../../../shared/html';
+import { dropDoubleTap } from '../../../shell/dialogs/double-tap';
 import { $ } from '../../../shell/dom';
-import { dropDoubleTap } from '../../../shell/double-tap';
 import type { EditorPanel } from './editor';
 
 /** Puts an editor in the place of the products. */

@@ -1,6 +1,6 @@
 import { html, type Markup, raw } from '../../../shared/html';
 import type { CartLine, Flag } from '../../../shared/records';
-import { languageText, tr } from '../../../shell/language';
+import { languageText, tr } from '../../../shell/texts/language';
 
 const FLAGS = [
   ['kitchen_hold', 'Hold', 'Send to kitchen when the bill closes'],

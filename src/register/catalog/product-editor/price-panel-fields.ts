@@ -1,7 +1,7 @@
 import { AMOUNT_FIELD } from '../../../shared/amount-field';
 import { html, type Markup, raw } from '../../../shared/html';
 import type { Item } from '../../../shared/records';
-import { tr } from '../../../shell/language';
+import { tr } from '../../../shell/texts/language';
 import type { ItemChoices } from '../item-choices';
 
 /** Where a changed price holds: on this order, or on the menu. Variants that set a price keep their own there. */

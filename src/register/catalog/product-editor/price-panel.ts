@@ -1,4 +1,4 @@
-import { tr } from '../../../shell/language';
+import { tr } from '../../../shell/texts/language';
 import { type Editor, field, part, readSelection } from './editor';
 import { addLabel } from './editor-fields';
 import { basePrice } from './sync-editor';

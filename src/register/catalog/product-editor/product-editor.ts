@@ -1,13 +1,13 @@
 import { acceptAmount } from '../../../shared/amount-field';
 import type { CartLine, Item, Variant } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
+import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
-import { tr } from '../../../shell/language';
-import { toast } from '../../../shell/notices';
 import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
 import type { ItemPreset } from '../add-item';
-import { productNames } from '../card-face';
 import { type ItemChoices, singleChoiceVariants } from '../item-choices';
+import { productNames } from '../products/card-face';
 import { buildDraftLine, commitDraftLine, validateDraft } from './draft-line';
 import { type Editor, noteTicket, part } from './editor';
 import { type EditorStart, editorForm } from './editor-fields';

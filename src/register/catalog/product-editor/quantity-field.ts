@@ -1,6 +1,6 @@
 import { html, type Markup } from '../../../shared/html';
-import { tr } from '../../../shell/language';
-import { number } from '../../../shell/money-text';
+import { tr } from '../../../shell/texts/language';
+import { number } from '../../../shell/texts/money-text';
 import { field } from './editor';
 
 /** How many of a product, and the fewest that are sold at once. */

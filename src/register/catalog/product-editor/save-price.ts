@@ -1,12 +1,12 @@
 import type { CartLine, Item } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
-import { tr } from '../../../shell/language';
-import { toast } from '../../../shell/notices';
+import { toast } from '../../../shell/dialogs/notices';
 import { posCanEditPrices } from '../../../shell/permissions';
-import { api } from '../../../shell/request';
+import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
 import { ticket } from '../../../subsystems';
-import { takeMenuPrice } from '../saved-menu-price';
+import { takeMenuPrice } from '../selling/saved-menu-price';
 import { buildDraftLine, commitDraftLine, validateDraft } from './draft-line';
 import { type Editor, field, part, readSelection } from './editor';
 import { isPricePanelOpen, priceScope, syncPricePanel } from './price-panel';

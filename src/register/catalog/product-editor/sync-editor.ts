@@ -1,6 +1,6 @@
 import { sum } from '../../../shared/money';
-import { tr } from '../../../shell/language';
-import { idr } from '../../../shell/money-text';
+import { tr } from '../../../shell/texts/language';
+import { idr } from '../../../shell/texts/money-text';
 import { ticket } from '../../../subsystems';
 import { leastOrder } from '../item-choices';
 import { type Editor, field, part, readSelection, type Selection } from './editor';

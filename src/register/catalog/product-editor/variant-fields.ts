@@ -1,7 +1,7 @@
 import { html, type Markup, raw } from '../../../shared/html';
 import type { Item, Option, Variant } from '../../../shared/records';
-import { tr } from '../../../shell/language';
-import { idr } from '../../../shell/money-text';
+import { tr } from '../../../shell/texts/language';
+import { idr } from '../../../shell/texts/money-text';
 import { ticket } from '../../../subsystems';
 import type { ItemChoices } from '../item-choices';
 

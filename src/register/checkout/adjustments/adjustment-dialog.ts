@@ -1,8 +1,8 @@
 import { html, type Markup, raw } from '../../../shared/html';
 import type { Order, ReasonCategory } from '../../../shared/records';
-import { modal } from '../../../shell/dialogs';
+import { modal } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
-import { tr } from '../../../shell/language';
+import { tr } from '../../../shell/texts/language';
 import { ticket } from '../../../subsystems';
 import { openPayment } from '../payment/open-payment';
 import { labelled, option } from '../payment/payment-form';

@@ -3,7 +3,7 @@ import { describe, test } from 'node:test';
 import { answerRequests, refused, toasts } from '../../../../tools/testing/main-page';
 import { savedOrder } from '../../../../tools/testing/register-data';
 import type { Order } from '../../../shared/records';
-import { closeModal } from '../../../shell/dialogs';
+import { closeModal } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { useCheckout } from '../checkout.fixture';

@@ -1,7 +1,7 @@
 import type { CheckoutAdjustment, Order } from '../../../shared/records';
+import { toast } from '../../../shell/dialogs/notices';
 import { noteScreen } from '../../../shell/late-replies';
-import { toast } from '../../../shell/notices';
-import { api } from '../../../shell/request';
+import { api } from '../../../shell/request/request';
 import { orders } from '../../../subsystems';
 import { reopenPayment } from '../payment/open-payment';
 import { showBill } from '../payment/payment-context';

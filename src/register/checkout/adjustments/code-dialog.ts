@@ -1,6 +1,6 @@
 import { html, raw } from '../../../shared/html';
 import type { Order } from '../../../shared/records';
-import { tr } from '../../../shell/language';
+import { tr } from '../../../shell/texts/language';
 import { labelled, option } from '../payment/payment-form';
 import { adjustmentDialog } from './adjustment-dialog';
 import { applyCheckoutAdjustment } from './apply-adjustment';

@@ -1,9 +1,9 @@
 import { html, type Markup, raw } from '../../../shared/html';
 import type { Order, OrderLine, SalesSettings } from '../../../shared/records';
-import { tr } from '../../../shell/language';
-import { idr } from '../../../shell/money-text';
-import { toast } from '../../../shell/notices';
+import { toast } from '../../../shell/dialogs/notices';
 import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
+import { idr } from '../../../shell/texts/money-text';
 import { labelled, lineName } from '../payment/payment-form';
 import { adjustmentDialog, checkoutReasonSelect, chosenReasonId } from './adjustment-dialog';
 import { applyCheckoutAdjustment } from './apply-adjustment';

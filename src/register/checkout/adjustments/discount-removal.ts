@@ -1,5 +1,5 @@
 import type { Order } from '../../../shared/records';
-import { tr } from '../../../shell/language';
+import { tr } from '../../../shell/texts/language';
 import { applyCheckoutAdjustment } from './apply-adjustment';
 import { checkoutReferenceContext } from './reference-context';
 

@@ -1,11 +1,11 @@
 import { html, raw } from '../../../shared/html';
 import type { Member, Order } from '../../../shared/records';
-import { noteDialog } from '../../../shell/dialogs';
-import { tr } from '../../../shell/language';
-import { toast } from '../../../shell/notices';
+import { noteDialog } from '../../../shell/dialogs/dialogs';
+import { toast } from '../../../shell/dialogs/notices';
 import { can } from '../../../shell/permissions';
-import { resource } from '../../../shell/request-cache';
+import { resource } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
 import { labelled, option } from '../payment/payment-form';
 import { adjustmentDialog } from './adjustment-dialog';
 import { applyCheckoutAdjustment } from './apply-adjustment';

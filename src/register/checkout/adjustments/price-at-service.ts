@@ -1,6 +1,6 @@
 import type { CheckoutAdjustment, Order } from '../../../shared/records';
-import { tr } from '../../../shell/language';
 import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
 import { offline, orders, ticket } from '../../../subsystems';
 
 const CONFLICT = 'This bill changed on another register. Refresh it before adjusting checkout.';

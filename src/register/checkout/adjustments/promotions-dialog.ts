@@ -1,10 +1,10 @@
 import { html, type Markup, raw } from '../../../shared/html';
 import type { Order, Promotion } from '../../../shared/records';
-import { noteDialog } from '../../../shell/dialogs';
-import { tr } from '../../../shell/language';
+import { noteDialog } from '../../../shell/dialogs/dialogs';
 import { can } from '../../../shell/permissions';
-import { api } from '../../../shell/request';
+import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
 import { loyalty } from '../../../subsystems';
 import { adjustmentDialog } from './adjustment-dialog';
 import { applyCheckoutAdjustment } from './apply-adjustment';

@@ -1,11 +1,11 @@
 import { CLOSED } from '../../../shared/closed-orders';
 import { covers } from '../../../shared/money';
 import type { Order } from '../../../shared/records';
-import { closeModal } from '../../../shell/dialogs';
-import { languageText, tr } from '../../../shell/language';
-import { toast } from '../../../shell/notices';
-import { api } from '../../../shell/request';
+import { closeModal } from '../../../shell/dialogs/dialogs';
+import { toast } from '../../../shell/dialogs/notices';
+import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
+import { languageText, tr } from '../../../shell/texts/language';
 import { orders, registerCatalog, ticket } from '../../../subsystems';
 import { markCloudPaymentPending } from './cloud-payment-marks';
 import { PAID_AT_SERVICE } from './guard-texts';

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
-import { ApiError } from '../../../shell/api-error';
+import { ApiError } from '../../../shell/request/api-error';
 import { cloudPaymentRejected, hasPendingCloudPayment, markCloudPaymentPending } from './cloud-payment-marks';
 
 const KEY = 'kuvo.pos.payment-pending.v1.12.345';

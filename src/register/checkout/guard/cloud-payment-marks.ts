@@ -1,4 +1,4 @@
-import type { ApiError } from '../../../shell/api-error';
+import type { ApiError } from '../../../shell/request/api-error';
 
 /*
  * A payment whose outcome nobody knows marks its bill, so that no second one is taken. The marks outlive a reload of

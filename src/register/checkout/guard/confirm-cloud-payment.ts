@@ -1,8 +1,8 @@
 import { payKey, region } from '../../../shared/checkout/payment-form';
 import type { Order, PaymentRequest } from '../../../shared/records';
-import { languageText, type Texts } from '../../../shell/language';
-import { api, type RequestOptions } from '../../../shell/request';
+import { api, type RequestOptions } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
+import { languageText, type Texts } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
 import { readCloudPaymentBill, useConfirmedCloudBill } from './cloud-payment-bill';
 import { cloudPaymentKey } from './cloud-payment-key';

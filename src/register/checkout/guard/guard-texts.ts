@@ -1,4 +1,4 @@
-import type { Texts } from '../../../shell/language';
+import type { Texts } from '../../../shell/texts/language';
 
 export const PENDING_TITLE: Texts = {
   en: 'Payment confirmation pending',

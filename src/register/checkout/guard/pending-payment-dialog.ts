@@ -1,10 +1,10 @@
 import { html } from '../../../shared/html';
 import { balanceDue } from '../../../shared/money';
 import type { Order } from '../../../shared/records';
-import { closeModal, modal } from '../../../shell/dialogs';
+import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
-import { languageText, tr } from '../../../shell/language';
-import { idr } from '../../../shell/money-text';
+import { languageText, tr } from '../../../shell/texts/language';
+import { idr } from '../../../shell/texts/money-text';
 import { readCloudPaymentBill, useConfirmedCloudBill } from './cloud-payment-bill';
 import { CHECK_STATUS, CHECKING_STATUS, PENDING_ADVICE, PENDING_TITLE } from './guard-texts';
 

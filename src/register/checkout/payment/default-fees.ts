@@ -1,6 +1,6 @@
 import type { Order } from '../../../shared/records';
 import { can } from '../../../shell/permissions';
-import { api } from '../../../shell/request';
+import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
 import { showBill } from './payment-context';

@@ -1,10 +1,10 @@
 import { covers } from '../../../shared/money';
 import type { CashierProfile, Order, PaymentMethod } from '../../../shared/records';
-import { closeModal } from '../../../shell/dialogs';
-import { tr } from '../../../shell/language';
-import { toast } from '../../../shell/notices';
-import { refreshNotificationCount } from '../../../shell/notification-count';
+import { closeModal } from '../../../shell/dialogs/dialogs';
+import { toast } from '../../../shell/dialogs/notices';
+import { refreshNotificationCount } from '../../../shell/navigation/notification-count';
 import { emptyCartMeta, state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
 import { devices, orders, print, registerCatalog, ticket } from '../../../subsystems';
 import { ordersAddress } from './leave-payment';
 import { openPayment } from './open-payment';

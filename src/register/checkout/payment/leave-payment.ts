@@ -1,5 +1,5 @@
 import type { Order } from '../../../shared/records';
-import { closeModal } from '../../../shell/dialogs';
+import { closeModal } from '../../../shell/dialogs/dialogs';
 import { state } from '../../../shell/state';
 import { registerCatalog } from '../../../subsystems';
 

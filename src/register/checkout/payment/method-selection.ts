@@ -1,7 +1,7 @@
 import { field, region, setAmount } from '../../../shared/checkout/payment-form';
 import type { PaymentMethod } from '../../../shared/records';
 import { $, $$ } from '../../../shell/dom';
-import { tr } from '../../../shell/language';
+import { tr } from '../../../shell/texts/language';
 import type { PaymentDialog } from './payment-dialog';
 import type { DetailPart } from './payment-form';
 

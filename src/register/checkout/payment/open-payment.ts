@@ -1,11 +1,11 @@
 import { balanceDue } from '../../../shared/money';
 import type { Order } from '../../../shared/records';
-import { closeModal } from '../../../shell/dialogs';
+import { closeModal } from '../../../shell/dialogs/dialogs';
+import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
-import { tr } from '../../../shell/language';
 import { noteScreen } from '../../../shell/late-replies';
-import { toast } from '../../../shell/notices';
 import { can } from '../../../shell/permissions';
+import { tr } from '../../../shell/texts/language';
 import { orders, ticket } from '../../../subsystems';
 import { cloudPaymentKey } from '../guard/cloud-payment-key';
 import { hasPendingCloudPayment } from '../guard/cloud-payment-marks';

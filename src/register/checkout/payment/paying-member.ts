@@ -1,8 +1,8 @@
 import { field, setAmount } from '../../../shared/checkout/payment-form';
 import { draw, html, raw } from '../../../shared/html';
 import { $ } from '../../../shell/dom';
-import { tr } from '../../../shell/language';
-import { idr, number } from '../../../shell/money-text';
+import { tr } from '../../../shell/texts/language';
+import { idr, number } from '../../../shell/texts/money-text';
 import { showPart } from './method-selection';
 import { payerOf, pointsOf } from './payer';
 import type { PaymentDialog } from './payment-dialog';

@@ -1,11 +1,11 @@
 import { field, region } from '../../../shared/checkout/payment-form';
 import { html } from '../../../shared/html';
 import type { PaymentMethod } from '../../../shared/records';
-import { modal, type PaymentForm } from '../../../shell/dialogs';
+import { modal, type PaymentForm } from '../../../shell/dialogs/dialogs';
+import { endReadToasts } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
-import { tr } from '../../../shell/language';
-import { idr } from '../../../shell/money-text';
-import { endReadToasts } from '../../../shell/notices';
+import { tr } from '../../../shell/texts/language';
+import { idr } from '../../../shell/texts/money-text';
 import { print, ticket } from '../../../subsystems';
 import { openCheckoutMember } from '../adjustments/member-dialog';
 import { checkoutReferenceContext } from '../adjustments/reference-context';

@@ -1,8 +1,8 @@
 import type { CashierProfile, MemberWallet, Order, ReceivableAccount } from '../../../shared/records';
-import { tr } from '../../../shell/language';
-import { api, type RequestOptions } from '../../../shell/request';
-import { cachedPosRequest } from '../../../shell/request-cache';
+import { api, type RequestOptions } from '../../../shell/request/request';
+import { cachedPosRequest } from '../../../shell/request/request-cache';
 import { page, state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
 import type { PayingMember, SalesOptions } from './payment-terms';
 
 const SAVED_BILL_MS = 4500;

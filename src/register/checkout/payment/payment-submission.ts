@@ -1,9 +1,9 @@
 import { region } from '../../../shared/checkout/payment-form';
 import type { PaymentRequest } from '../../../shared/records';
+import { toast } from '../../../shell/dialogs/notices';
 import { $$ } from '../../../shell/dom';
-import { tr } from '../../../shell/language';
 import { noteOwner } from '../../../shell/late-replies';
-import { toast } from '../../../shell/notices';
+import { tr } from '../../../shell/texts/language';
 import { orders, ticket } from '../../../subsystems';
 import { cloudPaymentKey } from '../guard/cloud-payment-key';
 import { confirmCloudPayment } from '../guard/confirm-cloud-payment';

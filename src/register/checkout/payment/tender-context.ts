@@ -1,6 +1,6 @@
-import { tr } from '../../../shell/language';
-import { idr } from '../../../shell/money-text';
 import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
+import { idr } from '../../../shell/texts/money-text';
 import { ticket } from '../../../subsystems';
 import { openCheckoutMember } from '../adjustments/member-dialog';
 import type { TenderContext } from '../tender/panel';

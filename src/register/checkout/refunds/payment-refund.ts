@@ -1,13 +1,13 @@
 import { html, raw } from '../../../shared/html';
 import type { Order, Payment } from '../../../shared/records';
-import { closeModal, modal } from '../../../shell/dialogs';
+import { closeModal, modal } from '../../../shell/dialogs/dialogs';
+import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
-import { tr } from '../../../shell/language';
-import { idr } from '../../../shell/money-text';
-import { toast } from '../../../shell/notices';
 import { can } from '../../../shell/permissions';
-import { api } from '../../../shell/request';
+import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
+import { idr } from '../../../shell/texts/money-text';
 import { orders, registerCatalog, ticket } from '../../../subsystems';
 import { checkoutReasonSelect, chosenReasonId } from '../adjustments/adjustment-dialog';
 import { openPayment, reopenPayment } from '../payment/open-payment';

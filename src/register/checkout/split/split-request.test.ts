@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Order, OrderLine, SalesType, SplitBills, Table } from '../../../shared/records';
-import { ApiError } from '../../../shell/api-error';
+import { ApiError } from '../../../shell/request/api-error';
 import { quantityStep } from './quantities';
 import { createModel, type SplitContext, setQuantity, tableAvailability } from './split-model';
 import { payload, submit } from './split-request';

@@ -1,13 +1,13 @@
 import { html, raw } from '../../../shared/html';
 import type { Order, TicketDraft } from '../../../shared/records';
-import { closeModal, modal } from '../../../shell/dialogs';
+import { closeModal, modal } from '../../../shell/dialogs/dialogs';
+import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
-import { tr } from '../../../shell/language';
-import { number } from '../../../shell/money-text';
-import { toast } from '../../../shell/notices';
 import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
+import { number } from '../../../shell/texts/money-text';
 import { registerCatalog, workspace } from '../../../subsystems';
-import { repaintRegister } from '../register-navigation';
+import { repaintRegister } from '../../frame/register-navigation';
 import { resetCurrentTicket } from '../reset-ticket';
 import { ticketDraftError, ticketDraftScope } from './ticket-draft';
 

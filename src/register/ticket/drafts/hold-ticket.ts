@@ -1,10 +1,10 @@
-import { tr } from '../../../shell/language';
-import { toast } from '../../../shell/notices';
+import { toast } from '../../../shell/dialogs/notices';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
-import { requestCartPreview } from '../cart-preview';
-import { syncCartMeta } from '../ticket-header-fields';
-import { paintCartPanel } from '../ticket-panel';
+import { tr } from '../../../shell/texts/language';
+import { syncCartMeta } from '../panel/ticket-header-fields';
+import { paintCartPanel } from '../panel/ticket-panel';
+import { requestCartPreview } from '../prices/cart-preview';
 import { isPlacing } from '../ticket-state';
 import { saveCurrentTicketDraft } from './ticket-draft';
 

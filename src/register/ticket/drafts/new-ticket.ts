@@ -1,7 +1,7 @@
-import { tr } from '../../../shell/language';
-import { toast } from '../../../shell/notices';
+import { toast } from '../../../shell/dialogs/notices';
 import { state } from '../../../shell/state';
-import { openRegisterView } from '../register-navigation';
+import { tr } from '../../../shell/texts/language';
+import { openRegisterView } from '../../frame/register-navigation';
 import { resetCurrentTicket } from '../reset-ticket';
 import { saveCurrentTicketDraft } from './ticket-draft';
 

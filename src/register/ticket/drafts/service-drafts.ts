@@ -2,13 +2,13 @@ import { html, type Markup, raw } from '../../../shared/html';
 import { sum } from '../../../shared/money';
 import type { TicketDraft } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
-import { closeModal, modal } from '../../../shell/dialogs';
+import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
-import { tr } from '../../../shell/language';
-import { number } from '../../../shell/money-text';
-import { titleCase } from '../../../shell/name-text';
 import { state } from '../../../shell/state';
-import { dateTime } from '../../../shell/store-time';
+import { tr } from '../../../shell/texts/language';
+import { number } from '../../../shell/texts/money-text';
+import { titleCase } from '../../../shell/texts/name-text';
+import { dateTime } from '../../../shell/texts/store-time';
 import { cashierSavedDrafts } from './ticket-draft';
 
 /** The kept tickets of the ticket's sales channel that no table leads back to; nothing when there are none. */

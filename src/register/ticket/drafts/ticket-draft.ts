@@ -1,9 +1,9 @@
 import type { TicketDraft } from '../../../shared/records';
+import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
-import { tr } from '../../../shell/language';
-import { toast } from '../../../shell/notices';
 import { state } from '../../../shell/state';
-import { syncCartMeta } from '../ticket-header-fields';
+import { tr } from '../../../shell/texts/language';
+import { syncCartMeta } from '../panel/ticket-header-fields';
 import { isPlacing } from '../ticket-state';
 
 const STAYS_BEHIND = 'The order was placed, but its local draft could not be removed. Do not place that draft again.';

@@ -1,7 +1,7 @@
 import type { Order } from '../../../shared/records';
 import { state } from '../../../shell/state';
-import { dropCartPreview } from '../cart-preview';
-import { paintCartPanel } from '../ticket-panel';
+import { paintCartPanel } from '../panel/ticket-panel';
+import { dropCartPreview } from '../prices/cart-preview';
 
 /** The ticket's lines belong to the order now. Its header stays until its customer is served. */
 export function clearPlacedLines(order: Order): void {

@@ -1,6 +1,6 @@
 import { CodedError } from '../../../shared/coded-error';
 import type { OfflineModeStatus } from '../../../shared/records';
-import { tr } from '../../../shell/language';
+import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
 
 /** Why the device can't keep an order for the service; nothing when it can. */

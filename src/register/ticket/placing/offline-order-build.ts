@@ -2,13 +2,13 @@ import { deepCopy } from '../../../shared/deep-copy';
 import { money, sum } from '../../../shared/money';
 import type { AppliedFee, CartLine, Order, OrderLine, OrderPayload, PosData, TicketFee } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
-import { titleCase } from '../../../shell/name-text';
 import { state } from '../../../shell/state';
+import { titleCase } from '../../../shell/texts/name-text';
 import { offline, registerCatalog } from '../../../subsystems';
 import { lineVariantIds } from '../cart-line-rules';
-import { localCartQuote } from '../local-pricing-lines';
-import { memberCardBenefit } from '../member-benefit';
-import { saleUnitFields } from '../sale-units';
+import { localCartQuote } from '../prices/local-pricing-lines';
+import { memberCardBenefit } from '../prices/member-benefit';
+import { saleUnitFields } from '../prices/sale-units';
 
 /** What a payload and the moment say of an order, whoever prices it. */
 interface NewOrder {

@@ -1,12 +1,12 @@
 import type { LocalPlacement, OfflineModeStatus, Order, OrderPayload, QueuedOrder } from '../../../shared/records';
-import { tr } from '../../../shell/language';
-import { toast } from '../../../shell/notices';
+import { toast } from '../../../shell/dialogs/notices';
 import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
+import { openRegisterView } from '../../frame/register-navigation';
 import { finishCurrentTicketDraft } from '../drafts/ticket-draft';
-import { openRegisterView } from '../register-navigation';
+import { paintCartPanel } from '../panel/ticket-panel';
 import { resetCurrentTicket } from '../reset-ticket';
-import { paintCartPanel } from '../ticket-panel';
 import { deviceRefusal } from './device-refusal';
 import { type PlacementOptions, placedOrderView, showInOrders } from './finish-placement';
 import { buildOfflineLocalOrder } from './offline-order-build';

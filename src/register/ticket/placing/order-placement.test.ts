@@ -9,10 +9,10 @@ import { registerData, savedOrder } from '../../../../tools/testing/register-dat
 import { offlineSnapshotBinding } from '../../../offline/copy/snapshot-binding';
 import { html } from '../../../shared/html';
 import type { CartMeta, OrderPayload } from '../../../shared/records';
-import { closeModal, modal } from '../../../shell/dialogs';
+import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
-import { addToLine } from '../line-quantity';
+import { addToLine } from '../panel/line-quantity';
 import { cartOrderPayload } from './order-payload';
 import { placeSeparately, submitOrder } from './order-placement';
 

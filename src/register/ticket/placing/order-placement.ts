@@ -1,12 +1,12 @@
 import type { LocalPlacement, OfflineModeStatus, Order, OrderPayload } from '../../../shared/records';
-import { tr } from '../../../shell/language';
-import { toast } from '../../../shell/notices';
+import { toast } from '../../../shell/dialogs/notices';
 import { can } from '../../../shell/permissions';
-import { api } from '../../../shell/request';
+import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
+import { refreshCashierDockAction } from '../../frame/register-dock';
 import { prepareTicketDraftPlacement } from '../drafts/ticket-draft';
-import { refreshCashierDockAction } from '../register-dock';
 import { appendToBill } from './append-to-bill';
 import { deviceRefusal } from './device-refusal';
 import { finishPlacement, type PlacementOptions } from './finish-placement';

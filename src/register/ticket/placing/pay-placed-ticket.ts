@@ -1,10 +1,10 @@
 import type { Order } from '../../../shared/records';
-import { showBirthdayCelebration } from '../../../shell/birthday-celebration';
-import { afterDialogs } from '../../../shell/dialogs';
+import { showBirthdayCelebration } from '../../../shell/dialogs/birthday-celebration';
+import { afterDialogs } from '../../../shell/dialogs/dialogs';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { checkout } from '../../../subsystems';
-import { fillHeaderFields } from '../ticket-header-fields';
-import { paintCartPanel } from '../ticket-panel';
+import { fillHeaderFields } from '../panel/ticket-header-fields';
+import { paintCartPanel } from '../panel/ticket-panel';
 
 /** Opens the payment of an order that was just placed, after its customer's birthday was celebrated. */
 export async function payPlacedTicket(order: Order): Promise<void> {

@@ -1,7 +1,7 @@
 import type { ReceiptProfile } from '../../../print';
 import { CLOSED } from '../../../shared/closed-orders';
 import type { CashierProfile, Order } from '../../../shared/records';
-import { toast } from '../../../shell/notices';
+import { toast } from '../../../shell/dialogs/notices';
 import { state } from '../../../shell/state';
 import { checkout, devices, print } from '../../../subsystems';
 

@@ -1,9 +1,9 @@
-import { tr } from '../../../shell/language';
 import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
 import { registerCatalog } from '../../../subsystems';
-import { posSelectedMenuUnavailable } from '../selected-menu';
-import { syncCartMeta } from '../ticket-header-fields';
-import { salesTypeRows } from '../ticket-sales-type';
+import { posSelectedMenuUnavailable } from '../channel/selected-menu';
+import { salesTypeRows } from '../channel/ticket-sales-type';
+import { syncCartMeta } from '../panel/ticket-header-fields';
 
 /** What keeps the ticket from being placed now; nothing when it may be. */
 export function whyNotPlaced(): string | undefined {

@@ -1,9 +1,9 @@
 import type { Order, PosData } from '../../../shared/records';
-import { languageText, tr } from '../../../shell/language';
-import { toast } from '../../../shell/notices';
+import { toast } from '../../../shell/dialogs/notices';
 import { state } from '../../../shell/state';
+import { languageText, tr } from '../../../shell/texts/language';
 import { offline, registerCatalog } from '../../../subsystems';
-import { repaintCashierFloor } from '../floor-actions';
+import { repaintCashierFloor } from '../channel/floor-actions';
 
 const ALREADY_PAID = {
   en: 'This bill is already paid.',

@@ -2,8 +2,8 @@ import type { EnqueuedOrder } from '../../../bridge/bridge-records';
 import { CodedError } from '../../../shared/coded-error';
 import { applyLocalChanges } from '../../../shared/local-changes';
 import type { Order, OrderPayload } from '../../../shared/records';
-import { tr } from '../../../shell/language';
 import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
 
 const REFUSAL =

@@ -1,11 +1,11 @@
 import { html, type Markup, raw } from '../../../shared/html';
 import { lineOptionCaption } from '../../../shared/item-names';
 import type { OrderLine } from '../../../shared/records';
-import { closeModal, modal } from '../../../shell/dialogs';
+import { closeModal, modal } from '../../../shell/dialogs/dialogs';
+import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
-import { tr } from '../../../shell/language';
-import { number } from '../../../shell/money-text';
-import { toast } from '../../../shell/notices';
+import { tr } from '../../../shell/texts/language';
+import { number } from '../../../shell/texts/money-text';
 import { ticket } from '../../../subsystems';
 import { currentBill } from './current-bill';
 import { revisePlacedOrder } from './line-revision';

@@ -1,6 +1,6 @@
 import { esc, html, type Markup, raw } from '../../../shared/html';
 import type { DeliveryContact, Order, SalesType, Table } from '../../../shared/records';
-import { tr } from '../../../shell/language';
+import { tr } from '../../../shell/texts/language';
 
 /** Table 2 comes before table 10. */
 const byName = (one: { name: string }, other: { name: string }) =>

@@ -1,12 +1,12 @@
 import { esc } from '../../../shared/html';
 import type { Channel, Order, SalesType } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
-import { withButtonOff } from '../../../shell/busy-button';
-import { closeModal, modal } from '../../../shell/dialogs';
+import { withButtonOff } from '../../../shell/dialogs/busy-button';
+import { closeModal, modal } from '../../../shell/dialogs/dialogs';
+import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
-import { tr } from '../../../shell/language';
-import { toast } from '../../../shell/notices';
 import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
 import { ticket } from '../../../subsystems';
 import { billChangeDialog } from './bill-change-markup';
 import { showRefusal, showSavedBill, takeSavedBill } from './current-bill';

@@ -7,7 +7,7 @@ import { registerData, savedOrder } from '../../../../tools/testing/register-dat
 import { sessionOf } from '../../../../tools/testing/session';
 import { html } from '../../../shared/html';
 import type { CashierProfile, Order, PosData, SplitBills } from '../../../shared/records';
-import { closeModal, modal } from '../../../shell/dialogs';
+import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { $, $$ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { closeTableOrder } from '../selected-bill';

@@ -1,4 +1,4 @@
-import { toast } from '../../../shell/notices';
+import { toast } from '../../../shell/dialogs/notices';
 import { state } from '../../../shell/state';
 import { ticket } from '../../../subsystems';
 import { currentBill } from './current-bill';

@@ -1,10 +1,10 @@
 import type { Order } from '../../../shared/records';
-import { isDialogOpen } from '../../../shell/dialogs';
-import { tr } from '../../../shell/language';
+import { isDialogOpen } from '../../../shell/dialogs/dialogs';
+import { toast } from '../../../shell/dialogs/notices';
 import { noteOwner } from '../../../shell/late-replies';
-import { toast } from '../../../shell/notices';
-import { api } from '../../../shell/request';
+import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
 import { registerCatalog, ticket } from '../../../subsystems';
 
 const CONFLICT = 409;

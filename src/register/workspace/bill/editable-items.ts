@@ -1,8 +1,8 @@
 import { html, type Markup } from '../../../shared/html';
 import type { Order } from '../../../shared/records';
-import { tr } from '../../../shell/language';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
 import { offline, ticket } from '../../../subsystems';
 
 const OPEN = ['open', 'confirmed', 'preparing', 'ready', 'partially_paid'];

@@ -1,6 +1,6 @@
 import type { Order } from '../../../shared/records';
-import { toast } from '../../../shell/notices';
-import { api } from '../../../shell/request';
+import { toast } from '../../../shell/dialogs/notices';
+import { api } from '../../../shell/request/request';
 import { ticket } from '../../../subsystems';
 import { currentBill, showRefusal, showSavedBill, takeSavedBill } from './current-bill';
 

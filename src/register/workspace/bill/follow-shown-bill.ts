@@ -1,6 +1,6 @@
 import type { Order, PosData } from '../../../shared/records';
 import { noteOwner } from '../../../shell/late-replies';
-import { api } from '../../../shell/request';
+import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { ticket } from '../../../subsystems';
 import { closeTableOrder } from '../selected-bill';

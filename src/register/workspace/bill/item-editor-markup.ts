@@ -1,7 +1,7 @@
 import { html, type Markup, raw } from '../../../shared/html';
 import { lineOptionCaption } from '../../../shared/item-names';
 import type { Order, OrderLine } from '../../../shared/records';
-import { tr } from '../../../shell/language';
+import { tr } from '../../../shell/texts/language';
 import { ticket } from '../../../subsystems';
 
 export const MOST_OF_A_LINE = 999_999;

@@ -1,13 +1,13 @@
 import { deepCopy } from '../../../shared/deep-copy';
 import type { Order } from '../../../shared/records';
-import { closeModal, modal } from '../../../shell/dialogs';
+import { closeModal, modal } from '../../../shell/dialogs/dialogs';
+import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
-import { languageText, tr } from '../../../shell/language';
 import { noteOwner } from '../../../shell/late-replies';
-import { toast } from '../../../shell/notices';
-import { refreshNotificationCount } from '../../../shell/notification-count';
+import { refreshNotificationCount } from '../../../shell/navigation/notification-count';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
+import { languageText, tr } from '../../../shell/texts/language';
 import { offline, orders, registerCatalog, ticket, workspace } from '../../../subsystems';
 import { readBill, showRefusal, takeSavedBill } from './current-bill';
 import { placedOrderItemsEditable } from './editable-items';

@@ -1,5 +1,5 @@
 import type { KitchenChange, KitchenRevision, Order, PrintPlan } from '../../../shared/records';
-import { api } from '../../../shell/request';
+import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { devices, offline, print } from '../../../subsystems';
 import { printInWindows, tellTicketMissing } from './kitchen-change-windows';

@@ -1,6 +1,6 @@
 import type { OperationReason, Order } from '../../../shared/records';
-import { toast } from '../../../shell/notices';
-import { refreshNotificationCount } from '../../../shell/notification-count';
+import { toast } from '../../../shell/dialogs/notices';
+import { refreshNotificationCount } from '../../../shell/navigation/notification-count';
 import { state } from '../../../shell/state';
 import { offline, ticket } from '../../../subsystems';
 import { showRefusal, showSavedBill, takeSavedBill } from './current-bill';

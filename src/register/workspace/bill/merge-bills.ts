@@ -1,13 +1,13 @@
 import { html, raw } from '../../../shared/html';
 import { tablesOf } from '../../../shared/order-tables';
 import type { Order } from '../../../shared/records';
-import { withButtonOff } from '../../../shell/busy-button';
-import { closeModal, modal } from '../../../shell/dialogs';
+import { withButtonOff } from '../../../shell/dialogs/busy-button';
+import { closeModal, modal } from '../../../shell/dialogs/dialogs';
+import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
-import { tr } from '../../../shell/language';
-import { idr } from '../../../shell/money-text';
-import { toast } from '../../../shell/notices';
 import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
+import { idr } from '../../../shell/texts/money-text';
 import { amountDue } from '../floor/open-order-board';
 import { currentBill, readBill, showRefusal, showSavedBill, takeSavedBill } from './current-bill';
 import { mergeCandidates } from './merge-candidates';

@@ -1,5 +1,5 @@
 import type { Order } from '../../../shared/records';
-import { api, type RequestOptions } from '../../../shell/request';
+import { api, type RequestOptions } from '../../../shell/request/request';
 import { offline } from '../../../subsystems';
 
 const LOOK_UP_MS = 4800;

@@ -1,12 +1,12 @@
 import type { Order, SplitBills } from '../../../shared/records';
-import { closeModal, isDialogOpen } from '../../../shell/dialogs';
-import { tr } from '../../../shell/language';
+import { closeModal, isDialogOpen } from '../../../shell/dialogs/dialogs';
+import { toast } from '../../../shell/dialogs/notices';
 import { noteOwner, noteVisit } from '../../../shell/late-replies';
-import { idr, number } from '../../../shell/money-text';
-import { toast } from '../../../shell/notices';
 import { can } from '../../../shell/permissions';
-import type { RequestOptions } from '../../../shell/request';
+import type { RequestOptions } from '../../../shell/request/request';
 import { emptyCartMeta, state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
+import { idr, number } from '../../../shell/texts/money-text';
 import { checkout, offline, orders, ticket } from '../../../subsystems';
 import { catchUp, currentBill, keepRow, readBill, replaceBill, showSavedBill } from './current-bill';
 import { openPlainSplit } from './plain-split';

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { afterEach, describe, test } from 'node:test';
 import { MAIN_PAGE } from '../../../../tools/testing/main-page';
 import { usePage } from '../../../../tools/testing/page-globals';
-import { closeModal, modal } from '../../../shell/dialogs';
+import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { $, $$ } from '../../../shell/dom';
 import { render } from './calendar-body';
 import { type DayOptions, open, openRange, type RangeOptions } from './order-calendar';

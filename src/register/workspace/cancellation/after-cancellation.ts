@@ -1,8 +1,8 @@
 import type { Order } from '../../../shared/records';
-import { closeModal } from '../../../shell/dialogs';
-import { tr } from '../../../shell/language';
-import { toast } from '../../../shell/notices';
+import { closeModal } from '../../../shell/dialogs/dialogs';
+import { toast } from '../../../shell/dialogs/notices';
 import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
 import { orders, registerCatalog, ticket, workspace } from '../../../subsystems';
 import type { CancellationFlow } from './cancellation-flow';
 

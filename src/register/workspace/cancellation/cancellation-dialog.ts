@@ -1,6 +1,6 @@
 import { html, type Markup, raw } from '../../../shared/html';
 import type { ReasonCategory } from '../../../shared/records';
-import { tr } from '../../../shell/language';
+import { tr } from '../../../shell/texts/language';
 import { ticket, workspace } from '../../../subsystems';
 import type { CancellationFlow } from './cancellation-flow';
 import type { Reasons } from './send-cancellation';

@@ -1,4 +1,4 @@
-import { tr } from '../../../shell/language';
+import { tr } from '../../../shell/texts/language';
 
 export function reconnectError(): Error {
   return new Error(tr('Reconnect to authorize this action.'));

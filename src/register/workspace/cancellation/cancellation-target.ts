@@ -1,7 +1,7 @@
 import type { Order } from '../../../shared/records';
-import { languageText, tr } from '../../../shell/language';
-import { api } from '../../../shell/request';
+import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
+import { languageText, tr } from '../../../shell/texts/language';
 import { offline, ticket } from '../../../subsystems';
 import { changedError, isVersion, reconnectError } from './cancellation-errors';
 import { type CancellationFlow, localApproval } from './cancellation-flow';

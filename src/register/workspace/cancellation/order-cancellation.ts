@@ -1,8 +1,8 @@
 import type { Order } from '../../../shared/records';
 import { androidPosHost } from '../../../shell/android-host';
-import { closeModal, modal } from '../../../shell/dialogs';
+import { closeModal, modal } from '../../../shell/dialogs/dialogs';
+import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
-import { toast } from '../../../shell/notices';
 import { state } from '../../../shell/state';
 import { devices, ticket, workspace } from '../../../subsystems';
 import { afterCancellation } from './after-cancellation';

@@ -1,9 +1,9 @@
 import type { Order } from '../../../shared/records';
 import { androidPosHost } from '../../../shell/android-host';
-import { closeModal } from '../../../shell/dialogs';
-import { toast } from '../../../shell/notices';
-import { api } from '../../../shell/request';
-import { route } from '../../../shell/router';
+import { closeModal } from '../../../shell/dialogs/dialogs';
+import { toast } from '../../../shell/dialogs/notices';
+import { route } from '../../../shell/navigation/router';
+import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { offline, ticket } from '../../../subsystems';
 import { lookUpBill } from '../bill/send-change';

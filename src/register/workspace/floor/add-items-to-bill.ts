@@ -1,8 +1,8 @@
 import { CLOSED } from '../../../shared/closed-orders';
 import type { Order } from '../../../shared/records';
-import { tr } from '../../../shell/language';
-import { toast } from '../../../shell/notices';
+import { toast } from '../../../shell/dialogs/notices';
 import { emptyCartMeta, state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
 import { ticket } from '../../../subsystems';
 import { beginSelection, isBusy, markBusy, readOrder } from './selection';
 

@@ -1,7 +1,7 @@
 import { html, type Markup, raw } from '../../../shared/html';
 import type { Order } from '../../../shared/records';
-import { tr } from '../../../shell/language';
 import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
 import { ticket } from '../../../subsystems';
 import { mergeCandidates } from '../bill/merge-candidates';
 

@@ -1,9 +1,9 @@
 import { html, type Markup, raw } from '../../../shared/html';
 import type { Channel, Order, PosData } from '../../../shared/records';
-import { tr } from '../../../shell/language';
-import { idr, number } from '../../../shell/money-text';
-import { titleCase } from '../../../shell/name-text';
 import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
+import { idr, number } from '../../../shell/texts/money-text';
+import { titleCase } from '../../../shell/texts/name-text';
 import { ticket } from '../../../subsystems';
 
 const THREE_DAYS = 72 * 60 * 60 * 1000;

@@ -1,10 +1,10 @@
 import { tablesOf } from '../../../shared/order-tables';
 import type { Order } from '../../../shared/records';
-import { tr } from '../../../shell/language';
+import { toast } from '../../../shell/dialogs/notices';
 import { noteScreen } from '../../../shell/late-replies';
-import { toast } from '../../../shell/notices';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
 import { offline, registerCatalog, ticket } from '../../../subsystems';
 import { posCancellationPending } from '../cancellation/pending-cancellations';
 import { addItemsToTableOrder } from './add-items-to-bill';

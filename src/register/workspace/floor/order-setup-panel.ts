@@ -3,8 +3,8 @@ import { html, type Markup, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
 import type { Channel, PosData } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
-import { tr } from '../../../shell/language';
 import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
 import { registerCatalog, ticket } from '../../../subsystems';
 
 const CHANNELS: [channel: Channel, icon: string, name: string][] = [

@@ -1,6 +1,6 @@
 import type { Order } from '../../../shared/records';
 import { noteScreen } from '../../../shell/late-replies';
-import { api } from '../../../shell/request';
+import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 
 const READ_MS = 6500;

@@ -2,14 +2,14 @@ import type { QrReadiness } from '../../../backoffice/settings';
 import { fromBase64 } from '../../../shared/base64';
 import { html, raw } from '../../../shared/html';
 import type { Epoch } from '../../../shared/records';
-import { withButtonOff } from '../../../shell/busy-button';
-import { closeModal, modal } from '../../../shell/dialogs';
+import { withButtonOff } from '../../../shell/dialogs/busy-button';
+import { closeModal, modal } from '../../../shell/dialogs/dialogs';
+import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
-import { tr } from '../../../shell/language';
-import { toast } from '../../../shell/notices';
-import { api } from '../../../shell/request';
+import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
-import { dateTime } from '../../../shell/store-time';
+import { tr } from '../../../shell/texts/language';
+import { dateTime } from '../../../shell/texts/store-time';
 import { settings, ticket } from '../../../subsystems';
 
 /** A code with which one party of guests orders. */

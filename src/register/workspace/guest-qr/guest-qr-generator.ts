@@ -1,14 +1,14 @@
 import { html, type Markup, raw } from '../../../shared/html';
 import type { GuestQrConfig } from '../../../shared/records';
 import { currentStore } from '../../../shell/current-outlet';
-import { closeModal, modal } from '../../../shell/dialogs';
+import { closeModal, modal } from '../../../shell/dialogs/dialogs';
+import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
-import { tr } from '../../../shell/language';
-import { titleCase } from '../../../shell/name-text';
-import { toast } from '../../../shell/notices';
-import { api } from '../../../shell/request';
+import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
-import { dateTime } from '../../../shell/store-time';
+import { tr } from '../../../shell/texts/language';
+import { titleCase } from '../../../shell/texts/name-text';
+import { dateTime } from '../../../shell/texts/store-time';
 import { ticket } from '../../../subsystems';
 import { showTemporaryGuestQr, type TemporaryGuestQr } from './guest-qr-code';
 

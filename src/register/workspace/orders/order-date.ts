@@ -1,10 +1,10 @@
-import { closeModal, modal } from '../../../shell/dialogs';
+import { closeModal, modal } from '../../../shell/dialogs/dialogs';
+import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
-import { locale, tr } from '../../../shell/language';
 import { noteOwner, noteVisit } from '../../../shell/late-replies';
-import { toast } from '../../../shell/notices';
 import { state } from '../../../shell/state';
-import { storeDateKey } from '../../../shell/store-time';
+import { locale, tr } from '../../../shell/texts/language';
+import { storeDateKey } from '../../../shell/texts/store-time';
 import { registerCatalog } from '../../../subsystems';
 
 /** Asks for the day whose orders to show. */

@@ -1,9 +1,9 @@
 import type { Order } from '../../../shared/records';
 import { androidPosHost } from '../../../shell/android-host';
-import type { ApiError } from '../../../shell/api-error';
 import { noteView } from '../../../shell/late-replies';
-import { api, type RequestOptions } from '../../../shell/request';
-import { cachedPosRequest } from '../../../shell/request-cache';
+import type { ApiError } from '../../../shell/request/api-error';
+import { api, type RequestOptions } from '../../../shell/request/request';
+import { cachedPosRequest } from '../../../shell/request/request-cache';
 import { page, state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
 

@@ -1,8 +1,8 @@
 import { html, type Markup } from '../../../shared/html';
 import type { OrderHistoryPage } from '../../../shared/records';
-import { tr } from '../../../shell/language';
-import { cachedPosRequest } from '../../../shell/request-cache';
+import { cachedPosRequest } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
 import { filteredSalesType } from './order-channels';
 import { readCashierOrder } from './order-detail';
 import { PAGE_SIZE } from './orders-page';

@@ -1,10 +1,10 @@
 import { draw, html, raw } from '../../../shared/html';
 import type { Order, PosData } from '../../../shared/records';
+import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
-import { languageText } from '../../../shell/language';
 import { noteContext } from '../../../shell/late-replies';
-import { toast } from '../../../shell/notices';
 import { page, state } from '../../../shell/state';
+import { languageText } from '../../../shell/texts/language';
 import { registerCatalog } from '../../../subsystems';
 import { bindCashierOrderCancellation } from '../cancellation/cancel-button';
 import { cashierOrderDetail } from './order-detail';

@@ -1,8 +1,8 @@
 import { html, type Markup } from '../../../shared/html';
 import type { Order } from '../../../shared/records';
-import { tr } from '../../../shell/language';
-import { idr } from '../../../shell/money-text';
-import { dateTime, storeDateKey } from '../../../shell/store-time';
+import { tr } from '../../../shell/texts/language';
+import { idr } from '../../../shell/texts/money-text';
+import { dateTime, storeDateKey } from '../../../shell/texts/store-time';
 
 /** The outlet's calendar day of an order's time: YYYY-MM-DD. */
 export function cashierOrderDateKey(time: number): string {

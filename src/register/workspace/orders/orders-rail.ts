@@ -1,8 +1,8 @@
 import { html, type Markup, raw } from '../../../shared/html';
 import type { PosData } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
-import { tr } from '../../../shell/language';
 import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
 import { ticket } from '../../../subsystems';
 import { type OrderChannel, salesTypeFilter } from './order-channels';
 

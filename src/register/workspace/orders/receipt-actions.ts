@@ -1,9 +1,9 @@
 import { html, type Markup, raw } from '../../../shared/html';
 import { isPaidOrder } from '../../../shared/printing/paid-order';
 import type { Order } from '../../../shared/records';
-import { tr } from '../../../shell/language';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
 import { offline, orders, ticket } from '../../../subsystems';
 import { cancellationServerOrderId } from '../cancellation/server-order-id';
 

@@ -1,9 +1,9 @@
 import { html, type Markup, raw } from '../../../shared/html';
 import { lineOptionCaption } from '../../../shared/item-names';
 import type { OrderComboItem, OrderLine } from '../../../shared/records';
-import { language, tr } from '../../../shell/language';
-import { idr, number } from '../../../shell/money-text';
 import { state } from '../../../shell/state';
+import { language, tr } from '../../../shell/texts/language';
+import { idr, number } from '../../../shell/texts/money-text';
 
 /** A line of a placed order, with what a combo holds below it. */
 export function cashierOrderReceiptLine(line: OrderLine): Markup {

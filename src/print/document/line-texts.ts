@@ -1,0 +1,105 @@
+import { lineOptionCaption } from '../../shared/item-names';
+import { quantity as rounded } from '../../shared/quantity';
+import { idr } from '../../shared/rupiah';
+import type { PrintCopy } from './print-copy';
+import { fieldIn, languageList, textIn } from './print-language';
+import { LINE_TEXT } from './print-texts';
+import type { PrintedComponent, PrintedLine, PrintedTopping } from './receipt-data';
+import type { Maybe } from './section-parts';
+
+type Named = PrintedLine | PrintedComponent;
+type Measured = Pick<PrintedLine, 'quantity' | 'sale_unit' | 'sale_unit_amount'>;
+
+export function join(parts: Maybe<string>[], separator = ' · '): string {
+  return parts.filter(Boolean).join(separator);
+}
+
+/** A quantity without the traces of binary fractions. */
+export function plainNumber(value: number | null | undefined): string {
+  return String(rounded(Number(value ?? 0)));
+}
+
+/** What is sold by measure, as a measure: "0,25 kg". */
+export function saleMeasure({ quantity, sale_unit, sale_unit_amount }: Measured): string {
+  if (!sale_unit || sale_unit === 'pcs') return '';
+  const amount = Number(quantity ?? 0) * Number(sale_unit_amount ?? 1);
+  return `${amount.toLocaleString('id-ID', { maximumFractionDigits: 6 })} ${sale_unit}`;
+}
+
+export function quantityLabel(line: Measured): string {
+  const measure = saleMeasure(line);
+  return `${plainNumber(line.quantity)}×${measure && ` (${measure})`}`;
+}
+
+/** An item's name, and below it the same in another language where the template asks for it. */
+export function printedItemName({ flags, language }: PrintCopy, line: Named, prefix = '', suffix = ''): string {
+  if (!flags.bilingual) return prefix + fieldIn(line, 'item_name', languageList(language)[0]!) + suffix;
+  const second =
+    line.item_bilingual_name ?? line.bilingual_name ?? line.item_name_zh ?? line.item_name_ko ?? line.item_name_ja;
+  const [first = '', other] = new Set([line.item_name, second].map(name => String(name ?? '').trim()).filter(Boolean));
+  return join([prefix + first + suffix, other], '\n');
+}
+
+export function lineName(copy: PrintCopy, line: PrintedLine): string {
+  const box = copy.flags.checker ? '□ ' : '';
+  const quantity = quantityLabel(line);
+  return copy.isFinancial && !copy.flags.quantity_first
+    ? printedItemName(copy, line, box, ` ${quantity}`)
+    : printedItemName(copy, line, `${box}${quantity} `);
+}
+
+/** What whoever prepares or packs the line must know. */
+export function lineInstructions({ language }: PrintCopy, line: PrintedLine): string[] {
+  const marks = [
+    line.is_takeaway && textIn(LINE_TEXT, 'takeaway', language),
+    line.is_gift && textIn(LINE_TEXT, 'gift', language),
+    line.kitchen_hold && textIn(LINE_TEXT, 'hold', language),
+    line.notes,
+  ];
+  const memos = (line.combo_items ?? []).map(part => {
+    const memo = part.notes || part.component_notes;
+    return memo && `${part.item_name || part.name || ''}: ${memo}`;
+  });
+  return [...marks, ...memos].filter((text): text is string => !!text);
+}
+
+/** A combo's parts, a line each; the kitchen also needs to know in which size and variant. */
+export function componentLines(copy: PrintCopy, line: PrintedLine, withChoices = false): string[] {
+  return (line.combo_items ?? []).map(part => {
+    const name = printedItemName(copy, { ...part, item_name: part.item_name || part.name || '' });
+    const choices = withChoices ? [lineOptionCaption(part), copy.field(part, 'variant_name')] : [];
+    return join([`${quantityLabel(part)} ${name}`, ...choices]);
+  });
+}
+
+export function toppingNames(copy: PrintCopy, toppings: PrintedTopping[] | undefined): string[] {
+  return (toppings ?? []).map(topping => copy.field(topping, 'name') || toppingName(topping)).filter(Boolean);
+}
+
+export function toppingName({ name, topping_name }: PrintedTopping): string {
+  return name || topping_name || '';
+}
+
+export function lineDetails(copy: PrintCopy, line: PrintedLine): string {
+  const { flags, layout, type } = copy;
+  const instructions = lineInstructions(copy, line);
+  if (copy.isFinancial && layout.item_layout !== 'detailed') return join(instructions);
+  const showsPrices = copy.showsAmounts && type !== 'qr-request';
+  return join([
+    ...instructions,
+    lineOptionCaption(line),
+    copy.field(line, 'variant_name'),
+    toppingNames(copy, line.toppings).join(', '),
+    showsPrices && flags.unit_price && `${idr(line.unit_price)} × ${plainNumber(line.quantity)}`,
+    showsPrices &&
+      flags.discount_details &&
+      line.discount_amount &&
+      `${copy.term('discount')}: ${idr(line.discount_amount)}`,
+    flags.category && line.category_name,
+  ]);
+}
+
+export function amountForLine({ flags }: PrintCopy, { line_total, discount_amount }: PrintedLine): string {
+  const before = flags.after_discount === false ? Number(discount_amount ?? 0) : 0;
+  return idr(Number(line_total ?? 0) + before);
+}

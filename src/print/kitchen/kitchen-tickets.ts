@@ -1,0 +1,41 @@
+import type { Category, KitchenChange, Order, OrderLine, PrintPlan } from '../../shared/records';
+import { kitchenPrinterMatches } from './kitchen-route-rule';
+
+/** One ticket of a kitchen plan, to print again. */
+export interface KitchenReprintJob {
+  route_id: string;
+  plan_name: string;
+  printer_name: string;
+  /** "combined", "total", or "line:" and the line's id. */
+  segment_key: string;
+  line_ids: number[];
+}
+
+/** What the kitchen was told of: the placed lines, or for a cancelled order what it took back. */
+export function kitchenLines(order: Order): (OrderLine | (KitchenChange & { id: number }))[] {
+  if (order.status !== 'cancelled') return order.lines.filter(({ kitchen_hold }) => !kitchen_hold);
+  return (order.cancellation?.changes ?? []).map(change => ({ ...change, id: change.line_id }));
+}
+
+/** The tickets that an order would print now. A plan that prints line by line may begin with the whole order. */
+export function kitchenTickets(
+  order: Order,
+  plans: readonly PrintPlan[],
+  categories: readonly Category[] | undefined,
+): KitchenReprintJob[] {
+  const lines = kitchenLines(order);
+  return plans.flatMap((plan): KitchenReprintJob[] => {
+    const ids = lines.filter(line => kitchenPrinterMatches(plan, line, categories)).map(({ id }) => id);
+    if (!ids.length) return [];
+    const ticket = (segment_key: string, line_ids: number[]): KitchenReprintJob => ({
+      route_id: plan.id,
+      plan_name: plan.plan_name || plan.name,
+      printer_name: plan.name,
+      segment_key,
+      line_ids,
+    });
+    if (!plan.print_separately) return [ticket('combined', ids)];
+    const single = ids.map(id => ticket(`line:${id}`, [id]));
+    return plan.print_total_order ? [ticket('total', ids), ...single] : single;
+  });
+}

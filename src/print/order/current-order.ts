@@ -1,0 +1,9 @@
+import type { Order } from '../../shared/records';
+import { api } from '../../shell/request/request';
+import { state } from '../../shell/state';
+
+/** The order that is open, when it is this one; else as the service has it. */
+export async function currentOrRead(orderId: number): Promise<Order> {
+  if (state.order && Number(state.order.id) === Number(orderId)) return state.order;
+  return (await api<{ data: Order }>(`/api/orders/${orderId}`)).data;
+}

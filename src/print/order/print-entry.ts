@@ -1,0 +1,115 @@
+import { dropStaged, receiptPageAddress, stage } from '../../shared/printing/print-hand-off';
+import type { KitchenRevision, Order } from '../../shared/records';
+import { newUuid } from '../../shared/uuid';
+import { toast } from '../../shell/dialogs/notices';
+import { state } from '../../shell/state';
+import { offline } from '../../subsystems';
+import { destinationOf } from '../document/document-profile';
+import type { ReceiptData } from '../document/receipt-data';
+import { offlineReceiptData } from './offline-receipt-data';
+import { openNativeReceiptPreview, type PreviewOptions } from './receipt-preview';
+
+export interface ReceiptOptions extends PreviewOptions {
+  /** The print plan to print on. */
+  routeId?: string | null | undefined;
+  /** The kitchen changes to print. */
+  selection?: KitchenRevision | null | undefined;
+  /** The order as the caller has it. */
+  orderSnapshot?: Order | null | undefined;
+  /** Prints the kitchen ticket on this register's own kitchen printer. */
+  registerKitchen?: boolean | undefined;
+  /** Names the printer in the list of print tasks. */
+  printerName?: string | undefined;
+  /** Shows the document within the page, in browsers too. */
+  inPosPreview?: boolean | undefined;
+}
+
+/**
+ * Prints a document of an order, or shows it first. All printing of orders comes through here. Answers the pop-up
+ * window when it took one.
+ */
+export function openReceipt(
+  orderId: number,
+  type = 'bill',
+  autoPrint = false,
+  existingPopup: Window | null = null,
+  lineIds: readonly number[] = [],
+  options: ReceiptOptions = {},
+): Window | null {
+  const documentType = type || 'bill';
+  let data: ReceiptData | undefined;
+  try {
+    data = deviceData(orderId, documentType, lineIds, options);
+  } catch (failure) {
+    existingPopup?.close();
+    toast((failure as Error).message, 'error');
+    return null;
+  }
+
+  if (autoPrint && globalThis.NalvoPrint) {
+    existingPopup?.close();
+    const { routeId, selection, registerKitchen } = options;
+    const owner = { storeId: Number(state.storeId), userId: Number(state.boot?.user.id) };
+    // The sign-in screen leaves the queue to nobody, and only the register says who came.
+    globalThis.NalvoPrint.configure(owner);
+    globalThis.NalvoPrint.enqueue(orderId, documentType, toast, {
+      ...{ lineIds, routeId, selection, data, registerKitchen, ...owner },
+      orderNumber: data?.order.order_number ?? currentNumber(orderId),
+      printerName: options.printerName || planName(documentType, routeId),
+    });
+    return null;
+  }
+
+  const offlineToken = data && stageOfflinePrintData(data);
+  const { routeId, registerKitchen } = options;
+  const address = receiptPageAddress({
+    ...{ orderId, type: documentType, lineIds, routeId, offlineToken },
+    registerKitchen: registerKitchen === true,
+    autoprint: autoPrint,
+  });
+  const bridge = globalThis.POSBridge;
+  if (!autoPrint && (options.inPosPreview || bridge?.printerAvailable || bridge?.isAvailable)) {
+    existingPopup?.close();
+    openNativeReceiptPreview(address, options);
+    return null;
+  }
+  const popup = showInPopup(address, `zavpos-${documentType}-${Number(orderId)}`, existingPopup);
+  if (popup) return popup;
+  if (offlineToken) dropStaged(offlineToken);
+  toast('Allow pop-ups so the automatic ticket or print preview can open.', 'error');
+  return null;
+}
+
+/** Print data made here, when the service doesn't know the order or can't be asked. */
+function deviceData(
+  orderId: number,
+  type: string,
+  lineIds: readonly number[],
+  { routeId, selection, orderSnapshot }: ReceiptOptions,
+): ReceiptData | undefined {
+  const { active, localFirst } = state.offlineMode;
+  const isHere = active || localFirst || Number(orderId) < 1 || offline.offlineFindOrder(orderId)?.offline_pending;
+  return isHere ? offlineReceiptData(orderId, type, lineIds, routeId, selection, orderSnapshot) : undefined;
+}
+
+/** Leaves print data for the receipt page; answers the token that it takes it with. */
+export function stageOfflinePrintData(data: ReceiptData): string {
+  const token = newUuid();
+  stage('data', token, data);
+  return token;
+}
+
+function showInPopup(address: string, name: string, open: Window | null): Window | null {
+  if (!open || open.closed) return window.open(address, name, 'popup,width=720,height=900');
+  open.location.replace(address);
+  return open;
+}
+
+function currentNumber(orderId: number): string {
+  return Number(state.order?.id) === Number(orderId) ? (state.order?.order_number ?? '') : '';
+}
+
+function planName(type: string, routeId: string | null | undefined): string {
+  const plans = state.cashierProfile?.printers[destinationOf(type)] ?? [];
+  return (routeId && plans.find(({ id }) => String(id) === String(routeId))?.plan_name) || '';
+}

@@ -1,0 +1,79 @@
+import assert from 'node:assert/strict';
+import { afterEach, beforeEach, describe, test } from 'node:test';
+import { usePage } from '../../../tools/testing/page-globals';
+import { receiptPageAddress, stage } from '../../shared/printing/print-hand-off';
+import { receiptData } from '../document/receipt.fixture';
+import { pageRequest, readDocument } from './receipt-source';
+import { shownDocument } from './shown-document';
+
+const CHANGES = { type: 'change' as const, changes: [{ line_id: 1 }, { line_id: 2 }] };
+
+describe('what the receipt page prints', () => {
+  usePage();
+  const realFetch = globalThis.fetch;
+  let asked: string[];
+
+  beforeEach(() => {
+    localStorage.clear();
+    asked = [];
+    globalThis.fetch = (async (address: string) => {
+      asked.push(address);
+      return Response.json({ data: receiptData('kitchen') });
+    }) as never;
+  });
+  afterEach(() => {
+    globalThis.fetch = realFetch;
+  });
+  const read = (search: string) => readDocument(pageRequest(search));
+
+  test('the register and the page mean the same by an address', () => {
+    const request = { orderId: -5, type: 'kitchen', lineIds: [1, 2], routeId: 'a&b', printToken: 't' };
+    const address = receiptPageAddress({ ...request, offlineToken: 't', registerKitchen: true, autoprint: true });
+    assert.equal(
+      address,
+      '/receipt.html?order=-5&type=kitchen&line_ids=1,2&route_id=a%26b&offline_token=t&register_kitchen=1&autoprint=1&printToken=t',
+    );
+    const { search } = new URL(address, 'http://localhost');
+    const { preview, popupPrint, posPreview, selectionToken, ...meant } = pageRequest(search);
+    assert.deepEqual(meant, { ...request, offlineToken: 't', registerKitchen: true, autoprint: true });
+    assert.deepEqual([preview, popupPrint, posPreview, selectionToken], [false, false, false, '']);
+    assert.deepEqual([pageRequest('?type= Receipt ').type, pageRequest('').type], ['receipt', 'bill']);
+  });
+
+  test('is what the register left, which can be taken once', async () => {
+    stage('data', 't', receiptData('bill'));
+    stage('selection', 't', CHANGES);
+    const address = '?order=5&offline_token=t&selection_token=t';
+    const document = await read(address);
+    assert.deepEqual([document!.data.document.type, document!.selection], ['bill', CHANGES]);
+    assert.deepEqual([asked, localStorage.length], [[], 0]);
+    await assert.rejects(read(address), { message: 'The kitchen changes could not be loaded.' });
+    for (const broken of ['{', '[]', 'null', '5']) {
+      localStorage.setItem('nalvo.offline-print.t', broken);
+      await assert.rejects(read('?offline_token=t'), /saved offline print data could not be loaded/, broken);
+      assert.equal(localStorage.length, 0);
+    }
+  });
+
+  test('is what the service answers, when nothing was left', async () => {
+    stage('selection', 't', CHANGES);
+    await read('?order=5&type=kitchen&line_ids=1,2&route_id=p&offline_token=gone&selection_token=t');
+    assert.deepEqual(asked, ['/api/orders/5/receipt?type=kitchen&line_ids=1,2&route_id=p&kitchen_revision=1']);
+    assert.equal(await read('?type=bill'), undefined);
+    globalThis.fetch = (async () => Response.json({ error: { message: 'No such order.' } }, { status: 404 })) as never;
+    await assert.rejects(read('?order=6'), { message: 'No such order.' });
+    globalThis.fetch = (async () => new Response('<html>', { status: 502 })) as never;
+    await assert.rejects(read('?order=6'), { message: 'Request failed.' });
+  });
+
+  test('of kitchen changes, only those that its plan covers', () => {
+    const of = (lineIds: number[]) => receiptData('kitchen', { document: { kitchen_revision_line_ids: lineIds } });
+    assert.deepEqual(shownDocument(of([2, 3]), CHANGES, false).selection, {
+      type: 'change',
+      changes: [{ line_id: 2 }],
+    });
+    const none = { message: 'No kitchen changes match this printer plan.' };
+    assert.throws(() => shownDocument(of([3]), CHANGES, false), none);
+    assert.throws(() => shownDocument(of([2]), null, false), none);
+  });
+});

@@ -1,0 +1,81 @@
+import { takeStaged } from '../../shared/printing/print-hand-off';
+import type { KitchenRevision } from '../../shared/records';
+import type { ReceiptData } from '../document/receipt-data';
+import { receiptRequest } from './receipt-requests';
+
+/** What the address of the receipt page asks for. */
+export interface PageRequest {
+  /** 0 for none. */
+  orderId: number;
+  type: string;
+  lineIds: number[];
+  routeId: string;
+  offlineToken: string;
+  selectionToken: string;
+  registerKitchen: boolean;
+  autoprint: boolean;
+  printToken: string;
+  /** Waits for documents that another window sends. */
+  preview: boolean;
+  /** And prints each of them. */
+  popupPrint: boolean;
+  /** Stands in the register's preview dialog. */
+  posPreview: boolean;
+}
+
+export function pageRequest(search: string): PageRequest {
+  const parameters = new URLSearchParams(search);
+  const text = (name: string) => parameters.get(name)?.trim() ?? '';
+  const isOn = (name: string) => text(name) === '1';
+  return {
+    orderId: Number(text('order')) || 0,
+    type: text('type').toLowerCase() || 'bill',
+    lineIds: text('line_ids').split(',').filter(Boolean).map(Number),
+    routeId: text('route_id'),
+    offlineToken: text('offline_token'),
+    selectionToken: text('selection_token'),
+    registerKitchen: isOn('register_kitchen'),
+    autoprint: isOn('autoprint'),
+    printToken: text('printToken'),
+    preview: isOn('preview'),
+    popupPrint: isOn('popupprint'),
+    posPreview: isOn('pos_preview'),
+  };
+}
+
+/** What to print: as the register has left it here, else as the service answers. Nothing without an order. */
+export async function readDocument(
+  request: PageRequest,
+): Promise<{ data: ReceiptData; selection: KitchenRevision | null } | undefined> {
+  const selection = request.selectionToken ? stagedSelection(request.selectionToken) : null;
+  const staged = request.offlineToken ? stagedData(request.offlineToken) : undefined;
+  if (staged) return { data: staged, selection };
+  if (!request.orderId) return undefined;
+  const { orderId, type, lineIds, routeId } = request;
+  const query = [
+    `type=${encodeURIComponent(type)}`,
+    lineIds.length && `line_ids=${lineIds.join()}`,
+    routeId && `route_id=${encodeURIComponent(routeId)}`,
+    selection?.type === 'change' && 'kitchen_revision=1',
+  ];
+  const address = `/api/orders/${orderId}/receipt?${query.filter(Boolean).join('&')}`;
+  const { data } = await receiptRequest<{ data: ReceiptData }>(address);
+  return { data, selection };
+}
+
+function stagedSelection(token: string): KitchenRevision {
+  const selection = JSON.parse(takeStaged('selection', token) ?? 'null') as KitchenRevision | null;
+  if (!Array.isArray(selection?.changes)) throw new Error('The kitchen changes could not be loaded.');
+  return selection;
+}
+
+function stagedData(token: string): ReceiptData | undefined {
+  const text = takeStaged('data', token);
+  if (text === null) return undefined;
+  let data: unknown;
+  try {
+    data = JSON.parse(text);
+  } catch {}
+  if (data && typeof data === 'object' && !Array.isArray(data)) return data as ReceiptData;
+  throw new Error('The saved offline print data could not be loaded.');
+}

@@ -1,0 +1,120 @@
+import type { KitchenRevision } from '../../shared/records';
+import type { ReceiptData } from '../document/receipt-data';
+
+const STATUSES = ['pending', 'printing', 'sent', 'failed', 'interrupted'] as const;
+
+export type PrintJobStatus = (typeof STATUSES)[number];
+
+/** Whose jobs: those of one person in one outlet. */
+export interface PrintOwner {
+  userId?: number | null | undefined;
+  storeId?: number | null | undefined;
+}
+
+/** A job as it is listed and kept: without what it prints. */
+export interface PrintJob {
+  id: string;
+  /** Negative for an order that the device made. */
+  orderId: number;
+  orderNumber: string;
+  storeId: number | null;
+  userId: number | null;
+  type: string;
+  /** The print plan. */
+  routeId: string | null;
+  registerKitchen: boolean;
+  printerName: string;
+  /** Empty for all that the document takes. */
+  lineIds: number[];
+  status: PrintJobStatus;
+  error: string | null;
+  time: number;
+  updatedTime: number;
+  /** The job that repeats this one; "requested" while that one is being made. */
+  retriedBy: string | null;
+  /** It prints kitchen changes, which aren't kept. */
+  requiresSelection: boolean;
+  /** It prints data that the register gave along. */
+  offline: boolean;
+}
+
+export interface ListedPrintJob extends PrintJob {
+  canRetry: boolean;
+}
+
+export interface PrintJobOptions extends PrintOwner {
+  orderNumber?: string | null | undefined;
+  printerName?: string | null | undefined;
+  routeId?: string | null | undefined;
+  lineIds?: readonly number[] | undefined;
+  /** Prints on this register's own kitchen printer. */
+  registerKitchen?: boolean | undefined;
+  /** What to print instead of what the service knows of the order. */
+  data?: ReceiptData | null | undefined;
+  /** The kitchen changes to print. */
+  selection?: KitchenRevision | null | undefined;
+  /** The job can't be repeated without its selection. */
+  requiresSelection?: boolean | undefined;
+}
+
+export type PrintNotice = (message: string, kind: 'error') => void;
+
+/** A job of this page, with what it prints until that is done. */
+export interface LiveJob {
+  record: PrintJob;
+  data: ReceiptData | null;
+  selection: KitchenRevision | null;
+  notify: PrintNotice;
+}
+
+/** Empty when nobody, or no outlet, is known; such jobs are never stored. */
+export function ownerKey({ userId, storeId }: PrintOwner): string {
+  return Number(userId) > 0 && Number(storeId) > 0 ? `${Number(userId)}.${Number(storeId)}` : '';
+}
+
+export function newJob(
+  id: string,
+  orderId: number,
+  type: string,
+  notify: PrintNotice,
+  options: PrintJobOptions,
+): LiveJob {
+  const { data = null, selection = null, lineIds = [], registerKitchen, requiresSelection } = options;
+  const time = Date.now();
+  const record: PrintJob = {
+    id,
+    orderId: Number(orderId),
+    orderNumber: String(options.orderNumber ?? '').slice(0, 100),
+    storeId: Number(options.storeId) || null,
+    userId: Number(options.userId) || null,
+    type: String(type),
+    routeId: options.routeId || null,
+    registerKitchen: registerKitchen === true,
+    printerName: String(options.printerName ?? '').slice(0, 120),
+    lineIds: [...lineIds],
+    status: 'pending',
+    error: null,
+    time,
+    updatedTime: time,
+    retriedBy: null,
+    requiresSelection: !!selection || requiresSelection === true,
+    offline: !!data || !(Number(orderId) >= 1),
+  };
+  return { record, data, selection, notify };
+}
+
+export function canRetry({ record, data, selection }: LiveJob): boolean {
+  const { status, retriedBy, requiresSelection, orderId } = record;
+  const ended = status === 'failed' || status === 'interrupted';
+  return ended && !retriedBy && (!requiresSelection || !!selection) && (orderId >= 1 || !!data);
+}
+
+export function newestFirst(jobs: Iterable<LiveJob>): LiveJob[] {
+  return [...jobs].reverse().sort((one, other) => other.record.time - one.record.time);
+}
+
+/** For what comes out of a storage that other versions also write. */
+export function isPrintJob(entry: unknown): entry is PrintJob {
+  const { id, status } = (entry ?? {}) as Partial<PrintJob>;
+  return !!id && STATUSES.includes(status as PrintJobStatus);
+}

@@ -1,0 +1,151 @@
+import assert from 'node:assert/strict';
+import { beforeEach, describe, test } from 'node:test';
+import { usePage } from '../../../tools/testing/page-globals';
+import { receiptData } from '../document/receipt.fixture';
+import type { LiveJob } from './print-job';
+import { createPrintQueue, type PrintQueue } from './print-queue';
+
+const SARI = { userId: 7, storeId: 2 };
+const CHECKED = { paperChecked: true };
+
+describe('the queue of print jobs', () => {
+  usePage();
+  let queue: PrintQueue;
+  /** What stands in the printer, in order, each with the way to end it. */
+  let printed: (LiveJob & { end: (error?: string) => Promise<void> })[];
+
+  function newPage(): PrintQueue {
+    printed = [];
+    return createPrintQueue(
+      job =>
+        new Promise(done => {
+          const end = async (error: string | null = null) => {
+            done(error);
+            await new Promise(setImmediate);
+          };
+          printed.push({ ...job, end });
+        }),
+    );
+  }
+
+  beforeEach(() => {
+    localStorage.clear();
+    queue = newPage();
+  });
+
+  const statuses = () => queue.list().map(({ status }) => status);
+
+  test('prints one job after another, in the order in which they came', async () => {
+    queue.configure(SARI);
+    const ids = [5, 6, 7].map(order => queue.enqueue(order, 'bill'));
+    assert.match(ids[1]!, /^local-\d+-2-[0-9a-f]+$/);
+    assert.deepEqual(statuses(), ['pending', 'pending', 'printing']);
+    await printed[0]!.end();
+    await printed[1]!.end('Out of paper');
+    assert.deepEqual(
+      printed.map(({ record }) => record.orderId),
+      [5, 6, 7],
+    );
+    assert.deepEqual(statuses(), ['printing', 'failed', 'sent']);
+    assert.deepEqual(
+      queue.history.map(({ orderId, error }) => [orderId, error]),
+      [
+        [6, 'Out of paper'],
+        [5, null],
+      ],
+    );
+  });
+
+  test('tells whoever asked of a failure, and keeps the beginning of its text', async () => {
+    const told: string[] = [];
+    queue.configure(SARI);
+    queue.enqueue(5, 'kitchen', (message, kind) => told.push(kind, message));
+    await printed[0]!.end('x'.repeat(5000));
+    assert.deepEqual(told, ['error', `kitchen print failed: ${'x'.repeat(5000)} Open Print tasks to check and retry.`]);
+    assert.equal(queue.list()[0]!.error!.length, 1000);
+  });
+
+  test('what waits for somebody else or another outlet is not printed; what is in the printer ends', async () => {
+    queue.configure(SARI);
+    queue.enqueue(5, 'bill');
+    queue.enqueue(6, 'bill');
+    queue.enqueue(7, 'bill', undefined, { storeId: 3 });
+    queue.configure({ userId: 7, storeId: 3 });
+    await printed[0]!.end();
+    assert.equal(printed[1]!.record.orderId, 7);
+    const [second, first] = queue.list(SARI);
+    assert.deepEqual([first!.status, second!.status], ['sent', 'interrupted']);
+    assert.match(second!.error!, /user or outlet changed/);
+    queue.enqueue(8, 'bill', undefined, SARI);
+    await printed[1]!.end();
+    assert.deepEqual([printed.length, queue.list(SARI)[0]!.status], [2, 'interrupted']);
+  });
+
+  test('without a known owner it prints, but keeps nothing', async () => {
+    queue.enqueue(5, 'bill');
+    assert.equal(printed.length, 1);
+    assert.equal(localStorage.length, 0);
+  });
+
+  test('a job is repeated once, with all that it printed, after a look at the paper', async () => {
+    queue.configure(SARI);
+    const data = receiptData('receipt');
+    const id = queue.enqueue(-5, 'receipt', undefined, { data, orderNumber: 'S-1', lineIds: [-6], routeId: 'bar' });
+    assert.equal(queue.retry(id, undefined, CHECKED), false);
+    await printed[0]!.end('Out of paper');
+    assert.equal(queue.retry(id), false);
+    assert.equal(queue.retry(id, undefined, CHECKED, { userId: 8, storeId: 2 }), false);
+    const again = queue.retry(id, undefined, CHECKED);
+    assert.equal(queue.retry(id, undefined, CHECKED), false);
+    const { record, data: repeated } = printed[1]!;
+    assert.equal(repeated, data);
+    assert.deepEqual([record.id, record.orderNumber, record.lineIds, record.routeId], [again, 'S-1', [-6], 'bar']);
+    assert.deepEqual(
+      queue.list().map(({ retriedBy }) => retriedBy),
+      [null, again],
+    );
+  });
+
+  test('after a reload, what was under way counts as interrupted; only what the service knows can be repeated', async () => {
+    queue.configure(SARI);
+    const selection = { type: 'change' as const, changes: [{ line_id: 1 }] };
+    queue.enqueue(5, 'bill');
+    queue.enqueue(-6, 'bill', undefined, { data: receiptData('bill') });
+    queue.enqueue(7, 'kitchen', undefined, { selection });
+    await printed[0]!.end();
+    queue.enqueue(8, 'bill');
+    assert.doesNotMatch(localStorage.getItem('nalvo.print-jobs.7.2')!, /Es Kopi|line_id/);
+
+    queue = newPage();
+    queue.configure(SARI);
+    assert.deepEqual(
+      queue.list().map(({ orderId, status, canRetry }) => [orderId, status, canRetry]),
+      [
+        [8, 'interrupted', true],
+        [7, 'interrupted', false],
+        [-6, 'interrupted', false],
+        [5, 'sent', false],
+      ],
+    );
+    assert.equal(printed.length, 0);
+    assert.ok(queue.retry(queue.list()[0]!.id, undefined, CHECKED));
+  });
+
+  test('a stored list that is not one counts as empty', () => {
+    for (const text of ['{', '{"a":1}', '[null,{"id":"x","status":"lost"},{"id":"y","status":"sent","userId":9}]']) {
+      localStorage.setItem('nalvo.print-jobs.7.2', text);
+      assert.deepEqual(newPage().list(SARI), []);
+    }
+  });
+
+  test('forgets the oldest of more than 100 jobs, never one that waits', async () => {
+    queue.configure(SARI);
+    queue.enqueue(1, 'bill');
+    for (let order = 2; order <= 130; order++) queue.enqueue(order, 'bill');
+    assert.equal(queue.list().length, 100);
+    for (let order = 1; order <= 130; order++) await printed[order - 1]!.end();
+    assert.equal(printed.length, 130);
+    assert.deepEqual([queue.list().length, queue.list().at(-1)!.orderId], [100, 31]);
+    assert.equal(queue.history.length, 50);
+  });
+});

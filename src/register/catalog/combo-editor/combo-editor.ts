@@ -1,0 +1,79 @@
+import type { CartLine, Combo } from '../../../shared/records';
+import { dropDoubleTap } from '../../../shell/dialogs/double-tap';
+import { toast } from '../../../shell/dialogs/notices';
+import { posCanEditPrices } from '../../../shell/permissions';
+import { state } from '../../../shell/state';
+import { idr } from '../../../shell/texts/money-text';
+import { ticket } from '../../../subsystems';
+import { noteTicket } from '../product-editor/editor';
+import { closePosProductEditor, showFromTop } from '../product-editor/editor-panel';
+import {
+  type ComboPreset,
+  comboLine,
+  comboPlace,
+  commitCombo,
+  editedLine,
+  isComponentAvailable,
+  sellableCombo,
+} from './combo-line';
+import { openLegacyPosComboEditor } from './legacy-combo-editor';
+
+/** Asks for the choices of a combo before it goes on the ticket. */
+export async function addCombo(comboId: number | string): Promise<void> {
+  if (ticket.refuseWhileSending()) return;
+  ticket.syncCartMeta();
+  const combo = sellableCombo(comboId);
+  if (combo) openPosComboEditor(combo);
+}
+
+export function openPosComboEditor(combo: Combo, preset: ComboPreset = {}): void {
+  const builder = globalThis.NalvoComboBuilder;
+  if (!builder) {
+    openLegacyPosComboEditor(combo, preset);
+    return;
+  }
+  const container = comboPlace();
+  if (!container) return;
+  const edited = editedLine(preset);
+  const priceOf = (selections?: CartLine['combo_selections']) => ticket.posComboPrice(combo, undefined, selections);
+  const { editor } = builder.mount({
+    container,
+    combo,
+    catalog: state.posData!,
+    existing: edited,
+    componentId: preset.componentId ?? null,
+    basePrice: priceOf(),
+    priceForSelection: priceOf,
+    formatMoney: idr,
+    notify: (message, kind) => toast(message, kind),
+    available: isComponentAvailable,
+    ...(posCanEditPrices() && {
+      authorizePrice: (price: number) =>
+        ticket.authorizePosLinePrice({ combo_id: combo.id, name: combo.name, quantity: 1, unitPrice: price }, price),
+    }),
+    onClose: () => closePosProductEditor(),
+    onCommit({ is_gift, ...choices }) {
+      return commitCombo({ ...comboLine(combo), ...choices, is_gift }, combo, edited, isCurrent);
+    },
+    ...(edited && { onRemove: () => removeCombo(combo, edited, isCurrent) }),
+  });
+  const isCurrent = noteTicket(editor, edited);
+  dropDoubleTap();
+  showFromTop(container, editor);
+}
+
+async function removeCombo({ name }: Combo, edited: CartLine, isCurrent: () => boolean): Promise<unknown> {
+  if (ticket.refuseWhileSending()) return undefined;
+  return ticket.withOperationReason(
+    'cancel_item',
+    'Remove product',
+    'Choose why this combo is being removed from the current ticket.',
+    { item_name: name, quantity: edited.quantity },
+    () => {
+      if (!isCurrent()) return;
+      state.cart.splice(state.cart.indexOf(edited), 1);
+      closePosProductEditor(false);
+      ticket.refreshCart();
+    },
+  );
+}

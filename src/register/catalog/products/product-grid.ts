@@ -1,0 +1,61 @@
+import { $, $$ } from '../../../shell/dom';
+import { noteOwner } from '../../../shell/late-replies';
+import { state } from '../../../shell/state';
+import { whenReleased } from '../../views/press-guard';
+import { takePreparedGrid } from './prepared-grid';
+import { posProductGridData, renderPosProductPage } from './product-page';
+import { mountPosProductPaging, shownCategory, typedSearch } from './product-paging';
+import { cardCount, showProducts } from './shown-products';
+
+/** The repaint that typing has asked for. */
+let posSearchFrame: number | null = null;
+
+/** Draws the products anew in their place; false when they aren't on screen. */
+export function refreshPosProductGrid(): boolean {
+  if (posSearchFrame !== null) cancelAnimationFrame(posSearchFrame);
+  posSearchFrame = null;
+  if (!$('#product-grid') || !state.posData) return false;
+  whenReleased(paintProducts);
+  for (const entry of $$('[data-pos-category]')) {
+    const isShown = entry.getAttribute('data-pos-category') === shownCategory();
+    if (isShown === entry.classList.contains('active')) continue;
+    entry.classList.toggle('active', isShown);
+    entry.setAttribute('aria-pressed', String(isShown));
+  }
+  return true;
+}
+
+/** Typing repaints the products at most once a frame, and never those of another register. */
+export function queuePosProductSearch(): void {
+  if (posSearchFrame !== null) return;
+  const grid = $('#product-grid');
+  const sameOwner = noteOwner();
+  posSearchFrame = requestAnimationFrame(() => {
+    posSearchFrame = null;
+    if (grid?.isConnected && sameOwner()) refreshPosProductGrid();
+  });
+}
+
+/** The list that is shown: another one starts at its top. */
+let shownList = '';
+
+function paintProducts(): void {
+  const [category, query] = [shownCategory(), typedSearch()];
+  const prepared = query ? null : takePreparedGrid(category);
+  const grid = prepared ?? $('#product-grid');
+  if (!grid || !state.posData) return;
+  const list = JSON.stringify([category, query]);
+  const goesOn = !!prepared || list === shownList;
+  const page = renderPosProductPage(
+    posProductGridData(state.posData),
+    category,
+    query,
+    0,
+    goesOn ? cardCount(grid) : 0,
+  );
+  // After the change of cards this would have the page laid out once more.
+  if (!goesOn && grid.firstChild) grid.scrollTop = 0;
+  shownList = list;
+  showProducts(grid, 0, page);
+  mountPosProductPaging();
+}

@@ -1,0 +1,120 @@
+import { html, type Markup, raw } from '../../../shared/html';
+import type { Item, MemberCardLevel, MenuAccess, SalesType } from '../../../shared/records';
+import { rowById } from '../../../shared/row-by-id';
+import { closeModal, modal } from '../../../shell/dialogs/dialogs';
+import { toast } from '../../../shell/dialogs/notices';
+import { $ } from '../../../shell/dom';
+import { route } from '../../../shell/navigation/router';
+import { can } from '../../../shell/permissions';
+import { api } from '../../../shell/request/request';
+import { resource } from '../../../shell/request/request-cache';
+import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
+import { asChannel } from '../ticket-access';
+
+/** Lets a manager say who may order an item, and through which channels. */
+export async function openMenuAccess(itemId: number | string): Promise<void> {
+  try {
+    const item = rowById(await resource<Item>('items', true), itemId);
+    if (!item) throw new Error(tr('Item not found.'));
+    const mayRestrictMembers = can('member_levels');
+    const read = <Row>(list: string) =>
+      api<{ data: Row[] }>(`/api/${list}?store_id=${item.store_id}`).then(({ data }) => data);
+    const [salesTypes, levels] = await Promise.all([
+      read<SalesType>('sales-types'),
+      mayRestrictMembers ? read<MemberCardLevel>('member-card-levels') : null,
+    ]);
+    const rules = JSON.parse(item.menu_access_json || '{}') as MenuAccess;
+    showDialog(item, rules, salesTypes, levels);
+  } catch (failure) {
+    toast((failure as Error).message, 'error');
+  }
+}
+
+function showDialog(item: Item, rules: MenuAccess, salesTypes: SalesType[], levels: MemberCardLevel[] | null): void {
+  modal({
+    title: tr('Menu access'),
+    subtitle: item.name,
+    subtitleIsName: true,
+    wide: true,
+    body: html`<form id="menu-access-form" class="menu-access-form">
+      <p class="note">${tr('Empty selections allow all. Channel, sales type and membership restrictions apply together, including inside combos.')}</p>
+      ${raw(channelBoxes(rules))}
+      ${raw(salesTypeBoxes(rules, salesTypes))}
+      ${raw(levels ? memberBoxes(rules, levels) : html`<p class="note">${tr('Your role cannot change member restrictions. The existing ones remain.')}</p>`)}
+    </form>`,
+    footer: html`<button type="button" class="button" data-menu-access-cancel>${tr('Cancel')}</button>
+      <button type="submit" form="menu-access-form" class="button primary" id="menu-access-save">${tr('Save menu access')}</button>`,
+  });
+  $('[data-menu-access-cancel]')!.addEventListener('click', () => closeModal());
+  const form = $<HTMLFormElement>('#menu-access-form')!;
+  form.addEventListener('submit', event => {
+    event.preventDefault();
+    void save(form, item.id, !!levels);
+  });
+}
+
+const CHANNELS = [
+  ['dine_in', 'Dine in'],
+  ['pickup', 'Takeaway / Pickup'],
+  ['delivery', 'Delivery'],
+] as const;
+
+function channelBoxes({ channels }: MenuAccess): Markup {
+  const stored = new Set(channels?.map(asChannel));
+  const boxes = CHANNELS.map(([channel, label]) => box('channel', channel, tr(label), stored.has(channel)));
+  return group('Order channels', boxes);
+}
+
+function salesTypeBoxes({ sales_type_ids }: MenuAccess, salesTypes: SalesType[]): Markup {
+  const stored = new Set(sales_type_ids?.map(Number));
+  const boxes = salesTypes.map(({ id, name }) => nameBox('sales_type', id, name, stored.has(Number(id))));
+  return group(
+    'Sales types / delivery platforms',
+    boxes,
+    'Select GrabFood or ShopeeFood to limit this item to that sales type. Empty allows direct orders too.',
+  );
+}
+
+function memberBoxes({ members_only, member_level_ids }: MenuAccess, levels: MemberCardLevel[]): Markup {
+  const stored = new Set(member_level_ids?.map(Number));
+  const boxes = levels.map(({ id, name }) => nameBox('member_level', id, name, stored.has(Number(id))));
+  return html`${raw(box('members_only', 1, tr('Members only'), !!members_only))}
+    ${raw(group('Allowed member card levels', boxes, 'Select exact levels to allow. A member must have an active card eligible at this outlet.'))}`;
+}
+
+function group(title: string, boxes: Markup[], hint?: string): Markup {
+  return html`<fieldset class="choice-group"><legend><b>${tr(title)}</b></legend>
+    <div class="choices">${raw(boxes)}</div>${raw(!!hint && html`<small class="quiet">${tr(hint)}</small>`)}</fieldset>`;
+}
+
+/** Names stay as the merchant wrote them. */
+function nameBox(name: string, value: number, label: string, checked: boolean): Markup {
+  return html`<span data-no-translate>${raw(box(name, value, label, checked))}</span>`;
+}
+
+function box(name: string, value: string | number, label: string, checked: boolean): Markup {
+  return html`<label class="choice with-box"><input type="checkbox" name="${name}" value="${value}" ${checked && 'checked'}><span>${label}</span></label>`;
+}
+
+async function save(form: HTMLFormElement, itemId: number, withMembers: boolean): Promise<void> {
+  const button = $<HTMLButtonElement>('#menu-access-save')!;
+  const values = new FormData(form);
+  const ids = (name: string) => values.getAll(name).map(Number);
+  const rules = {
+    channels: values.getAll('channel'),
+    sales_type_ids: ids('sales_type'),
+    ...(withMembers && { members_only: values.has('members_only'), member_level_ids: ids('member_level') }),
+  };
+  button.disabled = true;
+  try {
+    await api(`/api/items/${itemId}/menu-access`, { method: 'PUT', body: JSON.stringify(rules) });
+    state.cache = {};
+    closeModal();
+    toast(tr('Menu access saved.'));
+    await route(true);
+  } catch (failure) {
+    button.disabled = false;
+    toast((failure as Error).message, 'error');
+  }
+}

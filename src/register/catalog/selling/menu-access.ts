@@ -1,0 +1,84 @@
+import { choiceGroups, isFixed } from '../../../shared/combo-groups';
+import type { Combo, ComboItem, Item, MenuAccess } from '../../../shared/records';
+import { type CatalogIndex, type GridData, posCatalogIndex } from '../catalog-index';
+import { asChannel, isOff, type TicketAccess, ticketAccess } from '../ticket-access';
+
+/** Combos are marked, since their ids are no items' ids. */
+export type MenuProduct = (Item & { _combo?: never }) | (Combo & { _combo: true });
+
+export interface AccessOptions {
+  /** Also what is sold only as part of a combo. */
+  allowComboOnly?: boolean;
+}
+
+/** Whether the ticket may have the product at all: on its channel and menu, at its table, for its member. */
+export function menuAccessAllowedForCurrentTicket(
+  product: MenuProduct | null | undefined,
+  component = false,
+  { allowComboOnly = component }: AccessOptions = {},
+  access: TicketAccess = ticketAccess(),
+): boolean {
+  if (!product || access.menuClosed) return false;
+  if (!component && !isOnMenu(product, access)) return false;
+  if (!product._combo && access.tableItems && !access.tableItems.has(Number(product.id))) return false;
+  const rules = access.rulesOf(product.menu_access_json);
+  if (!rules) return product._combo || product.menu_access_allowed !== false;
+  return rulesAllow(rules, allowComboOnly, access);
+}
+
+/** A menu lists products, and of an item perhaps only some choices: one of them must be on sale. */
+function isOnMenu(product: MenuProduct, { menu, optionsOf, variantsOf }: TicketAccess): boolean {
+  const menus = globalThis.NalvoMultiMenuPricing;
+  if (!menu || !menus) return true;
+  if (product._combo) return menus.allows(menu, 'combo', product.id);
+  if (!menus.allows(menu, 'item', product.id)) return false;
+  const rule = menus.itemRule(menu, 'item', product.id);
+  if (rule?.all_choices !== false) return true;
+  return !!rule.choices?.some(({ kind, id }) => {
+    const rows = kind === 'option' ? optionsOf(product) : variantsOf(product);
+    return rows.some(row => Number(row.id) === Number(id) && row.is_for_sale);
+  });
+}
+
+function rulesAllow(rules: MenuAccess, allowComboOnly: boolean, access: TicketAccess): boolean {
+  if (isOff(rules.cashier_enabled) || (rules.combo_only && !allowComboOnly)) return false;
+  if (rules.channels?.length && !rules.channels.some(channel => asChannel(channel) === access.channel)) return false;
+  if (rules.sales_type_ids?.length && !rules.sales_type_ids.some(id => isSalesType(Number(id), access))) return false;
+
+  if (!rules.members_only && !rules.member_level_ids?.length) return true;
+  if (rules.members_only && !access.hasMember) return false;
+  return !rules.member_level_ids?.length || rules.member_level_ids.some(id => access.memberLevels.has(Number(id)));
+}
+
+/** A menu may sell what its base may. */
+function isSalesType(id: number, { salesTypeId, menu }: TicketAccess): boolean {
+  const base = (menu?.multi_menu ?? menu?.data?.multi_menu)?.parent_sales_type_id;
+  return id === salesTypeId || (!!base && id === Number(base));
+}
+
+/** Of a combo, all that is included must be allowed, and one product of each choice. */
+export function comboMenuAccessAllowed(
+  data: GridData,
+  combo: Combo,
+  index: CatalogIndex = posCatalogIndex(data),
+  access: TicketAccess = ticketAccess(),
+): boolean {
+  if (!menuAccessAllowedForCurrentTicket({ ...combo, _combo: true }, false, {}, access)) return false;
+  return !missingChoice(combo, ({ item_id }) =>
+    menuAccessAllowedForCurrentTicket(componentItem(index, item_id), true, {}, access),
+  );
+}
+
+/** The components of a combo that nobody can have: one that is included, or all choices of a group. */
+export function missingChoice(
+  { items = [] }: Combo,
+  isAvailable: (component: ComboItem) => boolean,
+): ComboItem[] | null {
+  const included = items.find(component => isFixed(component) && !isAvailable(component));
+  if (included) return [included];
+  return choiceGroups(items).find(group => !group.items.some(isAvailable))?.items ?? null;
+}
+
+export function componentItem({ items }: CatalogIndex, id: number): Item | undefined {
+  return items.get(id) ?? items.get(Number(id));
+}

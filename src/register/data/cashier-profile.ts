@@ -1,0 +1,30 @@
+import type { CashierProfile } from '../../shared/records';
+import { can } from '../../shell/permissions';
+import { keptRead } from '../../shell/request/request-cache';
+import { state } from '../../shell/state';
+import { applyPrintFooterSetting } from '../../shell/texts/print-footer';
+import { cacheKeys } from './cache-keys';
+import type { KeptRead } from './kept-reads';
+
+/** How the outlet's registers work. `keepKnown` takes what is known, however old. */
+export async function readProfile(read: KeptRead, keepKnown: boolean, given?: CashierProfile): Promise<CashierProfile> {
+  if (!can('pos') && !can('stores') && !can('orders', 'create')) return plainProfile();
+  const key = cacheKeys.cashierProfile();
+  const known = keepKnown && keptRead<CashierProfile>(key);
+  return known || read(key, 'cashier-profile', { given });
+}
+
+/** For who may not see it. */
+function plainProfile(): CashierProfile {
+  return {
+    behavior: { quick_modes: {}, auto_checkout_modes: {} },
+    printers: { devices: [], lobby: [], kitchen: [], label: [] },
+    print_rules: {},
+  };
+}
+
+/** The register goes by this profile from now on. */
+export function takeProfile(profile: CashierProfile): void {
+  state.cashierProfile = profile;
+  applyPrintFooterSetting(profile);
+}

@@ -1,0 +1,98 @@
+import type { CashierProfile, Order } from '../../shared/records';
+import { can } from '../../shell/permissions';
+import { cachedPosRequest, keptRead } from '../../shell/request/request-cache';
+import { offline } from '../../subsystems';
+import { isPosCatalogView } from '../views/view-resolution';
+import { cacheKeys } from './cache-keys';
+import { readOpenOrders } from './floor-orders';
+import { outletAddress } from './kept-reads';
+import type { TableLayout } from './layout';
+import { type Load, showsCatalog } from './load';
+import type { Read } from './view-reads';
+
+export interface LoadedOrders {
+  orders: Order[];
+  /** All that the service lists, not only the open ones. */
+  complete: boolean;
+}
+
+interface Reads {
+  profile: Promise<CashierProfile>;
+  layout: Promise<TableLayout>;
+  /** The way of the view's other reads, and straight to the service. */
+  read: Read;
+  direct: Read;
+}
+
+const FLOOR_FRESH_MS = 5000;
+const LIST_MS = 12_000;
+
+/** The outlet's orders, as many as the view needs: all, the open ones for the floor, or what is known already. */
+export async function readOrders(load: Load, reads: Reads): Promise<LoadedOrders> {
+  if (!can('orders')) return { orders: [], complete: true };
+  const floor = await floorOf(load, reads);
+  const forCatalog = !load.force && viewShowsCatalog(load, floor);
+  if (load.opensView && (load.view === 'orders' || forCatalog)) return knownOrders();
+  if (load.floorView && Array.isArray(floor.layout?.tables)) return openOrders(load, reads.read);
+  return { orders: await allOrders(load, reads.direct), complete: true };
+}
+
+interface KnownFloor {
+  profile?: CashierProfile;
+  layout?: TableLayout;
+}
+
+/** What decides how many orders are needed. */
+async function floorOf(load: Load, reads: Reads): Promise<KnownFloor> {
+  if (load.floorView) {
+    // What the floor was like a moment ago tells sooner that its orders are needed; that they aren't, it can't tell.
+    const before = knownFloor();
+    if (before && !viewShowsCatalog(load, before)) return before;
+    const [profile, layout] = await Promise.all([reads.profile, reads.layout]);
+    return { profile, layout };
+  }
+  if (!load.opensView || load.view !== 'sale') return {};
+  const profile = await reads.profile;
+  return isPosCatalogView('sale', profile, null) ? { profile, layout: await reads.layout } : { profile };
+}
+
+function knownFloor(): KnownFloor | undefined {
+  const profile = keptRead<CashierProfile>(cacheKeys.cashierProfile());
+  const layout = keptRead<TableLayout>(cacheKeys.posLayout());
+  return profile && layout ? { profile, layout } : undefined;
+}
+
+function viewShowsCatalog({ view }: Load, { profile, layout }: KnownFloor): boolean {
+  return view === 'catalog' || (!!profile && showsCatalog(view, profile, layout));
+}
+
+function knownOrders(): LoadedOrders {
+  const all = keptRead<Order[]>(cacheKeys.orders());
+  return { orders: all ?? keptRead<Order[]>(cacheKeys.workingOrders()) ?? [], complete: !!all };
+}
+
+async function openOrders(load: Load, read: Read): Promise<LoadedOrders> {
+  const given = load.startup?.floorOrders?.filter(order => !order.closed_time);
+  const fromService = async () => {
+    const askedAt = Date.now();
+    const open = given ?? (await readOpenOrders(load, read));
+    if (load.isCurrent()) offline.noteOpenBills(open, askedAt);
+    return open;
+  };
+  const orders = await cachedPosRequest(
+    cacheKeys.workingOrders(),
+    load.force,
+    fromService,
+    FLOOR_FRESH_MS,
+    load.signal,
+  );
+  return { orders, complete: false };
+}
+
+function allOrders({ force, signal }: Load, read: Read): Promise<Order[]> {
+  const load = async () => {
+    const { data } = await read<{ data: Order[] }>(outletAddress('orders'), { cache: 'no-store', timeoutMs: LIST_MS });
+    return data;
+  };
+  return cachedPosRequest(cacheKeys.orders(), force, load, Number.POSITIVE_INFINITY, signal);
+}

@@ -1,0 +1,89 @@
+import { api, type RequestOptions } from '../../shell/request/request';
+import { page, state } from '../../shell/state';
+import { offline } from '../../subsystems';
+import { contextChanged, readAndroidPosNavigation } from '../views/hedged-read';
+import type { Load } from './load';
+
+export interface ReadOptions extends RequestOptions {
+  /** Not worth a second try. */
+  once?: boolean;
+}
+
+export type Read = <Reply>(url: string, options?: ReadOptions) => Promise<Reply>;
+
+const TABLET_READ_MS = 4500;
+const MENU_READ = /^\/api\/resources\/(items|categories|options|fees)\?/;
+
+/** The way in which a load reads: straight in a browser; on the tablet hedged, repeated, and at its start in turn. */
+export function readsFor(load: Load): Read {
+  if (!load.onTablet) return directReads(load);
+  const read = tabletReads(load);
+  if (!load.isFirst) return read;
+  const inLane = lanes(load.view === 'catalog' || load.ordersAlone || load.floorView ? 2 : 1);
+  return (url, options) => inLane(() => read(url, options));
+}
+
+/** For what must neither wait in a lane nor be repeated. */
+export function directReads({ signal }: Load): Read {
+  return (url, { once: _once, ...options } = {}) => api(url, { signal, ...options });
+}
+
+function tabletReads(load: Load): Read {
+  const accessRefused = watchAccess(load);
+  const isReadable = () => load.isCurrent() && state.route === 'pos' && !state.offlineMode.active && !accessRefused();
+  return async <Reply>(url: string, { once = false, ...given }: ReadOptions = {}): Promise<Reply> => {
+    if (!isReadable()) throw contextChanged();
+    const options: RequestOptions = { cache: 'no-store', timeoutMs: TABLET_READ_MS, signal: load.signal, ...given };
+    const backupAfterMs = once || !reachesService() ? undefined : backupDelay(url, options, load);
+    if (backupAfterMs) {
+      const { posCatalogRead, forceCatalogRead, signal, timeoutMs } = options;
+      const marks = posCatalogRead ? { posCatalogRead, forceCatalogRead: forceCatalogRead === true } : {};
+      const times = { backupAfterMs, timeoutMs: 2 * timeoutMs! };
+      return readAndroidPosNavigation<Reply>(url, isReadable, { ...marks, ...times, signal: signal ?? null });
+    }
+    try {
+      return await api<Reply>(url, options);
+    } catch (failure) {
+      if (once || !isReadable() || !mayPass(failure)) throw failure;
+      return api<Reply>(url, options);
+    }
+  };
+}
+
+/** Every view needs the tables, and a register that starts needs its menu. */
+function backupDelay(url: string, { posCatalogRead, timeoutMs }: RequestOptions, load: Load): number | undefined {
+  if (url.startsWith('/api/pos-tables?')) return 1800;
+  return load.isFirst && posCatalogRead && MENU_READ.test(url) ? timeoutMs : undefined;
+}
+
+/** This device asks the service itself, and can. */
+function reachesService(): boolean {
+  return navigator.onLine !== false && !(offline.nativeLanSupported() && offline.zazavevoRequired());
+}
+
+function mayPass(failure: unknown): boolean {
+  return failure instanceof TypeError || [502, 503, 504].includes((failure as { status?: number }).status!);
+}
+
+/** Once this opening of the register was refused, its reads must not go on. */
+function watchAccess({ access }: Load): () => boolean {
+  const render = page.posRenderRequest;
+  let refused = false;
+  if (access instanceof Promise)
+    access.catch(() => {
+      refused = true;
+    });
+  return () => refused && page.posRenderRequest === render;
+}
+
+/** Deals work out to so many lanes; in each, one piece follows the other. */
+function lanes(count: number): <Result>(work: () => Promise<Result>) => Promise<Result> {
+  const ends: Promise<unknown>[] = Array.from({ length: count }, () => Promise.resolve());
+  let dealt = 0;
+  return work => {
+    const lane = dealt++ % count;
+    const result = ends[lane]!.then(work);
+    ends[lane] = result.catch(() => undefined);
+    return result;
+  };
+}

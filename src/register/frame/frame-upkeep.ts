@@ -1,0 +1,26 @@
+import { $ } from '../../shell/dom';
+import { updateStoreClock } from '../../shell/texts/store-clock';
+
+export const PRODUCT_LOGO = '/assets/logo.svg';
+
+/** Every view draws the frame anew: its clock must show the time at once, and its tools stay where they were scrolled to. */
+export function keepFrameSteady(): void {
+  let place = { left: 0, top: 0 };
+  const remember = ({ target }: Event) => {
+    if (target instanceof Element && target.matches('.rail-tools'))
+      place = { left: target.scrollLeft, top: target.scrollTop };
+  };
+  document.addEventListener('scroll', remember, { capture: true, passive: true });
+  document.addEventListener('error', replaceMissingLogo, true);
+  new MutationObserver(() => {
+    updateStoreClock();
+    // Scrolling makes the browser lay the page out before its time.
+    if (place.left || place.top) $('.rail-tools')?.scrollTo(place);
+  }).observe($('#main-content')!, { childList: true });
+}
+
+/** Without the network an outlet's logo may not load. */
+function replaceMissingLogo({ target }: Event): void {
+  if (!(target instanceof HTMLImageElement) || !target.matches('.rail-logo')) return;
+  if (target.getAttribute('src') !== PRODUCT_LOGO) target.src = PRODUCT_LOGO;
+}

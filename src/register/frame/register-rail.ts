@@ -1,0 +1,68 @@
+import { html, type Markup, nodesOf, raw } from '../../shared/html';
+import { currentStore } from '../../shell/current-outlet';
+import { $ } from '../../shell/dom';
+import { state } from '../../shell/state';
+import { tr } from '../../shell/texts/language';
+import { initials } from '../../shell/texts/name-text';
+import { cashierDataRefreshLabel } from '../../shell/texts/register-texts';
+import { offline } from '../../subsystems';
+import { controlIcon } from './control-icons';
+import { PRODUCT_LOGO } from './frame-upkeep';
+import { offeredNavItems } from './register-views';
+
+/** The register's tools, at its left edge. */
+export function cashierRail(active: string): Markup {
+  const items = offeredNavItems().map(({ view, label }) =>
+    view === 'refresh' ? refreshButton() : railLink(view, tr(label), isActive(view, active)),
+  );
+  return html`<aside class="cashier-rail">
+    ${raw(brand())}
+    <nav class="rail-tools" aria-label="${tr('Cashier tools')}">${raw(items)}</nav>
+    ${raw(userButton())}
+  </aside>`;
+}
+
+/** Offers the tools anew when more of the outlet is known than when the view was drawn. */
+export function refreshCashierRail(): void {
+  const shown = $('.rail-tools');
+  const offered = $('.rail-tools', nodesOf(cashierRail(state.posView)))!;
+  if (shown && !shown.isEqualNode(offered)) shown.replaceChildren(...offered.childNodes);
+}
+
+const SELLING_VIEWS = ['sale', 'tables', 'catalog'];
+
+/** Picking products is part of the cashier's work: its tool stays marked. */
+function isActive(view: string, active: string): boolean {
+  return view === active || (SELLING_VIEWS.includes(view) && SELLING_VIEWS.includes(active));
+}
+
+function railLink(view: string, label: string, active: boolean): Markup {
+  const shape = view === 'sale' ? 'tables' : view === 'members' ? 'person' : view;
+  const current = active && html` aria-current="page"`;
+  return html`<a class="rail-tool${active && ' active'}" href="#pos/${view}" aria-label="${label}"${raw(current)}>${raw(controlIcon(shape))}<span>${label}</span></a>`;
+}
+
+function refreshButton(): Markup {
+  const busy = !!state.offlineMode.dataRefreshInFlight;
+  const marks = [busy && html` aria-busy="true"`, (busy || !!state.posRefreshing) && html` disabled`];
+  return html`<button type="button" class="rail-tool" data-pos-refresh aria-label="${tr('Data update')}"${raw(marks)}>${raw(controlIcon('refresh'))}<span>${cashierDataRefreshLabel(busy)}</span></button>`;
+}
+
+function brand(): Markup {
+  const store = currentStore();
+  return html`<div class="rail-brand">
+    <img class="rail-logo" src="${store?.logo_url || PRODUCT_LOGO}" alt="${store?.name || 'Kuvo POS'}" data-no-translate width="44" height="44">
+    <div class="rail-offline" data-offline-status>${raw(offline.offlineStatusControlMarkup())}</div>
+    <span class="badge good rail-open">${tr('OPEN')}</span>
+  </div>`;
+}
+
+function userButton(): Markup {
+  const name = state.boot?.user.name;
+  const store = currentStore();
+  return html`<button type="button" class="rail-user" data-action="cashier-settings" aria-label="${tr('Open POS settings')}">
+    <span class="rail-avatar" data-no-translate>${initials(name)}</span>
+    <strong class="rail-person" data-no-translate>${name}</strong>
+    <span class="rail-outlet"${raw(!!store && html` data-no-translate`)}>${store?.name || tr('Store')}</span>
+  </button>`;
+}

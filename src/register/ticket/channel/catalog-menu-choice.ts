@@ -1,0 +1,113 @@
+import { html, type Markup, raw } from '../../../shared/html';
+import type { Channel, PosData, SalesType } from '../../../shared/records';
+import { closeModal, modal } from '../../../shell/dialogs/dialogs';
+import { $ } from '../../../shell/dom';
+import { can } from '../../../shell/permissions';
+import { emptyCartMeta, state } from '../../../shell/state';
+import { catalogTerms } from '../../../shell/texts/business-terms';
+import { tr } from '../../../shell/texts/language';
+import { registerCatalog } from '../../../subsystems';
+import { saveCurrentTicketDraft } from '../drafts/ticket-draft';
+import { syncCartMeta } from '../panel/ticket-header-fields';
+import { paintCartPanel } from '../panel/ticket-panel';
+import { cancelPendingCartPreview } from '../prices/cart-preview';
+import { resetCurrentTicket } from '../reset-ticket';
+import { posCatalogMenuLocked } from './menu-lock';
+import { salesTypeRows, selectedSalesTypeName, selectPosSalesType } from './ticket-sales-type';
+
+type SalesData = Pick<PosData, 'salesTypes'>;
+
+/** What the ticket could be sold from instead. Without a menu of its own there is nothing to choose. */
+export function posCatalogMenuChoices(data: SalesData | null | undefined): SalesType[] {
+  const menus = globalThis.NalvoMultiMenuPricing;
+  if (!menus || !data?.salesTypes || !can('orders', 'create')) return [];
+  const choices = menus.visibleChoices(salesTypeRows(data), state.cartMeta.sales_type_id);
+  return choices.some(menus.isMenu) ? choices : [];
+}
+
+const CHANNELS: [Channel, title: string][] = [
+  ['dine_in', 'Dine In'],
+  ['pickup', 'Take Away'],
+  ['delivery', 'Delivery'],
+];
+
+/** Above the products: the menu that they are sold from, or just what they are. */
+export function cashierCatalogMenu(data: SalesData, soldOut = false): Markup {
+  const choices = soldOut ? [] : posCatalogMenuChoices(data);
+  if (!choices.length) return html`<strong class="catalog-title">${tr(catalogTerms().catalog)}</strong>`;
+  const current = Number(state.cartMeta.sales_type_id);
+  const isOffered = choices.some(({ id }) => Number(id) === current);
+  const label = tr('Choose menu');
+  const hint = state.editingOrderId ? tr('This order uses its original menu.') : label;
+  const groups = CHANNELS.map(([channel, title]) => {
+    const rows = choices.filter(choice => choice.channel === channel);
+    return (
+      rows.length > 0 && html`<optgroup label="${tr(title)}">${raw(rows.map(row => option(row, current)))}</optgroup>`
+    );
+  });
+  return html`<label class="field catalog-menu">
+    <select id="pos-catalog-menu" aria-label="${label}" title="${hint}" ${posCatalogMenuLocked() && 'disabled'}>
+      ${raw(!isOffered && html`<option disabled selected value="">${current ? selectedSalesTypeName(data) : label}</option>`)}
+      ${raw(groups)}
+    </select>
+  </label>`;
+}
+
+function option({ id, name }: SalesType, selected: number): Markup {
+  return html`<option value="${id}" data-no-translate ${Number(id) === selected && 'selected'}>${name}</option>`;
+}
+
+/** Sells from another menu. What is on the ticket was priced by the old one, so it is kept for later. */
+export async function changePosCatalogMenu(list: HTMLSelectElement): Promise<void> {
+  const previous = state.cartMeta.sales_type_id;
+  const chosen = Number(list.value);
+  if (chosen === Number(previous)) return;
+  const mayStart = () =>
+    !posCatalogMenuLocked() && posCatalogMenuChoices(state.posData).some(({ id }) => Number(id) === chosen);
+  if (!mayStart() || (state.cart.length && !(await askToKeepTicket())) || !mayStart() || !startTicketOn(chosen)) {
+    list.value = String(previous ?? '');
+    return;
+  }
+  cancelPendingCartPreview();
+  state.activeTab['posCategory'] = 'all';
+  const search = $<HTMLInputElement>('#pos-search');
+  if (search) search.value = '';
+  paintCartPanel();
+  registerCatalog.refreshPosProductGrid();
+  if (state.posView === 'sale' && registerCatalog.cashierUsesOrderCards(state.posData)) location.hash = 'pos/catalog';
+}
+
+function askToKeepTicket(): Promise<boolean> {
+  modal({
+    title: tr('Choose menu'),
+    locked: true,
+    body: html`<p>${tr('Save this ticket and start a new one with the selected menu?')}</p>`,
+    footer: html`<button type="button" class="button" data-keep-menu>${tr('Cancel')}</button>
+      <button type="button" class="button primary" data-change-menu>${tr('Save ticket')}</button>`,
+  });
+  return new Promise(resolve => {
+    const answer = (change: boolean) => () => {
+      closeModal();
+      resolve(change);
+    };
+    $('[data-keep-menu]')!.addEventListener('click', answer(false));
+    $('[data-change-menu]')!.addEventListener('click', answer(true));
+  });
+}
+
+function startTicketOn(salesTypeId: number): boolean {
+  const data = state.posData!;
+  if (state.cart.length) {
+    if (!saveCurrentTicketDraft()) return false;
+    resetCurrentTicket();
+  } else {
+    syncCartMeta();
+    const menu = data.salesTypes.find(({ id }) => Number(id) === salesTypeId);
+    if (menu?.channel !== state.cartMeta.channel) {
+      const { reservation_id, pickup_code, delivery } = emptyCartMeta();
+      Object.assign(state.cartMeta, { reservation_id, pickup_code, delivery });
+    }
+    state.ticketDraftSelectionRequest = (state.ticketDraftSelectionRequest ?? 0) + 1;
+  }
+  return selectPosSalesType(data, salesTypeId);
+}

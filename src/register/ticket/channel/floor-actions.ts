@@ -1,0 +1,51 @@
+import { nodesOf } from '../../../shared/html';
+import { patchElement } from '../../../shared/patch';
+import { $ } from '../../../shell/dom';
+import { state } from '../../../shell/state';
+import { orders, registerCatalog, workspace } from '../../../subsystems';
+import { refreshCashierDockAction } from '../../frame/register-dock';
+import { repaintRegister } from '../../frame/register-navigation';
+import { cancellationHasPayment } from '../placed-order-rules';
+import { mountCashierTableNameSort } from './table-name-sort';
+
+/** Brings the floor on the screen up to date; false when there is none. */
+export function repaintCashierFloor(): boolean {
+  const floor = $('#main-content .cashier-table-layout');
+  if (!floor || !state.posData || (state.posView !== 'sale' && state.posView !== 'tables')) return false;
+  patchCashierFloor(floor, nodesOf(workspace.cashierTableSetup(state.posData)).firstElementChild!);
+  registerCatalog.bindFloor(state.posData);
+  refreshCashierDockAction();
+  return true;
+}
+
+/** Tables that stay as they are stay in the page: a floor has many of them. Its fields need to be bound again. */
+export function patchCashierFloor(floor: Element, next: Element): void {
+  mountCashierTableNameSort(next);
+  patchElement(floor, next);
+}
+
+/** Remembers whether the fold with old orders is open; the floor is drawn again and again. */
+export function bindCashierOlderOrders(): void {
+  const fold = $<HTMLDetailsElement>('[data-cashier-older-orders]');
+  if (!fold) return;
+  fold.ontoggle = () => {
+    state.cashierOlderOrdersOpen = fold.open ? Number(fold.dataset['cashierOlderOrders']) : null;
+  };
+}
+
+/** Opens or closes the operations of the bill that is selected on the floor. */
+export function toggleTableOrderOperations(orderId: number | string): void {
+  const id = Number(orderId);
+  if (Number(state.cashierTableOrder?.id) !== id) return;
+  state.cashierTableEdit = null;
+  state.cashierTableOperations = state.cashierTableOperations === id ? null : id;
+  repaintRegister(registerCatalog.refreshLocalPosView);
+}
+
+/** Starts cancelling the bill that is selected on the floor. */
+export async function openPlacedOrderCancellation(orderId: number | string): Promise<void> {
+  const order = state.cashierTableOrder;
+  if (!order || Number(order.id) !== Number(orderId)) return;
+  if (cancellationHasPayment(order)) await orders.cancelOrder(order.id, null, order);
+  else await workspace.openOrderCancellation(order);
+}

@@ -1,0 +1,55 @@
+import type { CartMeta } from '../../../shared/records';
+import { $ } from '../../../shell/dom';
+import { state } from '../../../shell/state';
+import { registerCatalog } from '../../../subsystems';
+import { saveCurrentTicketDraft } from '../drafts/ticket-draft';
+import { refreshCart } from '../panel/refresh-cart';
+import { syncCartMeta } from '../panel/ticket-header-fields';
+import { resetCurrentTicket } from '../reset-ticket';
+import { refuseWhileSending } from '../ticket-state';
+
+const MOST_GUESTS = 999;
+
+/** Flips one of the switches with which a ticket starts. */
+export function toggleTicketSetting(field: string): Promise<unknown> {
+  const settings = state.cartMeta as unknown as Record<string, unknown>;
+  settings[field] = !settings[field];
+  return registerCatalog.refreshLocalPosView();
+}
+
+export function toggleTicketPromotions(): void {
+  if (refuseWhileSending()) return;
+  syncCartMeta();
+  state.cartMeta.promotion_disabled = !state.cartMeta.promotion_disabled;
+  refreshCart();
+}
+
+/** The ticket whose 1 was typed: 12 guests begin with it too. */
+let typedOne: CartMeta | null = null;
+
+/** The first digit takes the place of the one guest that every ticket starts with. */
+export function typeGuestDigit(digit: string): void {
+  changeGuests(guests => (guests === '1' && typedOne !== state.cartMeta ? digit : guests + digit));
+}
+
+export function deleteGuestDigit(): void {
+  changeGuests(guests => guests.slice(0, -1));
+}
+
+function changeGuests(change: (guests: string) => string): void {
+  const field = $<HTMLInputElement>('#cashier-guests');
+  if (!field) return;
+  const typed = change(field.value);
+  typedOne = typed === '1' ? state.cartMeta : null;
+  const guests = Math.min(MOST_GUESTS, Math.max(1, Math.trunc(Number(typed)) || 1));
+  field.value = String(guests);
+  state.cartMeta.guest_count = guests;
+}
+
+/** Keeps the ticket for later and leaves its table; false when the ticket can't be kept. */
+export async function leaveOrderSetup(): Promise<boolean> {
+  if (!saveCurrentTicketDraft()) return false;
+  resetCurrentTicket();
+  await registerCatalog.refreshLocalPosView();
+  return true;
+}

@@ -1,0 +1,48 @@
+import { html, type Markup, raw } from '../../../shared/html';
+import type { PosData, SalesType } from '../../../shared/records';
+import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
+
+/** In the setup of an order: its sales type, and the menus below that. `rows` are those of the ticket's channel. */
+export function posMultiMenuControls(data: Pick<PosData, 'salesTypes'>, rows: SalesType[]): Markup {
+  const menus = globalThis.NalvoMultiMenuPricing;
+  const isSelected = ({ id }: SalesType) => Number(id) === Number(state.cartMeta.sales_type_id);
+  const chosen = rows.find(isSelected) ?? data.salesTypes.find(isSelected);
+  if (!menus) return salesTypeList('Sales channel', rows, chosen);
+
+  const bases = rows.filter(row => !menus.isMenu(row));
+  const base = chosen && menus.isMenu(chosen) ? menus.parent(chosen, bases) : chosen;
+  const offered = menus
+    .visibleChoices(rows, chosen?.id)
+    .filter(row => menus.isMenu(row) && !!base && menus.parent(row, bases)?.id === base.id);
+  // What is on the ticket keeps the menu that it was priced by, also while that is closed.
+  if (state.cart.length && chosen && base && menus.isMenu(chosen) && !offered.some(isSelected))
+    offered.push({ ...chosen, name: `${chosen.name} · ${tr('Unavailable')}` });
+  return html`${raw(salesTypeList('Sales type', bases, base))}
+    ${raw(base && offered.length > 0 && menuList(base, offered, chosen))}`;
+}
+
+function salesTypeList(label: string, rows: SalesType[], selected: SalesType | null | undefined): Markup {
+  const none = html`<option value="">${tr('Configure an active Sales Type in back office')}</option>`;
+  return html`<label class="labelled-field">
+    <span>${tr(label)}</span>
+    <span class="field"><select id="cashier-sales-type" ${!rows.length && 'disabled'}>
+      ${raw(rows.length ? rows.map(row => option(row, selected)) : none)}
+    </select></span>
+  </label>`;
+}
+
+function menuList(base: SalesType, rows: SalesType[], selected: SalesType | undefined): Markup {
+  return html`<label class="labelled-field">
+    <span>${tr('Multi-menu')}</span>
+    <span class="field"><select id="cashier-multi-menu">
+      <option value="${base.id}">${tr('Standard item prices')}</option>
+      ${raw(rows.map(row => option(row, selected)))}
+    </select></span>
+    <small>${tr('Multi-menu prices are applied before taxes and fees.')}</small>
+  </label>`;
+}
+
+function option({ id, name }: SalesType, selected: SalesType | null | undefined): Markup {
+  return html`<option value="${id}" data-no-translate ${Number(id) === Number(selected?.id) && 'selected'}>${name}</option>`;
+}

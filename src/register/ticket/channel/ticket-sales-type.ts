@@ -1,0 +1,106 @@
+import type { Channel, PosData, SalesType } from '../../../shared/records';
+import { currentTimeZone } from '../../../shell/current-outlet';
+import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
+import { titleCase } from '../../../shell/texts/name-text';
+import { extendedOrder } from '../ticket-state';
+
+type SalesData = Pick<PosData, 'salesTypes'>;
+
+const CHANNELS: readonly string[] = ['dine_in', 'pickup', 'delivery'] satisfies Channel[];
+
+/** The sales types that the register may use now: those in use, without menus that are closed or have no base. */
+export function salesTypeRows(data: SalesData): SalesType[] {
+  const rows = data.salesTypes.filter(
+    ({ id, active, status, delete_time }) =>
+      Number(id) > 0 && Number(active) === 1 && status === 'active' && !delete_time,
+  );
+  const menus = globalThis.NalvoMultiMenuPricing;
+  if (!menus) return rows;
+  const now = Date.now();
+  return rows.filter(
+    row => menus.available(row, now, currentTimeZone()) && (!menus.config(row) || menus.parent(row, rows)),
+  );
+}
+
+/** Gives the ticket a sales type of its channel, unless it has one. */
+export function ensureSalesTypeSelection(data: SalesData): void {
+  const meta = state.cartMeta;
+  const placed = extendedOrder();
+  if (placed) {
+    meta.sales_type_id = placed.sales_type_id ?? null;
+    setChannel(placed.channel);
+    return;
+  }
+  const current = salesTypesOfChannel(data).find(isSelected);
+  // What is on the ticket was priced by its menu, which may open again.
+  if (!current && state.cart.length && keepsClosedMenu(data)) return;
+  const choice = current ?? firstSalesType(data);
+  if (choice) take(choice);
+  else meta.sales_type_id = null;
+}
+
+/** What a ticket of this channel begins with: its own sales type before those of platforms. */
+export function firstSalesType(data: SalesData): SalesType | undefined {
+  const candidates = salesTypesOfChannel(data);
+  return candidates.find(type => !isMenu(type)) ?? candidates[0];
+}
+
+function salesTypesOfChannel(data: SalesData): SalesType[] {
+  return salesTypeRows(data).filter(({ channel }) => channel === state.cartMeta.channel);
+}
+
+function keepsClosedMenu(data: SalesData): boolean {
+  const previous = data.salesTypes.find(isSelected) ?? state.posData?.salesTypes.find(isSelected);
+  return !!previous && isMenu(previous) && previous.channel === state.cartMeta.channel;
+}
+
+/** False when the sales type can't be used now. */
+export function selectPosSalesType(data: SalesData, id: number | string | null): boolean {
+  const type = salesTypeRows(data).find(row => Number(row.id) === Number(id));
+  if (type) take(type);
+  return !!type;
+}
+
+/** False when there is no such channel. */
+export function selectPosOrderChannel(data: SalesData, channel: string): boolean {
+  if (!CHANNELS.includes(channel)) return false;
+  setChannel(channel as Channel);
+  ensureSalesTypeSelection(data);
+  return true;
+}
+
+function take(type: SalesType): void {
+  state.cartMeta.sales_type_id = Number(type.id);
+  setChannel(type.channel);
+}
+
+/** Only guests who stay have a table. */
+function setChannel(channel: Channel): void {
+  state.cartMeta.channel = channel;
+  if (channel !== 'dine_in') state.cartMeta.table_id = '';
+}
+
+export function selectedSalesTypeName(data: SalesData): string {
+  const selected = data.salesTypes.find(isSelected);
+  if (selected) return selected.name;
+  const placed = extendedOrder();
+  return placed ? placed.sales_type_name || titleCase(placed.channel) : tr('Choose sales type');
+}
+
+/** Where the ticket belongs, for its header: "A3 · Dine In", or "Delivery · GrabFood". */
+export function cashierTicketSalesType(data: SalesData & Pick<PosData, 'tables'>): string {
+  const { channel, table_id } = state.cartMeta;
+  const table = channel === 'dine_in' ? data.tables.find(({ id }) => String(id) === String(table_id)) : undefined;
+  const menu = data.salesTypes.find(type => isSelected(type) && isMenu(type));
+  const base = menu && globalThis.NalvoMultiMenuPricing?.parent(menu, data.salesTypes);
+  return [table?.name, base?.name, selectedSalesTypeName(data)].filter(Boolean).join(' · ');
+}
+
+function isSelected({ id }: SalesType): boolean {
+  return Number(id) === Number(state.cartMeta.sales_type_id);
+}
+
+function isMenu(type: SalesType): boolean {
+  return globalThis.NalvoMultiMenuPricing?.isMenu(type) ?? !!type.platform;
+}

@@ -1,0 +1,45 @@
+import { html, type Markup, raw } from '../../../shared/html';
+import { lineOptionCaption } from '../../../shared/item-names';
+import { sum } from '../../../shared/money';
+import type { Order, OrderLine, PosData } from '../../../shared/records';
+import { can } from '../../../shell/permissions';
+import { tr } from '../../../shell/texts/language';
+import { idr, number } from '../../../shell/texts/money-text';
+import { offline, workspace } from '../../../subsystems';
+import { lineName } from './ticket-lines';
+
+/** The placed bill that the ticket adds to: what it has is only shown. */
+export function existingOrder(order: Order, data: PosData): Markup {
+  const lines = order.lines ?? [];
+  const count = number(sum(lines.map(({ quantity }) => Number(quantity))));
+  const rows = lines.map(line => placedLine(line, data));
+  return html`<section class="existing-order">
+    <header>
+      <div><h3>${tr(`Existing order · ${count} item(s)`)}</h3><small>${tr('Already placed · read only')}</small></div>
+      <b class="figure">${idr(order.grand_total)}</b>
+    </header>
+    ${raw(rows.length ? rows : html`<p class="quiet">${tr('No existing items found.')}</p>`)}
+    ${raw(orderControls(order))}
+  </section>`;
+}
+
+function placedLine(line: OrderLine, data: PosData): Markup {
+  const toppings = (line.toppings ?? []).map(({ name, topping_name }) => name ?? topping_name);
+  const details = [lineOptionCaption(line), line.variant_name, toppings.join(', '), line.notes];
+  const { item_name: name, item_id, combo_id, quantity, unit_price } = line;
+  return html`<div class="placed-line">
+    <span>${raw(lineName({ name, item_id, combo_id }, data))}<small data-no-translate>${details.filter(Boolean).join(' · ')}</small></span>
+    <span>× ${number(quantity)}</span>
+    <b class="figure">${idr(line.line_total ?? unit_price * quantity)}</b>
+  </div>`;
+}
+
+function orderControls(order: Order): Markup | null {
+  const known = order.id > 0 || (order.id < 0 && offline.localFirstEnabled());
+  if (!known || !can('orders', 'update')) return null;
+  return html`<footer>
+    <button type="button" class="button danger" data-cancel-order="${order.id}" title="${tr('Admin approval')}">${tr('Cancel order')}</button>
+    ${raw(workspace.placedOrderItemsShortcut(order))}
+    <button type="button" class="button" data-pos-table-order="${order.id}">${tr('Open bill')}</button>
+  </footer>`;
+}

@@ -1,0 +1,38 @@
+import { rowById } from '../../../shared/row-by-id';
+import { $$ } from '../../../shell/dom';
+import { state } from '../../../shell/state';
+import { cartPricingKey, requestCartPreview } from '../prices/cart-preview';
+import { measuredQuantity } from '../prices/line-measures';
+import { syncCartMeta } from './ticket-header-fields';
+import { paintCartPanel } from './ticket-panel';
+
+/** Brings the ticket in order after a change, shows it and has it priced. A new line comes into view. */
+export function refreshCart(): void {
+  syncCartMeta();
+  mergeEqualLines();
+  for (const line of state.cart) {
+    const item = rowById(state.posData?.items, line.item_id);
+    if (item) line.measureText = measuredQuantity(item, line.quantity);
+  }
+  if (state.cartPreview && state.cartPreview.key !== cartPricingKey()) state.cartPreview = null;
+  const shown = $$('#cart-panel .ticket-line').length;
+  paintCartPanel();
+  if (state.cart.length > shown) $$('#cart-panel .ticket-line').pop()?.scrollIntoView({ block: 'nearest' });
+  void requestCartPreview();
+}
+
+/** The list and its lines stay the same objects: an open editor knows by them what it edits. */
+function mergeEqualLines(): void {
+  const rules = globalThis.NalvoCartLines;
+  const merged = rules?.merge(state.cart);
+  if (!merged || merged.length === state.cart.length) return;
+  const quantities = new Map(merged.map(line => [rules!.key(line), line.quantity]));
+  const kept = state.cart.filter(line => {
+    const key = rules!.key(line);
+    const quantity = quantities.get(key);
+    if (quantity === undefined) return false;
+    line.quantity = quantity;
+    return quantities.delete(key);
+  });
+  state.cart.splice(0, state.cart.length, ...kept);
+}

@@ -1,0 +1,105 @@
+import { html, type Markup, raw } from '../../../shared/html';
+import { optionCaption } from '../../../shared/item-names';
+import type { CartLine, PosData } from '../../../shared/records';
+import { rowById } from '../../../shared/row-by-id';
+import { posCanEditPrices } from '../../../shell/permissions';
+import { state } from '../../../shell/state';
+import { language, tr } from '../../../shell/texts/language';
+import { idr, number } from '../../../shell/texts/money-text';
+import { controlIcon } from '../../frame/control-icons';
+import { cartLineMeta, cartLineMinimum } from '../cart-line-rules';
+
+/** The ticket's own lines, which can be changed; or what to do while it has none. */
+export function ticketLines(data: PosData): Markup[] {
+  const mayPrice = posCanEditPrices();
+  if (!state.cart.length) return [emptyNotice()];
+  return state.cart.map((line, index) => {
+    const madeOf = [JSON.stringify(line), index, data, mayPrice, language()];
+    const known = knownLines.get(line);
+    if (known && madeOf.every((value, place) => value === known.madeOf[place])) return known.markup;
+    const markup = ticketLine(line, index, data, mayPrice);
+    knownLines.set(line, { madeOf, markup });
+    return markup;
+  });
+}
+
+/** Every press on a long ticket draws it, and changes one line. */
+const knownLines = new WeakMap<CartLine, { madeOf: unknown[]; markup: Markup }>();
+
+function emptyNotice(): Markup {
+  const text = state.editingOrderId
+    ? 'Choose a product, confirm Add to order if prompted, then tap Order.'
+    : 'Choose a product from the menu.';
+  const belowContact = state.cartMeta.channel === 'delivery';
+  return html`<div class="empty ticket-empty${belowContact && ' brief'}">
+    <span class="ticket-empty-sign">${raw(controlIcon('catalog'))}</span>
+    <h3>${tr('Add items')}</h3>
+    <p>${tr(text)}</p>
+  </div>`;
+}
+
+function ticketLine(line: CartLine, index: number, data: PosData, mayPrice: boolean): Markup {
+  const components = cashierComboChildren(line, index, data);
+  // The components say it better.
+  const detail = cartLineMeta(components ? { ...line, variantName: '' } : line);
+  return html`<div class="ticket-line${line.kitchen_hold && ' held'}">
+    <button type="button" class="ticket-line-name" data-cart-edit="${index}">${raw(lineName(line, data))}${raw(!!detail && html`<small data-no-translate>${detail}</small>`)}</button>
+    ${raw(quantityControls(line, index))}
+    ${raw(linePrice(line, index, mayPrice))}
+    ${raw(components)}
+  </div>`;
+}
+
+/** In the cashier's language for item names, with a second name below it. */
+export function lineName(line: Partial<CartLine>, data: PosData, prefix = ''): Markup {
+  const names = globalThis.NalvoPosMenuLanguage;
+  if (!names) return html`<strong data-no-translate>${prefix}${line.name}</strong>`;
+  // It would look for the line's product in the whole catalog.
+  const item = rowById(data.items, line.item_id);
+  const combo = rowById(data.combos, line.combo_id);
+  const product = { items: item ? [item] : [], combos: combo ? [combo] : [] };
+  return names.lineMarkup(line, product, language(), prefix);
+}
+
+function quantityControls(line: CartLine, index: number): Markup {
+  const removes = line.quantity <= cartLineMinimum(line);
+  const less = removes
+    ? html`class="removes-item" aria-label="${tr('Remove item')}">${raw(controlIcon('delete'))}`
+    : html`aria-label="${tr('Decrease quantity')}">−`;
+  return html`<div class="stepper" role="group" data-no-translate aria-label="${tr('Quantity')} · ${line.name}">
+    <button type="button" data-cart-dec="${index}" ${raw(less)}</button>
+    <button type="button" class="stepper-value" data-cart-edit="${index}">${number(line.quantity)}</button>
+    <button type="button" data-cart-inc="${index}" aria-label="${tr('Increase quantity')}">+</button>
+  </div>`;
+}
+
+function linePrice(line: CartLine, index: number, mayPrice: boolean): Markup {
+  const price = html`<b class="figure">${line.is_gift ? tr('FREE') : idr(line.unitPrice * line.quantity)}</b>`;
+  if (line.is_gift || !mayPrice) return html`<span class="ticket-line-price">${raw(price)}</span>`;
+  return html`<button type="button" class="ticket-line-price" data-cart-price="${index}" aria-label="${tr(`Change ${line.name} price`)}">${raw(price)}${raw(controlIcon('edit'))}</button>`;
+}
+
+/** What is in a combo, each part with a way to its choices. Nothing when there is nothing to list. */
+export function cashierComboChildren(line: CartLine, index: number | null, data: PosData): Markup | null {
+  const components = line.combo_id ? globalThis.NalvoComboBuilder?.componentsForLine(line, data) : undefined;
+  if (!components?.length) return null;
+  const rows = components.map(component => {
+    const toppings = component.toppings?.map(({ name, quantity }) => (quantity > 1 ? `${quantity}× ${name}` : name));
+    const details = [
+      optionCaption({ name: component.option_name ?? '' }),
+      component.variant_name,
+      toppings?.join(' · '),
+      component.notes,
+    ];
+    const edits =
+      index === null
+        ? html` disabled`
+        : html` data-cart-edit="${index}" data-combo-edit-component="${component.combo_item_id}"`;
+    const { item_name: name, item_id } = component;
+    return html`<button type="button" class="ticket-component"${raw(edits)}>
+      <span>${raw(lineName({ name, item_id }, data, '└ '))}<small data-no-translate>${details.filter(Boolean).join(' · ')}</small></span>
+      <b>${number(component.quantity)}</b>
+    </button>`;
+  });
+  return html`<div class="ticket-components">${raw(rows)}</div>`;
+}

@@ -1,0 +1,101 @@
+import assert from 'node:assert/strict';
+import { describe, test } from 'node:test';
+import type { Order } from '../../../shared/records';
+import { $, $$ } from '../../../shell/dom';
+import { state } from '../../../shell/state';
+import { resetCurrentTicket } from '../reset-ticket';
+import { line, setTicket, useTicket } from '../ticket.fixture';
+import { refreshCart } from './refresh-cart';
+import { keepTypedHeader, syncCartMeta } from './ticket-header-fields';
+import { paintCartPanel } from './ticket-panel';
+
+describe('the ticket panel', () => {
+  useTicket({ permissions: { item_prices: { read: true } } });
+  const text = (selector: string) => $(selector)?.textContent?.replace(/\s+/g, ' ').trim();
+  const disabled = () =>
+    ['#review-order', '[data-action="hold-order"]', '[data-action="ticket-discount"]'].map(
+      selector => $<HTMLButtonElement>(selector)!.disabled,
+    );
+
+  test('offers what can be done with the ticket as it is', () => {
+    paintCartPanel();
+    assert.deepEqual([text('.ticket-empty h3'), disabled()], ['Add items', [true, true, true]]);
+    setTicket([line(5, { quantity: 3 }), line(2, { quantity: 2, is_gift: true, unitPrice: 0 })]);
+    paintCartPanel();
+    assert.deepEqual(disabled(), [false, false, false]);
+    assert.deepEqual($$('.removes-item').length, 1, 'only the line at its minimum goes');
+    assert.deepEqual([$$('[data-cart-price]').length, $$('.ticket-line-price').pop()!.textContent], [1, 'FREE']);
+    state.cartMeta.hold_all_items = true;
+    paintCartPanel();
+    assert.deepEqual([disabled(), text('[data-action="hold-order"]')], [[true, false, false], 'Resume']);
+    assert.match(text('.cashier-ticket-lines')!, /^Ticket paused/);
+    Object.assign(state.cartMeta, { hold_all_items: false, channel: 'delivery' });
+    paintCartPanel();
+    assert.match(text('.cashier-ticket-lines')!, /^SateMinimum 3.*Teh/);
+  });
+
+  test('merges equal lines, and leaves list, lines and controls what they were', () => {
+    const first = line(1, { quantity: 0.1 });
+    const tea = line(2);
+    setTicket([first, tea]);
+    paintCartPanel();
+    const { cart } = state;
+    const [, more] = $$('[data-cart-inc]');
+    cart.push(line(1, { quantity: 0.2 }), line(1, { notes: 'hot' }));
+    refreshCart();
+    assert.ok(state.cart === cart && cart[0] === first && cart[1] === tea);
+    assert.deepEqual(
+      cart.map(({ quantity }) => quantity),
+      [0.3, 1, 1],
+    );
+    assert.equal($$('[data-cart-inc]')[1], more);
+    tea.quantity = 7;
+    refreshCart();
+    assert.deepEqual([$$('[data-cart-inc]')[1], text('[data-cart-edit="1"].stepper-value')], [more, '7']);
+    cart.splice(0, 1);
+    refreshCart();
+    assert.deepEqual(
+      $$('.ticket-line strong').map(name => name.textContent),
+      ['Teh', 'Kopi'],
+    );
+  });
+
+  test('keeps what is typed on it, and nothing of the ticket before', () => {
+    keepTypedHeader();
+    setTicket([], { channel: 'delivery', member_id: '77', table_id: '' });
+    paintCartPanel();
+    const name = $<HTMLInputElement>('#delivery-name')!;
+    name.value = 'Bu Melati';
+    name.dispatchEvent(new Event('input', { bubbles: true }));
+    paintCartPanel();
+    syncCartMeta();
+    const { delivery, member_id } = state.cartMeta;
+    assert.deepEqual([name.value, delivery.customer_name, member_id], ['Bu Melati', 'Bu Melati', '77']);
+
+    resetCurrentTicket();
+    syncCartMeta();
+    const { channel, member_id: member, delivery: contact } = state.cartMeta;
+    assert.deepEqual([channel, member, contact.customer_name], ['dine_in', '', '']);
+  });
+
+  test('shows the placed bill above what is added to it, and what the table has to spend', () => {
+    const placed = {
+      ...{ id: 31, order_number: 'M-31', grand_total: 90_000, paid_total: 15_000, subtotal: 80_000 },
+      lines: [
+        { item_name: 'Teh', option_name: 'default_sku_name', variant_name: 'Large', quantity: 2, line_total: 20_000 },
+      ],
+    } as unknown as Order;
+    setTicket([line(2)], { table_id: '5' });
+    Object.assign(state, { editingOrderId: 31, order: placed });
+    paintCartPanel();
+    assert.match(text('.ticket-head h2')!, /^Add to M-31 \[/);
+    assert.match(text('.ticket-alert.calm b')!, /Rp75\.000 due$/);
+    assert.equal(text('.placed-line'), 'TehLarge × 2 Rp20.000');
+    assert.match(text('.ticket-total')!, /^1 new Item/);
+    assert.equal(text('.minimum-spend'), 'Minimum spend: Rp100.000 · Remaining: Rp10.000');
+    state.cart[0]!.quantity = 2;
+    paintCartPanel();
+    assert.equal(text('.minimum-spend'), 'Minimum spend: Rp100.000');
+    assert.ok($('[data-cancel-order="31"]'));
+  });
+});

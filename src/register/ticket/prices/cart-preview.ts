@@ -1,0 +1,99 @@
+import type { OrderPreview } from '../../../shared/records';
+import { api } from '../../../shell/request/request';
+import { state } from '../../../shell/state';
+import { offline } from '../../../subsystems';
+import { paintUnderMenu } from '../panel/ticket-operations';
+import { paintCartPanel } from '../panel/ticket-panel';
+import { cartOrderPayload } from '../placing/order-payload';
+
+/** Every tap changes the ticket; only the last of several in a row is priced. */
+const PAUSE = 80;
+
+interface PendingPreview {
+  key: string;
+  userId: number | undefined;
+  /** Runs until the request is sent. */
+  timer: ReturnType<typeof setTimeout> | null;
+  controller: AbortController;
+  promise: Promise<void>;
+  resolve: () => void;
+}
+
+let pending: PendingPreview | null = null;
+
+/** What a preview belongs to: the order that placing the ticket would send now. */
+export function cartPricingKey(): string {
+  return JSON.stringify(cartOrderPayload());
+}
+
+/** Asks the service what the ticket comes to. The promise tells when that is over, whatever came of it. */
+export function requestCartPreview(): Promise<void> {
+  const onDevice = state.offlineMode.active || offline.localFirstEnabled();
+  if (!state.cart.length || onDevice) {
+    const shown = state.cartPreview;
+    dropCartPreview();
+    if (shown) paintCartPanel();
+    return Promise.resolve();
+  }
+  const key = cartPricingKey();
+  const userId = state.boot?.user.id;
+  if (state.cartPreview?.key === key && state.cartPreview.data) return Promise.resolve();
+  if (pending?.key === key && pending.userId === userId) return pending.promise;
+
+  cancelPendingCartPreview();
+  const number = ++state.cartPreviewRequest;
+  const isCurrent = () =>
+    number === state.cartPreviewRequest &&
+    userId === state.boot?.user.id &&
+    !state.offlineMode.active &&
+    key === cartPricingKey();
+  const preview = newPreview(key, userId);
+  pending = preview;
+  preview.timer = setTimeout(async () => {
+    preview.timer = null;
+    if (isCurrent()) await readPreview(preview, isCurrent);
+    if (pending === preview) pending = null;
+    preview.resolve();
+  }, PAUSE);
+  return preview.promise;
+}
+
+function newPreview(key: string, userId: number | undefined): PendingPreview {
+  let resolve = () => {};
+  const promise = new Promise<void>(done => {
+    resolve = done;
+  });
+  return { key, userId, timer: null, controller: new AbortController(), promise, resolve };
+}
+
+/** Without an answer the ticket keeps the register's own totals; the next change asks again. */
+async function readPreview({ key, controller: { signal } }: PendingPreview, isCurrent: () => boolean): Promise<void> {
+  try {
+    const options = { method: 'POST', body: key, signal };
+    const { data } = await api<{ data: OrderPreview }>('/api/orders/preview', options);
+    if (!isCurrent()) return;
+    state.cartPreview = { key, data };
+    paintUnderMenu();
+  } catch (failure) {
+    if (signal.aborted || !isCurrent()) return;
+    if (offline.offlineNetworkFailure(failure)) await offline.activateOfflineMode(failure);
+    if (isCurrent()) state.cartPreview = { key, error: (failure as Error).message };
+  }
+}
+
+export function cancelPendingCartPreview(): void {
+  const preview = pending;
+  pending = null;
+  if (!preview) return;
+  preview.controller.abort();
+  if (preview.timer === null) return;
+  clearTimeout(preview.timer);
+  preview.resolve();
+}
+
+/** Forgets the service's price, and whatever is still on its way. */
+export function dropCartPreview(): void {
+  cancelPendingCartPreview();
+  state.cartPreview = null;
+  state.cartPreviewRequest += 1;
+}

@@ -1,0 +1,42 @@
+import { CodedError } from '../../../shared/coded-error';
+import type { Order } from '../../../shared/records';
+import type { ApiError } from '../../../shell/request/api-error';
+import { api, type RequestOptions } from '../../../shell/request/request';
+import { requestCancelled } from '../../../shell/request/request-checks';
+import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
+import { offline } from '../../../subsystems';
+
+const GIVE_UP_AFTER_MS = 6500;
+
+/** The id under which the service knows a bill that may have been made on this device. */
+export function checkoutPricingTarget({ id, server_id, store_id, offline_pending }: Order): number {
+  const mapped = state.offlineMode.mappings?.orders?.[String(id)];
+  if (offline_pending || (id < 0 && !server_id && !mapped)) {
+    offline.resumeSavedPosWork({ wake: true }).catch(() => {});
+    throw new CodedError('CHECKOUT_SYNC_PENDING', tr('This order is still syncing. Try again once it has synced.'));
+  }
+  const target = Number(id > 0 ? id : server_id || mapped);
+  const disagree = id < 0 && server_id && mapped && Number(server_id) !== Number(mapped);
+  if (!Number.isSafeInteger(target) || target < 1 || disagree || Number(store_id) !== Number(state.storeId))
+    throw new Error(tr('This bill changed on another register. Refresh it before adjusting checkout.'));
+  return target;
+}
+
+/** Asks the service itself, also while the register works from the device; once more when the session had to be renewed. */
+export async function checkoutPricingRequest<Reply>(
+  url: string,
+  options: RequestOptions,
+  isCurrent: () => boolean,
+): Promise<Reply> {
+  const ask = () => api<Reply>(url, { offlineReplay: true, timeoutMs: GIVE_UP_AFTER_MS, ...options });
+  if (!isCurrent()) throw requestCancelled();
+  try {
+    return await ask();
+  } catch (failure) {
+    const { status, code } = failure as ApiError;
+    const expired = status === 401 && code === 'AUTH_REQUIRED' && isCurrent();
+    if (!expired || !(await offline.recoverOfflineSyncSession()) || !isCurrent()) throw failure;
+    return ask();
+  }
+}

@@ -1,0 +1,83 @@
+import { isFixed } from '../../../shared/combo-groups';
+import { readAmount, sum } from '../../../shared/money';
+import type {
+  CardBenefit,
+  Combo,
+  ComboItem,
+  ComboSelection,
+  Item,
+  Option,
+  PosData,
+  SalesType,
+  Variant,
+} from '../../../shared/records';
+import { rowById } from '../../../shared/row-by-id';
+import { state } from '../../../shell/state';
+import { offline, registerCatalog } from '../../../subsystems';
+import { memberBenefitPrice, memberCardBenefit } from './member-benefit';
+import type { PricePair } from './variant-pricing';
+
+/** What the ticket's member pays for one unit of an item as chosen, without toppings. */
+export function posItemPrice(
+  item: Item,
+  variants?: Variant | Variant[] | null,
+  option?: Option | null,
+  memberId: number | string | null = state.cartMeta.member_id,
+  benefit: CardBenefit = memberCardBenefit(memberId),
+): number {
+  const pair = itemPrices(item, [variants ?? []].flat(), option);
+  return memberBenefitPrice(pair, { ...item, kind: 'item' }, benefit);
+}
+
+/** A season begins and ends while the catalog is open, or without the service. */
+function atSeasonalPrice(item: Item): Item {
+  if (!item.is_seasonal && !offline.localFirstEnabled()) return item;
+  return registerCatalog.withEffectiveSeasonalPrice(
+    item,
+    state.posData?.seasonalPrices ?? [],
+    offline.trustedClockNow(),
+  );
+}
+
+/** The prices of an item as chosen, on the menu that the ticket is sold from. */
+export function itemPrices(item: Item, variants: Variant[], option?: Option | null): PricePair {
+  const pair = globalThis.NalvoVariantPricing!.prices(atSeasonalPrice(item), variants, option);
+  const choice = { option: option ?? null, variants };
+  return globalThis.NalvoMultiMenuPricing?.prices(pair, ticketMenu(), 'item', item.id, choice) ?? pair;
+}
+
+export function ticketMenu(
+  data: Pick<PosData, 'salesTypes'> | null | undefined = state.posData,
+): SalesType | undefined {
+  return rowById(data?.salesTypes, state.cartMeta.sales_type_id);
+}
+
+/** What the ticket's member pays for one combo with these choices. */
+export function posComboPrice(
+  combo: Combo,
+  memberId: number | string | null = state.cartMeta.member_id,
+  selections: readonly ComboSelection[] = [],
+  benefit: CardBenefit = memberCardBenefit(memberId),
+): number {
+  const sell = readAmount(combo.sell_price);
+  const catalog: PricePair = { general: sell, member: readAmount(combo.member_price ?? sell) };
+  const pair = globalThis.NalvoMultiMenuPricing?.prices(catalog, ticketMenu(), 'combo', combo.id) ?? catalog;
+  const chosen = new Map(selections.map(selection => [Number(selection.combo_item_id), selection]));
+  const additions = sum((combo.items ?? []).map(row => componentAddition(row, chosen.get(Number(row.id)))));
+  const whole = { general: pair.general + additions, member: pair.member + additions };
+  return memberBenefitPrice(whole, { ...combo, kind: 'combo' }, benefit);
+}
+
+/** What comes with every combo counts once; the rest as often as it was picked. */
+function componentAddition(row: ComboItem, selection: ComboSelection | undefined): number {
+  const picks = isFixed(row) ? 1 : readAmount(selection?.quantity);
+  const { variants, toppings } = state.posData!;
+  const deltas = (selection?.variant_ids ?? [])
+    .filter(id => Number(id) !== Number(row.variant_id))
+    .map(id => readAmount(rowById(variants, id)?.price_delta));
+  const extras = (selection?.toppings ?? []).map(({ topping_id, quantity }) => {
+    const topping = toppings.find(({ id, item_id }) => id === Number(topping_id) && item_id === row.item_id);
+    return readAmount(topping?.price) * (quantity ?? 1);
+  });
+  return picks * (readAmount(row.price_delta) + (row.quantity || 1) * (sum(deltas) + sum(extras)));
+}

@@ -1,0 +1,34 @@
+import type { CartLine, Item, OrderLine } from '../../../shared/records';
+import { tr } from '../../../shell/texts/language';
+import { number } from '../../../shell/texts/money-text';
+import { saleUnitSnapshot } from './sale-units';
+
+/** What the customer gets of an item that isn't sold by the piece: "750 g"; else nothing. */
+export function measuredQuantity(item: Partial<Item> | null | undefined, quantity: number | string = 1): string {
+  const { kind, unit, amount } = saleUnitSnapshot(item);
+  return kind === 'count' ? '' : measure(Number(quantity) * amount, unit);
+}
+
+export function saleUnitHint(item: Partial<Item> | null | undefined): string {
+  const amount = measuredQuantity(item);
+  return amount && `${amount} ${tr('per order unit')}`;
+}
+
+/** The same of a placed line, which knows its own unit. */
+export function orderLineMeasureFromSnapshot({
+  quantity,
+  sale_unit,
+  sale_unit_amount,
+}: Pick<OrderLine, 'quantity' | 'sale_unit' | 'sale_unit_amount'>): string {
+  return sale_unit && sale_unit !== 'pcs' ? measure(Number(quantity) * Number(sale_unit_amount ?? 1), sale_unit) : '';
+}
+
+export function cartLineFlags(line: Pick<CartLine, 'kitchen_hold' | 'is_gift' | 'is_takeaway'>): string[] {
+  return [line.kitchen_hold && 'Hold', line.is_gift && 'Gift · Free', line.is_takeaway && 'Takeaway']
+    .filter(flag => !!flag)
+    .map(tr);
+}
+
+function measure(amount: number, unit: string): string {
+  return `${number(amount)} ${unit}`;
+}

@@ -1,0 +1,115 @@
+import { CodedError } from '../../../shared/coded-error';
+import { money } from '../../../shared/money';
+import type {
+  CardBenefit,
+  CartLine,
+  LocalPricingLine,
+  LocalPricingRequest,
+  LocalQuote,
+  Order,
+  PosData,
+} from '../../../shared/records';
+import { rowById } from '../../../shared/row-by-id';
+import { currentTimeZone } from '../../../shell/current-outlet';
+import { state } from '../../../shell/state';
+import { offline } from '../../../subsystems';
+import { hasOwnPrice, lineChoices, lineToppingPrice } from '../cart-line-rules';
+import { posComboPrice, posItemPrice } from './client-pricing';
+import { benefitOf, memberCardBenefit, NO_BENEFIT } from './member-benefit';
+
+/** The ticket's lines as the device prices them. Fails when a product has left the catalog. */
+export function localPricingLines(
+  lines: readonly CartLine[] = state.cart,
+  memberId: number | string | null = state.cartMeta.member_id,
+): LocalPricingLine[] {
+  const benefit = memberCardBenefit(memberId);
+  // Member prices are prices; a percentage is a discount, which the quote takes off by itself.
+  const tier = benefit.discount_type === 'member_price' ? benefit : NO_BENEFIT;
+  return lines.map(line => localPricingLine(line, memberId, tier));
+}
+
+function localPricingLine(line: CartLine, memberId: number | string | null, tier: CardBenefit): LocalPricingLine {
+  const data = state.posData!;
+  const product = line.combo_id ? rowById(data.combos, line.combo_id) : rowById(data.items, line.item_id);
+  if (!product && !line.is_custom) throw new Error(`${line.name} is no longer in the menu.`);
+
+  const price = pricesOf(line, data, memberId);
+  const tierPrice = price(tier);
+  const base = hasOwnPrice(line) ? line.priceOverride! : tierPrice;
+  const toppings = line.combo_id ? 0 : lineToppingPrice(line);
+  const saved = Math.max(0, price(NO_BENEFIT) - tierPrice);
+  return {
+    ...line,
+    item_name: line.name,
+    quantity: Number(line.quantity),
+    unit_price: line.is_gift ? 0 : money(base + toppings),
+    topping_total: toppings,
+    member_price_savings: line.is_gift ? 0 : money(saved * line.quantity),
+    is_non_discounted: product?.is_non_discounted ?? false,
+    tax_mode: taxModeOf(line, data),
+  };
+}
+
+/** What one unit costs without toppings, by the customer's benefit. */
+function pricesOf(line: CartLine, data: PosData, memberId: number | string | null): (benefit: CardBenefit) => number {
+  if (line.is_custom) return () => line.priceOverride ?? line.unitPrice;
+  if (line.combo_id) {
+    const combo = rowById(data.combos, line.combo_id)!;
+    return benefit => posComboPrice(combo, memberId, line.combo_selections, benefit);
+  }
+  const item = rowById(data.items, line.item_id)!;
+  const { variants, option } = lineChoices(line, data);
+  return benefit => posItemPrice(item, variants, option, memberId, benefit);
+}
+
+function taxModeOf(line: Pick<CartLine, 'item_id' | 'combo_id'>, data: PosData): LocalPricingLine['tax_mode'] {
+  return (!line.combo_id && rowById(data.items, line.item_id)?.tax_mode) || 'store';
+}
+
+/** The device's price of the ticket. */
+export function localCartQuote(data: PosData): LocalQuote {
+  return quote(localPricingLines(), data, state.cartMeta, state.cartMeta.member_id);
+}
+
+/** Prices a bill that was made on this device with other lines, and returns it. */
+export function repriceLocalOrder(order: Order, rows: Order['lines']): Order {
+  if (order.vouchers?.length || order.coupons?.length) {
+    const reason = 'This redeemed offer needs an online eligibility check before changing its items.';
+    throw new CodedError('LOCAL_PRICE_REVIEW_REQUIRED', reason);
+  }
+  const data = offline.offlineData()!;
+  const lines = rows.map(row => {
+    const product = row.combo_id ? rowById(data.combos, row.combo_id) : rowById(data.items, row.item_id);
+    const toppings = (row.toppings ?? []).map(topping => ({ ...topping, price: topping.unit_price ?? topping.price }));
+    return {
+      ...row,
+      is_non_discounted: product?.is_non_discounted ?? false,
+      tax_mode: taxModeOf(row, data),
+      topping_total: lineToppingPrice({ toppings }),
+    };
+  });
+  const { checkout_adjustments = {}, delivery = {} } = order;
+  const priced = quote(lines, data, { ...order, checkout_adjustments, delivery }, order.member_id);
+  const outstanding = Math.max(0, priced.grand_total - Number(order.paid_total || 0));
+  return Object.assign(order, priced, { outstanding });
+}
+
+function quote(
+  lines: LocalPricingRequest['lines'],
+  data: PosData,
+  meta: LocalPricingRequest['meta'],
+  memberId: number | string | null | undefined,
+): LocalQuote {
+  const pricing = globalThis.KuvoLocalPricing;
+  if (!pricing) throw new CodedError('LOCAL_PRICE_REVIEW_REQUIRED', 'This register cannot price orders by itself.');
+  const member = rowById(data.members, memberId);
+  return pricing.quote({
+    lines,
+    data,
+    meta,
+    benefit: benefitOf(member),
+    member: member ?? null,
+    at: offline.trustedClockNow(),
+    timezone: currentTimeZone(),
+  });
+}

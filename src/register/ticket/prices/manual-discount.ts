@@ -1,0 +1,92 @@
+import { acceptComma } from '../../../shared/amount-field';
+import { html, type Markup, raw } from '../../../shared/html';
+import type { OperationReason } from '../../../shared/records';
+import { closeModal, modal } from '../../../shell/dialogs/dialogs';
+import { toast } from '../../../shell/dialogs/notices';
+import { $ } from '../../../shell/dom';
+import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
+import { registerCatalog } from '../../../subsystems';
+import { chosenReason, operationReasonsFor, reasonField } from '../../approvals/operation-reasons';
+import { bindKeypad, keypad, typeKey } from '../panel/keypad';
+import { refreshCart } from '../panel/refresh-cart';
+import { refuseWhileSending } from '../ticket-state';
+
+const KEYS = ['1', '2', '3', 'back', '4', '5', '6', 'clear', '7', '8', '9', '.', '0'];
+const PERCENTAGE = /^\d{1,2}(\.\d{1,2})?$/;
+/** What can still become a percentage. */
+const TYPED = /^\d{1,2}(\.\d{0,2})?$/;
+const HIGHEST = 99;
+
+/** Gives a percentage off everything on the ticket that may be discounted. */
+export async function openManualDiscount(): Promise<void> {
+  if (refuseWhileSending()) return;
+  const data = state.posData;
+  if (!data?.salesSettings?.rules.discount_all_enabled) {
+    toast('Enable whole-order discounts in Business Settings → Sales settings first.', 'error');
+    return;
+  }
+  if (!registerCatalog.cartHasDiscountableItems(data)) {
+    toast('All items on this ticket are non-discounted.', 'error');
+    return;
+  }
+  const reasons = operationReasonsFor('discount');
+  modal({
+    title: tr('Whole-order discount'),
+    subtitle: tr('Applies to discountable items on this ticket. Non-discounted items remain unchanged.'),
+    body: discountForm(reasons),
+    footer: html`<button type="button" class="button" id="cancel-discount">${tr('Cancel')}</button>
+      <button type="submit" form="manual-discount-form" class="button primary">${tr('Apply discount')}</button>`,
+  });
+  const form = $<HTMLFormElement>('#manual-discount-form')!;
+  const field = $<HTMLInputElement>('[name="percent"]', form)!;
+  const reason = $<HTMLSelectElement>('[name="reason"]', form);
+  const follow = () => {
+    field.setCustomValidity('');
+    // Taking a discount away needs no reason.
+    if (reason) reason.required = Number(field.value) > 0;
+  };
+  follow();
+  acceptComma(field);
+  field.addEventListener('input', follow);
+  bindKeypad($('.ticket-keypad', form)!, key => typeKey(field, key, text => TYPED.test(text)));
+  $('#cancel-discount')!.addEventListener('click', () => closeModal());
+  form.addEventListener('submit', event => {
+    event.preventDefault();
+    applyDiscount(form, field, reasons);
+  });
+  field.focus();
+  field.select();
+}
+
+function discountForm(reasons: OperationReason[]): Markup {
+  const { manual_discount_percent, discount_reason_id } = state.cartMeta;
+  const hint = tr('The selected reason is saved with the order audit trail.');
+  return html`<form id="manual-discount-form" class="ticket-amount-form" novalidate>
+    <div>
+      <label class="labelled-field">
+        <span>${tr('Discount percentage')}</span>
+        <span class="field amount-field"><input name="percent" inputmode="decimal" autocomplete="off" required data-html-keyboard="off" value="${manual_discount_percent}"><b>%</b></span>
+        <small>${tr('Enter 0 to remove the whole-order discount.')}</small>
+      </label>
+      ${raw(reasons.length > 0 && reasonField(reasons, { chosen: discount_reason_id, hint }))}
+    </div>
+    ${raw(keypad(KEYS, { back: tr('Backspace'), clear: tr('Clear') }))}
+  </form>`;
+}
+
+function applyDiscount(form: HTMLFormElement, field: HTMLInputElement, reasons: OperationReason[]): void {
+  const percent = Number(field.value);
+  if (!PERCENTAGE.test(field.value) || percent > HIGHEST)
+    field.setCustomValidity(tr('Enter a discount from 0 to 99 with up to two decimal places.'));
+  if (!form.reportValidity()) return;
+  const reason = percent > 0 ? chosenReason(form, reasons) : null;
+  Object.assign(state.cartMeta, {
+    manual_discount_percent: percent,
+    discount_reason_id: reason?.id ?? null,
+    discount_reason_name: reason?.name ?? '',
+  });
+  closeModal();
+  refreshCart();
+  toast(percent > 0 ? 'Whole-order discount applied.' : 'Whole-order discount removed.');
+}

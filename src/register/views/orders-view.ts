@@ -1,0 +1,131 @@
+import { type Markup, nodesOf } from '../../shared/html';
+import type { Order, PosData } from '../../shared/records';
+import { $ } from '../../shell/dom';
+import { noteOwner } from '../../shell/late-replies';
+import type { ApiError } from '../../shell/request/api-error';
+import { page, state } from '../../shell/state';
+import { offline, workspace } from '../../subsystems';
+import { afterPosPaint } from './after-paint';
+import type { Drawing } from './drawing';
+import { goOffline } from './opening';
+import type { OpeningReads } from './opening-reads';
+import { refreshLocalPosView } from './register-view-utilities';
+import { tellFailure } from './tell-failure';
+
+const TYPING_PAUSE_MS = 200;
+
+let typingTimer: ReturnType<typeof setTimeout> | undefined;
+/** Whose detail the view shows. */
+let shownOrder: Order | null = null;
+
+/** Adds the page of the order history that the filters ask for. */
+export async function withOrderHistory(
+  data: PosData,
+  drawing: Drawing,
+  reads?: OpeningReads,
+): Promise<PosData | undefined> {
+  const { active } = state.offlineMode;
+  if (active && !offline.localFirstEnabled()) return data;
+  let history = await readHistory(drawing, reads?.isUsable() ? reads.history : undefined);
+  if (history && workspace.normalizeCashierHistoryFilters(data, history)) history = await readHistory(drawing);
+  if (!history) {
+    const wentOffline = !active && state.offlineMode.active && drawing.isCurrent();
+    if (!wentOffline) return undefined;
+    drawing.startReading();
+    return withOrderHistory(await offline.offlinePosData(), drawing);
+  }
+  const { meta, data: orders = [] } = history;
+  const listsOrders = !meta && data.ordersComplete === false;
+  return {
+    ...data,
+    orderHistory: meta ? history : null,
+    orderHistoryUpdateRequired: !meta,
+    ...(listsOrders && { orders }),
+  };
+}
+
+async function readHistory({ force, signal, isWanted }: Drawing, begun?: Promise<unknown>) {
+  try {
+    // The filters may have changed since it began; then this reads again.
+    if (begun) await begun;
+    const history = isWanted() ? await workspace.cashierOrderHistory(force && !begun, signal) : undefined;
+    return isWanted() ? history : undefined;
+  } catch (failure) {
+    if (!isWanted()) return undefined;
+    const signedInAnew = begun && (failure as ApiError).status === 401 && !state.offlineMode.active;
+    if (signedInAnew) return workspace.cashierOrderHistory(true, signal);
+    // The list is then drawn from the saved copy.
+    await goOffline(failure);
+    return undefined;
+  }
+}
+
+export function drawOrders(data: PosData, { force, background }: Drawing): Promise<Markup> {
+  const online = !state.offlineMode.active && !offline.localFirstEnabled();
+  return workspace.cashierOrdersReference(data, force, online && !background, order => {
+    shownOrder = order;
+  });
+}
+
+/** The view's fields may have been there before. */
+export function bindOrders(data: PosData, { force, signal }: Drawing): void {
+  const detail = $('.cashier-order-detail');
+  if (detail) {
+    if (data.orderHistoryUpdateRequired) detail.prepend(nodesOf(workspace.orderHistoryUpdateNotice()));
+    if (shownOrder) workspace.bindCashierOrderCancellation(detail, shownOrder);
+    showFirstOrder(detail, force);
+  }
+  workspace.mountCashierQrApprovals('orders', signal);
+  bindSearch();
+  bindFilters();
+}
+
+/** The list is on the screen before the details of its first order are read. */
+function showFirstOrder(detail: HTMLElement, force: boolean): void {
+  const id = Number(detail.dataset['initialOrderDetail']);
+  const selection = page.posOrderSelectionRequest;
+  if (!id) return;
+  afterPosPaint(() => {
+    // A newer drawing doesn't count until it is on the screen: it may yet yield to the cashier.
+    const isWaiting = detail.isConnected && state.posView === 'orders' && page.posOrderSelectionRequest === selection;
+    if (isWaiting) tellFailure(workspace.showCashierOrder(id, force));
+  });
+}
+
+function bindSearch(): void {
+  const search = $<HTMLInputElement>('#cashier-order-search');
+  if (!search) return;
+  const text = state.cashierOrderSearch ?? '';
+  if (search.value !== text) search.value = text;
+  search.oninput = () => {
+    Object.assign(state, { cashierOrderSearch: search.value, cashierOrderPage: 1 });
+    // What is being drawn was found by the text before.
+    page.posRenderRequest += 1;
+    clearTimeout(typingTimer);
+    const sameOwner = noteOwner();
+    typingTimer = setTimeout(() => {
+      if (state.route !== 'pos' || state.posView !== 'orders' || !sameOwner()) return;
+      tellFailure(refreshLocalPosView());
+    }, TYPING_PAUSE_MS);
+  };
+}
+
+const FILTERS = {
+  'cashier-order-cashier': 'cashierOrderCashier',
+  'cashier-order-status': 'cashierOrderStatus',
+  'cashier-order-payment': 'cashierOrderPayment',
+} as const;
+
+function bindFilters(): void {
+  const date = $('#cashier-order-date');
+  if (date) date.onclick = () => workspace.openCashierOrderDate();
+  for (const [id, field] of Object.entries(FILTERS)) {
+    const select = $<HTMLSelectElement>(`#${id}`);
+    if (!select) continue;
+    select.value = state[field];
+    select.onchange = () => {
+      Object.assign(state, { [field]: select.value, cashierOrderPage: 1 });
+      tellFailure(refreshLocalPosView());
+    };
+  }
+}

@@ -1,0 +1,31 @@
+import { $$ } from '../../shell/dom';
+import { drawRegisterPlaceholder } from '../../shell/navigation/register-placeholder';
+import { state } from '../../shell/state';
+import { workspace } from '../../subsystems';
+import { cashierSettingsData } from '../data/settings-data';
+import type { Drawing } from './drawing';
+import { paintInFrame } from './view-painting';
+
+export async function drawAttendance({ force, local, signal }: Drawing): Promise<unknown> {
+  if (!state.offlineMode.active || local) return workspace.renderCashierAttendance(force, signal);
+  paintInFrame('attendance', workspace.cashierOfflineAttendance(state.posData!), 'Attendance');
+  for (const button of $$<HTMLButtonElement>('[data-attendance-action]'))
+    button.addEventListener('click', () => void workspace.submitAttendance(button));
+  return undefined;
+}
+
+export function drawSoldOut({ force, local, signal }: Drawing): Promise<unknown> {
+  return workspace.renderCashierSoldOut(force && (local || !state.offlineMode.active), signal);
+}
+
+export async function drawPrintTasks({ force, local, signal, isWanted }: Drawing): Promise<unknown> {
+  const tasks = globalThis.NalvoPrintTasks;
+  if (!tasks) return drawRegisterPlaceholder();
+  const reads = !local && !state.offlineMode.active;
+  if (reads && !(await cashierSettingsData(force, false, signal))) return undefined;
+  if (!isWanted()) return undefined;
+  paintInFrame('print-tasks', tasks.markup(), 'Print tasks');
+  globalThis.NalvoPosOperations?.mount({ view: 'print-tasks', data: state.posData ?? null, signal });
+  tasks.mount();
+  return undefined;
+}

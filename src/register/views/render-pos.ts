@@ -1,0 +1,146 @@
+import type { PosData } from '../../shared/records';
+import type { ApiError } from '../../shell/request/api-error';
+import { page, state } from '../../shell/state';
+import { tr } from '../../shell/texts/language';
+import { framework, offline, ticket } from '../../subsystems';
+import { takeProfile } from '../data/cashier-profile';
+import { posData } from '../data/pos-data';
+import {
+  beginDrawing,
+  type Drawing,
+  type DrawingOptions,
+  unlessCashierWaits,
+  whileCashierWaits,
+  yieldsToCashier,
+} from './drawing';
+import { checkAccess, goOffline, type Opening } from './opening';
+import { canReusePosViewData, canShowLoadedPosView, notePaintedData, takeLoadedPosData } from './painted-data';
+import { productsReleased } from './press-guard';
+import { type FramedScreen, screenOf } from './register-screens';
+import { posMenuAccessScope } from './register-view-utilities';
+import { posViewDataReady } from './view-data-ready';
+import { drawInFrame, drawUnavailable } from './view-painting';
+import { isPosCatalogView, resolvedView } from './view-resolution';
+
+/**
+ * Draws the register's current view. `local` asks to draw it from what is loaded, where that will do; `background` that
+ * a live change must not disturb the cashier. False when this person may not open the register.
+ */
+export async function renderPOS(
+  force = false,
+  local = false,
+  background = false,
+  signal: AbortSignal | null = state.posNavigationController?.signal ?? null,
+  startup = true,
+): Promise<unknown> {
+  if (local && !force) takeLoadedPosData();
+  const draw = () => drawCurrentView({ force, local: !force && mayDrawLocally(local), background, signal }, startup);
+  return background ? unlessCashierWaits(draw) : whileCashierWaits(draw);
+}
+
+async function drawCurrentView(options: DrawingOptions, startup: boolean): Promise<unknown> {
+  const drawing = beginDrawing(options);
+  const knownCheck = drawing.local ? (page.posViewDataContext?.accessCheckedAt ?? 0) : 0;
+  const asksService = !drawing.local && !state.offlineMode.active;
+  const opening = asksService ? await checkAccess(drawing, startup) : { checkedAt: knownCheck };
+  if (!opening) return false;
+  if (!drawing.isCurrent() || yieldsToCashier(drawing)) return undefined;
+  if (!state.storeId) return framework.renderNoStore();
+
+  void offline.refreshZazaVevoPresence();
+  globalThis.NalvoPrint?.configure({ storeId: state.storeId, userId: state.boot!.user.id });
+  if (!ticket.cashierViewAllowed(drawing.view)) return drawUnavailable();
+
+  drawing.startReading();
+  const worksOffline = state.offlineMode.active && !drawing.local;
+  if (worksOffline) await takeSavedCopy();
+  if (!drawing.isWanted()) return undefined;
+  const screen = screenOf(drawing.view);
+  if ('draw' in screen) return screen.draw(drawing, opening.reads?.isUsable() ? opening.reads : undefined);
+
+  const data = worksOffline || drawing.local ? state.posData! : await loadData(drawing, opening);
+  if (!drawing.isWanted()) return undefined;
+  if (!posViewDataReady(data)) throw stillPreparing();
+  const wasOffline = state.offlineMode.active;
+  await drawView(drawing, data, opening);
+  // The last of its reads may have found the network gone; then the view is drawn from the saved copy.
+  const lostNetwork = state.offlineMode.active && !wasOffline;
+  return lostNetwork && drawing.isCurrent() && !drawing.isWanted() ? renderPOS() : undefined;
+}
+
+/** A session that was just reopened on the device also shows what it has, before anybody is asked. */
+function mayDrawLocally(asked: boolean): boolean {
+  const { posData: data, posView: view } = state;
+  if (view === 'members' && (data?.membersComplete === false || data?.screenDataOnly)) return false;
+  // Combos that are still on their way reach only the drawing that asked for them.
+  const lacksCombos = view === 'catalog' && data?.catalogComplete === false;
+  if (asked && !lacksCombos && (canReusePosViewData() || canShowLoadedPosView())) return true;
+  if (!state.apkResumePending || !posViewDataReady(data) || data.reservationsScreenOnly) return false;
+  return data.ordersComplete !== false || isPosCatalogView(view, data.cashierProfile, data);
+}
+
+async function takeSavedCopy(): Promise<void> {
+  state.posData = await offline.offlinePosData();
+}
+
+/** The register's data for the view; null when nobody waits for it any more. */
+async function loadData(drawing: Drawing, opening: Opening): Promise<PosData | null> {
+  try {
+    const data = await readData(drawing, opening);
+    if (!state.offlineMode.active) return data;
+  } catch (failure) {
+    if (!(state.offlineMode.active ? drawing.isCurrent() : drawing.isWanted())) return null;
+    if (!state.offlineMode.active) await goOffline(failure);
+  }
+  // The network failed on the way.
+  if (!drawing.isCurrent()) return null;
+  await takeSavedCopy();
+  drawing.startReading();
+  return state.posData!;
+}
+
+async function readData(drawing: Drawing, { access, reads }: Opening): Promise<PosData | null> {
+  const { force, signal } = drawing;
+  if (reads?.data && reads.isUsable()) {
+    try {
+      const data = await reads.data;
+      if (data || !drawing.isWanted()) return data ?? null;
+    } catch (failure) {
+      const signedInAnew = (failure as ApiError).status === 401 && !state.offlineMode.active;
+      if (!signedInAnew || !drawing.isWanted()) throw failure;
+    }
+  }
+  return posData(force, false, access, true, signal);
+}
+
+function stillPreparing(): Error {
+  const message = tr(
+    'The register is still preparing its menu and tables. Please wait a moment, then retry. Your saved data is kept.',
+  );
+  return Object.assign(new Error(message), { code: 'POS_DATA_PREPARING' });
+}
+
+async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, coldFloor }: Opening): Promise<void> {
+  const asked = screenOf(drawing.view) as FramedScreen;
+  const data = asked.complete ? await asked.complete(loaded, drawing, reads) : loaded;
+  await productsReleased();
+  if (!data || !drawing.isWanted() || yieldsToCashier(drawing)) return;
+
+  const scopeBefore = page.posViewDataContext?.menuAccessScope ?? '';
+  state.posData = data;
+  if (data.reservationsScreenOnly) takeProfile(data.cashierProfile);
+  else state.cashierProfile = data.cashierProfile;
+  ticket.ensureSalesTypeSelection(data);
+  const scope = drawing.local ? scopeBefore : posMenuAccessScope();
+  notePaintedData(data, checkedAt, data.reservationsScreenOnly ? '' : scope);
+
+  const view = resolvedView(drawing.view, data);
+  if (view === 'catalog' && mayReprice()) ticket.repriceCart();
+  const catalogMissing = !!coldFloor && !drawing.force && !drawing.background;
+  await drawInFrame(drawing, { view, data, catalogMissing });
+}
+
+function mayReprice(): boolean {
+  const { cart, submittingOrder, checkoutOpening } = state;
+  return cart.length > 0 && !submittingOrder && !checkoutOpening && !ticket.mayHaveArrived();
+}

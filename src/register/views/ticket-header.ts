@@ -1,0 +1,40 @@
+import type { PosData } from '../../shared/records';
+import { $ } from '../../shell/dom';
+import { state } from '../../shell/state';
+import { ticket } from '../../subsystems';
+import { isAccessFresh } from './painted-data';
+import { renderPOS } from './render-pos';
+import { tellFailure } from './tell-failure';
+
+/** Binds the fields in which the register asks for whom and how a ticket is. */
+export function bindTicketHeader(data: PosData): void {
+  onInput('cashier-guests', text => {
+    state.cartMeta.guest_count = Math.min(999, Math.max(1, Math.trunc(Number(text)) || 1));
+  });
+  onInput('cashier-pickup-code', text => {
+    state.cartMeta.pickup_code = text;
+  });
+  for (const id of ['cashier-sales-type', 'cashier-multi-menu']) {
+    const select = $<HTMLSelectElement>(`#${id}`);
+    if (!select) continue;
+    const shown = select.value;
+    select.onchange = () => {
+      if (takeSalesType(data, Number(select.value))) tellFailure(renderPOS(false, isAccessFresh()));
+      else select.value = shown;
+    };
+  }
+}
+
+function onInput(id: string, take: (text: string) => void): void {
+  const field = $<HTMLInputElement>(`#${id}`);
+  if (field) field.oninput = () => take(field.value);
+}
+
+/** Lines keep the prices of their sales type: they stay behind as a ticket of their own. False when nothing changed. */
+function takeSalesType(data: PosData, id: number): boolean {
+  if (state.cart.length && id !== Number(state.cartMeta.sales_type_id)) {
+    if (!ticket.saveCurrentTicketDraft()) return false;
+    ticket.resetCurrentTicket();
+  }
+  return ticket.selectPosSalesType(data, id);
+}

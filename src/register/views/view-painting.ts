@@ -1,0 +1,164 @@
+import { html, type Markup, nodesOf, raw } from '../../shared/html';
+import { partsAfter, patchElement, patchNode, UNCHANGED } from '../../shared/patch';
+import type { PosData } from '../../shared/records';
+import { restoreOrderPushBanner } from '../../shell/alerts/order-alert-preferences';
+import { androidPosHost } from '../../shell/android-host';
+import { maybeCelebrateBirthdayOrder } from '../../shell/dialogs/birthday-celebration';
+import { $, $$ } from '../../shell/dom';
+import { can } from '../../shell/permissions';
+import { state } from '../../shell/state';
+import { tr } from '../../shell/texts/language';
+import { updateStoreClock } from '../../shell/texts/store-clock';
+import { bindPosFullscreenControls } from '../../shell/window/pos-fullscreen';
+import { devices, framework, offline, ticket, workspace } from '../../subsystems';
+import { checkNativeImageManifest } from '../catalog/pictures/picture-manifest';
+import { prefetchPosCatalogImages } from '../catalog/pictures/picture-prefetch';
+import { warmAndroidRegisterCatalog } from '../data/catalog-warm-up';
+import { afterPosPaint } from './after-paint';
+import { type Drawing, yieldsToCashier } from './drawing';
+import { noteScrolling } from './note-scrolling';
+import { type FramedScreen, screenOf } from './register-screens';
+
+/** Their ticket, or their floor, has the dock in it. */
+const WITH_DOCK = ['catalog', 'sale', 'tables'];
+
+/** Views that are drawn again and again. What stays as it is in them stays on the page, and no press on it gets lost. */
+const FLOOR = '.cashier-table-layout';
+const CATALOG = '.cashier-catalog';
+const ORDERS = '.orders-view';
+
+/** Puts a view into the register's frame. */
+export function paintInFrame(view: string, content: Markup, title: string): void {
+  const host = $('#main-content')!;
+  if (view !== 'catalog' && !shownOrders(host, view)) globalThis.NalvoHtmlKeyboard?.dismissForBack();
+  drawFrame(host, view, content, title);
+  globalThis.VezERIR18a?.syncSwitchers(host);
+  restoreOrderPushBanner();
+  bindPosFullscreenControls();
+  updateStoreClock();
+}
+
+const TOP = '.cashier-stage > .cashier-worktop';
+
+/** The orders, if they are drawn again: somebody may be writing in their search. */
+function shownOrders(host: Element, view: string): Element | null {
+  return view === 'orders' ? $(ORDERS, host) : null;
+}
+
+/** Tools and title bar stay on the page and take over what differs; the view beside them is drawn anew. */
+function drawFrame(host: Element, view: string, content: Markup, title: string): void {
+  // The orders view has no such title bar.
+  const top = view === 'orders' ? null : $(TOP, host);
+  const shown = (top ?? shownOrders(host, view)) && host.firstElementChild;
+  const parts = partsAfter(shown);
+  const drawn = nodesOf(ticket.cashierShell(view, content, title, undefined, WITH_DOCK.includes(view), parts.named));
+  if (shown && top) patchFrame(shown, top, drawn.firstElementChild!);
+  else if (shown) patchOrdersFrame(shown, drawn.firstElementChild!);
+  else host.replaceChildren(drawn);
+  parts.remember(host.firstElementChild!);
+}
+
+/** Whoever may no longer open the orders finds a word about that in their place. */
+function patchOrdersFrame(shown: Element, next: Element): void {
+  patchNode(shown.firstElementChild!, next.firstElementChild!);
+  const nextOrders = $(ORDERS, next);
+  if (nextOrders) workspace.patchOrdersView($(ORDERS, shown)!, nextOrders);
+  else shown.lastElementChild!.replaceWith(next.lastElementChild!);
+}
+
+function patchFrame(shown: Element, top: Element, next: Element): void {
+  const nextTop = $(TOP, next)!;
+  shown.className = next.className;
+  patchNode(shown.firstElementChild!, next.firstElementChild!);
+  patchElement(top, nextTop);
+  const [stage, nextStage] = [top.parentElement!, nextTop.parentElement!];
+  stage.className = nextStage.className;
+  stage.inert = false;
+  drawBelow(top, nextTop);
+}
+
+function drawBelow(top: Element, nextTop: Element): void {
+  const [view, nextView] = [top.nextElementSibling, nextTop.nextElementSibling];
+  const isBoth = (kind: string) => !!view?.matches(kind) && !!nextView?.matches(kind);
+  if (isBoth(FLOOR)) ticket.patchCashierFloor(view!, nextView!);
+  else if (isBoth(CATALOG)) {
+    // The ticket and the grid remember what they show.
+    for (const part of $$('.cashier-ticket, .product-place', nextView!)) part.replaceWith(nodesOf(UNCHANGED));
+    patchElement(view!, nextView!);
+    ticket.paintCartPanel();
+  } else {
+    while (top.nextSibling) top.nextSibling.remove();
+    while (nextTop.nextSibling) top.parentElement!.append(nextTop.nextSibling);
+  }
+}
+
+export function drawUnavailable(): void {
+  const copy = 'Your role does not allow this action. Choose an available tool.';
+  paintInFrame(
+    state.posView,
+    html`<section class="card">${raw(framework.empty(tr('Access unavailable'), tr(copy)))}</section>`,
+    'Register',
+  );
+}
+
+interface View {
+  /** As the address led to it at this outlet. */
+  view: string;
+  data: PosData;
+  /** The register opens with its floor; the catalog wasn't read. */
+  catalogMissing: boolean;
+}
+
+/** Draws a view of the register's data, and then sees to what could wait until it is on the screen. */
+export async function drawInFrame(drawing: Drawing, { view, data, catalogMissing }: View): Promise<void> {
+  const screen = screenOf(view) as FramedScreen;
+  const content = screen.content(data, drawing);
+  // Most views are ready at once, and on the screen before anything else happens.
+  const markup = typeof content === 'string' ? content : await content;
+  if (!drawing.isCurrent() || yieldsToCashier(drawing)) return;
+  const returnToField = noteField();
+  const scrollBack = drawing.background ? noteScrolling() : null;
+  paintInFrame(view, markup, screen.title());
+  setTimeout(() => maybeCelebrateBirthdayOrder(data), 0);
+
+  const { isCurrent, signal } = drawing;
+  const isOnline = () => !state.offlineMode.active && !offline.localFirstEnabled();
+  const afterPaint = (work: () => unknown) => afterPosPaint(() => void (isCurrent() && work()));
+  if (catalogMissing && mayWarmCatalog()) afterPaint(() => isOnline() && warmAndroidRegisterCatalog(signal));
+  screen.bind?.(data, drawing);
+  globalThis.NalvoPosOperations?.mount({ view, data, signal });
+  // The ticket may have come back from a draft, or with another member.
+  if (view === 'catalog' && state.cart.length && isOnline()) void ticket.requestCartPreview();
+  if (androidPosHost()) {
+    afterPaint(() => drawing.isWanted() && devices.refreshNativeBarcodeScannerStatus(false));
+    if (view === 'catalog' && !state.offlineMode.active) afterPaint(() => drawing.isWanted() && fetchPictures(data));
+  }
+  scrollBack?.();
+  returnToField();
+  const search = view === 'catalog' && data.cashierProfile.behavior.quick_order === true;
+  if (search) $('#pos-search')?.focus({ preventScroll: true });
+}
+
+/** Notes the field in which somebody writes: they go on there when the view is drawn anew under their hands. */
+function noteField(): () => void {
+  const field = document.activeElement;
+  if (!(field instanceof HTMLInputElement) || !field.id || !field.closest('#main-content')) return () => {};
+  const { id, selectionStart, selectionEnd } = field;
+  return () => {
+    // A word that is still being composed would end with a new selection.
+    if (document.activeElement === field) return;
+    const again = document.getElementById(id) as HTMLInputElement | null;
+    again?.focus({ preventScroll: true });
+    if (again && selectionStart !== null) again.setSelectionRange(selectionStart, selectionEnd);
+  };
+}
+
+function mayWarmCatalog(): boolean {
+  return can('orders', 'create') && can('items') && ticket.cashierViewAllowed('catalog');
+}
+
+function fetchPictures(data: PosData): void {
+  if (state.offlineMode.active) return;
+  void checkNativeImageManifest();
+  prefetchPosCatalogImages(data);
+}

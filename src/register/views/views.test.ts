@@ -1,0 +1,107 @@
+import assert from 'node:assert/strict';
+import { beforeEach, describe, test } from 'node:test';
+import { connectAllBut } from '../../../tools/testing/doubles';
+import { answerRequests, drawMainPage, MAIN_PAGE, toasts } from '../../../tools/testing/main-page';
+import { usePage } from '../../../tools/testing/page-globals';
+import { useRegisterService } from '../../../tools/testing/register-service';
+import { draw, html, raw } from '../../shared/html';
+import type { PosData } from '../../shared/records';
+import { $ } from '../../shell/dom';
+import { page, state } from '../../shell/state';
+import { afterPosPaint } from './after-paint';
+import { beginDrawing } from './drawing';
+import { bindOrders, withOrderHistory } from './orders-view';
+import { withReservationConfig } from './reservations-view';
+import { bindSeasonalPrices } from './seasonal-view';
+
+describe('views of the register', () => {
+  usePage(MAIN_PAGE);
+  useRegisterService();
+  const drawing = { local: false, signal: null, isCurrent: () => true } as never;
+
+  beforeEach(() => {
+    drawMainPage();
+    connectAllBut({ ticket: { cashierShell: (_view, content) => html`${raw(content)}` } });
+  });
+
+  test('orders are looked for once the cashier stops typing', t => {
+    t.mock.timers.enable({ apis: ['setTimeout'] });
+    state.posView = 'orders';
+    draw($('#main-content')!, html`<input id="cashier-order-search">`);
+    bindOrders({} as PosData, drawing);
+    const search = $<HTMLInputElement>('#cashier-order-search')!;
+    const runs: number[] = [];
+    for (const text of ['k', 'ko', 'kop']) {
+      search.value = text;
+      search.dispatchEvent(new Event('input'));
+      t.mock.timers.tick(199);
+      runs.push(page.posRenderRequest);
+    }
+    // The register may go over to its saved copy meanwhile; the search goes on there.
+    state.cache = {};
+    // Each key makes what is being drawn out of date; only the pause draws anew.
+    assert.deepEqual([runs[1]! - runs[0]!, runs[2]! - runs[1]!], [1, 1]);
+    t.mock.timers.tick(1);
+    assert.deepEqual([page.posRenderRequest - runs[2]!, state.cashierOrderSearch], [1, 'kop']);
+  });
+
+  test('orders that cannot be read without a network come from the saved copy', async () => {
+    const copy = { orders: [{ id: 5 }] } as PosData;
+    connectAllBut({
+      offline: {
+        activateOfflineMode: async () => {
+          state.offlineMode.active = true;
+          return true;
+        },
+        offlinePosData: async () => copy,
+      },
+      workspace: { cashierOrderHistory: () => Promise.reject(new TypeError('Failed to fetch')) },
+    });
+    const shown = await withOrderHistory({} as PosData, beginDrawing({ force: false, local: true } as never));
+    state.offlineMode.active = false;
+    assert.equal(shown, copy);
+  });
+
+  test('the details of the first order come although a live change begins to draw, and then waits', async () => {
+    const shown: number[] = [];
+    connectAllBut({ workspace: { showCashierOrder: async id => void shown.push(id) } });
+    state.posView = 'orders';
+    draw($('#main-content')!, html`<aside class="cashier-order-detail" data-initial-order-detail="5"></aside>`);
+    bindOrders({} as PosData, { force: false, signal: null, isCurrent: () => false } as never);
+    await new Promise(done => afterPosPaint(() => done(undefined)));
+    assert.deepEqual(shown, [5]);
+  });
+
+  test('a seasonal price needs an end after its start', async t => {
+    const sent = answerRequests(t, { 'POST /api/seasonal-prices': { data: {} } });
+    const field = (name: string, value: string) => html`<input name="${name}" value="${value}">`;
+    const save = async (end: string) => {
+      const fields = [field('item_id', '2'), field('price', '25'), field('member_price', '')];
+      const times = [field('start_time', '2026-05-20T09:00'), field('end_time', end)];
+      draw(
+        $('#main-content')!,
+        html`<form id="seasonal-price-form">${raw([...fields, ...times])}<input type="checkbox" name="active" checked><button type="submit"></button></form>`,
+      );
+      bindSeasonalPrices();
+      $('#seasonal-price-form')!.dispatchEvent(new Event('submit', { cancelable: true }));
+      await new Promise(done => setTimeout(done, 10));
+    };
+    await save('2026-05-20T09:00');
+    assert.deepEqual([sent, toasts()], [[], ['End date and time must be later than the start.']]);
+    await save('2026-05-20T17:00');
+    const start_time = Date.UTC(2026, 4, 20, 2);
+    const prices = { item_id: 2, price: 25, member_price: null, active: true };
+    assert.deepEqual(sent[0], {
+      request: 'POST /api/seasonal-prices',
+      body: { store_id: 7, ...prices, start_time, end_time: start_time + 8 * 3_600_000 },
+    });
+  });
+
+  test('a saved copy sorts its reservations by the categories that they name', async () => {
+    state.offlineMode.active = true;
+    const reservations = [{ table_category: 'Teras' }, { table_category: '' }, {}, { table_category: 'Teras' }];
+    const data = await withReservationConfig({ reservations } as PosData, drawing);
+    assert.deepEqual(data.reservationConfig, { categories: [{ name: 'Teras' }] });
+    state.offlineMode.active = false;
+  });
+});

@@ -1,0 +1,56 @@
+import { ticket } from '../../subsystems';
+import { androidPosHost } from '../android-host';
+import { cancelQuestions, closeModal } from '../dialogs/dialogs';
+import { $, $$ } from '../dom';
+import { applyHelpPreferences } from '../help/help-preferences';
+import { closeHelpSurface } from '../help/help-surfaces';
+import { removePosLock } from '../lock/pos-lock-record';
+import { page, state } from '../state';
+import { restartMotion } from '../window/motion';
+import { setShown, showOnly } from '../window/visible-screen';
+import { configurePosLoginPassword } from './sign-in-password';
+import { showKuvoSignup } from './sign-up-greeting';
+
+export type AuthTab = 'login' | 'signup' | 'otp' | 'forgot-password' | 'reset-password' | 'temporary-password';
+
+/** Shows the sign-in screen with one of its forms, the only way there, and ends what belongs to a session. */
+export function showAuth(tab: AuthTab = 'login'): void {
+  state.backofficeLoading?.cancel();
+  closeHelpSurface();
+  endScreens();
+  applyHelpPreferences();
+  configurePosLoginPassword();
+  ticket.clearCustomerDisplay();
+  globalThis.NalvoPrint?.configure({});
+  // Companies are not created on a register.
+  if (androidPosHost() && tab === 'signup') tab = 'login';
+  removePosLock({ clearRecord: true });
+  document.body.classList.remove('register-mode', 'backoffice-mode');
+  showOnly('auth-screen');
+  showForm(tab);
+  stopOrderStreams();
+}
+
+/** What a session has shown and asked ends with it, for the next person to see their own. Only why it ended stays. */
+function endScreens(): void {
+  state.outletSelectionRequired = false;
+  cancelQuestions();
+  if (!$('#modal-root [data-account-in-use]')) closeModal(true);
+  $('#main-content')?.replaceChildren();
+}
+
+function showForm(tab: AuthTab): void {
+  for (const button of $$('.auth-card .tabs [data-auth-tab]'))
+    button.classList.toggle('active', button.dataset['authTab'] === tab);
+  for (const form of $$('.auth-form')) setShown(form, form.id === `${tab}-form`);
+  restartMotion($(`#${tab}-form`), 'auth-form-enter');
+  if (tab === 'signup') showKuvoSignup();
+}
+
+function stopOrderStreams(): void {
+  state.qrBacklogBinding = null;
+  page.orderPushController?.disconnect();
+  if (!globalThis.POSBridge?.isAvailable) return;
+  globalThis.POSBridge.stopOrderNotificationStream().catch(() => undefined);
+  page.nativeOrderStreamStoreId = null;
+}

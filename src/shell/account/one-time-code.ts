@@ -1,0 +1,45 @@
+import { $ } from '../dom';
+import { api } from '../request/request';
+import { state } from '../state';
+import { tr } from '../texts/language';
+import { type AddressTexts, showAddressNotice } from './address-notice';
+import { showAuth } from './auth-screen';
+import { type SignInReply, submitPosLogin } from './sign-in';
+
+const CODE_SENT: AddressTexts = {
+  en: ['We sent a six-digit code to ', '.'],
+  id: ['Kami mengirim kode enam digit ke ', '.'],
+  'zh-CN': ['我们已向 ', ' 发送六位验证码。'],
+  ko: ['', '로 6자리 코드를 보냈습니다.'],
+  ja: ['', 'に6桁のコードを送信しました。'],
+};
+
+/** Asks for the code that was sent to the address. */
+export function beginOtp(email: string): void {
+  state.otpEmail = email;
+  showAuth('otp');
+  forgetCode('otp-form');
+  showAddressNotice($('#otp-message')!, CODE_SENT, email);
+}
+
+/** A new code is on its way: the last one would only fill its field. */
+export function forgetCode(form: string): void {
+  $<HTMLInputElement>(`#${form} [name="otp"]`)!.value = '';
+}
+
+/** Has a code sent to the address in the sign-in form. */
+export async function requestOtp(): Promise<void> {
+  const email = typedAddress();
+  if (!email.includes('@')) throw new Error(tr('Enter your email address to use an email code.'));
+  await api('/auth/request-otp', { method: 'POST', body: JSON.stringify({ email }) });
+  beginOtp(email);
+}
+
+export function verifyOtp(otp: string, success: (reply: SignInReply) => Promise<void>): Promise<void> {
+  return submitPosLogin('/auth/verify-otp', { email: state.otpEmail ?? '', otp }, success);
+}
+
+/** What stands in the sign-in form: an address or a phone number. */
+export function typedAddress(): string {
+  return $<HTMLInputElement>('#login-form [name="email"]')!.value.trim();
+}

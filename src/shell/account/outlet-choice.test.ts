@@ -1,0 +1,100 @@
+import assert from 'node:assert/strict';
+import { afterEach, beforeEach, describe, type TestContext, test } from 'node:test';
+import { connectAllBut } from '../../../tools/testing/doubles';
+import { answerRequests, drawMainPage, MAIN_PAGE, refused, toasts } from '../../../tools/testing/main-page';
+import { usePage } from '../../../tools/testing/page-globals';
+import { sessionOf } from '../../../tools/testing/session';
+import { closeModal } from '../dialogs/dialogs';
+import { $ } from '../dom';
+import { showApp } from '../navigation/app-shell';
+import { state } from '../state';
+import { changeActiveStore, openOutletSelector } from './outlet-choice';
+
+describe('choosing an outlet', () => {
+  usePage(MAIN_PAGE);
+  const switcher = () => $<HTMLSelectElement>('#store-switcher')!;
+
+  beforeEach(() => {
+    connectAllBut({});
+    drawMainPage();
+    state.boot = sessionOf({ stores: [{ name: 'Menteng' }, { id: 8, name: 'Kemang', brand_name: 'Kopi' }] });
+    state.storeId = 7;
+    showApp();
+  });
+  afterEach(() => {
+    state.offlineMode.status = null;
+    state.outletSelectionRequired = false;
+    closeModal(true);
+  });
+
+  async function switchTo(id: number): Promise<void> {
+    switcher().value = String(id);
+    await changeActiveStore({ target: switcher() } as unknown as Event);
+  }
+
+  test('the switcher always names the outlet in which the page works', async t => {
+    state.offlineMode.status = { pendingOperations: 1 };
+    const sent = answerRequests(t as TestContext, { 'POST /auth/select-outlet': refused(403, 'NO', 'Not yours.') });
+    await switchTo(8);
+    assert.deepEqual([switcher().value, sent.length], ['7', 0]);
+    state.offlineMode.status = null;
+    connectAllBut({ ticket: { saveCurrentTicketDraft: () => false } });
+    await switchTo(8);
+    assert.deepEqual([switcher().value, sent.length], ['7', 0]);
+    connectAllBut({});
+    await switchTo(8);
+    assert.deepEqual([switcher().value, sent.length], ['7', 1]);
+    assert.deepEqual(toasts(), ['Synchronize all offline operations before switching outlets.', 'Not yours.']);
+
+    // The new outlet is active already when this fails.
+    const connectOrderPush = () => {
+      throw new Error('No stream.');
+    };
+    connectAllBut({ orders: { connectOrderPush } });
+    answerRequests(t as TestContext, { 'POST /auth/select-outlet': null });
+    await switchTo(8);
+    assert.deepEqual([switcher().value, state.storeId, toasts().at(-1)], ['8', 8, 'No stream.']);
+  });
+
+  test('another outlet begins without what was chosen in the one before', async t => {
+    answerRequests(t as TestContext, { 'POST /auth/select-outlet': null });
+    const { cache } = state;
+    Object.assign(state, { cart: [{}], editingOrderId: 5, catalogFilters: { items: {} } });
+    connectAllBut({ ticket: { saveCurrentTicketDraft: () => true } });
+    await switchTo(8);
+    assert.deepEqual([state.cart, state.editingOrderId, state.catalogFilters], [[], null, {}]);
+    assert.notEqual(state.cache, cache);
+    assert.equal(state.boot!.session.selected_store_id, 8);
+  });
+
+  test('the chooser stays until an outlet is chosen', async t => {
+    const sent = answerRequests(t as TestContext, { 'POST /auth/select-outlet': refused(503, 'BUSY', 'Later.') });
+    let goesOn = 0;
+    openOutletSelector(async () => void goesOn++);
+    closeModal();
+    const choice = $<HTMLButtonElement>('[data-login-outlet="8"]')!;
+    assert.match(choice.textContent!.replace(/\s+/g, ' '), /Kemang Kopi Senja Continue →/);
+    choice.click();
+    // Nor can another one be chosen before this is answered.
+    $('[data-login-outlet="7"]')!.click();
+    assert.ok(choice.disabled);
+    await new Promise(setImmediate);
+    assert.deepEqual([choice.disabled, toasts(), goesOn], [false, ['Later.'], 0]);
+    answerRequests(t as TestContext, { 'POST /auth/select-outlet': null });
+    choice.click();
+    await new Promise(setImmediate);
+    assert.deepEqual([$('#modal-root')!.textContent, state.storeId, goesOn], ['', 8, 1]);
+    assert.deepEqual(sent, [{ request: 'POST /auth/select-outlet', body: { store_id: 8 } }]);
+
+    answerRequests(t as TestContext, { 'POST /auth/select-outlet': refused(401, 'POS_ACCOUNT_IN_USE') });
+    openOutletSelector(async () => undefined);
+    $('[data-login-outlet="8"]')!.click();
+    await new Promise(setImmediate);
+    $('[data-account-cancel]')!.click();
+    assert.deepEqual([$('#modal-root')!.textContent, $('#auth-screen')!.hidden], ['', false]);
+
+    state.boot!.user.role = 'admin_it_provider';
+    openOutletSelector(async () => undefined);
+    assert.match($('[data-login-outlet="8"]')!.textContent!, /Kopi · Kemang/);
+  });
+});

@@ -1,0 +1,133 @@
+import { html, type Markup, raw } from '../../shared/html';
+import type { Store } from '../../shared/records';
+import { offline, ticket } from '../../subsystems';
+import { closeModal, modal } from '../dialogs/dialogs';
+import { toast } from '../dialogs/notices';
+import { $, $$ } from '../dom';
+import { showApp } from '../navigation/app-shell';
+import { refreshNotificationCount } from '../navigation/notification-count';
+import { route } from '../navigation/router';
+import { isOperator, storeTitle } from '../navigation/store-title';
+import { api } from '../request/request';
+import { showStartFailure } from '../start/start-failure';
+import { page, state } from '../state';
+import { tr } from '../texts/language';
+import { initials } from '../texts/name-text';
+import { updateStoreClock } from '../texts/store-clock';
+import { signOutWorkAccount } from './sign-out';
+
+/** Lets the person choose where they work; only that or a sign-out leaves it. `goOn` runs after the choice. */
+export function openOutletSelector(goOn: () => Promise<void>): void {
+  state.outletSelectionRequired = true;
+  const { user, stores } = state.boot!;
+  const operator = isOperator(user);
+  modal({
+    title: tr(operator ? 'Choose client company and outlet' : 'Choose your outlet'),
+    subtitle: tr(
+      operator
+        ? 'Select any client company and outlet to open its back-office workspace.'
+        : 'This account works in more than one outlet. Select where you are working for this session.',
+    ),
+    wide: true,
+    locked: true,
+    body: html`<div class="choice-cards">${raw(stores.map(store => outletCard(store, operator)))}</div>`,
+    footer: html`<button type="button" class="button" id="outlet-login-signout">${tr('Sign out')}</button>`,
+  });
+  for (const button of $$<HTMLButtonElement>('[data-login-outlet]'))
+    button.addEventListener('click', () => void chooseOutlet(button, goOn));
+  $('#outlet-login-signout')!.addEventListener('click', () => void signOutWorkAccount({ confirmSignOut: false }));
+}
+
+function outletCard(store: Store, operator: boolean): Markup {
+  const place = [store.address, store.city].filter(Boolean).join(' · ') || state.boot!.company.brand_name;
+  return html`<button type="button" class="choice-card" data-login-outlet="${store.id}">
+    <span class="choice-sign" aria-hidden="true" data-no-translate>${initials(store.name)}</span>
+    <span class="choice-lines">
+      <strong data-no-translate>${operator ? storeTitle(store) : store.name}</strong>
+      <span class="quiet"${raw(!!place && html` data-no-translate`)}>${place || tr('Assigned outlet')}</span>
+    </span>
+    <span class="choice-go">${tr('Continue')} →</span>
+  </button>`;
+}
+
+async function chooseOutlet(choice: HTMLButtonElement, goOn: () => Promise<void>): Promise<void> {
+  const setOff = (off: boolean) => {
+    for (const button of $$<HTMLButtonElement>('[data-login-outlet]')) button.disabled = off;
+  };
+  setOff(true);
+  try {
+    const storeId = Number(choice.dataset['loginOutlet']);
+    await selectOutlet(storeId);
+    // Somebody has signed out meanwhile.
+    if (!choice.isConnected) return;
+    workIn(storeId);
+    state.outletSelectionRequired = false;
+    closeModal(true);
+    showApp();
+    await goOn();
+  } catch (failure) {
+    setOff(false);
+    await showStartFailure(failure, { chooseContext: true, unsignedRegister: false });
+  }
+}
+
+/** Works in the outlet that was chosen in the top bar's switcher. */
+export async function changeActiveStore({ target }: Event): Promise<void> {
+  const switcher = target as HTMLSelectElement;
+  const storeId = Number(switcher.value);
+  // Whatever fails, the switcher names the outlet in which the page works.
+  const showCurrent = () => {
+    switcher.value = state.storeId ? String(state.storeId) : '';
+  };
+  if (offline.offlinePendingCount() > 0) {
+    showCurrent();
+    toast('Synchronize all offline operations before switching outlets.', 'error');
+    return;
+  }
+  if (!ticket.saveCurrentTicketDraft()) {
+    showCurrent();
+    return;
+  }
+  try {
+    await selectOutlet(storeId);
+    workIn(storeId);
+    showApp();
+    updateStoreClock();
+    void route(true);
+    void refreshNotificationCount(true);
+  } catch (failure) {
+    showCurrent();
+    toast((failure as Error).message, 'error');
+  }
+}
+
+async function selectOutlet(storeId: number): Promise<void> {
+  await api('/auth/select-outlet', { method: 'POST', body: JSON.stringify({ store_id: storeId }) });
+}
+
+function workIn(storeId: number): void {
+  if (state.storeId !== storeId) leaveOutlet();
+  state.storeId = storeId;
+  offline.resetOfflineContext();
+  state.cache = {};
+  state.boot!.session = { selected_store_id: storeId, requires_outlet_selection: false };
+}
+
+/** The ticket, and what was selected or looked at, belong to the outlet before. */
+function leaveOutlet(): void {
+  ticket.clearCustomerDisplay();
+  ticket.resetCurrentTicket(false);
+  Object.assign(state, {
+    catalogSelectedItemIds: new Set(),
+    catalogFilters: {},
+    attendanceEmployeeId: null,
+    cashierLedgerCategory: 'all',
+    reportAnchor: null,
+    cashierReportAnchor: null,
+    financeAnchor: null,
+    dashboardAnchor: null,
+    cashierReportSearch: '',
+  } satisfies Partial<typeof state>);
+  page.nativeImagePrefetchKey = '';
+  page.nativeImageManifestRevision = '';
+}

@@ -1,0 +1,61 @@
+import { offline, ticket } from '../../subsystems';
+import { toast } from '../dialogs/notices';
+import { api } from '../request/request';
+import { state } from '../state';
+import { type AccountChange, type AccountRequest, SAVED_WORK_WAITS } from './account-checks';
+import { type AuthTab, showAuth } from './auth-screen';
+import { rememberedUser } from './remembered-user';
+
+/*
+ * The service can end a session while sales still wait on the register. They get there only once their
+ * employee has signed in again, so the steps that lead back pass although work waits. Somebody else is
+ * sent away: the sales must not go out in their name.
+ */
+
+const WAYS_BACK = ['/auth/forgot-password', '/auth/reset-password', '/auth/change-temporary-password'];
+
+let renewing = false;
+let sendingAway = false;
+
+/** The service has ended the session: shows the sign-in screen. The ticket waits, as somebody else may sign in. */
+export function signInAgain(tab?: AuthTab): void {
+  renewing = true;
+  ticket.preservePendingTicketOnPageHide();
+  showAuth(tab);
+}
+
+export function sessionRenewed(): void {
+  // What was saved needn't wait for the pause after the last refusal.
+  if (renewing) state.offlineMode.syncRetry = null;
+  renewing = false;
+}
+
+/** Whether an account change leads back to the work that waits. */
+export function renewsSession(action: AccountChange, { url = '', body }: AccountRequest): boolean {
+  if (action === 'logout') return sendingAway;
+  if (!renewing) return false;
+  if (url === '/auth/select-outlet') return outletIn(body) === waitingOutlet();
+  return action === 'login' || WAYS_BACK.includes(url);
+}
+
+/** Ends a new session when the work that waits is another employee's; true when it did. */
+export async function sendAwayOtherEmployee(userId: number): Promise<boolean> {
+  const owner = rememberedUser();
+  if (offline.offlinePendingCount() === 0) return false;
+  if (!owner || owner === String(userId)) return false;
+  sendingAway = true;
+  // Without an answer the session stays, and the next start comes by here again.
+  await api('/auth/logout', { method: 'POST' }).catch(() => undefined);
+  sendingAway = false;
+  signInAgain();
+  toast(SAVED_WORK_WAITS, 'error');
+  return true;
+}
+
+function waitingOutlet(): number {
+  return Number(state.offlineMode.status?.storeId || state.storeId);
+}
+
+function outletIn(body: unknown): number {
+  return Number((JSON.parse(String(body)) as { store_id?: unknown }).store_id);
+}

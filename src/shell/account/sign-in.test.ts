@@ -1,0 +1,147 @@
+import assert from 'node:assert/strict';
+import { afterEach, before, beforeEach, describe, type TestContext, test } from 'node:test';
+import { answerRequests, drawMainPage, MAIN_PAGE, refused, toasts } from '../../../tools/testing/main-page';
+import { usePage } from '../../../tools/testing/page-globals';
+import { sessionOf } from '../../../tools/testing/session';
+import { connectSubsystems } from '../connect-subsystems';
+import { closeModal } from '../dialogs/dialogs';
+import { $, $$ } from '../dom';
+import { showApp } from '../navigation/app-shell';
+import { state } from '../state';
+import { showAuth } from './auth-screen';
+import { submitPosLogin } from './sign-in';
+import { setupSignIn } from './sign-in-actions';
+
+const FIELDS = { email: 'sari@kopi.example', password: 'kopi & teh' };
+
+describe('sign-in', () => {
+  usePage(MAIN_PAGE);
+  let entered: number;
+  const enter = async () => void entered++;
+
+  before(connectSubsystems);
+  beforeEach(() => {
+    entered = 0;
+    drawMainPage();
+    setupSignIn();
+  });
+  afterEach(() => {
+    closeModal(true);
+    delete document.documentElement.dataset['posBridgeHost'];
+  });
+
+  test('two quick presses send one request', async t => {
+    const sent = answerRequests(t as TestContext, { 'POST /auth/login': {} });
+    const first = submitPosLogin('/auth/login', FIELDS, enter);
+    const button = $<HTMLButtonElement>('#login-form [type="submit"]')!;
+    assert.deepEqual([button.disabled, $('#login-form [data-auth-progress]')!.textContent], [true, 'Signing in…']);
+    await Promise.all([first, submitPosLogin('/auth/login', FIELDS, enter)]);
+    assert.deepEqual([sent.length, entered, button.disabled], [1, 1, false]);
+    assert.deepEqual(sent[0]!.body, FIELDS);
+  });
+
+  test('the next person can sign in while the first screen of the one before still loads, but not as that one', async t => {
+    const sent = answerRequests(t as TestContext, { 'POST /auth/login': {} });
+    const password = $<HTMLInputElement>('#login-form [name="password"]')!;
+    password.value = FIELDS.password;
+    const openSlowly = async () => {
+      state.boot = sessionOf();
+      showApp();
+      await new Promise(() => undefined);
+    };
+    void submitPosLogin('/auth/login', FIELDS, openSlowly);
+    await new Promise(setImmediate);
+    showAuth();
+    assert.equal(password.value, '');
+    assert.equal($<HTMLButtonElement>('#login-form [type="submit"]')!.disabled, false);
+    await submitPosLogin('/auth/login', FIELDS, enter);
+    assert.deepEqual([sent.length, entered], [2, 1]);
+  });
+
+  test('an impatient press asks for no second code, company or password', async t => {
+    const email = 'sari@kopi.example';
+    const asked = ['POST /auth/request-otp', 'POST /auth/signup', 'POST /auth/forgot-password'];
+    const sent = answerRequests(t as TestContext, Object.fromEntries(asked.map(request => [request, { email }])));
+    $<HTMLInputElement>('#login-form [name="email"]')!.value = email;
+    const codes = $$<HTMLInputElement>('[name="otp"]');
+    for (const field of codes) field.value = '111111';
+    $('#otp-request')!.click();
+    $('#otp-request')!.click();
+    for (const form of ['signup-form', 'forgot-password-form']) {
+      $(`#${form}`)!.dispatchEvent(new Event('submit', { cancelable: true }));
+      assert.ok($<HTMLButtonElement>(`#${form} [type="submit"]`)!.disabled, form);
+    }
+    await new Promise(setImmediate);
+    assert.deepEqual(
+      sent.map(({ request }) => request),
+      asked,
+    );
+    // What was typed of the last code would leave no room for the new one.
+    assert.deepEqual(
+      codes.map(({ value }) => value),
+      ['', ''],
+    );
+  });
+
+  test('the Android register sends the password as a form, codes as JSON', async t => {
+    document.documentElement.dataset['posBridgeHost'] = 'android';
+    const sent = answerRequests(t as TestContext, { 'POST /auth/login': {}, 'POST /auth/verify-otp': {} });
+    await submitPosLogin('/auth/login', FIELDS, enter);
+    await submitPosLogin('/auth/verify-otp', { email: 'x', otp: '123456' }, enter);
+    assert.equal(sent[0]!.body, 'email=sari%40kopi.example&password=kopi+%26+teh');
+    assert.deepEqual(sent[1]!.body, { email: 'x', otp: '123456' });
+  });
+
+  test('an account in use offers to release the other registers, with the same fields', async t => {
+    const rows = [
+      { code: 'POS_SESSION_RECOVERY', session_id: 11, store_name: 'Menteng' },
+      { code: 'POS_SESSION_RECOVERY', session_id: 12 },
+      { code: 'SOMETHING_ELSE', session_id: 13 },
+      { code: 'POS_SESSION_RECOVERY', session_id: 2 ** 60 },
+    ];
+    const login = 'POST /auth/login';
+    answerRequests(t as TestContext, { [login]: refused(409, 'POS_ACCOUNT_IN_USE', 'In use.', rows) });
+    await submitPosLogin('/auth/login', FIELDS, enter);
+    const labels = $$('[data-recover-session]').map(button => button.textContent!.trim());
+    assert.deepEqual(labels, ['Continue on this POS · Menteng', 'Continue on this POS']);
+    const sent = answerRequests(t as TestContext, { [login]: refused(500, 'BROKEN', 'Later.') });
+    $('[data-recover-session="11"]')!.click();
+    await new Promise(setImmediate);
+    assert.deepEqual(sent[0]!.body, { ...FIELDS, replace_pos_session_id: 11 });
+    assert.deepEqual(
+      [toasts(), entered, $('#toast-stack')!.firstElementChild!.className],
+      [['Later.'], 0, 'toast notice'],
+    );
+  });
+
+  test('forms that cannot be right send nothing', async t => {
+    const sent = answerRequests(t as TestContext, {});
+    const fill = (form: string, fields: Record<string, string>) => {
+      for (const [name, value] of Object.entries(fields))
+        $<HTMLInputElement>(`#${form} [name="${name}"]`)!.value = value;
+    };
+    const submit = (form: string) => $(`#${form}`)!.dispatchEvent(new Event('submit', { cancelable: true }));
+    fill('login-form', { email: '0812 555' });
+    $('#otp-request')!.click();
+    fill('reset-password-form', { password: 'kopi-satu', confirm_password: 'kopi-dua' });
+    submit('reset-password-form');
+    fill('temporary-password-form', { password: 'kopi-satu', confirm_password: 'kopi-dua' });
+    submit('temporary-password-form');
+    await new Promise(setImmediate);
+    assert.deepEqual(toasts().sort(), ['Enter your email address to use an email code.', 'Passwords do not match.']);
+    assert.equal(sent.length, 0);
+  });
+
+  test('a temporary password that was already replaced leads on', async t => {
+    const sent = answerRequests(t as TestContext, {
+      'POST /auth/change-temporary-password': refused(409, 'TEMPORARY_PASSWORD_NOT_ACTIVE'),
+      'GET /api/bootstrap': refused(401, 'AUTH_REQUIRED'),
+    });
+    const form = $('#temporary-password-form')!;
+    form.dispatchEvent(new Event('submit', { cancelable: true }));
+    form.dispatchEvent(new Event('submit', { cancelable: true }));
+    await new Promise(done => setTimeout(done, 5));
+    assert.deepEqual(toasts(), ['Password setup is already complete. Continuing to your account.']);
+    assert.equal(sent.length, 2);
+  });
+});

@@ -1,0 +1,50 @@
+import { draw, html } from '../../shared/html';
+import { $, $$ } from '../dom';
+import { state } from '../state';
+import { tr } from '../texts/language';
+
+/** Asks before a sign-out; an open dialog stays where it is. */
+export function confirmWorkAccountSignOut(): Promise<boolean> {
+  const focused = document.activeElement as HTMLElement | null;
+  const backdrop = document.createElement('div');
+  backdrop.className = 'modal-backdrop';
+  draw(
+    backdrop,
+    html`<section class="modal sign-out-question" role="dialog" aria-modal="true" aria-labelledby="sign-out-title">
+      <h2 id="sign-out-title">${tr('Sign out of Kuvo POS?')}</h2>
+      <div class="sign-out-answers">
+        <button type="button" class="button" data-sign-out-cancel>${tr('Cancel')}</button>
+        <button type="button" class="button primary" data-sign-out-confirm>${tr('Sign out')}</button>
+      </div>
+    </section>`,
+  );
+  document.body.append(backdrop);
+  const cancel = $('[data-sign-out-cancel]', backdrop)!;
+  cancel.focus();
+
+  return new Promise(resolve => {
+    const answer = (confirmed: boolean) => {
+      document.removeEventListener('keydown', onKey, true);
+      backdrop.remove();
+      if (focused?.isConnected) focused.focus({ preventScroll: true });
+      resolve(confirmed);
+    };
+    // Keys belong to the question alone, wherever the focus is.
+    const onKey = (event: KeyboardEvent) => {
+      if (event.key !== 'Escape' && event.key !== 'Tab') return;
+      event.preventDefault();
+      event.stopPropagation();
+      if (event.key === 'Escape') answer(false);
+      else
+        $$('button', backdrop)
+          .find(button => button !== document.activeElement)
+          ?.focus();
+    };
+    document.addEventListener('keydown', onKey, true);
+    cancel.addEventListener('click', () => answer(false));
+    $('[data-sign-out-confirm]', backdrop)!.addEventListener('click', () => answer(true));
+    backdrop.addEventListener('click', event => {
+      if (event.target === backdrop && state.route !== 'pos') answer(false);
+    });
+  });
+}

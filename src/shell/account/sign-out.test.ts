@@ -1,0 +1,105 @@
+import assert from 'node:assert/strict';
+import { afterEach, beforeEach, describe, type TestContext, test } from 'node:test';
+import { connectAllBut } from '../../../tools/testing/doubles';
+import { answerRequests, drawMainPage, MAIN_PAGE, refused, toasts } from '../../../tools/testing/main-page';
+import { usePage } from '../../../tools/testing/page-globals';
+import { sessionOf } from '../../../tools/testing/session';
+import type { OfflineModeStatus } from '../../shared/records';
+import { $ } from '../dom';
+import { lockPos } from '../lock/pos-lock';
+import { removePosLock } from '../lock/pos-lock-record';
+import { showApp } from '../navigation/app-shell';
+import { state } from '../state';
+import { rememberedUser, rememberUser, signedOutOnPurpose } from './remembered-user';
+import { signOutWorkAccount } from './sign-out';
+
+describe('signing out', () => {
+  usePage(MAIN_PAGE);
+  let asked: string[];
+  let status: OfflineModeStatus;
+
+  beforeEach(() => {
+    connectAllBut({});
+    drawMainPage();
+    asked = [];
+    status = { networkAvailable: true };
+    const note = (name: string) => async (options?: object) => {
+      asked.push(options ? `${name} ${JSON.stringify(options)}` : name);
+      return {};
+    };
+    globalThis.POSBridge = {
+      isAvailable: true,
+      ready: Promise.resolve(null),
+      getOfflineModeStatus: async () => status,
+      configureOfflineMode: note('configureOfflineMode'),
+      clearPosSession: note('clearPosSession'),
+      configurePosPeers: note('configurePosPeers'),
+      stopOrderNotificationStream: async () => ({}),
+    } as never;
+    state.boot = sessionOf({ user: { has_pos_pin: true } });
+    rememberUser(3);
+    showApp();
+  });
+  afterEach(() => Reflect.deleteProperty(globalThis, 'POSBridge'));
+
+  const settle = () => new Promise(setImmediate);
+
+  test('asks first, and only when nothing would be lost', async t => {
+    const sent = answerRequests(t as TestContext, { 'POST /auth/logout': null });
+    status = { networkAvailable: true, pendingOrders: 1 };
+    await signOutWorkAccount();
+    assert.match(toasts()[0]!, /^Synchronize all offline operations before signing out/);
+
+    status = { networkAvailable: true };
+    const answered = signOutWorkAccount();
+    await settle();
+    void signOutWorkAccount();
+    await settle();
+    assert.equal(document.querySelectorAll('[data-sign-out-cancel]').length, 1);
+    assert.equal(document.activeElement, $('[data-sign-out-cancel]'));
+    document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab' }));
+    assert.equal(document.activeElement, $('[data-sign-out-confirm]'));
+    document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }));
+    await answered;
+
+    // A lock covers the question, and offers a way out of its own.
+    const forgotten = signOutWorkAccount();
+    await settle();
+    lockPos();
+    await forgotten;
+    removePosLock({ clearRecord: true });
+
+    connectAllBut({ ticket: { saveCurrentTicketDraft: () => false } });
+    await signOutWorkAccount({ confirmSignOut: false });
+    assert.deepEqual([sent.length, state.boot?.user.id], [0, 3]);
+  });
+
+  test('leaves nothing behind that the device could reopen', async t => {
+    answerRequests(t as TestContext, { 'POST /auth/logout': refused(500, 'BROKEN', 'Not now.') });
+    await signOutWorkAccount({ confirmSignOut: false });
+    assert.deepEqual([toasts(), rememberedUser()], [['Not now.'], '3']);
+
+    // A session that has ended already is no obstacle.
+    answerRequests(t as TestContext, { 'POST /auth/logout': refused(401, 'AUTH_REQUIRED') });
+    state.outletSelectionRequired = true;
+    await signOutWorkAccount({ confirmSignOut: false });
+    assert.deepEqual([rememberedUser(), signedOutOnPurpose()], [null, true]);
+    assert.deepEqual(asked, ['clearPosSession', 'configurePosPeers {"enabled":false}']);
+    assert.deepEqual([state.boot, state.outletSelectionRequired, $('#auth-screen')!.hidden], [null, false, false]);
+  });
+
+  test('switches the device’s offline mode off when the page can remember nothing', async t => {
+    answerRequests(t as TestContext, { 'POST /auth/logout': null });
+    const storage = globalThis.localStorage;
+    Object.defineProperty(globalThis, 'localStorage', {
+      configurable: true,
+      get() {
+        throw new Error('Storage is forbidden.');
+      },
+    });
+    await signOutWorkAccount({ confirmSignOut: false });
+    Object.defineProperty(globalThis, 'localStorage', { configurable: true, writable: true, value: storage });
+    assert.equal(asked[0], 'configureOfflineMode {"enabled":false}');
+    assert.equal(state.boot, null);
+  });
+});

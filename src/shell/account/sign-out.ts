@@ -1,0 +1,87 @@
+import { offline, ticket } from '../../subsystems';
+import { toast } from '../dialogs/notices';
+import { $ } from '../dom';
+import { removePosLock } from '../lock/pos-lock-record';
+import { showPinError } from '../lock/pos-lock-screen';
+import type { ApiError } from '../request/api-error';
+import { api } from '../request/request';
+import { page, state } from '../state';
+import { tr } from '../texts/language';
+import { requireOnlineAccountChange } from './account-checks';
+import { showAuth } from './auth-screen';
+import { rememberSignOut } from './remembered-user';
+import { confirmWorkAccountSignOut } from './sign-out-question';
+
+let signingOut = false;
+
+/** Signs out; asks first unless told not to. Also takes the event of the button that it belongs to. */
+export async function signOutWorkAccount(options: { confirmSignOut?: boolean } | Event = {}): Promise<void> {
+  if (signingOut) return;
+  signingOut = true;
+  try {
+    const { confirmSignOut = true } = options as { confirmSignOut?: boolean };
+    if (await maySignOut(confirmSignOut)) await signOut();
+  } catch (failure) {
+    const { message } = failure as Error;
+    if (!showPinError(message)) toast(message, 'error');
+  } finally {
+    signingOut = false;
+  }
+}
+
+async function maySignOut(ask: boolean): Promise<boolean> {
+  const onlyRefused = await offline.keepsOnlyRefusedOrders();
+  if (!onlyRefused) await requireAllDelivered();
+  if (ask && !(await confirmWorkAccountSignOut())) return false;
+  if (onlyRefused) {
+    offline.setRefusedOrdersAside();
+    await requireOnlineAccountChange('logout');
+  }
+  return ticket.saveCurrentTicketDraft();
+}
+
+async function requireAllDelivered(): Promise<void> {
+  await requireOnlineAccountChange('logout');
+  if (offline.offlinePendingCount() > 0)
+    throw new Error(tr('Synchronize all offline operations before signing out of this employee account.'));
+}
+
+async function signOut(): Promise<void> {
+  await endSession();
+  globalThis.NalvoPrint?.configure({});
+  ticket.dropPosSettingsApproval();
+  await forgetOnDevice();
+
+  if (offline.offlinePendingCount() > 0)
+    toast(tr('Refused orders stay on this POS. They are sent again when their employee signs in.'), 'notice');
+  ticket.resetCurrentTicket();
+  offline.resetOfflineContext();
+  removePosLock({ clearRecord: true });
+  state.boot = null;
+  state.cache = {};
+  $<HTMLFormElement>('#temporary-password-form')?.reset();
+  showAuth();
+}
+
+async function endSession(): Promise<void> {
+  try {
+    await api('/auth/logout', { method: 'POST' });
+  } catch (failure) {
+    // The service has ended it already.
+    if ((failure as ApiError).status !== 401) throw failure;
+  }
+}
+
+/** The device must not reopen this session by itself, nor go on selling for it. */
+async function forgetOnDevice(): Promise<void> {
+  const bridge = offline.offlineBridgeAvailable() ? globalThis.POSBridge! : undefined;
+  if (!rememberSignOut()) await bridge?.configureOfflineMode({ enabled: false });
+  state.apkResumePending = false;
+  await page.offlineSnapshotWrites;
+  try {
+    await bridge?.clearPosSession();
+  } catch (failure) {
+    state.offlineMode.lastError = (failure as Error).message;
+  }
+  await offline.disablePosPeerNetwork();
+}

@@ -1,0 +1,144 @@
+import assert from 'node:assert/strict';
+import { after, afterEach, before, describe, test } from 'node:test';
+import { usePage } from '../../../tools/testing/page-globals';
+import { html } from '../../shared/html';
+import { connectDoubles } from '../../subsystems';
+import { state } from '../state';
+import * as exitConfirmation from '../window/exit-confirmation';
+import * as unsavedChanges from '../window/unsaved-changes';
+import { closeModal, modal, type PaymentForm } from './dialogs';
+
+const find = <Found extends Element = HTMLElement>(selector: string) => document.querySelector<Found>(selector)!;
+const isShown = () => !!document.querySelector('.modal');
+
+/** An event as a person causes it: scripts can't make trusted ones. */
+function act(target: Element, type: string, settings: Record<string, unknown> = {}): void {
+  const event = Object.assign(new Event(type, { bubbles: true, cancelable: true }), settings);
+  Object.defineProperty(event, 'isTrusted', { value: true });
+  target.dispatchEvent(event);
+}
+
+function press(from: Element, to: Element = from): void {
+  act(from, 'pointerdown', { isPrimary: true, button: 0 });
+  act(to, 'click');
+}
+
+function type(selector: string, value: string): void {
+  const field = find<HTMLInputElement>(selector);
+  act(field, 'keydown', { key: value });
+  field.value = value;
+  act(field, 'input');
+}
+
+describe('the dialog', () => {
+  usePage('<button id="opener"></button><div id="modal-root"></div>');
+  const body = html`<form id="resource-form"><input name="name"><input name="find" data-modal-dirty-ignore></form>`;
+  const backdrop = () => find('.modal-backdrop');
+
+  before(() => {
+    globalThis.NalvoModalExit = { ...unsavedChanges, ...exitConfirmation };
+  });
+  after(() => {
+    globalThis.NalvoModalExit = undefined;
+  });
+  afterEach(() => {
+    state.route = 'dashboard';
+    state.outletSelectionRequired = false;
+    closeModal(true);
+  });
+
+  test('a press beside it closes it; one that slips out of it does not', () => {
+    modal({ title: 'Item', body });
+    press(find('[name="name"]'), backdrop());
+    assert.ok(isShown());
+    press(backdrop());
+    assert.ok(!isShown());
+  });
+
+  test('locked dialogs, and every dialog on the register, close only through their own buttons', () => {
+    modal({ title: 'Choose', body, locked: true });
+    assert.equal(find('.modal-close'), null);
+    press(backdrop());
+    assert.ok(isShown());
+
+    state.route = 'pos';
+    modal({ title: 'Pay', body });
+    press(backdrop());
+    assert.ok(isShown());
+    press(find('.modal-close'));
+    assert.ok(!isShown());
+  });
+
+  test('what was typed is thrown away only after "Yes"', () => {
+    modal({ title: 'Item', body });
+    type('[name="name"]', 'T');
+    find('[name="name"]').focus();
+    press(backdrop());
+    assert.ok(exitConfirmation.isOpen());
+    press(find('[data-exit="no"]'));
+    assert.ok(isShown());
+    assert.equal(document.activeElement, find('[name="name"]'));
+
+    press(backdrop());
+    press(find('[data-exit="yes"]'));
+    assert.ok(!isShown());
+    assert.equal(find('.backoffice-modal-exit-confirm'), null);
+  });
+
+  const harmless = {
+    'a value that the screen fills in': () => {
+      find<HTMLInputElement>('[name="name"]').value = 'Es Teh';
+    },
+    'a field that the screen adds': async () => {
+      find('form').append(Object.assign(document.createElement('input'), { name: 'price', value: '9000' }));
+      await new Promise(resolve => setTimeout(resolve));
+    },
+    'text in a field that is no part of the record': () => type('[name="find"]', 'x'),
+    'what was typed and then saved': () => {
+      type('[name="name"]', 'T');
+      unsavedChanges.markClean(backdrop());
+    },
+  };
+  for (const [what, change] of Object.entries(harmless)) {
+    test(`${what} is no change`, async () => {
+      modal({ title: 'Item', body });
+      await change();
+      press(find('h2'));
+      press(backdrop());
+      assert.ok(!isShown());
+    });
+  }
+
+  test('the outlet chooser stays until an outlet is chosen', () => {
+    state.outletSelectionRequired = true;
+    modal({ title: 'Choose outlet', body, locked: true });
+    closeModal();
+    assert.ok(isShown());
+    closeModal(true);
+    assert.ok(!isShown());
+  });
+
+  test('closing the payment form resets the customer display, then saves what the form left behind', () => {
+    const calls: string[] = [];
+    connectDoubles({
+      ticket: { resetCustomerReview: () => calls.push('display') },
+      registerCatalog: { afterPosPaint: work => work() },
+    });
+    modal({ title: 'Pay', body: html`<form id="payment-form"></form>` });
+    find<PaymentForm>('#payment-form').saveOutletPaymentSettings = () => calls.push(`saved, open: ${isShown()}`);
+    closeModal();
+    assert.deepEqual(calls, ['display', 'saved, open: false']);
+
+    modal({ title: 'Pay', body: html`<form id="payment-form"></form>` });
+    modal({ title: 'Print order', body });
+    assert.equal(calls.length, 2);
+    closeModal();
+    assert.equal(calls.at(-1), 'display');
+  });
+
+  test('titles are escaped', () => {
+    modal({ title: '<b>Es</b>', subtitle: '"Teh"', body });
+    assert.equal(find('#app-modal-title').textContent, '<b>Es</b>');
+    assert.equal(find('.modal-head p').textContent, '"Teh"');
+  });
+});

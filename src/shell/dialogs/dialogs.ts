@@ -1,0 +1,180 @@
+import { draw, html, type Markup, raw } from '../../shared/html';
+import { devices, registerCatalog, ticket } from '../../subsystems';
+import { $, $$ } from '../dom';
+import { noteScreen } from '../late-replies';
+import { state } from '../state';
+import { tr } from '../texts/language';
+import { dropDoubleTap } from './double-tap';
+
+export interface DialogOptions {
+  title: string;
+  subtitle?: string;
+  /** The subtitle is a merchant's name for something, which no language changes. */
+  subtitleIsName?: boolean;
+  body: Markup;
+  footer?: Markup;
+  wide?: boolean;
+  /** A panel of full height on the right. */
+  drawer?: boolean;
+  /** Leaves only the dialog's own buttons to close it. */
+  locked?: boolean;
+  /** False: closing by a press outside never asks. */
+  trackChanges?: boolean;
+  /** Runs once the dialog is gone, whoever closed it. */
+  onClose?: () => void;
+}
+
+/** The payment form can leave work for the moment after it has closed. */
+export interface PaymentForm extends HTMLFormElement {
+  saveOutletPaymentSettings?: () => unknown;
+}
+
+/** Something on top of the screen wants an answer first. */
+export function isDialogOpen(): boolean {
+  return !!$('#modal-root')?.childElementCount || !!$('.modal-backdrop');
+}
+
+/** What had the focus before the dialog. */
+let opener: HTMLElement | null = null;
+let afterClose: (() => void) | undefined;
+
+const afterAll: (() => void)[] = [];
+
+/** Runs once no dialog is open any more: those that take each other's place count as one. */
+export function afterDialogs(work: () => void): void {
+  if (isDialogOpen()) afterAll.push(work);
+  else work();
+}
+
+/** Shows the page's one dialog in place of an open one. */
+export function modal(options: DialogOptions): void {
+  const root = $('#modal-root');
+  if (!root) return;
+  const onRegister = state.route === 'pos';
+  const replaced = afterClose;
+  opener ??= document.activeElement as HTMLElement | null;
+  forgetDialog(root);
+  draw(root, dialogMarkup(options, onRegister));
+  if (onRegister) dropDoubleTap();
+  afterClose = options.onClose;
+  // The customer sees the bill until the last dialog closes, also when another one takes the payment's place.
+  if ($('#payment-form', root)) afterAll.push(() => ticket.resetCustomerReview());
+
+  const backdrop = root.querySelector<HTMLElement>('.modal-backdrop')!;
+  offerPaperWidths(backdrop);
+  if (options.trackChanges !== false && !onRegister) watchChanges(backdrop);
+  backdrop.querySelector('.modal-close')?.addEventListener('click', () => closeModal());
+  if (!options.locked && !onRegister) closeOnOutsidePress(backdrop);
+  ($('[autofocus]', backdrop) ?? $('.modal', backdrop))?.focus({ preventScroll: true });
+  replaced?.();
+}
+
+function dialogMarkup(options: DialogOptions, onRegister: boolean): Markup {
+  const { title, subtitle, subtitleIsName, body, footer, wide, drawer, locked } = options;
+  const frame = onRegister && ' pos-dialog-frame pos-visible-viewport';
+  return html`<div class="modal-backdrop${frame}">
+    <section class="modal${wide && ' wide'}${drawer && ' drawer'}" role="dialog" aria-modal="true" tabindex="-1" aria-labelledby="app-modal-title">
+      <header class="modal-head">
+        <div>
+          <h2 id="app-modal-title">${title}</h2>
+          ${raw(subtitle ? html`<p${raw(subtitleIsName && html` data-no-translate`)}>${subtitle}</p>` : null)}
+        </div>
+        ${raw(!locked && html`<button type="button" class="modal-close" aria-label="${tr('Close')}">×</button>`)}
+      </header>
+      <div class="modal-body">${raw(body)}</div>
+      ${raw(footer && html`<footer class="modal-foot">${raw(footer)}</footer>`)}
+    </section>
+  </div>`;
+}
+
+function offerPaperWidths(dialog: Element): void {
+  const select = dialog.querySelector<HTMLSelectElement>('select[name="paper_width"]');
+  if (select) draw(select, devices.thermalPaperWidthOptions(select.dataset['suggestedWidth'] || select.value));
+}
+
+function watchChanges(backdrop: Element): void {
+  globalThis.NalvoModalExit?.watch(backdrop, {
+    getDraft: () => {
+      const form = $<HTMLFormElement>('#resource-form');
+      return form && globalThis.NalvoItemPictures?.snapshot(form);
+    },
+  });
+}
+
+/** Closes on a press that starts and ends beside the dialog; one that only ends there was a slip. */
+function closeOnOutsidePress(backdrop: HTMLElement): void {
+  let startedOutside: boolean | undefined;
+  let touched = Number.NEGATIVE_INFINITY;
+  const notePress = (event: Event) => {
+    const { isPrimary, button } = event as PointerEvent;
+    if (isPrimary === false || button > 0) return;
+    // A touch is followed by a mouse press of its own.
+    if (event.type === 'mousedown' && event.timeStamp - touched < 1000) return;
+    if (event.type === 'touchstart') touched = event.timeStamp;
+    startedOutside = event.target === backdrop;
+  };
+  const presses = 'PointerEvent' in globalThis ? ['pointerdown'] : ['touchstart', 'mousedown'];
+  for (const press of presses) backdrop.addEventListener(press, notePress, true);
+
+  // The field that was being filled in keeps the focus, and gets it back when its dialog stays.
+  backdrop.addEventListener('mousedown', event => {
+    if (event.target === backdrop) event.preventDefault();
+  });
+
+  backdrop.addEventListener('click', event => {
+    if (event.target !== backdrop) return;
+    const slipped = startedOutside === false;
+    startedOutside = undefined;
+    if (slipped) return;
+    const exit = globalThis.NalvoModalExit;
+    if (!exit?.hasChanges(backdrop)) closeModal();
+    else exit.open({ tr, onConfirm: () => backdrop.isConnected && closeModal() });
+  });
+}
+
+/** Removes the dialog. The outlet chooser stays until an outlet is chosen, unless forced. */
+export function closeModal(force = false): void {
+  const root = $('#modal-root');
+  if (!root || (state.outletSelectionRequired && !force)) return;
+  const paymentForm = $<PaymentForm>('#payment-form', root);
+  const resourceForm = $<HTMLFormElement>('#resource-form', root);
+  if (resourceForm) globalThis.NalvoItemPictures?.cleanup(resourceForm);
+  forgetDialog(root);
+  root.textContent = '';
+  if (state.route === 'pos') dropDoubleTap();
+  returnFocus();
+  const closed = afterClose;
+  afterClose = undefined;
+  closed?.();
+  if (!isDialogOpen()) for (const work of afterAll.splice(0)) work();
+
+  const saveSettings = paymentForm?.saveOutletPaymentSettings;
+  if (saveSettings) registerCatalog.afterPosPaint(saveSettings);
+}
+
+/** Notes the screen and its dialog: what opens late, over the dialog or in its place, stays away once that has gone. */
+export function noteDialog(): () => boolean {
+  const sameScreen = noteScreen();
+  const shown = () => $('#modal-root')?.firstElementChild;
+  const dialog = shown();
+  return () => sameScreen() && shown() === dialog;
+}
+
+/** Ends the questions that lie above the page's dialog. Browsers show theirs even above a lock or a sign-in screen. */
+export function cancelQuestions(): void {
+  for (const question of $$('dialog')) question.dispatchEvent(new Event('cancel'));
+  $('[data-sign-out-cancel]')?.click();
+}
+
+function forgetDialog(root: Element): void {
+  const exit = globalThis.NalvoModalExit;
+  exit?.dismiss();
+  const backdrop = root.querySelector('.modal-backdrop');
+  if (backdrop) exit?.unwatch(backdrop);
+}
+
+/** On the register a text field that gets the focus back would bring up the keyboard. */
+function returnFocus(): void {
+  if (state.route !== 'pos' && opener?.isConnected) opener.focus({ preventScroll: true });
+  opener = null;
+}

@@ -1,0 +1,36 @@
+import { api } from '../request/request';
+import { state } from '../state';
+import type { HelpPreferences } from '../state-fields';
+
+const GIVE_UP_AFTER_MS = 5000;
+
+/** Takes over which help a person wants; without a record, none. */
+export function applyHelpPreferences(preferences: HelpPreferences = {}): void {
+  const { help_mode: mode, dismissed_tips: dismissed } = preferences;
+  state.tutorial = preferences;
+  state.helpMode = mode === 'always' || mode === 'new' ? mode : 'off';
+  state.dismissedTips = new Set(Array.isArray(dismissed) ? dismissed : []);
+}
+
+/** Stores the choice made on this page; fails when the service doesn't take it. */
+export async function saveHelpPreferences(): Promise<HelpPreferences> {
+  const choice = { help_mode: state.helpMode, dismissed_tips: [...state.dismissedTips] };
+  const { data } = await api<{ data: HelpPreferences }>('/api/tutorial', {
+    method: 'PUT',
+    body: JSON.stringify(choice),
+  });
+  applyHelpPreferences(data);
+  return data;
+}
+
+/** Reads which help the signed-in person wants. Without an answer the page goes on as it is. */
+export async function loadHelpPreferences(): Promise<void> {
+  const userId = state.boot?.user.id;
+  if (!userId) return;
+  try {
+    const { data } = await api<{ data: HelpPreferences }>('/api/tutorial', { timeoutMs: GIVE_UP_AFTER_MS });
+    if (state.boot?.user.id === userId) applyHelpPreferences(data);
+  } catch {
+    // Nobody waits for it.
+  }
+}

@@ -1,0 +1,91 @@
+import { draw, html, raw } from '../../shared/html';
+import type { Boot } from '../../shared/records';
+import { offline, orders } from '../../subsystems';
+import { endSignIn } from '../account/sign-in';
+import { forgetPasswords } from '../account/sign-in-password';
+import { currentBusinessType, currentStore } from '../current-outlet';
+import { $ } from '../dom';
+import { page, state } from '../state';
+import { catalogTerms } from '../texts/business-terms';
+import { tr } from '../texts/language';
+import { initials, titleCase } from '../texts/name-text';
+import { setShown, showOnly } from '../window/visible-screen';
+import { decorateNavigationIcons } from './navigation-icons';
+import { showAllowedLinks } from './navigation-rights';
+import { configureReportSidebar } from './report-sidebar';
+import { isOperator, storeTitle } from './store-title';
+import { normalizeWorkspaceEntry } from './workspace-entry';
+
+/** Shows the application shell, filled from the session; again after each change of outlet. */
+export function showApp(): void {
+  const boot = state.boot!;
+  forgetPasswords();
+  normalizeWorkspaceEntry();
+  showOnly('app-shell');
+  endSignIn();
+
+  const operator = isOperator(boot.user);
+  document.body.classList.toggle('provider-context', operator);
+  fillUserChip(boot);
+  fillStoreSwitcher(boot);
+  followMainRegister();
+  fillOperatorBar(boot, operator);
+  useBusinessWording();
+
+  setShown($('#zav-guide-button')!, true);
+  configureReportSidebar();
+  decorateNavigationIcons();
+  showAllowedLinks();
+  page.lastUserId = boot.user.id;
+  orders.connectOrderPush();
+}
+
+/** A register that may sell only beside a main one shows how it stands with it. */
+function followMainRegister(): void {
+  if (!offline.zazavevoRequired() || !state.storeId) return;
+  offline.paintZazaVevoStatus();
+  void offline.refreshZazaVevoPresence();
+}
+
+const OPERATOR_TITLES: Partial<Record<string, string>> = {
+  admin_it_provider: 'Kuvo POS Admin IT · System owner',
+  admin_operation_provider: 'Kuvo POS Admin Operations',
+};
+
+function fillUserChip({ user }: Boot): void {
+  $('#user-name')!.textContent = user.name;
+  $('#user-role')!.textContent = OPERATOR_TITLES[user.role] ?? titleCase(user.role);
+  $('#user-avatar')!.textContent = initials(user.name);
+}
+
+function fillStoreSwitcher({ stores, session }: Boot): void {
+  const switcher = $<HTMLSelectElement>('#store-switcher')!;
+  draw(switcher, html`${raw(stores.map(store => html`<option value="${store.id}">${storeTitle(store)}</option>`))}`);
+  const known = (id: number | null) => stores.some(store => store.id === Number(id));
+  if (!state.storeId || !known(state.storeId)) {
+    if (session.selected_store_id && known(session.selected_store_id))
+      state.storeId = Number(session.selected_store_id);
+    else state.storeId = stores.length === 1 ? stores[0]!.id : null;
+  }
+  switcher.value = state.storeId ? String(state.storeId) : '';
+}
+
+function fillOperatorBar({ user }: Boot, operator: boolean): void {
+  $('#provider-context-bar')!.hidden = !operator;
+  $('#store-switcher')!.setAttribute('aria-label', tr(operator ? 'Client company and store' : 'Current store'));
+  if (!operator) return;
+  const store = currentStore();
+  $('#provider-context-role')!.textContent = tr(
+    user.role === 'admin_it_provider' ? 'Admin IT · Kuvo POS system owner' : 'Admin Operations · Kuvo POS provider',
+  );
+  $('#provider-client-name')!.textContent = store
+    ? `${store.brand_name || tr('Client company')} · ${store.name}`
+    : tr('Choose a client company or store');
+}
+
+function useBusinessWording(): void {
+  const { nav, itemsLabel } = catalogTerms();
+  $('#catalog-nav-label')!.textContent = tr(nav);
+  $('#vorn-catalog-nav-label')!.textContent = tr(itemsLabel);
+  document.body.dataset['businessType'] = currentBusinessType();
+}

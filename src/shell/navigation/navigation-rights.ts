@@ -1,0 +1,43 @@
+import type { Resource } from '../../shared/records';
+import { posEntryAllowed } from '../account/account-checks';
+import { androidPosHost } from '../android-host';
+import { $, $$ } from '../dom';
+import { can } from '../permissions';
+import { state } from '../state';
+import { MENU_RESOURCES } from './navigation-menu';
+
+/** Shows each navigation link to those who may read what it opens. */
+export function showAllowedLinks(): void {
+  const systemOwner = state.boot?.user.role === 'admin_it_provider';
+  for (const id of ['system-debug-link', 'vorn-system-debug-link', 'usage-heatmap-link'])
+    $(`#${id}`)!.hidden = !systemOwner;
+  $('#finance-nav-link')!.hidden = !can('finance');
+
+  for (const link of $$('[data-menu-key]')) {
+    if (link.id === 'usage-heatmap-link') continue;
+    const resource = MENU_RESOURCES[link.dataset['menuKey']!];
+    link.hidden = !!resource && !can(resource);
+  }
+  for (const link of $$('a[href="#pos"], a[href="/app#pos"]')) {
+    if (androidPosHost()) link.setAttribute('href', '#pos');
+    link.hidden = !posEntryAllowed() || !can('pos');
+  }
+  hideReportKinds();
+  for (const group of $$('.vorn-nav .nav-group'))
+    group.hidden = !$$('[data-menu-key]', group).some(link => !link.hidden);
+}
+
+/** Some reports need a right of their own besides; one is enough where a report names several. */
+const REPORT_RESOURCES: Record<string, Resource[]> = {
+  'member-list': ['members'],
+  'member-summary': ['members'],
+  handover: ['users'],
+  materials: ['ingredients', 'inventory'],
+};
+
+function hideReportKinds(): void {
+  for (const [kind, resources] of Object.entries(REPORT_RESOURCES)) {
+    if (resources.some(resource => can(resource))) continue;
+    for (const link of $$(`[data-report-kind="${kind}"]`)) link.hidden = true;
+  }
+}

@@ -1,0 +1,25 @@
+import { Blocks } from 'lucide';
+import { draw, html, raw } from '../../shared/html';
+import { icon } from '../../shared/icon';
+import { currentStore } from '../current-outlet';
+import { $ } from '../dom';
+import { tr } from '../texts/language';
+import { storeTitle } from './store-title';
+
+/** Stands in for a screen that isn't built yet. */
+export async function drawPlaceholder(title: string): Promise<void> {
+  const store = currentStore();
+  draw(
+    $('#main-content')!,
+    html`<header class="page-head">
+        <div>
+          <h1>${tr(title)}</h1>
+          ${raw(store && html`<p class="quiet" data-no-translate>${storeTitle(store)}</p>`)}
+        </div>
+      </header>
+      <section class="card empty placeholder">
+        <span class="placeholder-sign">${raw(icon(Blocks))}</span>
+        <p>${tr('This screen is not available yet.')}</p>
+      </section>`,
+  );
+}

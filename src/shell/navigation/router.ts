@@ -1,0 +1,173 @@
+import type { Company } from '../../shared/records';
+import { framework, orders, registerCatalog, settings } from '../../subsystems';
+import { signInAgain } from '../account/session-renewal';
+import { clearQrOrderPushBanner, closeOrderPushAudio } from '../alerts/order-alarm-audio';
+import { androidPosHost } from '../android-host';
+import { currentStore } from '../current-outlet';
+import { closeModal } from '../dialogs/dialogs';
+import { endReadToasts, loading, toast } from '../dialogs/notices';
+import { $ } from '../dom';
+import type { ApiError } from '../request/api-error';
+import { api } from '../request/request';
+import { resource } from '../request/request-cache';
+import { page, state } from '../state';
+import { language } from '../texts/language';
+import { restartMotion } from '../window/motion';
+import { onSignInScreen } from '../window/visible-screen';
+import { setMobileNavigation, syncActiveNavigation } from './navigation';
+import { refreshNotificationCount } from './notification-count';
+import { renderRouteError, showRegisterForbidden } from './route-error';
+import { allowedRoute, DASHBOARD, type Route } from './routes';
+import { normalizeWorkspaceEntry, showPageMode } from './workspace-entry';
+
+/** One run of the router. Several may overlap; only the newest finishes its screen. */
+interface Navigation {
+  run: number;
+  force: boolean;
+  /** The register's view before; undefined when coming from elsewhere. */
+  viewBefore: string | undefined;
+  toRegister: boolean;
+}
+
+let endLastLoading = (): void => undefined;
+
+/** Draws the screen that the address names. `force` reads its data anew. */
+export async function route(force = false): Promise<void> {
+  if (!state.boot || onSignInScreen()) return;
+  normalizeWorkspaceEntry();
+  const run = ++page.routeRequest;
+  const viewBefore = state.route === 'pos' ? state.posView : undefined;
+  state.posNavigationController?.abort();
+  state.posNavigationController = null;
+  closeModal();
+  endReadToasts();
+
+  readAddress();
+  const allowed = allowedRoute(state.route);
+  if (!allowed && androidPosHost()) {
+    showMode();
+    showRegisterForbidden();
+    return;
+  }
+  if (!allowed) state.route = 'dashboard';
+  const toRegister = state.route === 'pos';
+  if (toRegister) state.posNavigationController = new AbortController();
+  else if (viewBefore !== undefined) leaveRegister();
+  showMode();
+  await drawScreen(allowed ?? DASHBOARD, { run, force, viewBefore, toRegister });
+}
+
+function readAddress(): void {
+  const [name = '', second, third] = (location.hash.slice(1) || 'dashboard').split('/');
+  state.route = name;
+  if (name === 'bookkeeping')
+    state.bookkeepingTab = second === 'expenditure' || second === 'income' ? second : 'expenses';
+  if (name === 'classic') state.classicView = second || 'online-outlet';
+  if (name === 'orders') {
+    if (second === 'cancelled') state.backofficeOrderFilter = 'cancelled';
+    else if (state.backofficeOrderFilter === 'cancelled') state.backofficeOrderFilter = 'all';
+  }
+  if (name === 'pos') {
+    state.posView = second || 'sale';
+    if (second === 'settings' && (third === 'offline' || third === 'peers')) state.cashierSettingsTab = third;
+  }
+}
+
+function leaveRegister(): void {
+  state.offlineMode.preparationAbort?.abort();
+  clearQrOrderPushBanner();
+  closeOrderPushAudio();
+  orders.syncNativeOrderStream();
+}
+
+function showMode(): void {
+  showPageMode();
+  // The register speaks fewer languages than the back office.
+  if (globalThis.VezERIR18a?.syncSurface()) {
+    state.cache = {};
+    state.boot!.language = language();
+  }
+  syncActiveNavigation();
+  setMobileNavigation(false);
+}
+
+async function drawScreen(screen: Route, navigation: Navigation): Promise<void> {
+  const { run, force, viewBefore, toRegister } = navigation;
+  const host = $('#main-content')!;
+  host.setAttribute('aria-busy', 'true');
+  host.classList.remove('route-enter');
+  const changesView = toRegister && viewBefore !== undefined && viewBefore !== state.posView;
+  const showsLoaded = changesView && !force && registerCatalog.canShowLoadedPosView();
+  // Somebody may have left a view that still loads.
+  endLastLoading();
+  const endLoading = showsLoaded ? () => {} : loading(changesView);
+  endLastLoading = endLoading;
+  try {
+    if (!state.storeId && !screen.withoutOutlet) {
+      framework.renderNoStore();
+      complete(run, host);
+      return;
+    }
+    const isUpToDate = showsLoaded && registerCatalog.canOpenLoadedPosCatalog();
+    const result = await screen.render(force, showsLoaded);
+    if (isOvertaken(navigation)) return;
+    if (state.route === 'settings' && state.settingsTarget) {
+      await openSettingsTarget(state.settingsTarget);
+      if (isOvertaken(navigation)) return;
+    }
+    if (!toRegister) syncActiveNavigation();
+    complete(run, host);
+    // Some screens begin in a field of theirs.
+    if (!host.contains(document.activeElement)) host.focus({ preventScroll: true });
+    followUp(navigation, result !== false);
+    if (showsLoaded && !isUpToDate) await registerCatalog.refreshShownView();
+  } catch (failure) {
+    if (run === page.routeRequest) showFailure(run, host, failure as ApiError);
+  } finally {
+    endLoading();
+  }
+}
+
+/** Whether a newer run has begun. When that one is already complete, this late screen has covered it. */
+function isOvertaken({ run, toRegister }: Navigation): boolean {
+  if (run === page.routeRequest) return false;
+  if (!toRegister && run < page.routeCompleted) void route(true);
+  return true;
+}
+
+function complete(run: number, host: HTMLElement): void {
+  host.setAttribute('aria-busy', 'false');
+  page.routeCompleted = run;
+  restartMotion(host, 'route-enter');
+}
+
+/** Somebody asked for one view of the settings. */
+async function openSettingsTarget(target: string): Promise<void> {
+  state.settingsTarget = null;
+  const [company, tables, tableGroups] = await Promise.all([
+    api<{ data: Company }>(`/api/company?company_id=${currentStore()?.company_id ?? ''}`),
+    resource('tables'),
+    resource('table-groups'),
+  ]);
+  await settings.renderSettingsView(target, { company: company.data, tables, tableGroups });
+}
+
+function followUp({ run, viewBefore, toRegister }: Navigation, drawn: boolean): void {
+  if (drawn) {
+    orders.startPosQrBacklogAfterPaint(run);
+    const opensRegister = toRegister && viewBefore === undefined;
+    if (opensRegister && !androidPosHost() && page.orderPushConnection.status === 'live') void orders.catchUpQrOrders();
+  }
+  if (!toRegister && viewBefore !== undefined) void refreshNotificationCount();
+  framework.recordUsage(state.route, 'view');
+}
+
+function showFailure(run: number, host: HTMLElement, failure: ApiError): void {
+  if (failure.status === 401) {
+    signInAgain();
+    return;
+  }
+  renderRouteError(host, failure);
+  complete(run, host);
+  toast(failure.message, 'error');
+}

@@ -1,0 +1,53 @@
+import { consoles, framework, orders, reports, settings } from '../../subsystems';
+import { can } from '../permissions';
+import { state } from '../state';
+import { renderPosRouteWithRetry } from './register-route';
+
+export interface Route {
+  /**
+   * Draws the screen; false when it drew nothing. `force` reads its data anew, `showLoaded` lets the
+   * register show what it has loaded.
+   */
+  render(force: boolean, showLoaded: boolean): Promise<unknown>;
+  allowed?(): boolean;
+  /** It has something to show before there is an outlet. */
+  withoutOutlet?: true;
+}
+
+const seesFinance = () => can('finance');
+
+const ROUTES: Record<string, Route> = {
+  dashboard: { render: force => reports.renderDashboard(force) },
+  pos: { render: renderPosRouteWithRetry, allowed: () => can('pos') },
+  orders: { render: force => orders.renderOrders(force) },
+  'library-orders': { render: () => orders.renderLibraryOrders() },
+  reports: { render: force => reports.renderReports(force) },
+  pnl: { render: force => reports.renderProfitLoss(force), allowed: seesFinance },
+  finance: { render: force => reports.renderFinance(force), allowed: seesFinance },
+  bookkeeping: { render: force => reports.renderBookkeeping(force), allowed: seesFinance },
+  receivables: { render: force => reports.renderReceivables(force), allowed: seesFinance },
+  catalog: { render: force => framework.renderCatalog(force) },
+  customers: { render: force => framework.renderCustomers(force) },
+  operations: { render: force => framework.renderOperations(force) },
+  analytics: {
+    render: () => consoles.renderUsageAnalytics(),
+    allowed: () => state.boot?.user.role === 'admin_it_provider',
+  },
+  team: { render: force => settings.renderTeam(force), withoutOutlet: true },
+  settings: { render: force => settings.renderSettings(force), withoutOutlet: true },
+  classic: { render: renderClassicView },
+};
+
+function renderClassicView(force: boolean): Promise<unknown> {
+  if (state.classicView === 'qr-code') return settings.renderStoreQrCode(force);
+  if (state.classicView === 'payment-methods') return settings.renderPaymentMethods(force);
+  return framework.renderClassic(force);
+}
+
+/** The route of that name, if there is one that this person may open. */
+export function allowedRoute(name: string): Route | undefined {
+  const route = Object.hasOwn(ROUTES, name) ? ROUTES[name] : undefined;
+  return route?.allowed?.() === false ? undefined : route;
+}
+
+export const DASHBOARD = ROUTES['dashboard']!;

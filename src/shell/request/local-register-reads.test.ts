@@ -1,0 +1,69 @@
+import assert from 'node:assert/strict';
+import { afterEach, beforeEach, describe, test } from 'node:test';
+import { usePage } from '../../../tools/testing/page-globals';
+import { sessionOf } from '../../../tools/testing/session';
+import { connectDoubles } from '../../subsystems';
+import { state } from '../state';
+import { apiRequest } from './api-request';
+import { readLocalRegister } from './local-register-reads';
+
+describe("reads of the device's register database", () => {
+  usePage();
+  let asked: object | undefined;
+  let reply: object;
+  const entries = [
+    { entry_type: 'income', amount: 0.1, occurred_at: 100, payment_method_type: 'cash' },
+    { entry_type: 'income', amount: 0.2, create_time: 199, payment_method: 'card' },
+    { entry_type: 'expenditure', amount: 30, staff_id: 3, create_time: 150 },
+    { entry_type: 'expenditure', amount: 30, staff_id: 4, create_time: 150 },
+    { entry_type: 'expenditure', amount: 30, occurred_at: 200 },
+  ];
+
+  beforeEach(() => {
+    state.boot = sessionOf({ permissions: { sales_totals: { read: false } } });
+    state.storeId = 7;
+    connectDoubles({
+      offline: {
+        trustedClockNow: () => 199.5,
+        offlineReadResponse: () => undefined,
+        offlineData: () => ({ offlineViews: { bookkeeping: { entries } } }) as never,
+        readInteractiveLocalPosData: async <Reply>(request: object) => {
+          asked = request;
+          return reply as Reply;
+        },
+      },
+    });
+  });
+  afterEach(() => {
+    Object.assign(state, { boot: null, storeId: null });
+  });
+  const read = (url: string) => readLocalRegister(apiRequest(url, {}));
+
+  test('ask for what the address says', async () => {
+    reply = { data: [] };
+    assert.deepEqual(await read('/api/orders?page_size=8&q=teh+tarik'), { body: reply });
+    const query = { page_size: '8', q: 'teh tarik', timezone: 'Asia/Jakarta', openOnly: true };
+    assert.deepEqual(asked, { action: 'history', query });
+    assert.equal(await read('/api/orders/-12'), undefined);
+    assert.deepEqual(asked, { action: 'order', id: '-12' });
+    asked = undefined;
+    assert.equal(await read('/api/orders?store_id=7'), undefined);
+    assert.equal(asked, undefined);
+  });
+
+  test("a shift's summary gains what else went through the operator's drawer", async () => {
+    reply = { data: { start_time: 100, end_time: 200, other_income: 1, cash_other_income: 1 } };
+    const summary = await read('/api/register-shift-summary?start_time=100');
+    assert.deepEqual(asked, { action: 'shift-summary', start: 100, end: 200, operatorId: 3 });
+    assert.deepEqual(summary?.body, {
+      data: {
+        start_time: 100,
+        end_time: 200,
+        other_income: 1.3,
+        cash_other_income: 1.1,
+        other_expenses: 30,
+        cash_other_expenses: 30,
+      },
+    });
+  });
+});

@@ -1,0 +1,110 @@
+import { currentStore } from '../current-outlet';
+import type { TimedRead } from '../page-fields';
+import { page, state } from '../state';
+import { api, type RequestOptions } from './request';
+
+const FRESH_MS = 30_000;
+
+/**
+ * Reads through the current cache generation: callers share a read that is on its way, and its value for
+ * `maxAgeMs` afterwards. 0 shares only the read; `Infinity` keeps the value as long as the generation.
+ */
+export function cachedPosRequest<Value>(
+  key: string,
+  force: boolean,
+  load: () => Promise<Value>,
+  maxAgeMs: number = FRESH_MS,
+  signal?: AbortSignal | null,
+): Promise<Value> {
+  const { cache } = state;
+  const reads = readsOf(cache);
+  const known = reads.get(key);
+  if (!force && known?.pending && !known.signal?.aborted) return known.pending as Promise<Value>;
+  if (!force && known && Object.hasOwn(cache, key) && Date.now() < known.expiresAt)
+    return Promise.resolve(cache[key] as Value);
+
+  const read: TimedRead = { expiresAt: 0, signal: signal ?? null };
+  // A forced read takes the place of an older one, which then no longer counts.
+  const isNewest = () => reads.get(key) === read;
+  reads.set(key, read);
+  const pending = load().then(
+    value => {
+      if (!isNewest()) return value;
+      if (signal?.aborted) reads.delete(key);
+      else {
+        cache[key] = value;
+        Object.assign(read, { pending: null, signal: null, expiresAt: Date.now() + maxAgeMs });
+      }
+      return value;
+    },
+    failure => {
+      if (isNewest()) reads.delete(key);
+      throw failure;
+    },
+  );
+  read.pending = pending;
+  return pending;
+}
+
+/** What a key holds in this generation, unless it ran out longer ago than that. */
+export function keptRead<Value>(key: string, graceMs: number = Number.POSITIVE_INFINITY): Value | undefined {
+  const { cache } = state;
+  if (!Object.hasOwn(cache, key)) return undefined;
+  const expiresAt = readsOf(cache).get(key)?.expiresAt ?? 0;
+  return Date.now() < expiresAt + graceMs ? (cache[key] as Value) : undefined;
+}
+
+/** Whether a key needs no new read: its value is kept, or on its way. */
+export function isReadKnown(key: string): boolean {
+  return Object.hasOwn(state.cache, key) || !!readsOf(state.cache).get(key)?.pending;
+}
+
+/** Forgets what was read under keys that begin so, and what is still being read. */
+export function dropCachedReads(prefix: string): void {
+  const { cache } = state;
+  const reads = readsOf(cache);
+  for (const key of [...Object.keys(cache), ...reads.keys()]) {
+    if (!key.startsWith(prefix)) continue;
+    delete cache[key];
+    reads.delete(key);
+  }
+}
+
+function readsOf(cache: object): Map<string, TimedRead> {
+  let reads = page.posRequestCache.get(cache);
+  if (!reads) {
+    reads = new Map();
+    page.posRequestCache.set(cache, reads);
+  }
+  return reads;
+}
+
+type Reader = <Reply>(url: string, options?: RequestOptions) => Promise<Reply>;
+
+/** One of the outlet's record lists, kept as long as the cache generation. `extra` are more query parameters. */
+export function resource<Row>(
+  name: string,
+  force = false,
+  extra = '',
+  read: Reader = api,
+  signal?: AbortSignal | null,
+): Promise<Row[]> {
+  const key = `${name}:${state.storeId}:${extra}`;
+  const kept = !force && state.cache[key];
+  if (kept) return Promise.resolve(kept as Row[]);
+  const load = async () => {
+    const options = { posCatalogRead: true, forceCatalogRead: force, signal: signal ?? null };
+    const { data } = await read<{ data: Row[] }>(`/api/resources/${name}?${resourceQuery(extra)}`, options);
+    return data;
+  };
+  return cachedPosRequest(key, force, load, Number.POSITIVE_INFINITY, signal);
+}
+
+function resourceQuery(extra: string): URLSearchParams {
+  const query = new URLSearchParams();
+  if (state.storeId) query.set('store_id', String(state.storeId));
+  const company = currentStore()?.company_id;
+  if (company) query.set('company_id', String(company));
+  for (const [name, value] of new URLSearchParams(extra.replace(/^[&?]/, ''))) query.append(name, value);
+  return query;
+}

@@ -1,0 +1,66 @@
+import assert from 'node:assert/strict';
+import { describe, test } from 'node:test';
+import { usePage } from '../../../tools/testing/page-globals';
+import { supplyMissingFeatures } from './web-view-compat';
+
+describe('an old web view', () => {
+  usePage();
+
+  test('gets what it lacks, with the results of a new one', () => {
+    const use = () => [
+      'a.b.c'.replaceAll('.', '$&-'),
+      'a1b2'.replaceAll(/\d/g, ''),
+      [1, 2, 3].at(-1),
+      [1, 2, 3].at(5),
+      'abc'.at(-3),
+      [1, 2, 3].findLast(n => n < 3),
+      [1, 2, 3].findLastIndex(n => n > 3),
+      [3, 1, 2].toSorted(),
+      [3, 1, 2].toReversed(),
+      Object.hasOwn({ a: 1 }, 'a'),
+      Object.hasOwn({}, 'toString'),
+    ];
+    const expected = use();
+    const lacking: [object, string[]][] = [
+      [String.prototype, ['replaceAll', 'at']],
+      [Array.prototype, ['at', 'findLast', 'findLastIndex', 'toSorted', 'toReversed']],
+      [Object, ['hasOwn']],
+    ];
+    const natives = lacking.map(([owner, names]) =>
+      names.map(name => [owner, name, Object.getOwnPropertyDescriptor(owner, name)!] as const),
+    );
+    for (const [owner, name] of natives.flat()) Reflect.deleteProperty(owner, name);
+    try {
+      assert.throws(use);
+      supplyMissingFeatures();
+      assert.deepEqual(use(), expected);
+    } finally {
+      for (const [owner, name, native] of natives.flat()) Object.defineProperty(owner, name, native);
+    }
+  });
+
+  test('keeps hands off what is inert', () => {
+    const native = Object.getOwnPropertyDescriptor(HTMLElement.prototype, 'inert')!;
+    Reflect.deleteProperty(HTMLElement.prototype, 'inert');
+    document.body.innerHTML = '<main><button>Pay</button></main><nav><button>Orders</button></nav>';
+    const [pay, orders] = document.querySelectorAll('button');
+    let presses = 0;
+    document.body.addEventListener('click', () => presses++);
+    try {
+      supplyMissingFeatures();
+      pay!.focus();
+      document.querySelector('main')!.inert = true;
+      pay!.click();
+      assert.deepEqual([presses, document.activeElement === pay], [0, false]);
+      pay!.focus();
+      assert.notEqual(document.activeElement, pay);
+      orders!.click();
+      assert.equal(presses, 1);
+      document.querySelector('main')!.inert = false;
+      pay!.click();
+      assert.equal(presses, 2);
+    } finally {
+      Object.defineProperty(HTMLElement.prototype, 'inert', native);
+    }
+  });
+});

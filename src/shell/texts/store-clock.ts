@@ -1,0 +1,20 @@
+import { devices } from '../../subsystems';
+import { currentTimeZone } from '../current-outlet';
+import { $ } from '../dom';
+import { dateTime } from './store-time';
+
+/** Writes the outlet's time into the page's clocks. */
+export function updateStoreClock(): void {
+  const zone = currentTimeZone();
+  const time = dateTime(Date.now(), zone);
+  for (const id of ['clock', 'register-clock', 'attendance-live-clock']) {
+    const clock = $(`#${id}`);
+    if (!clock) continue;
+    // Once a second, perhaps under a press: only the digits change.
+    if (clock.firstChild) clock.firstChild.nodeValue = time;
+    else clock.append(time);
+    if (id !== 'attendance-live-clock' && clock.title !== zone) clock.title = zone;
+  }
+  const systemTime = $('#pos-basic-system-time');
+  if (systemTime) systemTime.textContent = devices.cashierPosSystemTime();
+}

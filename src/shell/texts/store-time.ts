@@ -1,0 +1,55 @@
+import { cachedDateTimeFormatter } from '../../shared/formatter-cache';
+import { formatTime, type TimeValue, toEpoch, wallClock } from '../../shared/wall-clock';
+import { currentTimeZone } from '../current-outlet';
+import { locale } from './language';
+
+/** A time in the outlet's zone, "—" when there is none. */
+export function dateTime(value: TimeValue, timeZone: string = currentTimeZone()): string {
+  return formatTime(value, timeZone);
+}
+
+/** The same, empty when there is none. */
+export function storeDateTime(value: TimeValue, timeZone: string = currentTimeZone()): string {
+  return value ? formatTime(value, timeZone, '') : '';
+}
+
+/** A time as the value of a date-time input. An empty zone means the device's own. */
+export function storeDateTimeInput(value: TimeValue, timeZone: string = currentTimeZone()): string {
+  const epoch = value ? toEpoch(value) : Number.NaN;
+  return Number.isNaN(epoch) ? '' : wallClock(epoch, timeZone || undefined).slice(0, 16);
+}
+
+export function localDateTimeInput(value: TimeValue): string {
+  return storeDateTimeInput(value, '');
+}
+
+/** The time that a date-time input names, or null. An empty zone means the device's own. */
+export function epochFromStoreDateTime(
+  value: string | null | undefined,
+  timeZone: string = currentTimeZone(),
+): number | null {
+  const target = Date.parse(`${value?.slice(0, 16)}Z`);
+  if (!value || Number.isNaN(target)) return null;
+  let guess = target;
+  // One round finds the time; the others settle it where the clocks change.
+  for (let round = 0; round < 3; round++) {
+    guess += target - Date.parse(`${wallClock(guess, timeZone || undefined)}Z`);
+  }
+  return guess;
+}
+
+export function dateTimeFormatter(
+  options: Intl.DateTimeFormatOptions,
+  inLocale: string = locale(),
+): Intl.DateTimeFormat {
+  return cachedDateTimeFormatter(options, inLocale);
+}
+
+/** The outlet's calendar day at a time: YYYY-MM-DD. In an unknown zone, the day in UTC. */
+export function storeDateKey(epoch: number = Date.now()): string {
+  try {
+    return storeDateTimeInput(epoch).slice(0, 10);
+  } catch {
+    return new Date(epoch).toISOString().slice(0, 10);
+  }
+}
