@@ -28,7 +28,7 @@ const MAIN_PAGE = `
   import * as registerCatalog from './src/register/catalog';
   import * as checkout from './src/register/checkout';
   import * as ticket from './src/register/ticket';
-  import { api } from './src/shell/request';
+  import { api } from './src/shell/request/request';
   import { state } from './src/shell/state';
   globalThis.operations = { api, checkout, offline, print, registerCatalog, state, ticket };
   import './src/shell/app.script';

@@ -15,8 +15,8 @@ declare global {
 
 const REQUESTS = `
   import { connectSubsystems } from './src/shell/connect-subsystems';
-  import { api } from './src/shell/request';
-  import { resource } from './src/shell/request-cache';
+  import { api } from './src/shell/request/request';
+  import { resource } from './src/shell/request/request-cache';
   import { state } from './src/shell/state';
   connectSubsystems();
   state.storeId = 1;

@@ -5,7 +5,11 @@ import { namedToast, toast } from '../../shell/dialogs/notices';
 import { can } from '../../shell/permissions';
 import { state } from '../../shell/state';
 import { tr, trAbout } from '../../shell/texts/language';
-import { ticket } from '../../subsystems';
+import { refreshCart } from '../ticket/panel/refresh-cart';
+import { syncCartMeta } from '../ticket/panel/ticket-header-fields';
+import { posItemPrice } from '../ticket/prices/client-pricing';
+import { measuredQuantity } from '../ticket/prices/line-measures';
+import { refuseWhileSending } from '../ticket/ticket-state';
 import { type ItemChoices, itemOptions, leastOrder, singleChoiceVariants } from './item-choices';
 import { openPosProductEditor } from './product-editor/product-editor';
 import { sellableItem } from './selling/sellable-item';
@@ -19,8 +23,8 @@ export interface ItemPreset {
 
 /** Puts an item on the ticket, or asks first for what has to be chosen. */
 export async function addItem(itemId: number | string, preset: ItemPreset = {}): Promise<void> {
-  if (ticket.refuseWhileSending()) return;
-  ticket.syncCartMeta();
+  if (refuseWhileSending()) return;
+  syncCartMeta();
   const item = sellableItem(itemId);
   if (!item) return;
   const choices = itemOptions(item);
@@ -60,16 +64,16 @@ function addLine(item: Item, variants: Variant[], option: Option | undefined): v
     name: item.name,
     quantity: minimum,
     minimum,
-    unitPrice: ticket.posItemPrice(item, variants, option),
+    unitPrice: posItemPrice(item, variants, option),
     option_id: option?.id ?? null,
     optionName: optionCaption(option),
     variant_ids: variants.map(({ id }) => id),
     variant_id: variants[0]?.id ?? null,
     variantName: variants.map(({ name }) => name).join(' · '),
     toppings: [],
-    measureText: ticket.measuredQuantity(item, minimum),
+    measureText: measuredQuantity(item, minimum),
   };
   state.cart.push(line);
-  ticket.refreshCart();
+  refreshCart();
   namedToast(trAbout([item.name, line.optionName].filter(Boolean).join(' · '), '{x} added.'));
 }

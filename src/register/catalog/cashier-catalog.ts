@@ -5,7 +5,9 @@ import type { PosData } from '../../shared/records';
 import { can } from '../../shell/permissions';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
-import { ticket } from '../../subsystems';
+import { cashierDock } from '../frame/register-dock';
+import { cashierCatalogMenu } from '../ticket/channel/catalog-menu-choice';
+import { cashierTicket } from '../ticket/panel/ticket-panel';
 import type { Drawing } from '../views/drawing';
 import { categoryRail } from './category-rail';
 import { typedSearch } from './products/product-paging';
@@ -18,10 +20,10 @@ export function cashierCatalog(data: PosData, { background }: Pick<Drawing, 'bac
   const search = background ? typedSearch() : '';
   return html`<section class="cashier-catalog">
     ${raw(phoneJumps())}
-    <div id="cart-panel" tabindex="-1">${raw(ticket.cashierTicket(data))}</div>
+    <div id="cart-panel" tabindex="-1">${raw(cashierTicket(data))}</div>
     <section class="cashier-catalog-board" tabindex="-1">
       <div class="catalog-tools">
-        ${raw(ticket.cashierCatalogMenu(data))}
+        ${raw(cashierCatalogMenu(data))}
         ${raw(
           can('item_prices', 'update') &&
             toolButton('data-pos-custom-item', 'Custom item', 'Add an order-only item with a custom name and price'),
@@ -32,7 +34,7 @@ export function cashierCatalog(data: PosData, { background }: Pick<Drawing, 'bac
       <div class="product-place"><div id="product-grid" class="product-grid"></div></div>
     </section>
     ${raw(categoryRail(data.categories))}
-    ${raw(ticket.cashierDock('catalog'))}
+    ${raw(cashierDock('catalog'))}
   </section>`;
 }
 

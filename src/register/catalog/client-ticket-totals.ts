@@ -13,7 +13,9 @@ import type {
 } from '../../shared/records';
 import { rowById } from '../../shared/row-by-id';
 import { state } from '../../shell/state';
-import { offline, ticket } from '../../subsystems';
+import { offline } from '../../subsystems';
+import { cartPricingKey } from '../ticket/prices/cart-preview';
+import { localCartQuote } from '../ticket/prices/local-pricing-lines';
 
 /** What the ticket comes to: as the device prices it, else as the service did, else as far as the register can tell. */
 export function clientCartTotals(data: PosData): TicketTotals {
@@ -23,7 +25,7 @@ export function clientCartTotals(data: PosData): TicketTotals {
 function quotedTotals(data: PosData): TicketTotals | undefined {
   if (!state.cart.length || !offline.localFirstEnabled()) return undefined;
   try {
-    const quote = ticket.localCartQuote(data);
+    const quote = localCartQuote(data);
     state.offlineMode.pricingError = null;
     return { ...totalsOfPreview(quote), quote };
   } catch (failure) {
@@ -35,9 +37,7 @@ function quotedTotals(data: PosData): TicketTotals | undefined {
 
 function previewedTotals(): TicketTotals | undefined {
   const { cartPreview } = state;
-  return cartPreview?.data && cartPreview.key === ticket.cartPricingKey()
-    ? totalsOfPreview(cartPreview.data)
-    : undefined;
+  return cartPreview?.data && cartPreview.key === cartPricingKey() ? totalsOfPreview(cartPreview.data) : undefined;
 }
 
 function totalsOfPreview(preview: OrderPreview): TicketTotals {

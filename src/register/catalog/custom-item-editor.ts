@@ -9,18 +9,21 @@ import { noteOwner } from '../../shell/late-replies';
 import { posCanEditPrices } from '../../shell/permissions';
 import { state } from '../../shell/state';
 import { tr, trAbout } from '../../shell/texts/language';
-import { ticket } from '../../subsystems';
+import { authorizePosLinePrice } from '../approvals/admin-approvals';
+import { refreshCart } from '../ticket/panel/refresh-cart';
+import { syncCartMeta } from '../ticket/panel/ticket-header-fields';
+import { refuseWhileSending } from '../ticket/ticket-state';
 import { placeLine } from './product-editor/editor';
 import { posLineFlagControls, readLineFlags } from './product-editor/line-flags';
 
 /** Sells something that isn't in the catalog, or changes such a line. */
 export async function openCustomItemEditor(index: number | null = null): Promise<void> {
-  if (ticket.refuseWhileSending()) return;
+  if (refuseWhileSending()) return;
   if (!posCanEditPrices()) {
     toast(tr('Your role cannot add custom-priced items.'), 'error');
     return;
   }
-  ticket.syncCartMeta();
+  syncCartMeta();
   const line = (Number.isInteger(index) && state.cart[index!]) || null;
   const categories = state.posData?.categories.filter(({ active }) => active) ?? [];
   modal({
@@ -80,12 +83,12 @@ async function save(form: HTMLFormElement, edited: CartLine | null): Promise<voi
   const line = lineOf(form);
   button.disabled = true;
   try {
-    const approval = await ticket.authorizePosLinePrice(line, line.unitPrice);
+    const approval = await authorizePosLinePrice(line, line.unitPrice);
     if (approval) line.priceApprovalToken = approval.token;
     if (state.cart !== cart || !sameOwner() || (edited && !cart.includes(edited))) return;
     placeLine(line, edited);
     closeModal();
-    ticket.refreshCart();
+    refreshCart();
     namedToast(trAbout(line.name, edited ? '{x} updated.' : '{x} added to this order.'));
   } catch (failure) {
     const { code, message } = failure as Error & { code?: string };

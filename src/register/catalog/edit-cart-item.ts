@@ -2,7 +2,7 @@ import { rowById } from '../../shared/row-by-id';
 import { toast } from '../../shell/dialogs/notices';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
-import { ticket } from '../../subsystems';
+import { refuseWhileSending } from '../ticket/ticket-state';
 import { openPosComboEditor } from './combo-editor/combo-editor';
 import { openCustomItemEditor } from './custom-item-editor';
 import { itemOptions } from './item-choices';
@@ -11,7 +11,7 @@ import { openPosProductEditor } from './product-editor/product-editor';
 /** Opens the editor of a ticket line, for a combo at one of its components. */
 export async function editCartItem(index: number, componentId: number | string | null = null): Promise<void> {
   const line = state.cart[index];
-  if (!line || ticket.refuseWhileSending()) return;
+  if (!line || refuseWhileSending()) return;
   if (line.is_custom) {
     openCustomItemEditor(index);
     return;

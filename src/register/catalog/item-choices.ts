@@ -1,6 +1,6 @@
 import type { Item, ItemTopping, Option, Variant } from '../../shared/records';
 import { state } from '../../shell/state';
-import { ticket } from '../../subsystems';
+import { groupedItemVariants } from '../ticket/prices/variant-groups';
 import { isOptionOffered, isSoldOut } from './selling/sale-availability';
 import { ticketAccess } from './ticket-access';
 
@@ -8,7 +8,7 @@ import { ticketAccess } from './ticket-access';
 export interface ItemChoices {
   options: Option[];
   variants: Variant[];
-  variantGroups: ReturnType<typeof ticket.groupedItemVariants>;
+  variantGroups: ReturnType<typeof groupedItemVariants>;
   toppings: ItemTopping[];
 }
 
@@ -20,7 +20,7 @@ export function itemOptions(item: Item): ItemChoices {
   return {
     options: options.filter(option => isOwn(option) && isOptionOffered(option, access)),
     variants: offered,
-    variantGroups: ticket.groupedItemVariants(offered),
+    variantGroups: groupedItemVariants(offered),
     toppings: toppings.filter(
       topping => isOwn(topping) && topping.is_for_sale && !isSoldOut(topping.sale_quantity_limit),
     ),

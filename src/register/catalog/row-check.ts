@@ -1,4 +1,4 @@
-import { registerCatalog } from '../../subsystems';
+import { refreshPosProductGrid } from './products/product-grid';
 
 /** Nobody taps or types for this long. */
 const QUIET = 300;
@@ -31,5 +31,5 @@ export function lookIntoRowsLater(memo: object, isCurrent: () => boolean): void 
 function look(): void {
   const checks = [...due.values()];
   due.clear();
-  if (checks.filter(isCurrent => !isCurrent()).length) registerCatalog.refreshPosProductGrid();
+  if (checks.filter(isCurrent => !isCurrent()).length) refreshPosProductGrid();
 }

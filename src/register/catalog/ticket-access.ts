@@ -1,7 +1,8 @@
 import type { Channel, Item, MenuAccess, Option, PosData, SalesType, Variant } from '../../shared/records';
 import { currentTimeZone } from '../../shell/current-outlet';
 import { state } from '../../shell/state';
-import { offline, ticket } from '../../subsystems';
+import { offline } from '../../subsystems';
+import { posSelectedMenuUnavailable } from '../ticket/channel/selected-menu';
 import { posIndexedRows } from './catalog-index';
 
 /** What the ticket's channel, menu, table and member mean for every product: found out once for a whole menu. */
@@ -37,7 +38,7 @@ export function ticketAccess(): TicketAccess {
     salesTypeId,
     menu,
     menuClosed:
-      (!!data && ticket.posSelectedMenuUnavailable(data)) ||
+      (!!data && posSelectedMenuUnavailable(data)) ||
       (!!menu && !!menus && !menus.available(menu, Date.now(), currentTimeZone())),
     tableItems: channel === 'dine_in' ? tableItems(data) : null,
     hasMember: !!member,

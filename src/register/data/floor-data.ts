@@ -1,6 +1,9 @@
 import type { PosData } from '../../shared/records';
 import { state } from '../../shell/state';
-import { orders, ticket } from '../../subsystems';
+import { orders } from '../../subsystems';
+import { refreshCashierRail } from '../frame/register-rail';
+import { repaintCashierFloor } from '../ticket/channel/floor-actions';
+import { ensureSalesTypeSelection } from '../ticket/channel/ticket-sales-type';
 import { afterPosPaint } from '../views/after-paint';
 import { allOf } from './all-of';
 import { takeProfile } from './cashier-profile';
@@ -45,7 +48,7 @@ async function addReservations(load: Load, { read }: FloorReads, data: PosData):
 
 /** A floor that isn't drawn yet will show what was added by itself. */
 function repaintFloor(data: PosData): void {
-  if (state.posData === data && !orders.posLiveInputFocused()) ticket.repaintCashierFloor();
+  if (state.posData === data && !orders.posLiveInputFocused()) repaintCashierFloor();
 }
 
 /** The floor, while the rest is still on its way; the rest joins it in the same record. */
@@ -75,7 +78,7 @@ export async function floorBeforeRest(
     const { orders: _before, ...others } = data;
     Object.assign(onScreen, others);
     delete onScreen.screenDataOnly;
-    if (state.posData === onScreen) ticket.refreshCashierRail();
+    if (state.posData === onScreen) refreshCashierRail();
     if (data.reservations.length) repaintFloor(onScreen);
   }
 }
@@ -83,7 +86,7 @@ export async function floorBeforeRest(
 async function floorData(floor: FloorReads): Promise<PosData> {
   const { cashierProfile, layout, orders, salesTypes, cashierOptions, guestQrConfig } = await allOf(floor.reads);
   takeProfile(cashierProfile);
-  ticket.ensureSalesTypeSelection({ salesTypes });
+  ensureSalesTypeSelection({ salesTypes });
   const { tables, table_groups: tableGroups, table_count: tableCount = tables.length } = layout;
   return {
     ...{ cashierProfile, salesTypes, tables, tableGroups, tableCount },

@@ -2,8 +2,10 @@ import type { Combo, Item, PosData } from '../../shared/records';
 import { noteOwner } from '../../shell/late-replies';
 import { can } from '../../shell/permissions';
 import { state } from '../../shell/state';
-import { offline, ticket } from '../../subsystems';
+import { offline } from '../../subsystems';
 import { effectivePrices } from '../catalog/selling/seasonal-price-rule';
+import { posSelectedMenuUnavailable } from '../ticket/channel/selected-menu';
+import { ensureSalesTypeSelection } from '../ticket/channel/ticket-sales-type';
 import { afterPosPaint } from '../views/after-paint';
 import { isPosCatalogView } from '../views/view-resolution';
 import { allOf } from './all-of';
@@ -34,7 +36,7 @@ export async function fullData(load: Load, floor: FloorReads): Promise<PosData |
   const followsFloor = load.floorFirst && floorSuffices(basics.cashierProfile, layout);
   if (followsFloor) await new Promise<void>(afterPosPaint);
   if (!isWanted()) return stale();
-  ticket.ensureSalesTypeSelection(basics);
+  ensureSalesTypeSelection(basics);
   const { tables, table_groups: tableGroups, table_count: tableCount = tables.length } = layout;
   const showsProducts = isPosCatalogView(state.posView, basics.cashierProfile, layout);
   const [ofCombos, allowed] = await Promise.all([
@@ -82,7 +84,7 @@ async function combosOf(load: Load, combos: Combo[], showsProducts: boolean): Pr
 
 /** The items that the ticket may have. */
 async function allowedItems(items: Item[], menuAccess: MenuAccessRead): Promise<Set<number>> {
-  if (ticket.posSelectedMenuUnavailable()) return new Set();
+  if (posSelectedMenuUnavailable()) return new Set();
   const ids = can('orders', 'create') ? await menuAccess() : items.map(({ id }) => id);
   return new Set(ids.map(Number));
 }

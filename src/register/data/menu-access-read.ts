@@ -2,7 +2,8 @@ import type { CartMeta } from '../../shared/records';
 import { can } from '../../shell/permissions';
 import { cachedPosRequest } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
-import { ticket } from '../../subsystems';
+import { posSelectedMenuUnavailable } from '../ticket/channel/selected-menu';
+import { firstSalesType } from '../ticket/channel/ticket-sales-type';
 import { cacheKeys } from './cache-keys';
 import type { FloorReads } from './floor-reads';
 import { outletAddress } from './kept-reads';
@@ -39,13 +40,13 @@ export function menuAccessReads(load: Load, read: Read): MenuAccessRead {
 export function askForMenuAccess(load: Load, { reads }: FloorReads, menuAccess: MenuAccessRead): void {
   if (!load.opensView || load.force || !can('orders', 'create')) return;
   if (state.cartMeta.sales_type_id) {
-    if (!ticket.posSelectedMenuUnavailable()) menuAccess().catch(() => undefined);
+    if (!posSelectedMenuUnavailable()) menuAccess().catch(() => undefined);
     return;
   }
   if (!load.catalogFirst) return;
   const getsSalesType = () => !state.cart.length && !state.editingOrderId && !state.cartMeta.sales_type_id;
   const ask = async () => {
-    const salesType = ticket.firstSalesType({ salesTypes: await reads.salesTypes });
+    const salesType = firstSalesType({ salesTypes: await reads.salesTypes });
     if (!salesType || !getsSalesType() || !load.isOpening()) return;
     await menuAccess({ ...state.cartMeta, sales_type_id: Number(salesType.id) });
   };

@@ -1,5 +1,5 @@
 import { toast } from '../../shell/dialogs/notices';
-import { registerCatalog } from '../../subsystems';
+import { renderPOS } from '../views/render-pos';
 
 /** Leads to a view of the register; one that is open already is drawn again. */
 export function openRegisterView(view: string): void {
@@ -9,6 +9,6 @@ export function openRegisterView(view: string): void {
 }
 
 /** Draws the register again, by default without a forced load. */
-export function repaintRegister(draw: () => Promise<unknown> = registerCatalog.renderPOS): void {
+export function repaintRegister(draw: () => Promise<unknown> = renderPOS): void {
   draw().catch((failure: Error) => toast(failure.message, 'error'));
 }

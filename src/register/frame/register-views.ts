@@ -1,7 +1,7 @@
 import type { PermissionAction, Resource } from '../../shared/records';
 import { can } from '../../shell/permissions';
 import { state } from '../../shell/state';
-import { registerCatalog } from '../../subsystems';
+import { cashierUsesOrderCards } from '../views/order-cards';
 
 interface NavItem {
   view: string;
@@ -58,7 +58,7 @@ export function cashierViewAllowed(view: string): boolean {
 /** What the rail offers this person at this outlet now. */
 export function offeredNavItems(): NavItem[] {
   if (!can('pos')) return [];
-  const sellsByCard = registerCatalog.cashierUsesOrderCards(state.posData);
+  const sellsByCard = cashierUsesOrderCards(state.posData);
   return cashierNavItems
     .map(item => (item.view === 'tables' && sellsByCard ? { ...item, view: 'sale' } : item))
     .filter(isOffered);

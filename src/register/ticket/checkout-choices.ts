@@ -7,14 +7,14 @@ import { $, $$ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
-import { registerCatalog } from '../../subsystems';
+import { cashierUsesOrderCards } from '../views/order-cards';
 import { cashierBoardUnpaidOrders, cashierCheckoutBill } from './placed-order-rules';
 
 /** The bills to choose from when somebody pays without a ticket. The bills of tables are reached by their table. */
 export function cashierCheckoutChoices(view: string = state.posView): Order[] {
   const data = state.posData;
   if (!data || (view !== 'sale' && view !== 'tables')) return [];
-  const byCard = registerCatalog.cashierUsesOrderCards(data);
+  const byCard = cashierUsesOrderCards(data);
   return cashierBoardUnpaidOrders(data, state.cartMeta.channel).filter(
     order => cashierCheckoutBill(order) && (byCard || (order.channel === 'dine_in' && !tablesOf(order).length)),
   );

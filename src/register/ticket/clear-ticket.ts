@@ -1,8 +1,8 @@
 import { toast } from '../../shell/dialogs/notices';
 import { state } from '../../shell/state';
-import { registerCatalog } from '../../subsystems';
 import { withOperationReason } from '../approvals/operation-reasons';
 import { repaintRegister } from '../frame/register-navigation';
+import { renderPOS } from '../views/render-pos';
 import { ensureSalesTypeSelection } from './channel/ticket-sales-type';
 import { discardCurrentTicketDraft } from './drafts/ticket-draft';
 import { paintCartPanel } from './panel/ticket-panel';
@@ -35,6 +35,6 @@ export function dropTicket(): boolean {
   // The catalog stays open for the next customer, who gets a sales type and its menu.
   if (state.posData) ensureSalesTypeSelection(state.posData);
   paintCartPanel();
-  repaintRegister(() => registerCatalog.renderPOS(false, true));
+  repaintRegister(() => renderPOS(false, true));
   return true;
 }

@@ -2,10 +2,11 @@ import type { PosData } from '../../shared/records';
 import { androidPosHost } from '../../shell/android-host';
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
-import { devices, ticket } from '../../subsystems';
+import { devices } from '../../subsystems';
 import { scanPosBarcode } from '../catalog/barcode-match';
 import { prepareGrid } from '../catalog/products/prepared-grid';
 import { queuePosProductSearch, refreshPosProductGrid } from '../catalog/products/product-grid';
+import { changePosCatalogMenu } from '../ticket/channel/catalog-menu-choice';
 import { bindTicketHeader } from './ticket-header';
 
 export function bindCatalog(data: PosData): void {
@@ -13,7 +14,7 @@ export function bindCatalog(data: PosData): void {
   $('.category-rail')?.addEventListener('pointerdown', prepareGrid, { passive: true });
   bindTicketHeader(data);
   const menu = $<HTMLSelectElement>('#pos-catalog-menu');
-  if (menu) menu.onchange = () => void ticket.changePosCatalogMenu(menu);
+  if (menu) menu.onchange = () => void changePosCatalogMenu(menu);
   const { channel, table_id, member_id } = state.cartMeta;
   for (const [id, value] of Object.entries({
     'cart-channel': channel,

@@ -1,17 +1,19 @@
 import type { PosData } from '../../shared/records';
 import { $$ } from '../../shell/dom';
 import { state } from '../../shell/state';
-import { ticket, workspace } from '../../subsystems';
+import { bindCashierOlderOrders } from '../ticket/channel/floor-actions';
+import { mountCashierTableNameSort } from '../ticket/channel/table-name-sort';
+import { followShownBill } from '../workspace/bill/follow-shown-bill';
 import { renderPOS } from './render-pos';
 import { tellFailure } from './tell-failure';
 import { bindTicketHeader } from './ticket-header';
 
 /** Whoever draws the floor gives its fields their meaning again. A field may have been there before. */
 export function bindFloor(data: PosData): void {
-  void workspace.followShownBill(data);
+  void followShownBill(data);
   bindTicketHeader(data);
-  ticket.mountCashierTableNameSort();
-  ticket.bindCashierOlderOrders();
+  mountCashierTableNameSort();
+  bindCashierOlderOrders();
   for (const field of $$<HTMLInputElement>('[data-table-line-quantity]'))
     field.onchange = () => {
       if (!state.cashierTableEdit) return;

@@ -4,8 +4,11 @@ import { noteContext } from '../../shell/late-replies';
 import { can } from '../../shell/permissions';
 import { resource } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
-import { offline, ticket, workspace } from '../../subsystems';
+import { offline } from '../../subsystems';
 import { posData } from '../data/pos-data';
+import { cashierViewAllowed } from '../frame/register-views';
+import { cashierOrderHistory } from '../workspace/orders/order-history';
+import { cashierShiftRecords } from '../workspace/pending';
 import type { Drawing } from './drawing';
 import type { PosAccess } from './pos-access';
 import { readPosReservations } from './reservations-read';
@@ -31,16 +34,16 @@ export function startOpeningReads(
   const stillHere = noteContext();
   const reads: OpeningReads = { isUsable: stillHere };
   const { view, force, signal } = drawing;
-  if (offline.localFirstEnabled() || !ticket.cashierViewAllowed(view)) return reads;
+  if (offline.localFirstEnabled() || !cashierViewAllowed(view)) return reads;
 
   if (reservationsBasis) {
     const isCurrent = () => stillHere() && !state.offlineMode.active && !offline.localFirstEnabled();
     reads.data = readPosReservations(reservationsBasis, isCurrent, signal);
-  } else if (!force && view === 'shift') reads.shifts = workspace.cashierShiftRecords(false, signal);
+  } else if (!force && view === 'shift') reads.shifts = cashierShiftRecords(false, signal);
   else if (!force && view === 'members') reads.members = resource<Member>('members', false);
   else if (readsData(drawing, coldFloor)) {
     reads.data = posData(force, false, access, true, signal);
-    if (view === 'orders') reads.history = workspace.cashierOrderHistory(force, signal);
+    if (view === 'orders') reads.history = cashierOrderHistory(force, signal);
   }
   // Who is refused never asks for them.
   for (const read of [reads.data, reads.history, reads.shifts, reads.members]) read?.catch(() => undefined);

@@ -4,7 +4,14 @@ import { $ } from '../../shell/dom';
 import { noteOwner } from '../../shell/late-replies';
 import type { ApiError } from '../../shell/request/api-error';
 import { page, state } from '../../shell/state';
-import { offline, workspace } from '../../subsystems';
+import { offline } from '../../subsystems';
+import { bindCashierOrderCancellation } from '../workspace/cancellation/cancel-button';
+import { normalizeCashierHistoryFilters } from '../workspace/orders/history-filters';
+import { openCashierOrderDate } from '../workspace/orders/order-date';
+import { cashierOrderHistory, orderHistoryUpdateNotice } from '../workspace/orders/order-history';
+import { showCashierOrder } from '../workspace/orders/order-list-choice';
+import { cashierOrdersReference } from '../workspace/orders/orders-view';
+import { mountCashierQrApprovals } from '../workspace/pending';
 import { afterPosPaint } from './after-paint';
 import type { Drawing } from './drawing';
 import { goOffline } from './opening';
@@ -27,7 +34,7 @@ export async function withOrderHistory(
   const { active } = state.offlineMode;
   if (active && !offline.localFirstEnabled()) return data;
   let history = await readHistory(drawing, reads?.isUsable() ? reads.history : undefined);
-  if (history && workspace.normalizeCashierHistoryFilters(data, history)) history = await readHistory(drawing);
+  if (history && normalizeCashierHistoryFilters(data, history)) history = await readHistory(drawing);
   if (!history) {
     const wentOffline = !active && state.offlineMode.active && drawing.isCurrent();
     if (!wentOffline) return undefined;
@@ -48,12 +55,12 @@ async function readHistory({ force, signal, isWanted }: Drawing, begun?: Promise
   try {
     // The filters may have changed since it began; then this reads again.
     if (begun) await begun;
-    const history = isWanted() ? await workspace.cashierOrderHistory(force && !begun, signal) : undefined;
+    const history = isWanted() ? await cashierOrderHistory(force && !begun, signal) : undefined;
     return isWanted() ? history : undefined;
   } catch (failure) {
     if (!isWanted()) return undefined;
     const signedInAnew = begun && (failure as ApiError).status === 401 && !state.offlineMode.active;
-    if (signedInAnew) return workspace.cashierOrderHistory(true, signal);
+    if (signedInAnew) return cashierOrderHistory(true, signal);
     // The list is then drawn from the saved copy.
     await goOffline(failure);
     return undefined;
@@ -62,7 +69,7 @@ async function readHistory({ force, signal, isWanted }: Drawing, begun?: Promise
 
 export function drawOrders(data: PosData, { force, background }: Drawing): Promise<Markup> {
   const online = !state.offlineMode.active && !offline.localFirstEnabled();
-  return workspace.cashierOrdersReference(data, force, online && !background, order => {
+  return cashierOrdersReference(data, force, online && !background, order => {
     shownOrder = order;
   });
 }
@@ -71,11 +78,11 @@ export function drawOrders(data: PosData, { force, background }: Drawing): Promi
 export function bindOrders(data: PosData, { force, signal }: Drawing): void {
   const detail = $('.cashier-order-detail');
   if (detail) {
-    if (data.orderHistoryUpdateRequired) detail.prepend(nodesOf(workspace.orderHistoryUpdateNotice()));
-    if (shownOrder) workspace.bindCashierOrderCancellation(detail, shownOrder);
+    if (data.orderHistoryUpdateRequired) detail.prepend(nodesOf(orderHistoryUpdateNotice()));
+    if (shownOrder) bindCashierOrderCancellation(detail, shownOrder);
     showFirstOrder(detail, force);
   }
-  workspace.mountCashierQrApprovals('orders', signal);
+  mountCashierQrApprovals('orders', signal);
   bindSearch();
   bindFilters();
 }
@@ -88,7 +95,7 @@ function showFirstOrder(detail: HTMLElement, force: boolean): void {
   afterPosPaint(() => {
     // A newer drawing doesn't count until it is on the screen: it may yet yield to the cashier.
     const isWaiting = detail.isConnected && state.posView === 'orders' && page.posOrderSelectionRequest === selection;
-    if (isWaiting) tellFailure(workspace.showCashierOrder(id, force));
+    if (isWaiting) tellFailure(showCashierOrder(id, force));
   });
 }
 
@@ -118,7 +125,7 @@ const FILTERS = {
 
 function bindFilters(): void {
   const date = $('#cashier-order-date');
-  if (date) date.onclick = () => workspace.openCashierOrderDate();
+  if (date) date.onclick = () => openCashierOrderDate();
   for (const [id, field] of Object.entries(FILTERS)) {
     const select = $<HTMLSelectElement>(`#${id}`);
     if (!select) continue;

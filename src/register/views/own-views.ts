@@ -1,21 +1,26 @@
 import { $$ } from '../../shell/dom';
 import { drawRegisterPlaceholder } from '../../shell/navigation/register-placeholder';
 import { state } from '../../shell/state';
-import { workspace } from '../../subsystems';
 import { cashierSettingsData } from '../data/settings-data';
+import {
+  cashierOfflineAttendance,
+  renderCashierAttendance,
+  renderCashierSoldOut,
+  submitAttendance,
+} from '../workspace/pending';
 import type { Drawing } from './drawing';
 import { paintInFrame } from './view-painting';
 
 export async function drawAttendance({ force, local, signal }: Drawing): Promise<unknown> {
-  if (!state.offlineMode.active || local) return workspace.renderCashierAttendance(force, signal);
-  paintInFrame('attendance', workspace.cashierOfflineAttendance(state.posData!), 'Attendance');
+  if (!state.offlineMode.active || local) return renderCashierAttendance(force, signal);
+  paintInFrame('attendance', cashierOfflineAttendance(state.posData!), 'Attendance');
   for (const button of $$<HTMLButtonElement>('[data-attendance-action]'))
-    button.addEventListener('click', () => void workspace.submitAttendance(button));
+    button.addEventListener('click', () => void submitAttendance(button));
   return undefined;
 }
 
 export function drawSoldOut({ force, local, signal }: Drawing): Promise<unknown> {
-  return workspace.renderCashierSoldOut(force && (local || !state.offlineMode.active), signal);
+  return renderCashierSoldOut(force && (local || !state.offlineMode.active), signal);
 }
 
 export async function drawPrintTasks({ force, local, signal, isWanted }: Drawing): Promise<unknown> {

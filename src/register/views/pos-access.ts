@@ -5,8 +5,9 @@ import { showApp } from '../../shell/navigation/app-shell';
 import { ApiError } from '../../shell/request/api-error';
 import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
-import { offline, ticket } from '../../subsystems';
+import { offline } from '../../subsystems';
 import type { TableLayout } from '../data/layout';
+import { resetCurrentTicket } from '../ticket/reset-ticket';
 import { readAndroidPosNavigation } from './hedged-read';
 
 /** What the access check brings along for the load of the register's data. */
@@ -110,7 +111,7 @@ function takeSession(boot: Boot): void {
   const same = known && known.user.id === boot.user.id && rights(known) === rights(boot);
   const keepsOutlet = boot.stores.some(({ id }) => Number(id) === state.storeId);
   // While the outlet is still known, its customer display can be told.
-  if (!keepsOutlet) ticket.resetCurrentTicket();
+  if (!keepsOutlet) resetCurrentTicket();
   if (!same) state.cache = {};
   state.boot = boot;
   if (keepsOutlet) return;

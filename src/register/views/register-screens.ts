@@ -1,8 +1,19 @@
 import type { Markup } from '../../shared/html';
 import type { PosData } from '../../shared/records';
 import { catalogTerms } from '../../shell/texts/business-terms';
-import { devices, workspace } from '../../subsystems';
+import { devices } from '../../subsystems';
 import { cashierCatalog } from '../catalog/cashier-catalog';
+import { cashierTableSetup } from '../workspace/floor/table-floor';
+import {
+  cashierMessages,
+  cashierSeasonalPricing,
+  renderCashierBookkeeping,
+  renderCashierMembers,
+  renderCashierMessages,
+  renderCashierSalesReports,
+  renderCashierShift,
+  reservationPage,
+} from '../workspace/pending';
 import { bindCatalog } from './catalog-view';
 import type { Drawing } from './drawing';
 import { bindFloor } from './floor-view';
@@ -32,41 +43,40 @@ export interface OwnScreen {
  * placeholder in the `pending.ts` of the subsystem named here.
  */
 const SCREENS: Record<string, FramedScreen | OwnScreen> = {
-  sale: { title: () => 'Cashier', content: data => workspace.cashierTableSetup(data), bind: bindFloor },
-  tables: { title: () => 'New order', content: data => workspace.cashierTableSetup(data), bind: bindFloor },
+  sale: { title: () => 'Cashier', content: data => cashierTableSetup(data), bind: bindFloor },
+  tables: { title: () => 'New order', content: data => cashierTableSetup(data), bind: bindFloor },
   catalog: { title: () => catalogTerms().catalog, content: cashierCatalog, bind: bindCatalog },
   seasonal: {
     title: () => 'Seasonal pricing',
-    content: data => workspace.cashierSeasonalPricing(data),
+    content: data => cashierSeasonalPricing(data),
     bind: bindSeasonalPrices,
   },
   reservations: {
     title: () => 'Reservations',
     complete: withReservationConfig,
-    content: data => workspace.reservationPage(data),
+    content: data => reservationPage(data),
     bind: bindReservations,
   },
   orders: { title: () => 'Orders', complete: withOrderHistory, content: drawOrders, bind: bindOrders },
 
   messages: {
-    draw: ({ force, local, isCurrent, signal }) => workspace.renderCashierMessages(force, local, isCurrent, signal),
+    draw: ({ force, local, isCurrent, signal }) => renderCashierMessages(force, local, isCurrent, signal),
   },
   shift: {
-    draw: ({ force, isCurrent, signal }, reads) =>
-      workspace.renderCashierShift(force, isCurrent, reads?.shifts ?? null, signal),
+    draw: ({ force, isCurrent, signal }, reads) => renderCashierShift(force, isCurrent, reads?.shifts ?? null, signal),
   },
   members: {
-    draw: ({ force, isCurrent }, reads) => workspace.renderCashierMembers(force, isCurrent, reads?.members ?? null),
+    draw: ({ force, isCurrent }, reads) => renderCashierMembers(force, isCurrent, reads?.members ?? null),
   },
   attendance: { draw: drawAttendance },
   'sold-out': { draw: drawSoldOut },
-  bookkeeping: { draw: ({ force, signal }) => workspace.renderCashierBookkeeping(force, signal) },
-  reports: { draw: ({ force, signal }) => workspace.renderCashierSalesReports(force, signal) },
+  bookkeeping: { draw: ({ force, signal }) => renderCashierBookkeeping(force, signal) },
+  reports: { draw: ({ force, signal }) => renderCashierSalesReports(force, signal) },
   'print-tasks': { draw: drawPrintTasks },
   settings: { draw: ({ force, signal }) => devices.renderCashierSettings(force, signal) },
 };
 
-const MESSAGES: FramedScreen = { title: () => 'Messages', content: data => workspace.cashierMessages(data) };
+const MESSAGES: FramedScreen = { title: () => 'Messages', content: data => cashierMessages(data) };
 
 /** An address that leads nowhere shows the messages. */
 export function screenOf(view: string): FramedScreen | OwnScreen {

@@ -2,9 +2,13 @@ import type { PosData } from '../../shared/records';
 import type { ApiError } from '../../shell/request/api-error';
 import { page, state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
-import { framework, offline, ticket } from '../../subsystems';
+import { framework, offline } from '../../subsystems';
 import { takeProfile } from '../data/cashier-profile';
 import { posData } from '../data/pos-data';
+import { cashierViewAllowed } from '../frame/register-views';
+import { ensureSalesTypeSelection } from '../ticket/channel/ticket-sales-type';
+import { mayHaveArrived } from '../ticket/placing/placement-identity';
+import { repriceCart } from '../ticket/prices/reprice-cart';
 import {
   beginDrawing,
   type Drawing,
@@ -49,7 +53,7 @@ async function drawCurrentView(options: DrawingOptions, startup: boolean): Promi
 
   void offline.refreshZazaVevoPresence();
   globalThis.NalvoPrint?.configure({ storeId: state.storeId, userId: state.boot!.user.id });
-  if (!ticket.cashierViewAllowed(drawing.view)) return drawUnavailable();
+  if (!cashierViewAllowed(drawing.view)) return drawUnavailable();
 
   drawing.startReading();
   const worksOffline = state.offlineMode.active && !drawing.local;
@@ -130,17 +134,17 @@ async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, c
   state.posData = data;
   if (data.reservationsScreenOnly) takeProfile(data.cashierProfile);
   else state.cashierProfile = data.cashierProfile;
-  ticket.ensureSalesTypeSelection(data);
+  ensureSalesTypeSelection(data);
   const scope = drawing.local ? scopeBefore : posMenuAccessScope();
   notePaintedData(data, checkedAt, data.reservationsScreenOnly ? '' : scope);
 
   const view = resolvedView(drawing.view, data);
-  if (view === 'catalog' && mayReprice()) ticket.repriceCart();
+  if (view === 'catalog' && mayReprice()) repriceCart();
   const catalogMissing = !!coldFloor && !drawing.force && !drawing.background;
   await drawInFrame(drawing, { view, data, catalogMissing });
 }
 
 function mayReprice(): boolean {
   const { cart, submittingOrder, checkoutOpening } = state;
-  return cart.length > 0 && !submittingOrder && !checkoutOpening && !ticket.mayHaveArrived();
+  return cart.length > 0 && !submittingOrder && !checkoutOpening && !mayHaveArrived();
 }

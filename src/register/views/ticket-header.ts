@@ -1,7 +1,9 @@
 import type { PosData } from '../../shared/records';
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
-import { ticket } from '../../subsystems';
+import { selectPosSalesType } from '../ticket/channel/ticket-sales-type';
+import { saveCurrentTicketDraft } from '../ticket/drafts/ticket-draft';
+import { resetCurrentTicket } from '../ticket/reset-ticket';
 import { isAccessFresh } from './painted-data';
 import { renderPOS } from './render-pos';
 import { tellFailure } from './tell-failure';
@@ -33,8 +35,8 @@ function onInput(id: string, take: (text: string) => void): void {
 /** Lines keep the prices of their sales type: they stay behind as a ticket of their own. False when nothing changed. */
 function takeSalesType(data: PosData, id: number): boolean {
   if (state.cart.length && id !== Number(state.cartMeta.sales_type_id)) {
-    if (!ticket.saveCurrentTicketDraft()) return false;
-    ticket.resetCurrentTicket();
+    if (!saveCurrentTicketDraft()) return false;
+    resetCurrentTicket();
   }
-  return ticket.selectPosSalesType(data, id);
+  return selectPosSalesType(data, id);
 }

@@ -10,10 +10,16 @@ import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { updateStoreClock } from '../../shell/texts/store-clock';
 import { bindPosFullscreenControls } from '../../shell/window/pos-fullscreen';
-import { devices, framework, offline, ticket, workspace } from '../../subsystems';
+import { devices, framework, offline } from '../../subsystems';
 import { checkNativeImageManifest } from '../catalog/pictures/picture-manifest';
 import { prefetchPosCatalogImages } from '../catalog/pictures/picture-prefetch';
 import { warmAndroidRegisterCatalog } from '../data/catalog-warm-up';
+import { cashierShell } from '../frame/register-frame';
+import { cashierViewAllowed } from '../frame/register-views';
+import { patchCashierFloor } from '../ticket/channel/floor-actions';
+import { paintCartPanel } from '../ticket/panel/ticket-panel';
+import { requestCartPreview } from '../ticket/prices/cart-preview';
+import { patchOrdersView } from '../workspace/orders/orders-view';
 import { afterPosPaint } from './after-paint';
 import { type Drawing, yieldsToCashier } from './drawing';
 import { noteScrolling } from './note-scrolling';
@@ -51,7 +57,7 @@ function drawFrame(host: Element, view: string, content: Markup, title: string):
   const top = view === 'orders' ? null : $(TOP, host);
   const shown = (top ?? shownOrders(host, view)) && host.firstElementChild;
   const parts = partsAfter(shown);
-  const drawn = nodesOf(ticket.cashierShell(view, content, title, undefined, WITH_DOCK.includes(view), parts.named));
+  const drawn = nodesOf(cashierShell(view, content, title, undefined, WITH_DOCK.includes(view), parts.named));
   if (shown && top) patchFrame(shown, top, drawn.firstElementChild!);
   else if (shown) patchOrdersFrame(shown, drawn.firstElementChild!);
   else host.replaceChildren(drawn);
@@ -62,7 +68,7 @@ function drawFrame(host: Element, view: string, content: Markup, title: string):
 function patchOrdersFrame(shown: Element, next: Element): void {
   patchNode(shown.firstElementChild!, next.firstElementChild!);
   const nextOrders = $(ORDERS, next);
-  if (nextOrders) workspace.patchOrdersView($(ORDERS, shown)!, nextOrders);
+  if (nextOrders) patchOrdersView($(ORDERS, shown)!, nextOrders);
   else shown.lastElementChild!.replaceWith(next.lastElementChild!);
 }
 
@@ -80,12 +86,12 @@ function patchFrame(shown: Element, top: Element, next: Element): void {
 function drawBelow(top: Element, nextTop: Element): void {
   const [view, nextView] = [top.nextElementSibling, nextTop.nextElementSibling];
   const isBoth = (kind: string) => !!view?.matches(kind) && !!nextView?.matches(kind);
-  if (isBoth(FLOOR)) ticket.patchCashierFloor(view!, nextView!);
+  if (isBoth(FLOOR)) patchCashierFloor(view!, nextView!);
   else if (isBoth(CATALOG)) {
     // The ticket and the grid remember what they show.
     for (const part of $$('.cashier-ticket, .product-place', nextView!)) part.replaceWith(nodesOf(UNCHANGED));
     patchElement(view!, nextView!);
-    ticket.paintCartPanel();
+    paintCartPanel();
   } else {
     while (top.nextSibling) top.nextSibling.remove();
     while (nextTop.nextSibling) top.parentElement!.append(nextTop.nextSibling);
@@ -128,7 +134,7 @@ export async function drawInFrame(drawing: Drawing, { view, data, catalogMissing
   screen.bind?.(data, drawing);
   globalThis.NalvoPosOperations?.mount({ view, data, signal });
   // The ticket may have come back from a draft, or with another member.
-  if (view === 'catalog' && state.cart.length && isOnline()) void ticket.requestCartPreview();
+  if (view === 'catalog' && state.cart.length && isOnline()) void requestCartPreview();
   if (androidPosHost()) {
     afterPaint(() => drawing.isWanted() && devices.refreshNativeBarcodeScannerStatus(false));
     if (view === 'catalog' && !state.offlineMode.active) afterPaint(() => drawing.isWanted() && fetchPictures(data));
@@ -154,7 +160,7 @@ function noteField(): () => void {
 }
 
 function mayWarmCatalog(): boolean {
-  return can('orders', 'create') && can('items') && ticket.cashierViewAllowed('catalog');
+  return can('orders', 'create') && can('items') && cashierViewAllowed('catalog');
 }
 
 function fetchPictures(data: PosData): void {

@@ -1,6 +1,7 @@
 import { toast } from '../../shell/dialogs/notices';
 import { state } from '../../shell/state';
-import { registerCatalog, ticket } from '../../subsystems';
+import { repriceCart } from '../ticket/prices/reprice-cart';
+import { renderPOS } from '../views/render-pos';
 import { currentCashierMembers } from './members-view';
 import { paintCashierMembers } from './pending';
 
@@ -17,12 +18,12 @@ export async function chooseMember(id: number): Promise<void> {
   if (view) {
     state.memberPickerReturn = null;
     state.cartMeta.member_id = String(id);
-    ticket.repriceCart();
+    repriceCart();
     location.hash = `pos/${view}`;
     toast('Member attached to the current order.');
     return;
   }
   const members = currentCashierMembers();
   if (members) paintCashierMembers(members);
-  else await registerCatalog.renderPOS();
+  else await renderPOS();
 }

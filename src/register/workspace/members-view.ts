@@ -1,6 +1,7 @@
 import type { Member } from '../../shared/records';
 import { state } from '../../shell/state';
-import { registerCatalog, ticket } from '../../subsystems';
+import { repriceCart } from '../ticket/prices/reprice-cart';
+import { renderPOS } from '../views/render-pos';
 
 /** The members that the view shows, and for whom they were loaded. */
 interface MemberViewData {
@@ -38,6 +39,6 @@ export function stopCashierMemberPortraits(): void {
 export async function refreshMemberActions(memberId: number | string): Promise<void> {
   state.cache = {};
   state.cashierSelectedMemberId = Number(memberId);
-  await registerCatalog.renderPOS(true);
-  ticket.repriceCart();
+  await renderPOS(true);
+  repriceCart();
 }

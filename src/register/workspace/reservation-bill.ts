@@ -1,6 +1,8 @@
 import { toast } from '../../shell/dialogs/notices';
 import { state } from '../../shell/state';
-import { ticket } from '../../subsystems';
+import { salesTypeRows } from '../ticket/channel/ticket-sales-type';
+import { saveCurrentTicketDraft } from '../ticket/drafts/ticket-draft';
+import { resetCurrentTicket } from '../ticket/reset-ticket';
 
 /** What a bill takes over from its reservation. */
 interface Reservation {
@@ -17,11 +19,11 @@ export function startReservationBill(id: number): boolean {
   const reservation = (state.posData?.reservations as Reservation[] | undefined)?.find(row => Number(row.id) === id);
   if (!reservation) return refuse('Refresh reservations and try again.');
   if (!reservation.table_id) return refuse('Assign a table before starting this bill.');
-  const salesType = ticket.salesTypeRows(state.posData!).find(({ channel }) => channel === 'dine_in');
+  const salesType = salesTypeRows(state.posData!).find(({ channel }) => channel === 'dine_in');
   if (!salesType) return refuse('Configure an active dine-in Sales Type in back office.');
-  if (!ticket.saveCurrentTicketDraft()) return false;
+  if (!saveCurrentTicketDraft()) return false;
 
-  ticket.resetCurrentTicket();
+  resetCurrentTicket();
   Object.assign(state.cartMeta, {
     channel: 'dine_in',
     reservation_id: reservation.id,

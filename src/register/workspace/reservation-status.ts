@@ -3,7 +3,7 @@ import { withButtonOff } from '../../shell/dialogs/busy-button';
 import { toast } from '../../shell/dialogs/notices';
 import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
-import { registerCatalog } from '../../subsystems';
+import { renderPOS } from '../views/render-pos';
 
 /** Confirms a reservation, seats its guests, or turns it down. */
 export function setReservationStatus(status: string, button: HTMLButtonElement): Promise<void> {
@@ -15,6 +15,6 @@ export function setReservationStatus(status: string, button: HTMLButtonElement):
     });
     state.cache = {};
     toast('Reservation updated.');
-    await registerCatalog.renderPOS(true);
+    await renderPOS(true);
   });
 }

@@ -1,5 +1,5 @@
 import { state } from '../../shell/state';
-import { registerCatalog } from '../../subsystems';
+import { refreshLocalPosView } from '../views/register-view-utilities';
 
 /** Puts away the bill that was selected on the floor. A ticket that adds to a bill goes on doing so. */
 export function closeTableOrder(): Promise<unknown> {
@@ -12,12 +12,12 @@ export function closeTableOrder(): Promise<unknown> {
   } satisfies Partial<typeof state>);
   // The next guests would get a second bill at this table.
   if (!editingOrderId && !cart.length) cartMeta.table_id = '';
-  return registerCatalog.refreshLocalPosView();
+  return refreshLocalPosView();
 }
 
 export function cancelTableOrderEdit(): Promise<unknown> {
   state.cashierTableEdit = null;
-  return registerCatalog.refreshLocalPosView();
+  return refreshLocalPosView();
 }
 
 /** Changes the quantity of a line of the bill that is being edited. */
@@ -26,11 +26,11 @@ export async function changeTableLine(lineId: number, delta: number): Promise<vo
   const quantity = quantities?.[lineId];
   if (!quantities || quantity === undefined) return;
   quantities[lineId] = Math.max(0, quantity + delta);
-  await registerCatalog.refreshLocalPosView();
+  await refreshLocalPosView();
 }
 
 /** Shows the tables of one group, or "all". */
 export function showTableGroup(group: string): Promise<unknown> {
   state.cashierTableGroup = group;
-  return registerCatalog.refreshLocalPosView();
+  return refreshLocalPosView();
 }

@@ -4,7 +4,7 @@ import type { ApiError } from '../../shell/request/api-error';
 import { dropCachedReads } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
-import { ticket } from '../../subsystems';
+import { referenceTabs } from '../frame/register-frame';
 import { loadCashierShiftSummary, type ShiftSummary } from './pending';
 
 const RECORDS = 'cashierShiftRecords:';
@@ -63,5 +63,5 @@ export function cashierShiftTabs(): Markup {
     ['current', 'Current shift'],
     ['history', 'Shift history'],
   ] as const;
-  return ticket.referenceTabs(tabs, state.cashierShiftView, 'data-cashier-shift-view');
+  return referenceTabs(tabs, state.cashierShiftView, 'data-cashier-shift-view');
 }

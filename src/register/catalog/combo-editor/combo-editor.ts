@@ -4,7 +4,12 @@ import { toast } from '../../../shell/dialogs/notices';
 import { posCanEditPrices } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
 import { idr } from '../../../shell/texts/money-text';
-import { ticket } from '../../../subsystems';
+import { authorizePosLinePrice } from '../../approvals/admin-approvals';
+import { withOperationReason } from '../../approvals/operation-reasons';
+import { refreshCart } from '../../ticket/panel/refresh-cart';
+import { syncCartMeta } from '../../ticket/panel/ticket-header-fields';
+import { posComboPrice } from '../../ticket/prices/client-pricing';
+import { refuseWhileSending } from '../../ticket/ticket-state';
 import { noteTicket } from '../product-editor/editor';
 import { closePosProductEditor, showFromTop } from '../product-editor/editor-panel';
 import {
@@ -20,8 +25,8 @@ import { openLegacyPosComboEditor } from './legacy-combo-editor';
 
 /** Asks for the choices of a combo before it goes on the ticket. */
 export async function addCombo(comboId: number | string): Promise<void> {
-  if (ticket.refuseWhileSending()) return;
-  ticket.syncCartMeta();
+  if (refuseWhileSending()) return;
+  syncCartMeta();
   const combo = sellableCombo(comboId);
   if (combo) openPosComboEditor(combo);
 }
@@ -35,7 +40,7 @@ export function openPosComboEditor(combo: Combo, preset: ComboPreset = {}): void
   const container = comboPlace();
   if (!container) return;
   const edited = editedLine(preset);
-  const priceOf = (selections?: CartLine['combo_selections']) => ticket.posComboPrice(combo, undefined, selections);
+  const priceOf = (selections?: CartLine['combo_selections']) => posComboPrice(combo, undefined, selections);
   const { editor } = builder.mount({
     container,
     combo,
@@ -49,7 +54,7 @@ export function openPosComboEditor(combo: Combo, preset: ComboPreset = {}): void
     available: isComponentAvailable,
     ...(posCanEditPrices() && {
       authorizePrice: (price: number) =>
-        ticket.authorizePosLinePrice({ combo_id: combo.id, name: combo.name, quantity: 1, unitPrice: price }, price),
+        authorizePosLinePrice({ combo_id: combo.id, name: combo.name, quantity: 1, unitPrice: price }, price),
     }),
     onClose: () => closePosProductEditor(),
     onCommit({ is_gift, ...choices }) {
@@ -63,8 +68,8 @@ export function openPosComboEditor(combo: Combo, preset: ComboPreset = {}): void
 }
 
 async function removeCombo({ name }: Combo, edited: CartLine, isCurrent: () => boolean): Promise<unknown> {
-  if (ticket.refuseWhileSending()) return undefined;
-  return ticket.withOperationReason(
+  if (refuseWhileSending()) return undefined;
+  return withOperationReason(
     'cancel_item',
     'Remove product',
     'Choose why this combo is being removed from the current ticket.',
@@ -73,7 +78,7 @@ async function removeCombo({ name }: Combo, edited: CartLine, isCurrent: () => b
       if (!isCurrent()) return;
       state.cart.splice(state.cart.indexOf(edited), 1);
       closePosProductEditor(false);
-      ticket.refreshCart();
+      refreshCart();
     },
   );
 }

@@ -4,7 +4,8 @@ import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { ticket } from '../../../subsystems';
+import { refreshCart } from '../../ticket/panel/refresh-cart';
+import { refuseWhileSending } from '../../ticket/ticket-state';
 import { posCatalogIndex } from '../catalog-index';
 import { placeLine } from '../product-editor/editor';
 import { closePosProductEditor } from '../product-editor/editor-panel';
@@ -59,7 +60,7 @@ export function comboLine({ id, name, min_order }: Combo) {
 
 /** False when the line can't be taken; the editor then stays open. */
 export function commitCombo(line: CartLine, combo: Combo, edited: CartLine | null, isCurrent: () => boolean): boolean {
-  if (ticket.refuseWhileSending()) return false;
+  if (refuseWhileSending()) return false;
   if (!isCurrent()) {
     toast(tr('The current order changed. Reopen the item before saving.'), 'error');
     return false;
@@ -71,7 +72,7 @@ export function commitCombo(line: CartLine, combo: Combo, edited: CartLine | nul
   if (!edited && !sellableCombo(combo.id)) return false;
   placeLine(line, edited);
   closePosProductEditor(false);
-  ticket.refreshCart();
+  refreshCart();
   return true;
 }
 

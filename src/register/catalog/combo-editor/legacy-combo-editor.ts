@@ -10,7 +10,7 @@ import { $, $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { tr, trAbout } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';
-import { ticket } from '../../../subsystems';
+import { posComboPrice } from '../../ticket/prices/client-pricing';
 import { type EditorPanel, field, noteTicket } from '../product-editor/editor';
 import { closePosProductEditor, openEditorPanel } from '../product-editor/editor-panel';
 import { posLineFlagControls, readLineFlags } from '../product-editor/line-flags';
@@ -210,7 +210,7 @@ function selectionsOf(picks: Picks): NonNullable<CartLine['combo_selections']> {
 }
 
 function priceOf({ combo, picks, line }: LegacyEditor): number {
-  return line?.priceOverride ?? ticket.posComboPrice(combo, undefined, selectionsOf(picks));
+  return line?.priceOverride ?? posComboPrice(combo, undefined, selectionsOf(picks));
 }
 
 function confirm(editor: LegacyEditor): void {

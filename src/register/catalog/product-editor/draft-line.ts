@@ -3,7 +3,9 @@ import { joinPrintLabel, type PrintLabel, splitPrintLabel } from '../../../share
 import type { CartLine } from '../../../shared/records';
 import { namedToast, toast } from '../../../shell/dialogs/notices';
 import { tr } from '../../../shell/texts/language';
-import { ticket } from '../../../subsystems';
+import { refreshCart } from '../../ticket/panel/refresh-cart';
+import { measuredQuantity } from '../../ticket/prices/line-measures';
+import { refuseWhileSending } from '../../ticket/ticket-state';
 import { leastOrder, selectedVariantName } from '../item-choices';
 import { sellableItem } from '../selling/sellable-item';
 import { type Editor, field, placeLine, readSelection } from './editor';
@@ -59,7 +61,7 @@ export function buildDraftLine(editor: Editor): CartLine {
     toppings,
     notes: joinPrintLabel(printLabel(editor), field(form, 'notes').value),
     ...flags,
-    measureText: ticket.measuredQuantity(item, quantity),
+    measureText: measuredQuantity(item, quantity),
   };
 }
 
@@ -71,7 +73,7 @@ function printLabel({ form, line }: Editor): PrintLabel | null {
 
 /** Takes the line into the ticket, once. */
 export function commitDraftLine(editor: Editor, line: CartLine): void {
-  if (editor.committed || ticket.refuseWhileSending()) return;
+  if (editor.committed || refuseWhileSending()) return;
   if (!editor.isCurrent()) {
     toast(tr('The current order changed. Reopen the item before saving.'), 'error');
     return;
@@ -85,7 +87,7 @@ export function commitDraftLine(editor: Editor, line: CartLine): void {
   editor.committed = true;
   placeLine(line, editor.line);
   closePosProductEditor(false);
-  ticket.refreshCart();
+  refreshCart();
   const result = editor.line ? 'Item updated. Order not submitted.' : 'Added to this order. Not submitted yet.';
   namedToast(`${editor.item.name}: ${tr(result)}`);
 }

@@ -8,7 +8,7 @@ import { posCanEditPrices } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
 import { language, tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
-import { ticket } from '../../../subsystems';
+import { saleUnitHint } from '../../ticket/prices/line-measures';
 import type { ItemChoices } from '../item-choices';
 import { leastOrder } from '../item-choices';
 import { productNames } from '../products/card-face';
@@ -174,6 +174,6 @@ function labelList(line: CartLine | null): Markup {
 
 /** What the quantity comes to, for items that aren't sold by the piece. */
 function unitPreview(item: Item): Markup | null {
-  const hint = ticket.saleUnitHint(item);
+  const hint = saleUnitHint(item);
   return hint ? html`<p class="note unit-preview"><span>${hint}</span><b data-part="measure"></b></p>` : null;
 }

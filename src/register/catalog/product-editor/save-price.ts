@@ -5,7 +5,9 @@ import { posCanEditPrices } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { ticket } from '../../../subsystems';
+import { authorizePosLinePrice, authorizePosMenuPrice } from '../../approvals/admin-approvals';
+import { dropCartPreview } from '../../ticket/prices/cart-preview';
+import { repriceCart } from '../../ticket/prices/reprice-cart';
 import { takeMenuPrice } from '../selling/saved-menu-price';
 import { buildDraftLine, commitDraftLine, validateDraft } from './draft-line';
 import { type Editor, field, part, readSelection } from './editor';
@@ -63,7 +65,7 @@ function lockForm(editor: Editor): () => void {
 /** For this order only; false when the ticket is no longer the one that it was for. */
 async function saveOrderPrice(editor: Editor, line: CartLine): Promise<boolean> {
   const price = Number(field(editor.form, 'order_price').value);
-  const approval = await ticket.authorizePosLinePrice(line, price);
+  const approval = await authorizePosLinePrice(line, price);
   if (!editor.isCurrent()) return false;
   editor.priceOverride = price;
   editor.priceApprovalToken = approval?.token;
@@ -77,7 +79,7 @@ async function saveMenuPrice(editor: Editor): Promise<boolean> {
     sell_price: Number(field(form, 'sell_price').value),
     member_price: memberPrice === '' ? null : Number(memberPrice),
   };
-  const approved = await ticket.authorizePosMenuPrice('items', item.id, values);
+  const approved = await authorizePosMenuPrice('items', item.id, values);
   if (!editor.isCurrent()) return false;
   const body = JSON.stringify(approved);
   const { data } = await api<{ data: Partial<Item> }>(`/api/pos/items/${item.id}/prices`, { method: 'PATCH', body });
@@ -90,7 +92,7 @@ async function saveMenuPrice(editor: Editor): Promise<boolean> {
   Object.assign(item, rowById(state.posData?.items, item.id));
   editor.priceOverride = undefined;
   editor.priceApprovalToken = undefined;
-  ticket.repriceCart();
-  ticket.dropCartPreview();
+  repriceCart();
+  dropCartPreview();
   return true;
 }

@@ -1,7 +1,8 @@
 import { sum } from '../../../shared/money';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
-import { ticket } from '../../../subsystems';
+import { itemPrices, posItemPrice } from '../../ticket/prices/client-pricing';
+import { measuredQuantity } from '../../ticket/prices/line-measures';
 import { leastOrder } from '../item-choices';
 import { type Editor, field, part, readSelection, type Selection } from './editor';
 import { minimumText } from './quantity-field';
@@ -17,7 +18,7 @@ export function syncEditor(editor: Editor): void {
   part(editor, 'minimum').textContent = minimumText(minimum);
   showPrices(editor, selection);
   const measure = form.querySelector('[data-part="measure"]');
-  if (measure) measure.textContent = ticket.measuredQuantity(item, quantity.value);
+  if (measure) measure.textContent = measuredQuantity(item, quantity.value);
   for (const choice of form.querySelectorAll('.choice')) {
     const isOn = choice.querySelector('input')!.checked;
     choice.classList.toggle(choice.classList.contains('line-flag') ? 'active' : 'selected', isOn);
@@ -33,8 +34,8 @@ function showPrices(editor: Editor, selection: Selection): void {
     !variants.some(variant => pricing?.priced(variant)) &&
     !!pricing?.selectionError(choices.variants, variants, option);
   const shown = needsPriced
-    ? choices.variants.filter(variant => pricing?.priced(variant)).map(variant => ticket.itemPrices(item, [variant]))
-    : [ticket.itemPrices(item, variants, option)];
+    ? choices.variants.filter(variant => pricing?.priced(variant)).map(variant => itemPrices(item, [variant]))
+    : [itemPrices(item, variants, option)];
   const lowest = (tier: 'general' | 'member') => {
     const amount = idr(Math.min(...shown.map(prices => prices[tier])));
     return needsPriced ? `${tr('From')} ${amount}` : amount;
@@ -54,5 +55,5 @@ export function draftPrice(editor: Editor, selection: Selection): number {
 }
 
 export function basePrice({ item, priceOverride }: Editor, { variants, option }: Selection): number {
-  return priceOverride ?? ticket.posItemPrice(item, variants, option);
+  return priceOverride ?? posItemPrice(item, variants, option);
 }

@@ -2,7 +2,7 @@ import { html, type Markup, raw } from '../../../shared/html';
 import type { Item, Option, Variant } from '../../../shared/records';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
-import { ticket } from '../../../subsystems';
+import { posItemPrice } from '../../ticket/prices/client-pricing';
 import type { ItemChoices } from '../item-choices';
 
 type VariantGroup = ItemChoices['variantGroups'][number];
@@ -65,6 +65,6 @@ function priceCaption(item: Item, variant: Variant): string {
 /** What everybody pays, and what members pay. */
 export function posPriceChoiceCaption(item: Item, variants: Variant[], option?: Option | null): string {
   const price = (discount_type: 'none' | 'member_price') =>
-    idr(ticket.posItemPrice(item, variants, option, undefined, { discount_type, discount_percent: 0 }));
+    idr(posItemPrice(item, variants, option, undefined, { discount_type, discount_percent: 0 }));
   return `${tr('General price')}: ${price('none')} · ${tr('Member price')}: ${price('member_price')}`;
 }

@@ -1,6 +1,9 @@
 import { language, tr } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';
-import { ticket } from '../../../subsystems';
+import { posComboPrice } from '../../ticket/prices/client-pricing';
+import { posItemPriceRange } from '../../ticket/prices/item-price-range';
+import { saleUnitHint } from '../../ticket/prices/line-measures';
+import type { memberCardBenefit } from '../../ticket/prices/member-benefit';
 import type { CatalogIndex, GridData } from '../catalog-index';
 import { comboSaleAvailability, itemSaleAvailability } from '../selling/sale-availability';
 import type { TicketAccess } from '../ticket-access';
@@ -12,7 +15,7 @@ export interface CardContext {
   index: CatalogIndex;
   access: TicketAccess;
   at: number;
-  benefit: ReturnType<typeof ticket.memberCardBenefit>;
+  benefit: ReturnType<typeof memberCardBenefit>;
 }
 
 /** What a product's card says. An empty text is left out. */
@@ -73,12 +76,12 @@ function notes({ kind, row }: Product): string[] {
   const minimum = Number(row.min_order) || 1;
   return [
     minimum > 1 ? `${tr('Minimum order')} ${number(minimum)}` : '',
-    kind === 'item' ? ticket.saleUnitHint(row) : '',
+    kind === 'item' ? saleUnitHint(row) : '',
   ].filter(Boolean);
 }
 
 function priceOf({ kind, row }: Product, { data, index, benefit }: CardContext) {
   return kind === 'combo'
-    ? { active: ticket.posComboPrice(row, undefined, [], benefit), from: false }
-    : ticket.posItemPriceRange(data, row, index, benefit);
+    ? { active: posComboPrice(row, undefined, [], benefit), from: false }
+    : posItemPriceRange(data, row, index, benefit);
 }

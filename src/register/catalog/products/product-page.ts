@@ -4,7 +4,8 @@ import { state } from '../../../shell/state';
 import { catalogTerms } from '../../../shell/texts/business-terms';
 import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
-import { framework, ticket } from '../../../subsystems';
+import { framework } from '../../../subsystems';
+import { memberCardBenefit } from '../../ticket/prices/member-benefit';
 import { type GridData, posCatalogIndex } from '../catalog-index';
 import { comboSaleAvailability, itemSaleAvailability } from '../selling/sale-availability';
 import { ticketAccess } from '../ticket-access';
@@ -19,7 +20,7 @@ function findProducts(data: GridData, category: string, query: string) {
   prepareMenu(data, ordered);
   const index = posCatalogIndex(data);
   const access = ticketAccess();
-  const context = { data, index, access, at: Date.now(), benefit: ticket.memberCardBenefit() };
+  const context = { data, index, access, at: Date.now(), benefit: memberCardBenefit() };
   return {
     products: matchingProducts(data, ordered, category, query, index, access),
     faceOf: (product: Product) => cardFace(product, context),

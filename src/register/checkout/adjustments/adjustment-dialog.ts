@@ -3,7 +3,7 @@ import type { Order, ReasonCategory } from '../../../shared/records';
 import { modal } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
 import { tr } from '../../../shell/texts/language';
-import { ticket } from '../../../subsystems';
+import { operationReasonsFor } from '../../approvals/operation-reasons';
 import { openPayment } from '../payment/open-payment';
 import { labelled, option } from '../payment/payment-form';
 
@@ -39,7 +39,7 @@ export function adjustmentDialog(order: Order, dialog: AdjustmentDialog): HTMLFo
 
 /** Asks why, where the outlet has reasons. */
 export function checkoutReasonSelect(category: ReasonCategory, label = 'Reason'): Markup | null {
-  const reasons = ticket.operationReasonsFor(category);
+  const reasons = operationReasonsFor(category);
   if (!reasons.length) return null;
   const choices = reasons.map(({ id, name }) => option(id, name));
   return labelled(

@@ -1,7 +1,8 @@
 import type { CheckoutAdjustment, Order } from '../../../shared/records';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { offline, orders, ticket } from '../../../subsystems';
+import { offline, orders } from '../../../subsystems';
+import { checkoutPricingRequest, checkoutPricingTarget } from '../../ticket/prices/checkout-pricing-request';
 
 const CONFLICT = 'This bill changed on another register. Refresh it before adjusting checkout.';
 
@@ -17,7 +18,7 @@ export async function priceAtService(
   change: PricedAdjustment,
   isCurrent: () => boolean,
 ): Promise<Order | undefined> {
-  const target = ticket.checkoutPricingTarget(order);
+  const target = checkoutPricingTarget(order);
   const expected_update_time = Number(order.update_time);
   if (!isPositive(expected_update_time)) throw conflict();
   const lines = change.action === 'line_discount' && {
@@ -27,7 +28,7 @@ export async function priceAtService(
   const watermark = offline.localFirstEnabled() ? await readWatermark() : undefined;
 
   const url = `/api/orders/${target}/checkout-adjustments`;
-  const { data } = await ticket.checkoutPricingRequest<{ data: Order }>(url, { method: 'PATCH', body }, isCurrent);
+  const { data } = await checkoutPricingRequest<{ data: Order }>(url, { method: 'PATCH', body }, isCurrent);
   if (!isCurrent()) return data;
   if (Number(data.id) !== target || Number(data.store_id) !== Number(state.storeId)) throw conflict();
   if (watermark === undefined) return data;

@@ -9,7 +9,13 @@ import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { dateTime } from '../../../shell/texts/store-time';
-import { devices, print, ticket, workspace } from '../../../subsystems';
+import { devices, print } from '../../../subsystems';
+import { operationReasonsFor } from '../../approvals/operation-reasons';
+import { controlIcon } from '../../frame/control-icons';
+import { cashierRail } from '../../frame/register-rail';
+import { newCashierTicket } from '../../ticket/drafts/new-ticket';
+import { checkoutPricingRequest, checkoutPricingTarget } from '../../ticket/prices/checkout-pricing-request';
+import { openPlacedOrderChange } from '../../workspace/bill/bill-change';
 import type { CheckoutReferenceContext } from '../reference/reference-context';
 import { applyCheckoutAdjustment } from './apply-adjustment';
 import { openCheckoutMember } from './member-dialog';
@@ -21,18 +27,18 @@ export function checkoutReferenceContext(order: Order): CheckoutReferenceContext
   const { staff_name, cashier_name } = order as Order & { cashier_name?: string };
   return {
     ...{ order, tr, idr, dateTime, api, toast, current },
-    icon: ticket.controlIcon,
+    icon: controlIcon,
     staff: staff_name || cashier_name || state.boot?.user.name || '',
     storeName: (currentStore()?.name ?? 'Kuvo POS').split(/[—-]/)[0]!.trim(),
-    rail: ticket.cashierRail('sale'),
+    rail: cashierRail('sale'),
     options: () => readOptions(order, current),
-    reasons: ticket.operationReasonsFor('discount'),
+    reasons: operationReasonsFor('discount'),
     apply: change => applyCheckoutAdjustment(order, change, tr('Bill updated.'), true),
     member: adjustable && can('members') ? () => openCheckoutMember(order) : undefined,
     edit: adjustable ? () => editBill(order) : undefined,
     newTicket() {
       closeModal();
-      return ticket.newCashierTicket();
+      return newCashierTicket();
     },
     pickup: showOrders,
     orders: showOrders,
@@ -44,10 +50,10 @@ export function checkoutReferenceContext(order: Order): CheckoutReferenceContext
 
 /** Reads of the same version of a bill share one request. */
 async function readOptions(order: Order, isCurrent: () => boolean): Promise<{ data?: CheckoutOptions } | undefined> {
-  const target = ticket.checkoutPricingTarget(order);
+  const target = checkoutPricingTarget(order);
   const signal = state.posNavigationController?.signal ?? null;
   const read = () =>
-    ticket.checkoutPricingRequest<{ data?: CheckoutOptions }>(
+    checkoutPricingRequest<{ data?: CheckoutOptions }>(
       `/api/orders/${target}/checkout-options`,
       { cache: 'no-store', signal },
       isCurrent,
@@ -58,7 +64,7 @@ async function readOptions(order: Order, isCurrent: () => boolean): Promise<{ da
 
 function editBill(order: Order): void {
   state.cashierTableOrder = order;
-  workspace.openPlacedOrderChange(order.id);
+  openPlacedOrderChange(order.id);
 }
 
 function showOrders(): void {

@@ -6,7 +6,10 @@ import { toast } from '../../../shell/dialogs/notices';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { languageText, tr } from '../../../shell/texts/language';
-import { orders, registerCatalog, ticket } from '../../../subsystems';
+import { orders } from '../../../subsystems';
+import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
+import { rememberSavedBillStatus } from '../../ticket/placing/saved-bill-status';
+import { renderPOS } from '../../views/render-pos';
 import { markCloudPaymentPending } from './cloud-payment-marks';
 import { PAID_AT_SERVICE } from './guard-texts';
 
@@ -37,14 +40,13 @@ export function useConfirmedCloudBill(key: string, bill: Order | undefined, isCu
 
 function showSettled(bill: Order): void {
   closeModal();
-  ticket.rememberSavedBillStatus(bill, bill.id);
+  rememberSavedBillStatus(bill, bill.id);
   const isBill = (order: Order | null) => Number(order?.id) === Number(bill.id);
   if (isBill(state.order)) state.order = null;
   if (isBill(state.cashierTableOrder)) state.cashierTableOrder = null;
   orders.invalidatePosTransactionData();
-  if (state.posView === 'orders')
-    registerCatalog.renderPOS().catch(() => console.warn('The orders could not be drawn again.'));
-  else ticket.repaintCashierFloor();
+  if (state.posView === 'orders') renderPOS().catch(() => console.warn('The orders could not be drawn again.'));
+  else repaintCashierFloor();
 
   const isPaid = bill.status !== 'cancelled' && covers(bill.paid_total, bill.grand_total);
   toast(isPaid ? languageText(PAID_AT_SERVICE) : tr('This order can no longer receive payment.'), 'notice');

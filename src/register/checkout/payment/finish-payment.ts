@@ -5,7 +5,14 @@ import { toast } from '../../../shell/dialogs/notices';
 import { refreshNotificationCount } from '../../../shell/navigation/notification-count';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { devices, orders, print, registerCatalog, ticket } from '../../../subsystems';
+import { devices, orders, print } from '../../../subsystems';
+import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
+import { publishCustomerOrder } from '../../ticket/display/customer-display-publishing';
+import { paintCartPanel } from '../../ticket/panel/ticket-panel';
+import { printKitchenRoutes } from '../../ticket/placing/kitchen-print-routes';
+import { beginNextTicket } from '../../ticket/placing/pay-placed-ticket';
+import { rememberSavedBillStatus } from '../../ticket/placing/saved-bill-status';
+import { renderPOS } from '../../views/render-pos';
 import { ordersAddress } from './leave-payment';
 import { openPayment } from './open-payment';
 import { showBill } from './payment-context';
@@ -21,12 +28,12 @@ export async function finishPayment(
   const isPaid = covers(Number(paid.paid_total), Number(paid.grand_total));
   dialog.tender?.clear();
   rememberPayment(dialog, paid);
-  ticket.publishCustomerOrder(paid, isPaid ? 'paid' : 'partial');
+  publishCustomerOrder(paid, isPaid ? 'paid' : 'partial');
   tellCashier(paid, isPaid);
   if (savedBill && isPaid && isCurrent()) {
     state.cashierTableOrder = null;
     closeModal();
-    ticket.repaintCashierFloor();
+    repaintCashierFloor();
   }
 
   openDrawer(profile, method);
@@ -38,7 +45,7 @@ export async function finishPayment(
   if (!savedBill || form.isConnected) closeModal();
   orders.invalidatePosTransactionData();
   void refreshNotificationCount(true);
-  if (state.route === 'pos' && state.posData) ticket.paintCartPanel();
+  if (state.route === 'pos' && state.posData) paintCartPanel();
   if (!isPaid) await openPayment(paid, Math.max(1, people - 1), { savedBill });
   else if (beginsNewOrder(paid, profile)) await beginNewOrder();
   else await showOrders(paid);
@@ -48,7 +55,7 @@ function rememberPayment({ order, savedBill, isCurrent }: PaymentDialog, paid: O
   showBill(paid);
   Object.assign(state, { cashierSelectedOrderId: paid.id, cashierOrderPage: 1 });
   const rows = state.posData?.orders;
-  if (savedBill && isCurrent()) ticket.rememberSavedBillStatus(paid, order.id);
+  if (savedBill && isCurrent()) rememberSavedBillStatus(paid, order.id);
   else if (rows) state.posData!.orders = rows.map(row => (Number(row.id) === Number(paid.id) ? paid : row));
 }
 
@@ -89,7 +96,7 @@ async function releaseKitchen(paid: Order, kitchenWindow: Window | null): Promis
     return;
   }
   try {
-    await ticket.printKitchenRoutes(paid.id, lines, kitchenWindow);
+    await printKitchenRoutes(paid.id, lines, kitchenWindow);
   } catch (failure) {
     kitchenWindow?.close();
     toast(`${tr('Payment saved, but kitchen printing failed: ')}${(failure as Error).message}`, 'error');
@@ -103,7 +110,7 @@ function endEditing(): void {
     cashierTableEdit: null,
     cashierTableOperations: null,
   });
-  if (!state.cart.length) ticket.beginNextTicket();
+  if (!state.cart.length) beginNextTicket();
 }
 
 /**
@@ -121,7 +128,7 @@ async function beginNewOrder(): Promise<void> {
   location.hash = '#pos';
   if (state.route !== 'pos') return;
   state.posView = 'sale';
-  await registerCatalog.renderPOS();
+  await renderPOS();
 }
 
 async function showOrders(paid: Order): Promise<void> {
@@ -132,6 +139,6 @@ async function showOrders(paid: Order): Promise<void> {
     await orders.renderOrders(true);
   } else if (wasThere) {
     state.posView = address.split('/')[1]!;
-    await registerCatalog.renderPOS();
+    await renderPOS();
   }
 }

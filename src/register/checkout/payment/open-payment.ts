@@ -6,7 +6,10 @@ import { $ } from '../../../shell/dom';
 import { noteScreen } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { tr } from '../../../shell/texts/language';
-import { orders, ticket } from '../../../subsystems';
+import { orders } from '../../../subsystems';
+import { operationReasonsFor } from '../../approvals/operation-reasons';
+import { cashierUnpaidOrder } from '../../ticket/placed-order-rules';
+import { showSettledSavedBill } from '../../ticket/placing/saved-bill-status';
 import { cloudPaymentKey } from '../guard/cloud-payment-key';
 import { hasPendingCloudPayment } from '../guard/cloud-payment-marks';
 import { showPendingCloudPayment } from '../guard/pending-payment-dialog';
@@ -62,8 +65,8 @@ async function readTerms(
   const early = savedBill ? startReads(opened, savedBill) : undefined;
   const order = feesCurrent ? opened : await withDefaultFees(opened, savedBill, isCurrent);
   if (!order) return undefined;
-  if (savedBill && !ticket.cashierUnpaidOrder(order)) {
-    ticket.showSettledSavedBill(order, opened.id);
+  if (savedBill && !cashierUnpaidOrder(order)) {
+    showSettledSavedBill(order, opened.id);
     return undefined;
   }
 
@@ -95,7 +98,7 @@ async function readTerms(
     options: sales,
     settingsRevision: reads.settingsRevision,
     due: balanceDue(order),
-    reasons: ticket.operationReasonsFor('complimentary'),
+    reasons: operationReasonsFor('complimentary'),
     adjustable: !(Number(order.paid_total) > 0) && can('orders', 'update'),
     accounts: await accounts,
     wallets: await wallets,

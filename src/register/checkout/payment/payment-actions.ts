@@ -1,7 +1,9 @@
 import type { PaymentType } from '../../../shared/records';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
-import { print, ticket, workspace } from '../../../subsystems';
+import { print } from '../../../subsystems';
+import { canSplitPlacedOrder } from '../../ticket/placed-order-rules';
+import { openPlacedOrderSplit } from '../../workspace/bill/split-bill';
 import { openCheckoutCharges } from '../adjustments/charges-dialog';
 import { openCheckoutCode } from '../adjustments/code-dialog';
 import { openCheckoutLineDiscount, openCheckoutWholeDiscount } from '../adjustments/discount-dialogs';
@@ -40,8 +42,8 @@ export const PAYMENT_ACTIONS: PaymentAction[] = [
   },
   {
     ...{ name: 'split', label: 'Split bill/table', icon: 'split' },
-    isOff: terms => isLocked(terms) || !ticket.canSplitPlacedOrder(terms.order),
-    run: ({ order }) => workspace.openPlacedOrderSplit(order.id),
+    isOff: terms => isLocked(terms) || !canSplitPlacedOrder(terms.order),
+    run: ({ order }) => openPlacedOrderSplit(order.id),
   },
   {
     ...{ name: 'refund', label: 'Refund payment', icon: 'refund', tone: 'danger' },

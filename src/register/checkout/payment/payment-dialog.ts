@@ -6,7 +6,8 @@ import { endReadToasts } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
-import { print, ticket } from '../../../subsystems';
+import { print } from '../../../subsystems';
+import { publishCustomerOrder } from '../../ticket/display/customer-display-publishing';
 import { openCheckoutMember } from '../adjustments/member-dialog';
 import { checkoutReferenceContext } from '../adjustments/reference-context';
 import { attachCheckoutPanels } from '../checkout-panels';
@@ -55,7 +56,7 @@ export function showPayment(terms: PaymentTerms): void {
   };
   if (savedBill) form.saveOutletPaymentSettings = saveSettingsLater(terms);
   bindForm(dialog);
-  ticket.publishCustomerOrder(order, Number(order.paid_total) > 0 ? 'partial' : 'checkout');
+  publishCustomerOrder(order, Number(order.paid_total) > 0 ? 'partial' : 'checkout');
   syncPaymentMember(dialog);
   if (chosen) selectMethod(dialog, chosen.key);
   printBillOnce(terms);

@@ -8,7 +8,7 @@ import { state } from '../../../shell/state';
 import { language, tr } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';
 import { initials, titleCase } from '../../../shell/texts/name-text';
-import { ticket } from '../../../subsystems';
+import { controlIcon } from '../../frame/control-icons';
 import type { Payer } from './payer';
 import { PAYMENT_ACTIONS } from './payment-actions';
 import type { PaymentTerms } from './payment-terms';
@@ -74,7 +74,7 @@ function memberCard({ order, adjustable, canReadMembers }: PaymentTerms): Markup
   const { member_id, member_name } = order;
   const mark = member_id
     ? html`<span class="member-initials" data-no-translate>${initials(member_name)}</span>`
-    : ticket.controlIcon('member');
+    : controlIcon('member');
   const name = member_id ? html`<span data-no-translate>${member_name}</span>` : html`<span>+ ${tr('Member')}</span>`;
   return html`<button type="button" class="button checkout-member-card"${raw(!(adjustable && canReadMembers) && html` disabled`)}>
     ${raw(mark)}${raw(name)}
@@ -95,7 +95,7 @@ function actionTiles(terms: PaymentTerms): Markup[] {
   return PAYMENT_ACTIONS.map(({ name, label, icon, tone, isOff }) => {
     const off = isOff?.(terms) && html` disabled`;
     return html`<button type="button" class="button${tone && ` checkout-action-${tone}`}" data-payment-action="${name}"${raw(off)}>
-      ${raw(ticket.controlIcon(icon))}<span>${tr(label)}</span></button>`;
+      ${raw(controlIcon(icon))}<span>${tr(label)}</span></button>`;
   });
 }
 
@@ -162,7 +162,7 @@ function methodTile({ accounts }: PaymentTerms, { key, name, type }: PaymentMeth
   const off = type === 'credit' && !accounts.length;
   const hint = off && html` disabled title="${tr('Add an on-account customer first')}"`;
   return html`<button type="button" class="button method${chosen && ' active'}" data-method-key="${key}" aria-pressed="${String(chosen)}"${raw(hint)}>
-    ${raw(ticket.controlIcon(methodIcon(type)))}<span>${tr(name)}</span></button>`;
+    ${raw(controlIcon(methodIcon(type)))}<span>${tr(name)}</span></button>`;
 }
 
 const AMOUNT_HINT = 'Enter the amount received, then confirm payment.';

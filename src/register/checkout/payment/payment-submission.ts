@@ -4,7 +4,9 @@ import { toast } from '../../../shell/dialogs/notices';
 import { $$ } from '../../../shell/dom';
 import { noteOwner } from '../../../shell/late-replies';
 import { tr } from '../../../shell/texts/language';
-import { orders, ticket } from '../../../subsystems';
+import { orders } from '../../../subsystems';
+import { reserveKitchenPrintWindow } from '../../ticket/placing/kitchen-print-routes';
+import { rememberSavedBillStatus } from '../../ticket/placing/saved-bill-status';
 import { cloudPaymentKey } from '../guard/cloud-payment-key';
 import { confirmCloudPayment } from '../guard/confirm-cloud-payment';
 import { finishPayment } from './finish-payment';
@@ -33,7 +35,7 @@ export async function confirmPayment(dialog: PaymentDialog): Promise<void> {
   const isGuarded = !!cloudPaymentKey(order);
   const isCurrent = () => form.isConnected && dialog.isCurrent();
   const holdsKitchen = order.lines.some(({ kitchen_hold }) => kitchen_hold);
-  const kitchenWindow = holdsKitchen ? ticket.reserveKitchenPrintWindow() : null;
+  const kitchenWindow = holdsKitchen ? reserveKitchenPrintWindow() : null;
   try {
     const reply = await confirmCloudPayment(order, payment, form, isCurrent);
     if (reply && (!isGuarded || isCurrent())) {
@@ -43,7 +45,7 @@ export async function confirmPayment(dialog: PaymentDialog): Promise<void> {
     // The cashier was told, or has gone on to something else: only the register's lists follow.
     kitchenWindow?.close();
     if (!reply || !sameOwner()) return;
-    ticket.rememberSavedBillStatus(reply.data, order.id);
+    rememberSavedBillStatus(reply.data, order.id);
     orders.invalidatePosTransactionData();
   } catch (failure) {
     kitchenWindow?.close();

@@ -1,7 +1,7 @@
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
-import { ticket } from '../../../subsystems';
+import { controlIcon } from '../../frame/control-icons';
 import { openCheckoutMember } from '../adjustments/member-dialog';
 import type { TenderContext } from '../tender/panel';
 import { leavePayment } from './leave-payment';
@@ -16,7 +16,7 @@ export function tenderContext(dialog: PaymentDialog): TenderContext {
   const ownMember = Number(order.member_id);
   return {
     ...{ order, tr, idr, methods, accounts, canReadMembers },
-    icon: ticket.controlIcon,
+    icon: controlIcon,
     pointRules: state.posData?.offlineViews?.memberPrograms?.pointRules,
     wallet: () => wallets.get(dialog.payer.id ?? 0),
     walletForMember: id => wallets.get(Number(id)),

@@ -8,7 +8,9 @@ import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
-import { orders, registerCatalog, ticket } from '../../../subsystems';
+import { orders } from '../../../subsystems';
+import { setTicketAside } from '../../ticket/drafts/set-ticket-aside';
+import { renderPOS } from '../../views/render-pos';
 import { checkoutReasonSelect, chosenReasonId } from '../adjustments/adjustment-dialog';
 import { openPayment, reopenPayment } from '../payment/open-payment';
 import { labelled, option } from '../payment/payment-form';
@@ -76,7 +78,7 @@ async function refund(form: HTMLFormElement, returns: boolean): Promise<void> {
     toast((failure as Error).message, 'error');
     return;
   }
-  if (ticket.setTicketAside(order.id)) state.order = order;
+  if (setTicketAside(order.id)) state.order = order;
   state.cache = {};
   toast(tr('Payment refunded and bill reopened.'));
   if (returns) await reopenPayment(order);
@@ -88,7 +90,7 @@ async function showRefunded({ id }: Order): Promise<void> {
   closeModal();
   try {
     await orders.viewOrder(id);
-    if (state.route === 'pos') await registerCatalog.renderPOS();
+    if (state.route === 'pos') await renderPOS();
   } catch (failure) {
     toast((failure as Error).message, 'error');
   }

@@ -6,7 +6,8 @@ import { can } from '../../../shell/permissions';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { catalogTerms } from '../../../shell/texts/business-terms';
 import { tr } from '../../../shell/texts/language';
-import { registerCatalog } from '../../../subsystems';
+import { refreshPosProductGrid } from '../../catalog/products/product-grid';
+import { cashierUsesOrderCards } from '../../views/order-cards';
 import { saveCurrentTicketDraft } from '../drafts/ticket-draft';
 import { syncCartMeta } from '../panel/ticket-header-fields';
 import { paintCartPanel } from '../panel/ticket-panel';
@@ -73,8 +74,8 @@ export async function changePosCatalogMenu(list: HTMLSelectElement): Promise<voi
   const search = $<HTMLInputElement>('#pos-search');
   if (search) search.value = '';
   paintCartPanel();
-  registerCatalog.refreshPosProductGrid();
-  if (state.posView === 'sale' && registerCatalog.cashierUsesOrderCards(state.posData)) location.hash = 'pos/catalog';
+  refreshPosProductGrid();
+  if (state.posView === 'sale' && cashierUsesOrderCards(state.posData)) location.hash = 'pos/catalog';
 }
 
 function askToKeepTicket(): Promise<boolean> {

@@ -2,9 +2,13 @@ import { nodesOf } from '../../../shared/html';
 import { patchElement } from '../../../shared/patch';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
-import { orders, registerCatalog, workspace } from '../../../subsystems';
+import { orders } from '../../../subsystems';
 import { refreshCashierDockAction } from '../../frame/register-dock';
 import { repaintRegister } from '../../frame/register-navigation';
+import { bindFloor } from '../../views/floor-view';
+import { refreshLocalPosView } from '../../views/register-view-utilities';
+import { openOrderCancellation } from '../../workspace/cancellation/order-cancellation';
+import { cashierTableSetup } from '../../workspace/floor/table-floor';
 import { cancellationHasPayment } from '../placed-order-rules';
 import { mountCashierTableNameSort } from './table-name-sort';
 
@@ -12,8 +16,8 @@ import { mountCashierTableNameSort } from './table-name-sort';
 export function repaintCashierFloor(): boolean {
   const floor = $('#main-content .cashier-table-layout');
   if (!floor || !state.posData || (state.posView !== 'sale' && state.posView !== 'tables')) return false;
-  patchCashierFloor(floor, nodesOf(workspace.cashierTableSetup(state.posData)).firstElementChild!);
-  registerCatalog.bindFloor(state.posData);
+  patchCashierFloor(floor, nodesOf(cashierTableSetup(state.posData)).firstElementChild!);
+  bindFloor(state.posData);
   refreshCashierDockAction();
   return true;
 }
@@ -39,7 +43,7 @@ export function toggleTableOrderOperations(orderId: number | string): void {
   if (Number(state.cashierTableOrder?.id) !== id) return;
   state.cashierTableEdit = null;
   state.cashierTableOperations = state.cashierTableOperations === id ? null : id;
-  repaintRegister(registerCatalog.refreshLocalPosView);
+  repaintRegister(refreshLocalPosView);
 }
 
 /** Starts cancelling the bill that is selected on the floor. */
@@ -47,5 +51,5 @@ export async function openPlacedOrderCancellation(orderId: number | string): Pro
   const order = state.cashierTableOrder;
   if (!order || Number(order.id) !== Number(orderId)) return;
   if (cancellationHasPayment(order)) await orders.cancelOrder(order.id, null, order);
-  else await workspace.openOrderCancellation(order);
+  else await openOrderCancellation(order);
 }

@@ -1,7 +1,7 @@
 import type { CartMeta } from '../../../shared/records';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
-import { registerCatalog } from '../../../subsystems';
+import { refreshLocalPosView } from '../../views/register-view-utilities';
 import { saveCurrentTicketDraft } from '../drafts/ticket-draft';
 import { refreshCart } from '../panel/refresh-cart';
 import { syncCartMeta } from '../panel/ticket-header-fields';
@@ -14,7 +14,7 @@ const MOST_GUESTS = 999;
 export function toggleTicketSetting(field: string): Promise<unknown> {
   const settings = state.cartMeta as unknown as Record<string, unknown>;
   settings[field] = !settings[field];
-  return registerCatalog.refreshLocalPosView();
+  return refreshLocalPosView();
 }
 
 export function toggleTicketPromotions(): void {
@@ -50,6 +50,6 @@ function changeGuests(change: (guests: string) => string): void {
 export async function leaveOrderSetup(): Promise<boolean> {
   if (!saveCurrentTicketDraft()) return false;
   resetCurrentTicket();
-  await registerCatalog.refreshLocalPosView();
+  await refreshLocalPosView();
   return true;
 }

@@ -1,5 +1,5 @@
 import { state } from '../../../shell/state';
-import { registerCatalog } from '../../../subsystems';
+import { renderPOS } from '../../views/render-pos';
 import { saveCurrentTicketDraft } from '../drafts/ticket-draft';
 import { syncCartMeta } from '../panel/ticket-header-fields';
 import { resetCurrentTicket } from '../reset-ticket';
@@ -17,6 +17,6 @@ export async function changeTicketChannel(channel: string): Promise<boolean> {
     resetCurrentTicket();
   }
   if (!selectPosOrderChannel(state.posData, channel)) return false;
-  if (!repaintCashierFloor()) await registerCatalog.renderPOS();
+  if (!repaintCashierFloor()) await renderPOS();
   return true;
 }

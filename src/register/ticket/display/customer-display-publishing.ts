@@ -6,7 +6,7 @@ import { currentStore } from '../../../shell/current-outlet';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
-import { registerCatalog } from '../../../subsystems';
+import { clientCartTotals } from '../../catalog/client-ticket-totals';
 import { extendedOrder } from '../ticket-state';
 import { billOfOrder, billOfTicket, type CustomerBill } from './display-bill';
 
@@ -45,7 +45,7 @@ export function publishCustomerSnapshot(snapshot: CustomerSnapshot): void {
 export function publishCustomerCart(data: PosData | null | undefined = state.posData, totals?: TicketTotals): void {
   // The open payment has the display to itself.
   if (!data || $('#payment-form') || !customerDisplayEnabled()) return;
-  const bill = billOfTicket(data, totals ?? registerCatalog.clientCartTotals(data), extendedOrder());
+  const bill = billOfTicket(data, totals ?? clientCartTotals(data), extendedOrder());
   publishCustomerSnapshot({ stage: bill.lines.length ? 'cart' : 'idle', ...bill });
 }
 

@@ -6,8 +6,9 @@ import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
-import { registerCatalog, workspace } from '../../../subsystems';
 import { repaintRegister } from '../../frame/register-navigation';
+import { renderPOS } from '../../views/render-pos';
+import { openTableOrder } from '../../workspace/floor/open-table-order';
 import { resetCurrentTicket } from '../reset-ticket';
 import { ticketDraftError, ticketDraftScope } from './ticket-draft';
 
@@ -27,7 +28,7 @@ export function showTicketDraftConflict(draft: TicketDraft, message: string, ord
   $('#discard-draft')!.addEventListener('click', () => discard(draft));
   $('#open-draft-bill')?.addEventListener('click', () => {
     closeModal();
-    workspace.openTableOrder(order!.id, {}).catch((failure: Error) => toast(failure.message, 'error'));
+    openTableOrder(order!.id, {}).catch((failure: Error) => toast(failure.message, 'error'));
   });
 }
 
@@ -43,5 +44,5 @@ function discard({ id, revision }: TicketDraft): void {
   if (state.cartDraftId === id && state.cartDraftScope === scope) resetCurrentTicket();
   closeModal();
   state.cache = {};
-  repaintRegister(() => registerCatalog.renderPOS(true));
+  repaintRegister(() => renderPOS(true));
 }

@@ -5,7 +5,8 @@ import type { Order, OrderLine, PosData } from '../../../shared/records';
 import { can } from '../../../shell/permissions';
 import { tr } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';
-import { offline, workspace } from '../../../subsystems';
+import { offline } from '../../../subsystems';
+import { placedOrderItemsShortcut } from '../../workspace/bill/editable-items';
 import { lineName } from './ticket-lines';
 
 /** The placed bill that the ticket adds to: what it has is only shown. */
@@ -39,7 +40,7 @@ function orderControls(order: Order): Markup | null {
   if (!known || !can('orders', 'update')) return null;
   return html`<footer>
     <button type="button" class="button danger" data-cancel-order="${order.id}" title="${tr('Admin approval')}">${tr('Cancel order')}</button>
-    ${raw(workspace.placedOrderItemsShortcut(order))}
+    ${raw(placedOrderItemsShortcut(order))}
     <button type="button" class="button" data-pos-table-order="${order.id}">${tr('Open bill')}</button>
   </footer>`;
 }

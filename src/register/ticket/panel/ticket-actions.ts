@@ -4,7 +4,7 @@ import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
 import { languageText, tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
-import { registerCatalog } from '../../../subsystems';
+import { cartHasDiscountableItems } from '../../catalog/client-ticket-totals';
 import { controlIcon } from '../../frame/control-icons';
 import { posSelectedMenuUnavailable } from '../channel/selected-menu';
 import { isPlacing } from '../ticket-state';
@@ -59,7 +59,7 @@ function discountButton(data: PosData): Markup {
 
 function discountRefusal(data: PosData): string {
   if (!data.salesSettings?.rules.discount_all_enabled) return 'Enable in Sales settings';
-  return registerCatalog.cartHasDiscountableItems(data) ? '' : 'All items on this ticket are non-discounted';
+  return cartHasDiscountableItems(data) ? '' : 'All items on this ticket are non-discounted';
 }
 
 function orderCaption(): string {

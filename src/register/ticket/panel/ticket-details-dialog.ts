@@ -7,7 +7,8 @@ import { noteOwner } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
 import { languageText, tr } from '../../../shell/texts/language';
-import { offline, orders, workspace } from '../../../subsystems';
+import { offline, orders } from '../../../subsystems';
+import { sendBillChange } from '../../workspace/bill/send-change';
 import { requestCartPreview } from '../prices/cart-preview';
 import { refuseWhileSending } from '../ticket-state';
 import { syncCartMeta } from './ticket-header-fields';
@@ -108,7 +109,7 @@ export async function savePlacedTicketTable(
 
   const body = JSON.stringify({ table_id: tableId, expected_update_time: order.update_time });
   const options = { method: 'PATCH', body, timeoutMs: GIVE_UP_AFTER_MS };
-  const { data } = await workspace.sendBillChange(order, `/api/orders/${orderId}`, options, now =>
+  const { data } = await sendBillChange(order, `/api/orders/${orderId}`, options, now =>
     tableOf(now) === tableId ? { data: now } : undefined,
   );
   if (!isCurrent()) return;

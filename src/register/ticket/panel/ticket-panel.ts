@@ -9,7 +9,7 @@ import { state } from '../../../shell/state';
 import { tr, trAbout } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';
 import { dateTime } from '../../../shell/texts/store-time';
-import { registerCatalog } from '../../../subsystems';
+import { clientCartTotals } from '../../catalog/client-ticket-totals';
 import { controlIcon } from '../../frame/control-icons';
 import { refreshCashierDockAction } from '../../frame/register-dock';
 import { posSelectedMenuUnavailable } from '../channel/selected-menu';
@@ -31,7 +31,7 @@ export function paintCartPanel(): void {
   const host = $('#cart-panel');
   const data = state.posData;
   if (!host || !data) return;
-  const totals = registerCatalog.clientCartTotals(data);
+  const totals = clientCartTotals(data);
   patchCashierTicket(host, named => cashierTicket(data, totals, named));
   if (painted !== state.cart) $('.cashier-ticket-scroll', host)!.scrollTop = 0;
   painted = state.cart;
@@ -43,7 +43,7 @@ export function paintCartPanel(): void {
 /** The whole ticket. A repaint finds its parts again by their places. */
 export function cashierTicket(
   data: PosData,
-  totals: TicketTotals = registerCatalog.clientCartTotals(data),
+  totals: TicketTotals = clientCartTotals(data),
   named: NamedPart = everyPart,
 ): Markup {
   const placed = extendedOrder();

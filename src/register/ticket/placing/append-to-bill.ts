@@ -1,13 +1,13 @@
 import type { Order, OrderLine, OrderPayload, OrderPayloadLine } from '../../../shared/records';
 import { state } from '../../../shell/state';
-import { workspace } from '../../../subsystems';
+import { sendBillChange } from '../../workspace/bill/send-change';
 
 /** Adds the ticket's lines to a placed bill, and answers the bill. Without the service the device keeps the change. */
 export async function appendToBill(billId: number, payload: OrderPayload): Promise<Order> {
   const known = Number(state.order?.id) === billId ? state.order! : { update_time: 0, lines: [] };
   const request = { method: 'POST', body: JSON.stringify(payload) };
   // Nothing names these lines: sent again, they would stand on the bill twice.
-  const reply = await workspace.sendBillChange({ ...known, id: billId }, `/api/orders/${billId}/lines`, request, now =>
+  const reply = await sendBillChange({ ...known, id: billId }, `/api/orders/${billId}/lines`, request, now =>
     withNewLines(now, known.lines, payload.lines),
   );
   return reply.data;

@@ -5,7 +5,8 @@ import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { languageText, type Texts, tr } from '../../../shell/texts/language';
-import { checkout, offline } from '../../../subsystems';
+import { offline } from '../../../subsystems';
+import { openPayment } from '../../checkout/payment/open-payment';
 import { refreshCashierDockAction } from '../../frame/register-dock';
 import { cashierCheckoutChoices, chooseCashierBill } from '../checkout-choices';
 import { setTicketAside } from '../drafts/set-ticket-aside';
@@ -76,7 +77,7 @@ async function openBill(id: number, { rereads, isCurrent, progress }: HandOff): 
   const bill = id < 0 ? await savedBill(found, isCurrent, progress) : found;
   if (!bill) return;
   state.order = bill;
-  await checkout.openPayment(bill, 1, { savedBill: id < 0 && bill.id > 0 });
+  await openPayment(bill, 1, { savedBill: id < 0 && bill.id > 0 });
 }
 
 /** A bill that the device made, as the service knows it; nothing when it isn't to be paid any more. */

@@ -5,8 +5,9 @@ import { toast } from '../../../shell/dialogs/notices';
 import { refreshNotificationCount } from '../../../shell/navigation/notification-count';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { orders, registerCatalog } from '../../../subsystems';
+import { orders } from '../../../subsystems';
 import { openRegisterView } from '../../frame/register-navigation';
+import { cashierUsesOrderCards } from '../../views/order-cards';
 import { publishCustomerOrder } from '../display/customer-display-publishing';
 import { finishCurrentTicketDraft } from '../drafts/ticket-draft';
 import { resetCurrentTicket } from '../reset-ticket';
@@ -69,7 +70,7 @@ export function isQueued({ offline_pending, id }: Order): boolean {
 
 /** Where the cashier finds the order again; by default also one that was held. */
 export function placedOrderView({ channel }: Order, hold = false): 'sale' | 'tables' | 'orders' {
-  if (registerCatalog.cashierUsesOrderCards(state.posData, channel)) return 'sale';
+  if (cashierUsesOrderCards(state.posData, channel)) return 'sale';
   return hold || channel === 'dine_in' ? 'tables' : 'orders';
 }
 

@@ -4,7 +4,8 @@ import type { AppliedFee, CartLine, Order, OrderLine, OrderPayload, PosData, Tic
 import { rowById } from '../../../shared/row-by-id';
 import { state } from '../../../shell/state';
 import { titleCase } from '../../../shell/texts/name-text';
-import { offline, registerCatalog } from '../../../subsystems';
+import { offline } from '../../../subsystems';
+import { clientCartTotals } from '../../catalog/client-ticket-totals';
 import { lineVariantIds } from '../cart-line-rules';
 import { localCartQuote } from '../prices/local-pricing-lines';
 import { memberCardBenefit } from '../prices/member-benefit';
@@ -85,7 +86,7 @@ function savedCopyOrder(made: NewOrder): Order {
   const day = new Date(capturedAt).toISOString().slice(5, 10).replace('-', '');
   const table = rowById(data.tables, payload.table_id);
   const member = rowById(data.members, payload.member_id);
-  const totals = registerCatalog.clientCartTotals(data);
+  const totals = clientCartTotals(data);
   const charged = (isOf: (fee: TicketFee) => boolean) =>
     sum(totals.feeBreakdown.filter(isOf).map(({ amount }) => Number(amount)));
   return {

@@ -2,7 +2,7 @@ import type { Order } from '../../../shared/records';
 import { showBirthdayCelebration } from '../../../shell/dialogs/birthday-celebration';
 import { afterDialogs } from '../../../shell/dialogs/dialogs';
 import { emptyCartMeta, state } from '../../../shell/state';
-import { checkout } from '../../../subsystems';
+import { openPayment } from '../../checkout/payment/open-payment';
 import { fillHeaderFields } from '../panel/ticket-header-fields';
 import { paintCartPanel } from '../panel/ticket-panel';
 
@@ -10,7 +10,7 @@ import { paintCartPanel } from '../panel/ticket-panel';
 export async function payPlacedTicket(order: Order): Promise<void> {
   const { cartMeta: header } = state;
   const pay = async () => {
-    await checkout.openPayment(order);
+    await openPayment(order);
     afterDialogs(() => {
       // Somebody may have begun another ticket.
       if (state.cartMeta === header && !state.cart.length) beginNextTicket();

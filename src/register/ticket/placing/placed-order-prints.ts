@@ -3,7 +3,8 @@ import { CLOSED } from '../../../shared/closed-orders';
 import type { CashierProfile, Order } from '../../../shared/records';
 import { toast } from '../../../shell/dialogs/notices';
 import { state } from '../../../shell/state';
-import { checkout, devices, print } from '../../../subsystems';
+import { devices, print } from '../../../subsystems';
+import { billPrintKey, checkoutBillsPrinted } from '../../checkout/printed-bills';
 
 type CashierCopy = 'bill' | 'checker';
 
@@ -17,9 +18,9 @@ export function printPlacedCashier(
   const isOpenHere = order.id && Number(order.store_id) === Number(state.storeId) && !CLOSED.includes(order.status);
   if (hold || !profile || !hasPrinter || !isOpenHere) return false;
   const due = copiesOf(profile).filter(copy => {
-    const key = `${copy === 'checker' ? 'checker:' : ''}${checkout.billPrintKey(order)}`;
-    if (checkout.checkoutBillsPrinted.has(key)) return false;
-    checkout.checkoutBillsPrinted.add(key);
+    const key = `${copy === 'checker' ? 'checker:' : ''}${billPrintKey(order)}`;
+    if (checkoutBillsPrinted.has(key)) return false;
+    checkoutBillsPrinted.add(key);
     return true;
   });
   for (const copy of due) openCopy(order, copy, { orderSnapshot: order });

@@ -1,6 +1,7 @@
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { registerCatalog } from '../../../subsystems';
+import { cartLineIsNonDiscounted } from '../../catalog/client-ticket-totals';
+import { posGiftProtectionMessage } from '../../catalog/product-editor/line-flags';
 import { posSelectedMenuUnavailable } from '../channel/selected-menu';
 import { salesTypeRows } from '../channel/ticket-sales-type';
 import { syncCartMeta } from '../panel/ticket-header-fields';
@@ -13,8 +14,8 @@ export function whyNotPlaced(): string | undefined {
     );
   if (state.cartMeta.hold_all_items) return tr('Ticket is paused. Tap Resume or Edit → Cancel hold first.');
   syncCartMeta();
-  const gift = state.cart.find(line => line.is_gift && registerCatalog.cartLineIsNonDiscounted(line));
-  if (gift) return `${gift.name}: ${registerCatalog.posGiftProtectionMessage()}`;
+  const gift = state.cart.find(line => line.is_gift && cartLineIsNonDiscounted(line));
+  if (gift) return `${gift.name}: ${posGiftProtectionMessage()}`;
   if (!state.editingOrderId && state.posData && !hasSalesType())
     return tr('Configure an active Sales Type in back office before placing this order.');
   const { channel, delivery } = state.cartMeta;

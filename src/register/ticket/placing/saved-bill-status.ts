@@ -2,7 +2,8 @@ import type { Order, PosData } from '../../../shared/records';
 import { toast } from '../../../shell/dialogs/notices';
 import { state } from '../../../shell/state';
 import { languageText, tr } from '../../../shell/texts/language';
-import { offline, registerCatalog } from '../../../subsystems';
+import { offline } from '../../../subsystems';
+import { refreshLocalPosView } from '../../views/register-view-utilities';
 import { repaintCashierFloor } from '../channel/floor-actions';
 
 const ALREADY_PAID = {
@@ -31,7 +32,7 @@ export function showSettledSavedBill(order: Order, localId: number): void {
   const isPaid = order.status === 'paid' || order.status === 'completed';
   toast(isPaid ? languageText(ALREADY_PAID) : tr('This order can no longer receive payment.'), 'notice');
   if (repaintCashierFloor()) return;
-  registerCatalog.refreshLocalPosView().catch((failure: Error) => {
+  refreshLocalPosView().catch((failure: Error) => {
     state.offlineMode.lastError = failure.message;
   });
 }

@@ -13,7 +13,8 @@ import type {
 } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
 import { state } from '../../../shell/state';
-import { offline, registerCatalog } from '../../../subsystems';
+import { offline } from '../../../subsystems';
+import { withEffectiveSeasonalPrice } from '../../catalog/selling/seasonal-price-rule';
 import { memberBenefitPrice, memberCardBenefit } from './member-benefit';
 import type { PricePair } from './variant-pricing';
 
@@ -32,11 +33,7 @@ export function posItemPrice(
 /** A season begins and ends while the catalog is open, or without the service. */
 function atSeasonalPrice(item: Item): Item {
   if (!item.is_seasonal && !offline.localFirstEnabled()) return item;
-  return registerCatalog.withEffectiveSeasonalPrice(
-    item,
-    state.posData?.seasonalPrices ?? [],
-    offline.trustedClockNow(),
-  );
+  return withEffectiveSeasonalPrice(item, state.posData?.seasonalPrices ?? [], offline.trustedClockNow());
 }
 
 /** The prices of an item as chosen, on the menu that the ticket is sold from. */

@@ -13,8 +13,9 @@ import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { tr, trAbout } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
-import { registerCatalog } from '../../../subsystems';
 import { approvalCancelled, authorizePosLinePrice, authorizePosMenuPrice } from '../../approvals/admin-approvals';
+import { openCustomItemEditor } from '../../catalog/custom-item-editor';
+import { takeMenuPrice } from '../../catalog/selling/saved-menu-price';
 import { hasOwnPrice, lineChoices, lineToppingPrice } from '../cart-line-rules';
 import { bindKeypad, keypad, typeKey } from '../panel/keypad';
 import { refreshCart } from '../panel/refresh-cart';
@@ -49,7 +50,7 @@ export async function openLinePriceEditor(index: number): Promise<void> {
   const line = state.cart[index];
   if (!line || line.is_gift) return;
   if (line.is_custom) {
-    await registerCatalog.openCustomItemEditor(index);
+    await openCustomItemEditor(index);
     return;
   }
   const priced = pricedLine(line, state.posData!);
@@ -179,6 +180,6 @@ async function saveMenuPrice(
   if (!isCurrent()) return undefined;
   const options = { method: 'PATCH', body: JSON.stringify(approved) };
   const { data } = await api<{ data: Partial<Item & Combo> }>(`/api/pos/${type}/${product.id}/prices`, options);
-  registerCatalog.takeMenuPrice(type, product.id, data);
+  takeMenuPrice(type, product.id, data);
   return approved.order_price_token;
 }

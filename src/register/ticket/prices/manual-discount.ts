@@ -6,8 +6,8 @@ import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { registerCatalog } from '../../../subsystems';
 import { chosenReason, operationReasonsFor, reasonField } from '../../approvals/operation-reasons';
+import { cartHasDiscountableItems } from '../../catalog/client-ticket-totals';
 import { bindKeypad, keypad, typeKey } from '../panel/keypad';
 import { refreshCart } from '../panel/refresh-cart';
 import { refuseWhileSending } from '../ticket-state';
@@ -26,7 +26,7 @@ export async function openManualDiscount(): Promise<void> {
     toast('Enable whole-order discounts in Business Settings → Sales settings first.', 'error');
     return;
   }
-  if (!registerCatalog.cartHasDiscountableItems(data)) {
+  if (!cartHasDiscountableItems(data)) {
     toast('All items on this ticket are non-discounted.', 'error');
     return;
   }

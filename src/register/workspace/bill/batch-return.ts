@@ -6,7 +6,7 @@ import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
 import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
-import { ticket } from '../../../subsystems';
+import { withOperationReason } from '../../approvals/operation-reasons';
 import { currentBill } from './current-bill';
 import { revisePlacedOrder } from './line-revision';
 
@@ -30,7 +30,7 @@ export async function openPlacedBatchReturn(orderId: number): Promise<void> {
     if (ticked.length === order.lines.length) return toast('Use Cancel order to cancel the entire table.', 'error');
     const lines = order.lines.map(({ id, quantity }) => ({ id, quantity: ticked.includes(id) ? 0 : quantity }));
     closeModal();
-    await ticket.withOperationReason(
+    await withOperationReason(
       'cancel_item',
       'Cancel selected items',
       'Choose why these placed items are being cancelled.',

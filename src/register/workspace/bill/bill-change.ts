@@ -7,7 +7,9 @@ import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { ticket } from '../../../subsystems';
+import { salesTypeRows } from '../../ticket/channel/ticket-sales-type';
+import { saveCurrentTicketDraft } from '../../ticket/drafts/ticket-draft';
+import { resetCurrentTicket } from '../../ticket/reset-ticket';
 import { billChangeDialog } from './bill-change-markup';
 import { showRefusal, showSavedBill, takeSavedBill } from './current-bill';
 import { sendBillChange } from './send-change';
@@ -16,7 +18,7 @@ import { sendBillChange } from './send-change';
 export function openPlacedOrderChange(orderId: number): void {
   const order = state.cashierTableOrder;
   if (!order || Number(order.id) !== Number(orderId)) return;
-  const types = ticket.salesTypeRows(state.posData!);
+  const types = salesTypeRows(state.posData!);
   modal(billChangeDialog(order, types, startingType(order, types), state.posData!.tables));
   const form = $<HTMLFormElement>('#bill-change-form')!;
   const button = $<HTMLButtonElement>('#save-bill-change')!;
@@ -90,5 +92,5 @@ function followBill({ channel, sales_type_id = null, table_id }: Order): void {
   if (channel === 'dine_in')
     Object.assign(state.cartMeta, { channel, sales_type_id, table_id: String(table_id ?? '') });
   // One that adds to the bill waits for whoever opens that again.
-  else if (ticket.saveCurrentTicketDraft()) ticket.resetCurrentTicket();
+  else if (saveCurrentTicketDraft()) resetCurrentTicket();
 }

@@ -1,6 +1,6 @@
 import { toast } from '../../../shell/dialogs/notices';
 import { state } from '../../../shell/state';
-import { ticket } from '../../../subsystems';
+import { openPlacedOrderCancellation } from '../../ticket/channel/floor-actions';
 import type { BillOperation } from '../floor/bill-operation-tiles';
 import { openPlacedBatchReturn } from './batch-return';
 import { openPlacedOrderChange } from './bill-change';
@@ -16,7 +16,7 @@ const OPERATIONS: Record<BillOperation, (orderId: number) => unknown> = {
   change: openPlacedOrderChange,
   split: openPlacedOrderSplit,
   merge: openPlacedOrderMerge,
-  cancel: id => ticket.openPlacedOrderCancellation(id),
+  cancel: id => openPlacedOrderCancellation(id),
 };
 
 /** Does something with the bill that is open on the floor. A tile of one that was replaced meanwhile does nothing. */

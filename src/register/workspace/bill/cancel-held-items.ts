@@ -1,6 +1,7 @@
 import { toast } from '../../../shell/dialogs/notices';
 import { state } from '../../../shell/state';
-import { ticket } from '../../../subsystems';
+import { withOperationReason } from '../../approvals/operation-reasons';
+import { openPlacedOrderCancellation } from '../../ticket/channel/floor-actions';
 import { currentBill } from './current-bill';
 import { revisePlacedOrder } from './line-revision';
 
@@ -12,10 +13,10 @@ export async function cancelPlacedHeldItems(orderId: number): Promise<void> {
   if (Number(order.paid_total) > 0) return toast('Refund the payment before cancelling held items.', 'error');
   if (held === order.lines.length) {
     state.cashierTableOrder = order;
-    return ticket.openPlacedOrderCancellation(order.id);
+    return openPlacedOrderCancellation(order.id);
   }
   const lines = order.lines.map(({ id, quantity, kitchen_hold }) => ({ id, quantity: kitchen_hold ? 0 : quantity }));
-  await ticket.withOperationReason(
+  await withOperationReason(
     'cancel_item',
     'Cancel hold',
     'Choose why all held items are being cancelled before payment.',

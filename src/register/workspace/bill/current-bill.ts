@@ -5,7 +5,9 @@ import { noteOwner } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { registerCatalog, ticket } from '../../../subsystems';
+import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
+import { refreshLocalPosView } from '../../views/register-view-utilities';
+import { renderPOS } from '../../views/render-pos';
 
 const CONFLICT = 409;
 
@@ -46,8 +48,8 @@ function withoutNews({ kitchen_revision: _told, ...order }: Order): Order {
 /** Reads the register anew after a change, if it is still shown. The change is saved, whatever happens here. */
 export async function showSavedBill(): Promise<void> {
   if (state.route !== 'pos') return;
-  ticket.repaintCashierFloor();
-  await registerCatalog.renderPOS(true).catch((failure: Error) => toast(failure.message, 'error'));
+  repaintCashierFloor();
+  await renderPOS(true).catch((failure: Error) => toast(failure.message, 'error'));
 }
 
 /** A bill in the state that a change starts from. */
@@ -77,7 +79,7 @@ export function replaceBill(bill: Order): boolean {
   const isShown = isSame(state.cashierTableOrder) || isSame(state.order);
   if (isSame(state.cashierTableOrder)) state.cashierTableOrder = bill;
   if (isSame(state.order)) state.order = bill;
-  if (isShown && !ticket.repaintCashierFloor() && state.route === 'pos') void registerCatalog.refreshLocalPosView();
+  if (isShown && !repaintCashierFloor() && state.route === 'pos') void refreshLocalPosView();
   return isShown;
 }
 

@@ -3,7 +3,8 @@ import type { Order } from '../../../shared/records';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { offline, ticket } from '../../../subsystems';
+import { offline } from '../../../subsystems';
+import { cancellationHasPayment } from '../../ticket/placed-order-rules';
 
 const OPEN = ['open', 'confirmed', 'preparing', 'ready', 'partially_paid'];
 
@@ -17,7 +18,7 @@ export function placedOrderItemsEditable(order: Order): boolean {
     !closed_time &&
     !inventory_deducted &&
     !Number(order.paid_total) &&
-    !ticket.cancellationHasPayment(order) &&
+    !cancellationHasPayment(order) &&
     OPEN.includes(status) &&
     !!lines?.length
   );

@@ -1,7 +1,8 @@
 import type { Order } from '../../../shared/records';
 import { toast } from '../../../shell/dialogs/notices';
 import { api } from '../../../shell/request/request';
-import { ticket } from '../../../subsystems';
+import { reserveKitchenPrintWindow } from '../../ticket/placing/kitchen-print-routes';
+import { printForKitchen } from '../../ticket/placing/placed-kitchen-print';
 import { currentBill, showRefusal, showSavedBill, takeSavedBill } from './current-bill';
 
 /** Bills on their way to the kitchen: a second press must not have it cook twice. */
@@ -19,7 +20,7 @@ export async function firePlacedOrder(orderId: number): Promise<void> {
 }
 
 async function fire(bill: Order): Promise<void> {
-  const kitchenWindow = ticket.reserveKitchenPrintWindow();
+  const kitchenWindow = reserveKitchenPrintWindow();
   let order: Order;
   try {
     order = (await api<{ data: Order }>(`/api/orders/${bill.id}/fire-all`, { method: 'POST', body: '{}' })).data;
@@ -33,7 +34,7 @@ async function fire(bill: Order): Promise<void> {
   const skipped = print?.mode === 'skipped';
   if (skipped || (print?.mode === 'queued' && !print.local_required)) kitchenWindow?.close();
   // No list stands for all; the register's own kitchen printer wants them named.
-  else void ticket.printForKitchen(order, fired?.length ? fired : order.lines.map(({ id }) => id), kitchenWindow);
+  else void printForKitchen(order, fired?.length ? fired : order.lines.map(({ id }) => id), kitchenWindow);
   toast(skipped ? 'Held items released. Kitchen auto-print is off.' : 'Printing all order items.');
   await showSavedBill();
 }

@@ -2,7 +2,7 @@ import type { Order, PosData } from '../../../shared/records';
 import { noteOwner } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
-import { ticket } from '../../../subsystems';
+import { cashierUnpaidOrder } from '../../ticket/placed-order-rules';
 import { closeTableOrder } from '../selected-bill';
 import { keepRow, replaceBill } from './current-bill';
 
@@ -21,7 +21,7 @@ export async function followShownBill(data: PosData): Promise<void> {
   // The floor may know its bills in short form only.
   const reply = await api<{ data: Order }>(`/api/orders/${shown.id}`, { backgroundRead: true }).catch(() => null);
   if (!reply || !sameOwner() || state.cashierTableOrder !== shown) return;
-  if (ticket.cashierUnpaidOrder(reply.data)) {
+  if (cashierUnpaidOrder(reply.data)) {
     replaceBill(reply.data);
     return;
   }

@@ -2,7 +2,7 @@ import { html, type Markup, raw } from '../../../shared/html';
 import { lineOptionCaption } from '../../../shared/item-names';
 import type { Order, OrderLine } from '../../../shared/records';
 import { tr } from '../../../shell/texts/language';
-import { ticket } from '../../../subsystems';
+import { operationReasonsFor } from '../../approvals/operation-reasons';
 
 export const MOST_OF_A_LINE = 999_999;
 
@@ -43,9 +43,7 @@ function itemRow(line: OrderLine): Markup {
 }
 
 function reasonField(): Markup | null {
-  const reasons = [...ticket.operationReasonsFor('cancel_item')].sort((one, other) =>
-    one.name.localeCompare(other.name),
-  );
+  const reasons = [...operationReasonsFor('cancel_item')].sort((one, other) => one.name.localeCompare(other.name));
   if (!reasons.length) return null;
   return html`<label class="labelled-field">
     <span>${tr('Reason for reducing or removing items')}</span>

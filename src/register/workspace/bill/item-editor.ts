@@ -8,7 +8,10 @@ import { refreshNotificationCount } from '../../../shell/navigation/notification
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
 import { languageText, tr } from '../../../shell/texts/language';
-import { offline, orders, registerCatalog, ticket, workspace } from '../../../subsystems';
+import { offline, orders } from '../../../subsystems';
+import { reserveKitchenPrintWindow } from '../../ticket/placing/kitchen-print-routes';
+import { renderPOS } from '../../views/render-pos';
+import { openOrderCancellation } from '../cancellation/order-cancellation';
 import { readBill, showRefusal, takeSavedBill } from './current-bill';
 import { placedOrderItemsEditable } from './editable-items';
 import { itemEditorDialog, MOST_OF_A_LINE } from './item-editor-markup';
@@ -111,7 +114,7 @@ class ItemEditor {
       return toast(languageText(NOTHING_CHANGED));
     if (this.isCleared) {
       closeModal();
-      workspace.openOrderCancellation(order);
+      openOrderCancellation(order);
       return;
     }
     await this.send(order.lines.map(({ id }, index) => ({ id, quantity: entered[index]! })));
@@ -119,7 +122,7 @@ class ItemEditor {
 
   private async send(lines: LineQuantities): Promise<void> {
     const reasonId = Number($<HTMLSelectElement>('[name="reason"]', this.form)?.value) || null;
-    const kitchenWindow = ticket.reserveKitchenPrintWindow();
+    const kitchenWindow = reserveKitchenPrintWindow();
     let committed = false;
     this.saving = true;
     this.refresh();
@@ -145,6 +148,6 @@ class ItemEditor {
     await tellKitchen(revised, kitchenWindow);
     toast(tr('Order items updated.'));
     if (state.route === 'orders') await orders.renderOrders(true);
-    else if (state.route === 'pos') await registerCatalog.renderPOS(true);
+    else if (state.route === 'pos') await renderPOS(true);
   }
 }

@@ -2,7 +2,9 @@ import type { OperationReason, Order } from '../../../shared/records';
 import { toast } from '../../../shell/dialogs/notices';
 import { refreshNotificationCount } from '../../../shell/navigation/notification-count';
 import { state } from '../../../shell/state';
-import { offline, ticket } from '../../../subsystems';
+import { offline } from '../../../subsystems';
+import { withOperationReason } from '../../approvals/operation-reasons';
+import { reserveKitchenPrintWindow } from '../../ticket/placing/kitchen-print-routes';
 import { showRefusal, showSavedBill, takeSavedBill } from './current-bill';
 import { printKitchenRevision } from './kitchen-change-tickets';
 import { sendBillChange } from './send-change';
@@ -41,7 +43,7 @@ export async function revisePlacedOrder(
   reason: OperationReason | null,
   done: string,
 ): Promise<void> {
-  const kitchenWindow = ticket.reserveKitchenPrintWindow();
+  const kitchenWindow = reserveKitchenPrintWindow();
   let revised: Order;
   try {
     revised = await sendLineRevision(order, lines, reason?.id ?? null);
@@ -76,7 +78,7 @@ export async function saveTableOrderEdit(orderId: number): Promise<void> {
   const version = { ...order, update_time: edit!.expectedUpdateTime ?? order.update_time };
   const save = (reason: OperationReason | null) => revisePlacedOrder(version, lines, reason, 'Order items updated.');
   if (!changes.some(change => change < 0)) return save(null);
-  await ticket.withOperationReason(
+  await withOperationReason(
     'cancel_item',
     'Cancel selected items',
     'Choose why these placed items are being cancelled.',

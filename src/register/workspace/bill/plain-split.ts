@@ -9,14 +9,14 @@ import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
-import { ticket } from '../../../subsystems';
+import { tableOpenOrder } from '../../ticket/placed-order-rules';
 import { showRefusal, showSavedBill, takeSavedBill } from './current-bill';
 import { tellSplit } from './split-bill';
 
 /** Splits a bill without the checkout's own screen for it. */
 export function openPlainSplit(bill: Order): void {
   const tables = state.posData!.tables.filter(
-    ({ id, active }) => active && Number(id) !== Number(bill.table_id) && !ticket.tableOpenOrder(state.posData!, id),
+    ({ id, active }) => active && Number(id) !== Number(bill.table_id) && !tableOpenOrder(state.posData!, id),
   );
   modal({
     title: tr('Split bill/table'),

@@ -7,14 +7,18 @@ import type { RequestOptions } from '../../../shell/request/request';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';
-import { checkout, offline, orders, ticket } from '../../../subsystems';
+import { offline, orders } from '../../../subsystems';
+import { openPayment } from '../../checkout/payment/open-payment';
+import { salesTypeRows } from '../../ticket/channel/ticket-sales-type';
+import { saveCurrentTicketDraft } from '../../ticket/drafts/ticket-draft';
+import { resetCurrentTicket } from '../../ticket/reset-ticket';
 import { catchUp, currentBill, keepRow, readBill, replaceBill, showSavedBill } from './current-bill';
 import { openPlainSplit } from './plain-split';
 import { sendBillChange } from './send-change';
 
 /** Moves a part of a bill to a new one, which is paid next. Says itself what goes wrong. */
 export async function openPlacedOrderSplit(orderId: number): Promise<void> {
-  if (!ticket.saveCurrentTicketDraft()) return;
+  if (!saveCurrentTicketDraft()) return;
   const sameOwner = noteOwner();
   try {
     const bill = await (offline.localFirstEnabled() ? readBill(orderId) : currentBill(orderId));
@@ -39,7 +43,7 @@ function openSplit(bill: Order): void {
     api: (address, options) => sendSplit(bill, address, options),
     tables: data.tables.filter(({ active }) => active),
     floors: data.tableGroups,
-    channels: ticket.salesTypeRows(data),
+    channels: salesTypeRows(data),
     orders: data.orders,
     canSplit: can('orders', 'update'),
     // Whoever came from the payment of the bill goes on there.
@@ -64,7 +68,7 @@ async function sendSplit(bill: Order, address: string, options: RequestOptions):
 async function payNewBill({ source, separated }: SplitBills): Promise<void> {
   closeModal();
   keepRow(source);
-  ticket.resetCurrentTicket();
+  resetCurrentTicket();
   const { channel, sales_type_id, table_id, member_id, guest_count } = separated;
   Object.assign(state, {
     order: separated,
@@ -84,7 +88,7 @@ async function payNewBill({ source, separated }: SplitBills): Promise<void> {
   const sameVisit = noteVisit(null);
   await showSavedBill();
   // Waiters split bills too, but don't take money.
-  if (can('payments', 'create') && sameOwner() && sameVisit()) await checkout.openPayment(separated);
+  if (can('payments', 'create') && sameOwner() && sameVisit()) await openPayment(separated);
 }
 
 export function tellSplit({ order_number }: Order): void {

@@ -3,7 +3,11 @@ import { closeModal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { orders, registerCatalog, ticket, workspace } from '../../../subsystems';
+import { orders } from '../../../subsystems';
+import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
+import { resetCurrentTicket } from '../../ticket/reset-ticket';
+import { renderPOS } from '../../views/render-pos';
+import { printKitchenRevision } from '../bill/kitchen-change-tickets';
 import type { CancellationFlow } from './cancellation-flow';
 
 /** Brings the page in step with a cancelled order, and tells the kitchen. */
@@ -26,9 +30,9 @@ export async function afterCancellation(
   else state.cache = {};
   if (isOrder(state.cashierTableOrder?.id))
     Object.assign(state, { cashierTableOrder: null, cashierTableEdit: null, cashierTableOperations: null });
-  if (isOrder(state.editingOrderId)) ticket.resetCurrentTicket();
+  if (isOrder(state.editingOrderId)) resetCurrentTicket();
   if (returnsToRegister && state.route === 'pos') {
-    if (!orders.posLiveInputFocused()) ticket.repaintCashierFloor();
+    if (!orders.posLiveInputFocused()) repaintCashierFloor();
     orders.refreshPosFromLiveEvent();
   }
 
@@ -37,12 +41,12 @@ export async function afterCancellation(
   if (watermark !== undefined) await updateDevice(record, watermark);
   if (!flow.isCurrent() || !local_required) popup?.close();
   if (!flow.isCurrent()) return;
-  if (local_required) await workspace.printKitchenRevision(record, popup);
+  if (local_required) await printKitchenRevision(record, popup);
   if (mode === 'unconfigured')
     toast(tr('No kitchen printer configured. Print the cancellation notice manually.'), 'error');
   if (returnsToRegister || !flow.isInView()) return;
   if (state.route === 'orders') await orders.renderOrders(true);
-  else await registerCatalog.renderPOS(true);
+  else await renderPOS(true);
 }
 
 /** The floor and the lists show the order as cancelled before they are read again. */

@@ -1,13 +1,14 @@
 import type { Order } from '../../../shared/records';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
-import { offline, orders, ticket } from '../../../subsystems';
+import { offline, orders } from '../../../subsystems';
+import { cancellationHasPayment } from '../../ticket/placed-order-rules';
 import { isVersion } from './cancellation-errors';
 
 /** Cancels what the receipt shows, without a new read, where that is whole. Else the page's own press reads it first. */
 export function bindCashierOrderCancellation(panel: Element, order: Order): void {
   const button = $<HTMLButtonElement>('[data-cancel-order]', panel);
-  if (!button || !(ticket.cancellationHasPayment(order) || isWholeOnService(order))) return;
+  if (!button || !(cancellationHasPayment(order) || isWholeOnService(order))) return;
   button.addEventListener('click', event => {
     event.stopPropagation();
     void orders.cancelOrder(order.id, button, order);

@@ -1,7 +1,8 @@
 import { html, type Markup, raw } from '../../../shared/html';
 import type { ReasonCategory } from '../../../shared/records';
 import { tr } from '../../../shell/texts/language';
-import { ticket, workspace } from '../../../subsystems';
+import { operationReasonsFor } from '../../approvals/operation-reasons';
+import { placedOrderItemsEditable } from '../bill/editable-items';
 import type { CancellationFlow } from './cancellation-flow';
 import type { Reasons } from './send-cancellation';
 
@@ -13,7 +14,7 @@ interface Dialog {
 }
 
 export function cancellationDialog({ order, isPaid, isAdmin }: CancellationFlow): Dialog {
-  const editable = workspace.placedOrderItemsEditable(order);
+  const editable = placedOrderItemsEditable(order);
   return {
     title: tr(isPaid ? 'Cancel paid order' : 'Cancel unpaid order'),
     subtitle: `${order.order_number} · ${tr(isAdmin ? 'Admin approval' : 'Admin PIN required')}`,
@@ -35,7 +36,7 @@ export function cancellationDialog({ order, isPaid, isAdmin }: CancellationFlow)
 }
 
 function reasonField(name: keyof Reasons, label: string, category: ReasonCategory): Markup | undefined {
-  const reasons = ticket.operationReasonsFor(category);
+  const reasons = operationReasonsFor(category);
   if (!reasons.length) return undefined;
   return html`<label class="labelled-field">
     <span>${tr(label)} (${tr('Optional')})</span>

@@ -1,7 +1,8 @@
 import type { Order } from '../../../shared/records';
 import { noteOwner, noteVisit } from '../../../shell/late-replies';
 import { state } from '../../../shell/state';
-import { offline, ticket } from '../../../subsystems';
+import { offline } from '../../../subsystems';
+import { cancellationHasPayment } from '../../ticket/placed-order-rules';
 
 /** One cancellation, from its dialog to the kitchen's ticket. */
 export interface CancellationFlow {
@@ -25,7 +26,7 @@ export function beginCancellation(order: Order, form: () => HTMLFormElement | nu
   const isInView = () => isCurrent() && sameVisit();
   return {
     order,
-    isPaid: ticket.cancellationHasPayment(order),
+    isPaid: cancellationHasPayment(order),
     isAdmin: state.boot?.user.role === 'admin_store',
     returnsToRegister: state.route === 'pos',
     isCurrent,

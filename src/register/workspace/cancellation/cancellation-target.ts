@@ -2,7 +2,8 @@ import type { Order } from '../../../shared/records';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { languageText, tr } from '../../../shell/texts/language';
-import { offline, ticket } from '../../../subsystems';
+import { offline } from '../../../subsystems';
+import { cancellationHasPayment } from '../../ticket/placed-order-rules';
 import { changedError, isVersion, reconnectError } from './cancellation-errors';
 import { type CancellationFlow, localApproval } from './cancellation-flow';
 import { cancellationServerOrderId } from './server-order-id';
@@ -38,7 +39,7 @@ async function unpaidTarget(flow: CancellationFlow): Promise<Order | null> {
   if (!flow.isOpen()) return null;
   const elsewhere = (asksService || target.store_id) && target.store_id !== state.storeId;
   const newer = asksService && target.update_time !== copy.update_time;
-  if (target.id !== id || elsewhere || newer || ticket.cancellationHasPayment(target)) throw changedError();
+  if (target.id !== id || elsewhere || newer || cancellationHasPayment(target)) throw changedError();
   if (target.status === 'cancelled') throw new Error(tr('This order is already cancelled.'));
   return target;
 }

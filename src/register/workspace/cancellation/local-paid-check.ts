@@ -1,6 +1,7 @@
 import type { Order } from '../../../shared/records';
 import { state } from '../../../shell/state';
-import { offline, ticket } from '../../../subsystems';
+import { offline } from '../../../subsystems';
+import { cancellationHasPayment } from '../../ticket/placed-order-rules';
 import { changedError } from './cancellation-errors';
 import { cancellationServerOrderId } from './server-order-id';
 
@@ -44,6 +45,6 @@ function isSame(copy: Order, order: Order, serverId: number, version: number): b
     cancellationServerOrderId(copy) === serverId &&
     copy.update_time === version &&
     copy.status !== 'cancelled' &&
-    ticket.cancellationHasPayment(copy)
+    cancellationHasPayment(copy)
   );
 }

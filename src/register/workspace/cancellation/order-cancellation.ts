@@ -4,7 +4,9 @@ import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
-import { devices, ticket, workspace } from '../../../subsystems';
+import { devices } from '../../../subsystems';
+import { approvalCancelled } from '../../approvals/admin-approvals';
+import { openPlacedOrderItems } from '../bill/item-editor';
 import { afterCancellation } from './after-cancellation';
 import { cancellationDialog, chosenReasons } from './cancellation-dialog';
 import { reconnectError } from './cancellation-errors';
@@ -34,7 +36,7 @@ export function openOrderCancellation(order: Order): void {
     void confirm(flow, form!);
   });
   $('#keep-order')!.addEventListener('click', () => closeModal());
-  $('#edit-order-items')?.addEventListener('click', () => void workspace.openPlacedOrderItems(order));
+  $('#edit-order-items')?.addEventListener('click', () => void openPlacedOrderItems(order));
 }
 
 async function confirm(flow: CancellationFlow, form: HTMLFormElement): Promise<void> {
@@ -57,7 +59,7 @@ async function confirm(flow: CancellationFlow, form: HTMLFormElement): Promise<v
   } catch (failure) {
     popup?.close();
     if (committed) console.warn('The order was cancelled; the POS follow-up failed.', failure);
-    else if (!ticket.approvalCancelled(failure) && isSomebodyWaiting(flow)) toast((failure as Error).message, 'error');
+    else if (!approvalCancelled(failure) && isSomebodyWaiting(flow)) toast((failure as Error).message, 'error');
   } finally {
     forgetPending();
     if (!committed && flow.isOpen()) {

@@ -5,7 +5,9 @@ import { toast } from '../../../shell/dialogs/notices';
 import { route } from '../../../shell/navigation/router';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
-import { offline, ticket } from '../../../subsystems';
+import { offline } from '../../../subsystems';
+import { requestPosAdminApproval } from '../../approvals/admin-approvals';
+import { resetCurrentTicket } from '../../ticket/reset-ticket';
 import { lookUpBill } from '../bill/send-change';
 import { reconnectError } from './cancellation-errors';
 import { type CancellationFlow, localApproval } from './cancellation-flow';
@@ -65,10 +67,10 @@ export async function sendCancellation(
   const combined = approvesInOneRequest(flow);
   const submission = { flow, target, details, combined, paidCheck, watermark };
   if (combined)
-    return ticket.requestPosAdminApproval('order_cancel', details, pin =>
+    return requestPosAdminApproval('order_cancel', details, pin =>
       submit(submission, { store_id: state.storeId, pin }, forget),
     );
-  const { token } = await ticket.requestPosAdminApproval('order_cancel', details);
+  const { token } = await requestPosAdminApproval('order_cancel', details);
   return submit(submission, { admin_approval_token: token }, forget);
 }
 
@@ -109,7 +111,7 @@ async function submit(
 function returnToRegister(): void {
   closeModal();
   const { cart, editingOrderId, submittingOrder, checkoutOpening } = state;
-  if (!cart.length && !editingOrderId && !submittingOrder && !checkoutOpening) ticket.resetCurrentTicket();
+  if (!cart.length && !editingOrderId && !submittingOrder && !checkoutOpening) resetCurrentTicket();
   if (location.hash === '#pos') void route();
   else location.hash = 'pos';
 }

@@ -3,7 +3,9 @@ import type { Order } from '../../../shared/records';
 import { toast } from '../../../shell/dialogs/notices';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { ticket } from '../../../subsystems';
+import { resumeCashierDraft } from '../../ticket/drafts/resume-draft';
+import { cashierSavedDrafts, saveCurrentTicketDraft, ticketDraftScope } from '../../ticket/drafts/ticket-draft';
+import { resetCurrentTicket } from '../../ticket/reset-ticket';
 import { beginSelection, isBusy, markBusy, readOrder } from './selection';
 
 /** Goes on ordering on a placed bill: with the ticket that was kept for it, else with a new one. */
@@ -11,7 +13,7 @@ export async function addItemsToTableOrder(orderId: number, button?: HTMLButtonE
   if (button?.disabled || isBusy()) return;
   const selected = state.cashierPrintSelection;
   const printSelection = Number(selected?.orderId) === Number(orderId) ? selected! : null;
-  const scope = ticket.ticketDraftScope();
+  const scope = ticketDraftScope();
   const isWanted = beginSelection();
   const release = markBusy(button);
   try {
@@ -22,14 +24,14 @@ export async function addItemsToTableOrder(orderId: number, button?: HTMLButtonE
       toast(tr(refusal), 'error');
       return;
     }
-    const draft = ticket.cashierSavedDrafts().find(({ editingOrderId }) => Number(editingOrderId) === Number(order.id));
+    const draft = cashierSavedDrafts().find(({ editingOrderId }) => Number(editingOrderId) === Number(order.id));
     if (draft) {
-      await ticket.resumeCashierDraft(draft.id);
-      const isHere = Number(state.editingOrderId) === Number(order.id) && ticket.ticketDraftScope() === scope;
+      await resumeCashierDraft(draft.id);
+      const isHere = Number(state.editingOrderId) === Number(order.id) && ticketDraftScope() === scope;
       if (isHere) state.cashierPrintSelection = printSelection;
       return;
     }
-    if (!ticket.saveCurrentTicketDraft()) return;
+    if (!saveCurrentTicketDraft()) return;
     beginTicketFor(order);
     state.cashierPrintSelection = printSelection;
     location.hash = '#pos/catalog';
@@ -58,7 +60,7 @@ function refusalOf(order: Order | undefined): string | undefined {
 
 /** An empty ticket with the header of the bill: what it takes joins the placed lines. */
 function beginTicketFor(order: Order): void {
-  ticket.resetCurrentTicket();
+  resetCurrentTicket();
   const empty = emptyCartMeta();
   const { channel = 'dine_in', sales_type_id = null, table_id, member_id, guest_count, delivery, pickup_code } = order;
   Object.assign(state, {

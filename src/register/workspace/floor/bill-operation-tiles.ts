@@ -2,7 +2,8 @@ import { html, type Markup, raw } from '../../../shared/html';
 import type { Order } from '../../../shared/records';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { ticket } from '../../../subsystems';
+import { controlIcon } from '../../frame/control-icons';
+import { canSplitPlacedOrder } from '../../ticket/placed-order-rules';
 import { mergeCandidates } from '../bill/merge-candidates';
 
 export type BillOperation = 'fire' | 'return' | 'cancel-hold' | 'change' | 'split' | 'merge' | 'cancel';
@@ -49,7 +50,7 @@ const ORDER_OPERATIONS: Operation[] = [
     icon: 'split',
     label: 'Split bill/table',
     detail: 'Move items to a new bill',
-    isOff: order => !ticket.canSplitPlacedOrder(order),
+    isOff: order => !canSplitPlacedOrder(order),
   },
   {
     action: 'merge',
@@ -73,7 +74,7 @@ function group(title: string, operations: Operation[], order: Order): Markup {
   const tiles = operations.map(({ action, icon, label, detail, isOff }) => {
     const text = typeof detail === 'string' ? detail : detail(order);
     return html`<button type="button" class="button${action === 'cancel' && ' danger'}" data-table-order-operation="${action}" data-order-id="${order.id}"${raw(isOff?.(order) && html` disabled`)}>
-      ${raw(ticket.controlIcon(icon))}<span><strong>${tr(label)}</strong><small>${tr(text)}</small></span>
+      ${raw(controlIcon(icon))}<span><strong>${tr(label)}</strong><small>${tr(text)}</small></span>
     </button>`;
   });
   return html`<h3>${tr(title)}</h3><div class="operation-tiles">${raw(tiles)}</div>`;

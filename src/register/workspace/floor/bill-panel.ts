@@ -7,7 +7,10 @@ import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
 import { language, tr } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';
-import { framework, offline, registerCatalog, ticket } from '../../../subsystems';
+import { framework, offline } from '../../../subsystems';
+import { controlIcon } from '../../frame/control-icons';
+import { cashierCheckoutBill } from '../../ticket/placed-order-rules';
+import { cashierUsesOrderCards } from '../../views/order-cards';
 import { billOperations } from './bill-operation-tiles';
 import { amountDue } from './open-order-board';
 
@@ -32,7 +35,7 @@ export function cashierOccupiedOrderPanel(order: Order): Markup {
 }
 
 function panelHead({ offline_pending, channel, order_number, table_name, guest_count }: Order): Markup {
-  const byCard = registerCatalog.cashierUsesOrderCards(state.posData, channel);
+  const byCard = cashierUsesOrderCards(state.posData, channel);
   const label = offline_pending ? 'Offline changes pending' : byCard ? 'Unpaid order' : 'Occupied table';
   const title = byCard ? order_number : table_name;
   return html`<header class="bill-head">
@@ -84,15 +87,15 @@ function panelActions(order: Order, deviceOnly: boolean, open: boolean): Markup 
     const sync = html`<button type="button" class="button primary wide" data-offline-sync-now>${tr('Synchronize new order')}</button>`;
     return html`<footer class="floor-panel-actions">
       ${raw(close)}
-      <button type="button" class="button" data-print-order="${id}">${raw(ticket.controlIcon('print'))}${tr('Print')}</button>
+      <button type="button" class="button" data-print-order="${id}">${raw(controlIcon('print'))}${tr('Print')}</button>
       ${raw(pay ?? sync)}
     </footer>`;
   }
-  const edit = html`<button type="button" class="button${open && ' strong'}" data-table-order-operations="${id}" aria-expanded="${String(open)}">${raw(ticket.controlIcon('edit'))}${tr('Edit order')}</button>`;
-  const add = html`<button type="button" class="button" data-table-order-add="${id}">${raw(ticket.controlIcon('plus'))}${tr('Add items')}</button>`;
+  const edit = html`<button type="button" class="button${open && ' strong'}" data-table-order-operations="${id}" aria-expanded="${String(open)}">${raw(controlIcon('edit'))}${tr('Edit order')}</button>`;
+  const add = html`<button type="button" class="button" data-table-order-add="${id}">${raw(controlIcon('plus'))}${tr('Add items')}</button>`;
   return html`<footer class="floor-panel-actions">
     ${raw(close)}
-    <button type="button" class="button" data-table-order-view="${id}">${raw(ticket.controlIcon('orders'))}${tr('Full details')}</button>
+    <button type="button" class="button" data-table-order-view="${id}">${raw(controlIcon('orders'))}${tr('Full details')}</button>
     ${raw(can('orders', 'update') && edit)}
     ${raw(can('orders', 'create') && add)}
     ${raw(pay)}
@@ -100,6 +103,6 @@ function panelActions(order: Order, deviceOnly: boolean, open: boolean): Markup 
 }
 
 function payButton(order: Order, deviceOnly: boolean): Markup | null {
-  if (!can('payments', 'create') || !ticket.cashierCheckoutBill(order)) return null;
+  if (!can('payments', 'create') || !cashierCheckoutBill(order)) return null;
   return html`<button type="button" class="button primary wide" data-table-order-pay="${order.id}">${tr(deviceOnly ? 'Pay' : 'Checkout')} · <b class="figure">${idr(amountDue(order))}</b></button>`;
 }

@@ -4,7 +4,7 @@ import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';
 import { titleCase } from '../../../shell/texts/name-text';
-import { ticket } from '../../../subsystems';
+import { cashierBoardUnpaidOrders } from '../../ticket/placed-order-rules';
 
 const THREE_DAYS = 72 * 60 * 60 * 1000;
 
@@ -14,9 +14,9 @@ export function cashierOpenOrderBoard(
   unplaced: Markup | null,
   channel: Channel | '',
 ): Markup {
-  const orders = ticket
-    .cashierBoardUnpaidOrders(data, channel)
-    .sort((one, other) => (one.create_time || 0) - (other.create_time || 0) || one.id - other.id);
+  const orders = cashierBoardUnpaidOrders(data, channel).sort(
+    (one, other) => (one.create_time || 0) - (other.create_time || 0) || one.id - other.id,
+  );
   const limit = Date.now() - THREE_DAYS;
   const isOld = ({ create_time }: Order) => create_time > 0 && create_time < limit;
   const old = orders.filter(isOld);

@@ -5,7 +5,13 @@ import { noteScreen } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { offline, registerCatalog, ticket } from '../../../subsystems';
+import { offline } from '../../../subsystems';
+import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
+import { chooseCashierBill } from '../../ticket/checkout-choices';
+import { saveCurrentTicketDraft } from '../../ticket/drafts/ticket-draft';
+import { cashierUnpaidOrder } from '../../ticket/placed-order-rules';
+import { resetCurrentTicket } from '../../ticket/reset-ticket';
+import { refreshLocalPosView } from '../../views/register-view-utilities';
 import { posCancellationPending } from '../cancellation/pending-cancellations';
 import { addItemsToTableOrder } from './add-items-to-bill';
 import { beginSelection, isBusy, markBusy, readOrder } from './selection';
@@ -30,7 +36,7 @@ export async function openTableOrder(orderId: number, options: TableOrderOptions
   }
   const bills = tableId ? billsOfTable(tableId) : [];
   if (bills.length > 1) {
-    ticket.chooseCashierBill(bills, id => void openTableOrder(id, { addItems, selectedTableId: tableId }));
+    chooseCashierBill(bills, id => void openTableOrder(id, { addItems, selectedTableId: tableId }));
     return;
   }
   if (!Number.isSafeInteger(orderId) || !orderId) return;
@@ -42,18 +48,18 @@ export async function openTableOrder(orderId: number, options: TableOrderOptions
     const known = deviceCopy(orderId);
     const order = known ?? (await readOrder(orderId));
     if (!isWanted() || isBusy()) return;
-    if (Number(order.store_id) !== Number(state.storeId) || !ticket.cashierUnpaidOrder(order)) {
+    if (Number(order.store_id) !== Number(state.storeId) || !cashierUnpaidOrder(order)) {
       toast(tr('This order can no longer receive payment.'), 'error');
       return;
     }
-    if (!ticket.saveCurrentTicketDraft()) return;
+    if (!saveCurrentTicketDraft()) return;
     showBill(order, selectedTableId);
     if (addItems && takesItems(order)) {
       await addItemsToTableOrder(order.id);
       return;
     }
     if (state.posView !== 'sale' && state.posView !== 'tables') location.hash = '#pos/tables';
-    else if (!known || !ticket.repaintCashierFloor()) await registerCatalog.refreshLocalPosView();
+    else if (!known || !repaintCashierFloor()) await refreshLocalPosView();
   } catch (failure) {
     if (inView()) toast((failure as Error).message, 'error');
   } finally {
@@ -65,7 +71,7 @@ export async function openTableOrder(orderId: number, options: TableOrderOptions
 function billsOfTable(tableId: number): Order[] {
   const isOfTable = (order: Order) => order.channel === 'dine_in' && tablesOf(order).includes(Number(tableId));
   return (state.posData?.orders ?? [])
-    .filter(order => isOfTable(order) && ticket.cashierUnpaidOrder(order))
+    .filter(order => isOfTable(order) && cashierUnpaidOrder(order))
     .sort((one, other) => other.create_time - one.create_time);
 }
 
@@ -82,7 +88,7 @@ function takesItems({ id }: Order): boolean {
 }
 
 function showBill(order: Order, tableId: number | null): void {
-  ticket.resetCurrentTicket();
+  resetCurrentTicket();
   const { channel = 'dine_in', sales_type_id = null, table_id } = order;
   Object.assign(state, {
     order,

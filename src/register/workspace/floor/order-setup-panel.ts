@@ -5,7 +5,10 @@ import type { Channel, PosData } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { registerCatalog, ticket } from '../../../subsystems';
+import { controlIcon } from '../../frame/control-icons';
+import { posMultiMenuControls } from '../../ticket/channel/sales-type-lists';
+import { salesTypeRows } from '../../ticket/channel/ticket-sales-type';
+import { cashierUsesOrderCards } from '../../views/order-cards';
 
 const CHANNELS: [channel: Channel, icon: string, name: string][] = [
   ['dine_in', 'table', 'Dine In'],
@@ -17,7 +20,7 @@ const CHANNELS: [channel: Channel, icon: string, name: string][] = [
 export function channelTabs(): Markup {
   const tabs = CHANNELS.map(([channel, icon, name]) => {
     const chosen = state.cartMeta.channel === channel;
-    return html`<button type="button" class="${chosen && 'active'}" data-order-channel="${channel}" aria-pressed="${String(chosen)}">${raw(ticket.controlIcon(icon))}${tr(name)}</button>`;
+    return html`<button type="button" class="${chosen && 'active'}" data-order-channel="${channel}" aria-pressed="${String(chosen)}">${raw(controlIcon(icon))}${tr(name)}</button>`;
   });
   return html`<div class="tabs channel-tabs">${raw(tabs)}</div>`;
 }
@@ -25,16 +28,16 @@ export function channelTabs(): Markup {
 /** Whom a new order is for, before its first item. */
 export function orderSetupPanel(data: PosData): Markup {
   const { channel, guest_count, hold_all_items } = state.cartMeta;
-  const types = ticket.salesTypeRows(data).filter(row => row.channel === channel);
+  const types = salesTypeRows(data).filter(row => row.channel === channel);
   return html`<aside class="card floor-panel cashier-order-setup">
     ${raw(channelTabs())}
     <div class="floor-panel-scroll">
-      <div class="setup-types">${raw(ticket.posMultiMenuControls(data, types))}</div>
+      <div class="setup-types">${raw(posMultiMenuControls(data, types))}</div>
       <div class="setup-place">
         ${raw(placeField(data))}
         <label class="labelled-field">
           <span>${tr('Person(s)')}</span>
-          <span class="field">${raw(ticket.controlIcon('guests'))}<input id="cashier-guests" type="number" inputmode="numeric" min="1" max="999" step="1" required value="${guest_count}"></span>
+          <span class="field">${raw(controlIcon('guests'))}<input id="cashier-guests" type="number" inputmode="numeric" min="1" max="999" step="1" required value="${guest_count}"></span>
         </label>
       </div>
       <button type="button" class="setup-switch" role="switch" aria-checked="${String(!!hold_all_items)}" data-pos-setup-toggle="hold_all_items">
@@ -62,7 +65,7 @@ function placeField(data: PosData): Markup | null {
       <span class="field"><input id="cashier-pickup-code" maxlength="60" autocomplete="off" value="${pickup_code}" placeholder="${tr('Enter pickup code (optional)')}"></span>
     </label>`;
   }
-  if (channel !== 'dine_in' || registerCatalog.cashierUsesOrderCards(data, channel)) return null;
+  if (channel !== 'dine_in' || cashierUsesOrderCards(data, channel)) return null;
   const table = rowById(data.tables, table_id);
   const name = table ? html`<strong data-no-translate>${table.name}</strong>` : html`${tr('Select a dining table')}`;
   return html`<div class="labelled-field"><span>${tr('Table')}</span><output class="setup-table">${raw(name)}</output></div>`;
@@ -70,7 +73,7 @@ function placeField(data: PosData): Markup | null {
 
 function guestQrLauncher(): Markup {
   return html`<button type="button" class="setup-switch" data-open-temporary-guest-qr>
-    ${raw(ticket.controlIcon('qris'))}
+    ${raw(controlIcon('qris'))}
     <span><strong>Guest QR</strong><small>Unique dine-in link · never expires by default</small></span><b>Generate</b>
   </button>`;
 }
@@ -84,7 +87,7 @@ function guestKeypad(): Markup {
 
 function mayStart(data: PosData): boolean {
   const { channel, sales_type_id, table_id } = state.cartMeta;
-  const type = rowById(ticket.salesTypeRows(data), sales_type_id);
+  const type = rowById(salesTypeRows(data), sales_type_id);
   if (type?.channel !== channel) return false;
-  return !!table_id || channel !== 'dine_in' || registerCatalog.cashierUsesOrderCards(data, channel);
+  return !!table_id || channel !== 'dine_in' || cashierUsesOrderCards(data, channel);
 }

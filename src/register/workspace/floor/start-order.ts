@@ -1,7 +1,10 @@
 import { $ } from '../../../shell/dom';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
-import { registerCatalog, ticket } from '../../../subsystems';
+import { ensureSalesTypeSelection } from '../../ticket/channel/ticket-sales-type';
+import { saveCurrentTicketDraft } from '../../ticket/drafts/ticket-draft';
+import { resetCurrentTicket } from '../../ticket/reset-ticket';
+import { cashierUsesOrderCards } from '../../views/order-cards';
 import { isBusy } from './selection';
 
 /** From the setup of a new order to its products. */
@@ -11,7 +14,7 @@ export async function startCashierSetupOrder(): Promise<void> {
   if (field && !field.reportValidity()) return;
   const guests = Math.min(999, Math.max(1, Math.trunc(Number(field?.value)) || 1));
 
-  if (registerCatalog.cashierUsesOrderCards(state.posData)) {
+  if (cashierUsesOrderCards(state.posData)) {
     if (!leavePlacedBill()) return;
     Object.assign(state, { editingOrderId: null, order: null, cashierTableOrder: null, cashierTableOperations: null });
     state.cartMeta.table_id = '';
@@ -23,10 +26,10 @@ export async function startCashierSetupOrder(): Promise<void> {
 /** A new order keeps what was chosen for it, but nothing of the bill that was open; false when a ticket would be lost. */
 function leavePlacedBill(): boolean {
   if (!state.editingOrderId && !state.order && !state.cashierTableOrder) return true;
-  if (!ticket.saveCurrentTicketDraft()) return false;
+  if (!saveCurrentTicketDraft()) return false;
   const { channel, sales_type_id, pickup_code, hold_all_items } = state.cartMeta;
-  ticket.resetCurrentTicket();
+  resetCurrentTicket();
   Object.assign(state.cartMeta, { channel, sales_type_id, pickup_code, hold_all_items });
-  ticket.ensureSalesTypeSelection(state.posData!);
+  ensureSalesTypeSelection(state.posData!);
   return true;
 }

@@ -7,7 +7,8 @@ import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';
 import { storeDateTimeInput } from '../../../shell/texts/store-time';
-import { ticket } from '../../../subsystems';
+import { cashierSavedDrafts } from '../../ticket/drafts/ticket-draft';
+import { cashierUnpaidOrder } from '../../ticket/placed-order-rules';
 import { amountDue, cashierOpenOrderBoard } from './open-order-board';
 import { reservedTables } from './reserved-tables';
 
@@ -16,14 +17,14 @@ const MANY_TABLES = 42;
 
 /** The tables of the chosen area, each with who is at it and what its bill still owes. */
 export function tableBoard(data: PosData): Markup {
-  const drafts = ticket.cashierSavedDrafts().filter(({ meta }) => meta.channel === 'dine_in');
+  const drafts = cashierSavedDrafts().filter(({ meta }) => meta.channel === 'dine_in');
   const floor: Floor = {
     bills: billsByTable(data),
     drafts: new Map(drafts.filter(({ meta }) => meta.table_id).map(draft => [Number(draft.meta.table_id), draft])),
     reserved: reservedTables(data),
   };
   const tables = data.tables.filter(table => table.active && isInChosenGroup(table));
-  const services = data.orders.filter(order => order.channel !== 'dine_in' && ticket.cashierUnpaidOrder(order));
+  const services = data.orders.filter(order => order.channel !== 'dine_in' && cashierUnpaidOrder(order));
   const none = html`<p class="empty">${tr('No tables in this group')}</p>`;
   return html`<section class="card cashier-table-board">
     <header class="cashier-board-head">
@@ -47,7 +48,7 @@ interface Floor {
 function billsByTable({ orders }: PosData): Map<number, Order> {
   const bills = new Map<number, Order>();
   for (const order of orders) {
-    if (order.channel !== 'dine_in' || !ticket.cashierUnpaidOrder(order)) continue;
+    if (order.channel !== 'dine_in' || !cashierUnpaidOrder(order)) continue;
     for (const table of tablesOf(order))
       if (!((bills.get(table)?.create_time ?? -1) >= order.create_time)) bills.set(table, order);
   }

@@ -10,7 +10,8 @@ import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { dateTime } from '../../../shell/texts/store-time';
-import { settings, ticket } from '../../../subsystems';
+import { settings } from '../../../subsystems';
+import { guestQrLifetime } from '../../ticket/channel/floor-labels';
 
 /** A code with which one party of guests orders. */
 export interface TemporaryGuestQr {
@@ -38,7 +39,7 @@ export function showTemporaryGuestQr(code: TemporaryGuestQr): void {
     : 'This QR has no automatic expiry. It can only be stopped by revoking it or disabling this feature.';
   modal({
     title: tr('Guest QR'),
-    subtitle: `${store.name} · ${ticket.guestQrLifetime(duration_hours)}`,
+    subtitle: `${store.name} · ${guestQrLifetime(duration_hours)}`,
     subtitleIsName: true,
     wide: true,
     body: html`<div class="guest-qr">

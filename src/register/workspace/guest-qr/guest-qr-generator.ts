@@ -9,7 +9,7 @@ import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { titleCase } from '../../../shell/texts/name-text';
 import { dateTime } from '../../../shell/texts/store-time';
-import { ticket } from '../../../subsystems';
+import { guestQrLifetime } from '../../ticket/channel/floor-labels';
 import { showTemporaryGuestQr, type TemporaryGuestQr } from './guest-qr-code';
 
 const HOURS = [0, 1, 2, 3, 4, 5, 6];
@@ -50,13 +50,13 @@ async function readConfig(): Promise<GuestQrConfig> {
 
 function lifetime(hours: number, { default_hours = 0 }: GuestQrConfig): Markup {
   const chosen = hours === Number(default_hours) && html` selected`;
-  return html`<option value="${hours}"${raw(chosen)}>${ticket.guestQrLifetime(hours)}</option>`;
+  return html`<option value="${hours}"${raw(chosen)}>${guestQrLifetime(hours)}</option>`;
 }
 
 function recentCodes(recent: GuestQrConfig['recent']): Markup {
   const rows = recent.slice(0, SHOWN_BEFORE).map(
     ({ cashier_name, create_time, duration_hours, status }) => html`<li>
-      <span><strong data-no-translate>${cashier_name || tr('Cashier')}</strong><small>${dateTime(create_time)} · ${ticket.guestQrLifetime(duration_hours)}</small></span>
+      <span><strong data-no-translate>${cashier_name || tr('Cashier')}</strong><small>${dateTime(create_time)} · ${guestQrLifetime(duration_hours)}</small></span>
       <span class="badge">${titleCase(status)}</span>
     </li>`,
   );

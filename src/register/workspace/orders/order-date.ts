@@ -5,7 +5,7 @@ import { noteOwner, noteVisit } from '../../../shell/late-replies';
 import { state } from '../../../shell/state';
 import { locale, tr } from '../../../shell/texts/language';
 import { storeDateKey } from '../../../shell/texts/store-time';
-import { registerCatalog } from '../../../subsystems';
+import { refreshLocalPosView } from '../../views/register-view-utilities';
 
 /** Asks for the day whose orders to show. */
 export function openCashierOrderDate(): void {
@@ -29,7 +29,7 @@ export function openCashierOrderDate(): void {
       const { cashierOrderDate, cashierOrderPage } = state;
       Object.assign(state, { cashierOrderDate: day, cashierOrderPage: 1 });
       try {
-        await registerCatalog.refreshLocalPosView();
+        await refreshLocalPosView();
       } catch (failure) {
         if (sameOwner()) Object.assign(state, { cashierOrderDate, cashierOrderPage });
         throw failure;

@@ -5,7 +5,8 @@ import { $, $$ } from '../../../shell/dom';
 import { noteContext } from '../../../shell/late-replies';
 import { page, state } from '../../../shell/state';
 import { languageText } from '../../../shell/texts/language';
-import { registerCatalog } from '../../../subsystems';
+import { canReusePosViewData } from '../../views/painted-data';
+import { renderPOS } from '../../views/render-pos';
 import { bindCashierOrderCancellation } from '../cancellation/cancel-button';
 import { cashierOrderDetail } from './order-detail';
 import { orderHistoryUpdateNotice } from './order-history';
@@ -18,7 +19,7 @@ export async function selectCashierOrder(orderId: number, force = false): Promis
   const data = state.posData;
   const panel = $(PANEL);
   const order = data && findOrder(data, orderId);
-  if (!panel || !order || !isShown() || !registerCatalog.canReusePosViewData()) return false;
+  if (!panel || !order || !isShown() || !canReusePosViewData()) return false;
 
   const selection = ++page.posOrderSelectionRequest;
   const before = state.cashierSelectedOrderId;
@@ -42,7 +43,7 @@ export async function selectCashierOrder(orderId: number, force = false): Promis
     if (isCurrent()) giveUp(failure as Error);
   }
   // The reply was no longer wanted, or the register went offline over it: the row is marked, but the receipt is another's.
-  if (isNewest() && isShown() && !isCurrent()) await registerCatalog.renderPOS().catch(giveUp);
+  if (isNewest() && isShown() && !isCurrent()) await renderPOS().catch(giveUp);
   if (isNewest()) {
     delete panel.dataset['initialOrderDetail'];
     panel.inert = false;

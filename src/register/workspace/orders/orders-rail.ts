@@ -3,7 +3,7 @@ import type { PosData } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { ticket } from '../../../subsystems';
+import { controlIcon } from '../../frame/control-icons';
 import { type OrderChannel, salesTypeFilter } from './order-channels';
 
 const GROUPS = [
@@ -19,7 +19,7 @@ const NAMED_AS_GROUP = ['dine in', 'take away', 'takeaway', 'delivery', 'pick up
 export function ordersRail(data: PosData, channels: OrderChannel[]): Markup {
   const search = tr('Search orders');
   return html`<nav class="upright-tabs orders-rail">
-    <label class="field">${raw(ticket.controlIcon('search'))}<input id="cashier-order-search" type="search" aria-label="${search}" placeholder="${tr('Search')}" autocomplete="off"></label>
+    <label class="field">${raw(controlIcon('search'))}<input id="cashier-order-search" type="search" aria-label="${search}" placeholder="${tr('Search')}" autocomplete="off"></label>
     ${raw(filter('all', tr('All')))}
     ${raw(GROUPS.map(([channel, name]) => group(channel, name, data, channels)))}
     <button type="button" data-imported-order-requests="all">${tr('Imported requests')}</button>

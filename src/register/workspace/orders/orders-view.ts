@@ -8,7 +8,7 @@ import { languageText, locale, tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { titleCase } from '../../../shell/texts/name-text';
 import { dateTime } from '../../../shell/texts/store-time';
-import { ticket } from '../../../subsystems';
+import { controlIcon } from '../../frame/control-icons';
 import { cashierOrderDetail } from './order-detail';
 import { cashierDisplayOrderNumber } from './order-number';
 import { cashierOrderDateLabel } from './order-texts';
@@ -99,8 +99,8 @@ function boardHead({ date, cashiers, statuses }: OrdersPage): Markup {
   return html`<header class="orders-board-head">
     <div class="orders-day">
       <button type="button" class="button" id="cashier-order-date" aria-label="${tr('Order date')}" title="${tr('Choose order date')}"
-        aria-haspopup="dialog" aria-expanded="false">${raw(ticket.controlIcon('reservations'))}<span data-no-translate>${dateText(date)}</span>${raw(icon(ChevronDown))}</button>
-      <div class="cashier-orders-alert" aria-label="${tr('Order notifications')}">${raw(ticket.controlIcon('notifications'))}</div>
+        aria-haspopup="dialog" aria-expanded="false">${raw(controlIcon('reservations'))}<span data-no-translate>${dateText(date)}</span>${raw(icon(ChevronDown))}</button>
+      <div class="cashier-orders-alert" aria-label="${tr('Order notifications')}">${raw(controlIcon('notifications'))}</div>
     </div>
     ${raw(select('cashier', 'Cashier (View All)', asNamed(cashiers), cashierOrderCashier))}
     ${raw(

@@ -4,7 +4,9 @@ import type { Order } from '../../../shared/records';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { offline, orders, ticket } from '../../../subsystems';
+import { offline, orders } from '../../../subsystems';
+import { controlIcon } from '../../frame/control-icons';
+import { cancellationHasPayment, cashierCheckoutBill } from '../../ticket/placed-order-rules';
 import { cancellationServerOrderId } from '../cancellation/server-order-id';
 
 /** What can be done with the order on show, as far as the person, the order and the connection allow. */
@@ -14,15 +16,15 @@ export function receiptActions(order: Order): Markup {
     ${raw(button('data-print-order', id, 'print', 'Print'))}
     ${raw(isOnService(order) && isPaidOrder(order) && button('data-email-order', id, 'email', 'Email'))}
     ${raw(cashierOrderRefundButton(order))}
-    ${raw(can('payments', 'create') && ticket.cashierCheckoutBill(order) && button('data-pay-order', id, 'pay', 'Pay', 'primary'))}
+    ${raw(can('payments', 'create') && cashierCheckoutBill(order) && button('data-pay-order', id, 'pay', 'Pay', 'primary'))}
     ${raw(cancelButton(order))}
     ${raw(orders.paidOrderReopenButton(order, true))}
-    ${raw(!!offline_pending && !offline.localFirstEnabled() && html`<button type="button" class="button" data-offline-sync-now>${raw(ticket.controlIcon('refresh'))}<span>${tr('Sync now')}</span></button>`)}
+    ${raw(!!offline_pending && !offline.localFirstEnabled() && html`<button type="button" class="button" data-offline-sync-now>${raw(controlIcon('refresh'))}<span>${tr('Sync now')}</span></button>`)}
   </footer>`;
 }
 
 function button(mark: string, id: number, icon: string, label: string, look = ''): Markup {
-  return html`<button type="button" class="button ${look}" ${mark}="${id}">${raw(ticket.controlIcon(icon))}<span>${tr(label)}</span></button>`;
+  return html`<button type="button" class="button ${look}" ${mark}="${id}">${raw(controlIcon(icon))}<span>${tr(label)}</span></button>`;
 }
 
 /** The service can be asked about the order, and knows it as it is here. */
@@ -39,7 +41,7 @@ export function cashierOrderRefundButton(order: Order): Markup | undefined {
 function cancelButton(order: Order): Markup | undefined {
   if (order.status === 'cancelled' || !can('orders', 'update')) return undefined;
   const isAdmin = state.boot?.user.role === 'admin_store';
-  const hasPayment = ticket.cancellationHasPayment(order);
+  const hasPayment = cancellationHasPayment(order);
   const possible = hasPayment
     ? cancellationServerOrderId(order) !== null
     : isOnService(order) || (offline.localFirstEnabled() && isAdmin);
@@ -49,6 +51,6 @@ function cancelButton(order: Order): Markup | undefined {
     tr(isAdmin ? 'Admin approval' : 'Admin PIN required'),
   ].join(' · ');
   return html`<button type="button" class="button danger" data-cancel-order="${order.id}" title="${label}" aria-label="${label}">
-    ${raw(ticket.controlIcon('delete'))}<span>${tr('Cancel')}</span><small>${tr(isAdmin ? 'Admin approval' : 'Admin PIN')}</small>
+    ${raw(controlIcon('delete'))}<span>${tr('Cancel')}</span><small>${tr(isAdmin ? 'Admin approval' : 'Admin PIN')}</small>
   </button>`;
 }

@@ -8,7 +8,8 @@ import { tr } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';
 import { titleCase } from '../../../shell/texts/name-text';
 import { dateTime } from '../../../shell/texts/store-time';
-import { framework, offline, orders, ticket } from '../../../subsystems';
+import { framework, offline, orders } from '../../../subsystems';
+import { controlIcon } from '../../frame/control-icons';
 import { cashierDisplayOrderNumber } from './order-number';
 import { cashierOrderPayments } from './order-texts';
 import { shownStatus } from './orders-page';
@@ -49,9 +50,9 @@ function identity(order: Order): Markup {
     <h2 data-no-translate>No.${cashierDisplayOrderNumber(order, false)} [${outlet}]</h2>
     <span class="quiet">${dateTime(order.create_time)}</span>
     <div class="ticket-meta" data-no-translate>
-      <span class="badge accent">${raw(ticket.controlIcon('tables'))}${orderPlace(order)}</span>
-      <span class="badge">${raw(ticket.controlIcon('guests'))}${order.guest_count ?? 1}</span>
-      <span class="badge">${raw(ticket.controlIcon('person'))}${cashierOf(order)}</span>
+      <span class="badge accent">${raw(controlIcon('tables'))}${orderPlace(order)}</span>
+      <span class="badge">${raw(controlIcon('guests'))}${order.guest_count ?? 1}</span>
+      <span class="badge">${raw(controlIcon('person'))}${cashierOf(order)}</span>
     </div>
   </header>`;
 }
