@@ -19,7 +19,7 @@ export { posViewDataReady } from '../views/view-data-ready';
 export { paintInFrame } from '../views/view-painting';
 export { addItem } from './add-item';
 export { posBarcodeMatches, scanPosBarcode } from './barcode-match';
-export { showPosCategory } from './category-choice';
+export { showPosCategory } from './category-rail';
 export { categoryBranchIds, categoryPathLabel, categoryRootId, categoryTreeRows } from './category-tree';
 export { cartHasDiscountableItems, cartLineIsNonDiscounted, clientCartTotals } from './client-ticket-totals';
 export { addCombo } from './combo-editor/combo-editor';
