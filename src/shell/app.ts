@@ -1,5 +1,4 @@
 import { draw } from '../shared/html';
-
 import { bridge, offline, print, registerCatalog, ticket } from '../subsystems';
 import { setupSignIn } from './account/sign-in-actions';
 import { signInScreen } from './account/sign-in-screen';
