@@ -1,6 +1,7 @@
-import { chargeFees } from '../../../../shared/charge-fees';
 import { isOff } from '../../../../shared/flags';
 import { money, sum } from '../../../../shared/money';
+import { chargeFees } from '../../../../shared/prices/charges/charge-fees';
+import { roundingAdjustment } from '../../../../shared/prices/charges/rounding-rule';
 import type {
   AppliedFee,
   ChargeFee,
@@ -83,8 +84,7 @@ function orOnlyOnline<Result>(compute: () => Result): Result {
 }
 
 function roundingOf(total: number, type: SalesType | undefined): number {
-  if (!type?.rounding_enabled) return 0;
-  return globalThis.NalvoCheckoutCharges!.roundingAdjustment(total, true, type.rounding_rule ?? undefined);
+  return roundingAdjustment(total, type?.rounding_enabled, type?.rounding_rule ?? undefined);
 }
 
 function totalsOf(
