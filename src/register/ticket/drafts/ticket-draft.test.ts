@@ -29,6 +29,8 @@ describe('unplaced tickets', () => {
     Object.assign(state, { boot: sessionOf({ permissions: { orders: { create: true } } }), storeId: 7, route: 'pos' });
     state.posData = registerData({ salesTypes: salesTypes as never });
     localStorage.clear();
+    // A view that is open already would be drawn again, beyond the end of its test.
+    location.hash = '';
     resetCurrentTicket();
     startTicket();
     $('#toast-stack')!.textContent = '';

@@ -68,7 +68,8 @@ export function billPricing({ calculate, data, rules, sold, excludedFees }: Pric
       });
       const { taxAddedTotal, feeTotal, tipTotal } = charges;
       const total = money(subtotal + taxAddedTotal + feeTotal + tipTotal + deliveryFee);
-      return { charges, total, rounding: roundingOf(total, type) };
+      const rounding = roundingAdjustment(total, type?.rounding_enabled, type?.rounding_rule ?? undefined);
+      return { charges, total, rounding };
     });
     return { totals: totalsOf(priced, subtotal, deliveryFee), amounts, lineTaxes: priced.charges.lineTaxes };
   };
@@ -81,10 +82,6 @@ function orOnlyOnline<Result>(compute: () => Result): Result {
   } catch {
     throw onlyOnline();
   }
-}
-
-function roundingOf(total: number, type: SalesType | undefined): number {
-  return roundingAdjustment(total, type?.rounding_enabled, type?.rounding_rule ?? undefined);
 }
 
 function totalsOf(
