@@ -3,7 +3,6 @@ import { after, afterEach, before, beforeEach, describe, test } from 'node:test'
 import { connectAllBut } from '../../../tools/testing/doubles';
 import { drawMainPage, MAIN_PAGE, refused } from '../../../tools/testing/main-page';
 import { usePage } from '../../../tools/testing/page-globals';
-import { usePricing } from '../../../tools/testing/pricing';
 import { useRegisterService } from '../../../tools/testing/register-service';
 import type { PosData } from '../../shared/records';
 import { $ } from '../../shell/dom';
@@ -17,7 +16,6 @@ const settled = () => new Promise(done => setTimeout(done, 20));
 
 describe("the register's view", () => {
   usePage(MAIN_PAGE);
-  usePricing();
   const service = useRegisterService();
   const calls: string[] = [];
   let savedCopy: PosData | undefined;

@@ -3,7 +3,6 @@ import { after, before, beforeEach, describe, mock, type TestContext, test } fro
 import { connectAllBut } from '../../../../tools/testing/doubles';
 import { answerRequests } from '../../../../tools/testing/main-page';
 import { usePage } from '../../../../tools/testing/page-globals';
-import { usePricing } from '../../../../tools/testing/pricing';
 import { draw, html } from '../../../shared/html';
 import type { CartLine, Item, PosData } from '../../../shared/records';
 import { $, $$ } from '../../../shell/dom';
@@ -43,7 +42,6 @@ const data = () =>
 
 describe('choosing an item', () => {
   usePage();
-  usePricing();
   // Notices would keep the tests waiting.
   before(() => mock.timers.enable({ apis: ['setTimeout'] }));
   after(() => mock.timers.reset());

@@ -2,7 +2,6 @@ import assert from 'node:assert/strict';
 import { after, before, beforeEach, describe, test } from 'node:test';
 import { connectAllBut } from '../../../../tools/testing/doubles';
 import { usePage } from '../../../../tools/testing/page-globals';
-import { usePricing } from '../../../../tools/testing/pricing';
 import { draw, html } from '../../../shared/html';
 import type { Category, Combo, Item, PosData } from '../../../shared/records';
 import { $, $$ } from '../../../shell/dom';
@@ -30,7 +29,6 @@ function catalogOf(items: Item[], more: Partial<PosData> = {}): PosData {
 
 describe('the products', () => {
   usePage();
-  usePricing();
   before(() => connectAllBut({ framework: { empty: title => html`<p>${title}</p>` } }));
   beforeEach(() => {
     draw(
