@@ -3,6 +3,8 @@ import type { PosData } from '../../src/shared/records';
 import { state } from '../../src/shell/state';
 import { type Answers, answerRequests } from './main-page';
 
+const RESOURCES = ['items', 'categories', 'variants', 'options', 'toppings', 'fees', 'combos', 'members', 'reservations'] as const;
+
 /** What a register reads to draw its view anew: the service has the same rows as the page, and those that a test adds. */
 function registerReads(more: Partial<PosData> = {}): Answers {
   const known = (): PosData => ({ ...state.posData!, ...more });
@@ -14,8 +16,10 @@ function registerReads(more: Partial<PosData> = {}): Answers {
     orders: () => known().orders,
     'temporary-guest-qr/config': () => known().guestQrConfig ?? { enabled: false, recent: [] },
     'attendance/me': () => null,
+    'catalog/item-barcodes': () => known().itemBarcodes ?? [],
     'menu-access': () => known().items.map(({ id }) => id),
   };
+  for (const list of RESOURCES) reads[`resources/${list}`] = () => known()[list];
   const answers = Object.entries(reads).map(([name, read]) => [`GET /api/${name}`, () => ({ data: read() })]);
   return { 'GET /api/pos-access': () => ({ bootstrap: state.boot }), ...Object.fromEntries(answers) };
 }
