@@ -3,7 +3,17 @@ import type { PosData } from '../../src/shared/records';
 import { state } from '../../src/shell/state';
 import { type Answers, answerRequests } from './main-page';
 
-const RESOURCES = ['items', 'categories', 'variants', 'options', 'toppings', 'fees', 'combos', 'members', 'reservations'] as const;
+const RESOURCES = [
+  'items',
+  'categories',
+  'variants',
+  'options',
+  'toppings',
+  'fees',
+  'combos',
+  'members',
+  'reservations',
+] as const;
 
 /** What a register reads to draw its view anew: the service has the same rows as the page, and those that a test adds. */
 function registerReads(more: Partial<PosData> = {}): Answers {
@@ -17,6 +27,7 @@ function registerReads(more: Partial<PosData> = {}): Answers {
     'temporary-guest-qr/config': () => known().guestQrConfig ?? { enabled: false, recent: [] },
     'attendance/me': () => null,
     'catalog/item-barcodes': () => known().itemBarcodes ?? [],
+    'catalog/combo-details': () => known().combos.map(combo => ({ barcodes: [], fee_ids: [], ...combo })),
     'menu-access': () => known().items.map(({ id }) => id),
   };
   for (const list of RESOURCES) reads[`resources/${list}`] = () => known()[list];

@@ -65,7 +65,7 @@ export const menu = (): PosData =>
       { id: 4, name: 'A3', active: 1 },
       { id: 5, name: 'VIP', active: 1, minimum_spend_enabled: 1, minimum_spend: 100_000 },
     ],
-    operationReasons: [],
+    ...{ categories: [], tableGroups: [], operationReasons: [] },
     orders: [],
     cashierProfile: { behavior: {} },
   }) as unknown as PosData;

@@ -87,9 +87,18 @@ describe('helpers of the register workspace', () => {
   test('after a change to a member everything is read again before the ticket is priced', async t => {
     const member = { id: 12, name: 'Ayu', phone: '', card_discount_type: 'member_price' as const };
     const coffee = { id: 1, name: 'Kopi', sell_price: 20_000, member_price: 18_000 };
-    state.boot!.permissions = { pos: { read: true }, orders: { create: true }, items: { read: true }, members: { read: true } };
+    state.boot!.permissions = {
+      pos: { read: true },
+      orders: { create: true },
+      items: { read: true },
+      members: { read: true },
+    };
     state.posData = registerData({ items: [coffee], members: [], combos: [] } as never);
-    Object.assign(state, { route: 'pos', posView: 'tables', cart: [{ item_id: 1, name: 'Kopi', quantity: 1, unitPrice: 20_000, toppings: [] }] });
+    Object.assign(state, {
+      route: 'pos',
+      posView: 'tables',
+      cart: [{ item_id: 1, name: 'Kopi', quantity: 1, unitPrice: 20_000, toppings: [] }],
+    });
     state.cartMeta = { ...emptyCartMeta(), member_id: '12' };
     answerRegister(t, {}, { members: [member] } as never);
     await refreshMemberActions('12');

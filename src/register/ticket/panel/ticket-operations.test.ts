@@ -9,7 +9,7 @@ import { refreshCart } from './refresh-cart';
 import { runTicketOperation, toggleTicketOperations } from './ticket-operations';
 
 describe("the ticket's operations", () => {
-  useTicket();
+  useTicket({ permissions: { items: { read: true } } });
 
   test('cancel it, and leave one that can be placed', async t => {
     answerRegister(t as TestContext, {});
@@ -20,7 +20,7 @@ describe("the ticket's operations", () => {
     assert.deepEqual([channel, sales_type_id, member_id, manual_discount_percent], ['dine_in', 1, '', 0]);
     await new Promise(done => setTimeout(done, 20));
     assert.deepEqual([state.cart, toasts()], [[], ['Current ticket cancelled.']]);
-    assert.match($('#main-content .cashier-ticket')!.textContent, /Add items/);
+    assert.match($('.cashier-catalog .cashier-ticket')!.textContent, /Add items/);
   });
 
   test("let it go on, at the service's price", async t => {

@@ -210,7 +210,8 @@ describe('the orders view', () => {
     await show({ orderHistory: historyOf(rows) });
     await selectCashierOrder(6);
     assert.equal($('.cashier-order-detail')!.dataset['initialOrderDetail'], '6');
-    for (let tries = 0; tries < 50 && !panel().includes('Enam'); tries++) await new Promise(done => setTimeout(done, 10));
+    for (let tries = 0; tries < 50 && !panel().includes('Enam'); tries++)
+      await new Promise(done => setTimeout(done, 10));
     assert.match(panel(), /Enam/);
   });
 
