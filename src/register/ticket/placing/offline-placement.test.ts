@@ -34,7 +34,6 @@ describe('an order that the device makes', () => {
   beforeEach(() => {
     mutations = [];
     connectAllBut({
-      registerCatalog: { renderPOS: async () => undefined },
       print: { openReceipt: () => null },
       offline: {
         queueOfflineApiMutation: async (url, { tablePlacement } = {}) => {
