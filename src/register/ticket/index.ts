@@ -12,13 +12,13 @@ export { cashierShell, cashierTop } from '../frame/register-frame';
 export { cashierViewAllowed } from '../frame/register-views';
 export { repaintCashierFloor, toggleTableOrderOperations } from './channel/floor-actions';
 export {
+  changeTicketChannel,
   deleteGuestDigit,
   leaveOrderSetup,
   toggleTicketPromotions,
   toggleTicketSetting,
   typeGuestDigit,
 } from './channel/order-setup';
-export { changeTicketChannel } from './channel/ticket-channel';
 export { salesTypeRows } from './channel/ticket-sales-type';
 export { selectCashierTable } from './channel/ticket-table';
 export { clearTicket } from './clear-ticket';

@@ -7,14 +7,14 @@ export { addItemsToTableOrder } from './floor/add-items-to-bill';
 export { openTableOrder } from './floor/open-table-order';
 export { startCashierSetupOrder } from './floor/start-order';
 export { openTemporaryGuestQrGenerator } from './guest-qr/guest-qr-generator';
-export { chooseMember, openMemberPicker } from './member-choice';
 export {
+  chooseMember,
   keepCashierMembers,
   keepMemberPortraits,
+  openMemberPicker,
   refreshMemberActions,
   stopCashierMemberPortraits,
 } from './members-view';
-export { clearOpeningCash, deleteOpeningCashDigit, typeOpeningCashDigit } from './opening-cash';
 export { filterCashierOrders, showCashierOrder, showCashierOrderPage } from './orders/order-list-choice';
 export { receiptSections } from './orders/receipt-panel';
 export {
@@ -29,10 +29,15 @@ export {
 export { sharedPrintPreviewFrame } from './print-preview-frame';
 export { cashierTemplateGroups } from './print-template-options';
 export { startReservationBill } from './reservation-bill';
-export { filterReservations, toggleReservationSearch } from './reservation-filters';
-export { setReservationStatus } from './reservation-status';
+export { filterReservations, setReservationStatus, toggleReservationSearch } from './reservation-controls';
 export { cancelTableOrderEdit, changeTableLine, closeTableOrder, showTableGroup } from './selected-bill';
-export { showPastShift, showShiftView } from './shift-choice';
+export {
+  clearOpeningCash,
+  deleteOpeningCashDigit,
+  showPastShift,
+  showShiftView,
+  typeOpeningCashDigit,
+} from './shift-controls';
 export {
   cashierShiftBelongsTo,
   cashierShiftCacheKey,
