@@ -1,7 +1,6 @@
 import { afterEach, beforeEach } from 'node:test';
 import { MAIN_PAGE } from '../../../tools/testing/main-page';
 import { usePage } from '../../../tools/testing/page-globals';
-import { usePricing } from '../../../tools/testing/pricing';
 import { sessionOf } from '../../../tools/testing/session';
 import { draw, html } from '../../shared/html';
 import type { CartLine, CartMeta, Item, Permissions, PosData, Role, Variant } from '../../shared/records';
@@ -83,7 +82,6 @@ interface Register {
 /** A register with its ticket on screen, for each test of the `describe`. */
 export function useTicket({ permissions, role = 'staff' }: Register = {}): void {
   usePage(`${MAIN_PAGE}<main id="main-content"></main>`);
-  usePricing();
   beforeEach(() => {
     connectSubsystems();
     for (const id of ['toast-stack', 'modal-root']) draw($(`#${id}`)!, html``);

@@ -1,7 +1,6 @@
 import assert from 'node:assert/strict';
 import { afterEach, beforeEach, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
-import { usePricing } from '../../../tools/testing/pricing';
 import { registerData } from '../../../tools/testing/register-data';
 import { answerRegister } from '../../../tools/testing/register-reads';
 import { sessionOf } from '../../../tools/testing/session';
@@ -15,7 +14,6 @@ import { cashierShiftBelongsTo, cashierShiftCacheKey, clearCashierShiftRecords }
 
 describe('helpers of the register workspace', () => {
   usePage('<main id="main-content"></main>');
-  usePricing();
   beforeEach(() => {
     connectSubsystems();
     state.boot = sessionOf({ permissions: { reports: { read: true } } });
