@@ -61,10 +61,12 @@ export function unitPrice(service: Service, asked: OrderPayloadLine, order: Pric
 }
 
 function inSeason({ records, now }: Service, item: Item): Item {
-  const prices = item.is_seasonal ? records.list<SeasonalPrice & Row>('seasonal-prices') : [];
+  const prices = item.is_seasonal
+    ? records.list<SeasonalPrice & Row>('seasonal-prices', { where: { item_id: item.id } })
+    : [];
   const current = prices
-    .filter(({ item_id, active, start_time, end_time }) => {
-      return item_id === item.id && active && start_time <= now() && now() < end_time;
+    .filter(({ active, start_time, end_time }) => {
+      return active && start_time <= now() && now() < end_time;
     })
     .sort((a, b) => a.start_time - b.start_time)
     .pop();
@@ -81,10 +83,8 @@ function additions({ records }: Service, combo: Combo, { combo_selections = [] }
         .list<Variant & Row>('variants', { ids: chosen?.variant_ids ?? [] })
         .filter(({ id }) => id !== part.variant_id);
       const toppings = (chosen?.toppings ?? []).map(({ topping_id, quantity }) => {
-        const offered = records.list<ItemTopping & Row>('item-toppings');
-        return (
-          (offered.find(row => row.item_id === part.item_id && row.topping_id === topping_id)?.price ?? 0) * quantity
-        );
+        const link = { where: { item_id: part.item_id ?? null, topping_id } };
+        return (records.first<ItemTopping & Row>('item-toppings', link)?.price ?? 0) * quantity;
       });
       const extras = sum(variants.map(({ price_delta }) => price_delta ?? 0)) + sum(toppings);
       return (always ? 1 : (chosen?.quantity ?? 0)) * ((part.price_delta ?? 0) + part.quantity * extras);
