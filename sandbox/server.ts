@@ -3,6 +3,7 @@ import type { AddressInfo } from 'node:net';
 import { createAdaptorServer } from '@hono/node-server';
 import { deviceRoutes } from './device';
 import { isTablet, packagePages } from './pages';
+import { partsPage } from './parts';
 import type { DemoAccount, Sandbox, SandboxOptions } from './sandbox';
 import { errorReply, serviceRoutes } from './service/create-service';
 import { demoBusiness } from './service/demo/demo-business';
@@ -67,6 +68,7 @@ function sandboxRoutes(service: Service, faults: Faults, unanswered: Unanswered)
   });
   routes.use(faulty(faults));
   routes.route('/', serviceRoutes(service, unanswered));
+  routes.route('/', partsPage());
   routes.route('/', packagePages(service));
   return routes;
 }
