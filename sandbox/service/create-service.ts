@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import type { Context } from 'hono';
 import { answerOnce } from './answer-once';
 import { approvedSettings } from './approvals';
 import { inDeviceOrder } from './device-work';
@@ -16,6 +17,10 @@ import { Unanswered } from './unanswered';
 export function serviceRoutes(service: Service, unanswered = new Unanswered(), all = subsystems): Routes {
   prepareStore(service, all);
   const routes = newRoutes();
+  const refuse = (c: Context) => {
+    unanswered.add(c.req.method, c.req.path);
+    throw new ServiceError(404, 'NOT_FOUND', 'The sandbox does not answer this request yet.');
+  };
   for (const path of ['/api/*', '/auth/*']) {
     routes.use(path, async (_c, next) => {
       if (service.maintenance)
@@ -24,6 +29,8 @@ export function serviceRoutes(service: Service, unanswered = new Unanswered(), a
     });
   }
   for (const family of all.flatMap(({ open = [] }) => open)) routes.route('/', family(service));
+  // Guests have no sign-in that could be missing.
+  for (const path of ['/api/public/*', '/open-api/*']) routes.all(path, refuse);
 
   routes.use('/api/*', async (c, next) => {
     const account = requireAccount(service, c);
@@ -38,12 +45,7 @@ export function serviceRoutes(service: Service, unanswered = new Unanswered(), a
   for (const family of all.flatMap(({ families = [] }) => families)) routes.route('/', family(service));
   for (const subsystem of all) for (const rows of rowRoutes(service, subsystem)) routes.route('/', rows);
 
-  for (const path of ['/api/*', '/auth/*']) {
-    routes.all(path, c => {
-      unanswered.add(c.req.method, c.req.path);
-      throw new ServiceError(404, 'NOT_FOUND', 'The sandbox does not answer this request yet.');
-    });
-  }
+  for (const path of ['/api/*', '/auth/*']) routes.all(path, refuse);
   return routes;
 }
 

@@ -128,6 +128,8 @@ describe('a subsystem made of rows', () => {
   test('collects what nobody answers', async () => {
     await ask('GET /api/magazines/12/pages');
     await ask('GET /api/magazines/13/pages?of=1');
-    assert.deepEqual(unanswered.list(), ['GET /api/magazines/{id}/pages']);
+    Cookie = '';
+    await ask('GET /api/public/magazines');
+    assert.deepEqual(unanswered.list(), ['GET /api/magazines/{id}/pages', 'GET /api/public/magazines']);
   });
 });
