@@ -4,7 +4,7 @@ import { state } from '../../shell/state';
 import { offline } from '../../subsystems';
 import { refreshPosProductGrid } from '../catalog/products/product-grid';
 import { afterPosPaint } from '../views/after-paint';
-import { scheduleOfflineSnapshot } from '../views/offline-copy-preparation';
+import { scheduleOfflineSnapshot } from '../views/opening/offline-copy-preparation';
 import { allOf } from './all-of';
 import { posComboCatalog } from './combo-details';
 import type { FloorReads } from './floor-reads';

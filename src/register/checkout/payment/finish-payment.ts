@@ -6,10 +6,10 @@ import { refreshNotificationCount } from '../../../shell/navigation/notification
 import { emptyCartMeta, state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { devices, orders, print } from '../../../subsystems';
+import { printKitchenRoutes } from '../../kitchen/kitchen-print-routes';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
 import { publishCustomerOrder } from '../../ticket/display/customer-display-publishing';
 import { paintCartPanel } from '../../ticket/panel/ticket-panel';
-import { printKitchenRoutes } from '../../ticket/placing/kitchen-print-routes';
 import { beginNextTicket } from '../../ticket/placing/pay-placed-ticket';
 import { rememberSavedBillStatus } from '../../ticket/placing/saved-bill-status';
 import { renderPOS } from '../../views/render-pos';

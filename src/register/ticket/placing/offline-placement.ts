@@ -4,13 +4,13 @@ import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
 import { openRegisterView } from '../../frame/register-navigation';
+import { printForKitchen } from '../../kitchen/placed-kitchen-print';
 import { finishCurrentTicketDraft } from '../drafts/ticket-draft';
 import { paintCartPanel } from '../panel/ticket-panel';
 import { resetCurrentTicket } from '../reset-ticket';
 import { deviceRefusal } from './device-refusal';
 import { type PlacementOptions, placedOrderView, showInOrders } from './finish-placement';
 import { buildOfflineLocalOrder } from './offline-order-build';
-import { printForKitchen } from './placed-kitchen-print';
 import { printPlacedCashier, printPlacedLabels } from './placed-order-prints';
 import { appendConcurrentTableItems } from './table-bill-append';
 

@@ -4,10 +4,10 @@ import { toast } from '../../../shell/dialogs/notices';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { orders } from '../../../subsystems';
+import { printKitchenRevision } from '../../kitchen/kitchen-change-tickets';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
 import { resetCurrentTicket } from '../../ticket/reset-ticket';
 import { renderPOS } from '../../views/render-pos';
-import { printKitchenRevision } from '../bill/kitchen-change-tickets';
 import type { CancellationFlow } from './cancellation-flow';
 
 /** Brings the page in step with a cancelled order, and tells the kitchen. */

@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
-import { connectAllBut } from '../../../tools/testing/doubles';
-import type { LocalQuote, SalesRules } from '../../shared/records';
-import { state } from '../../shell/state';
-import { cartPricingKey } from '../ticket/prices/cart-preview';
-import { line, setTicket, useTicket } from '../ticket/ticket.fixture';
+import { connectAllBut } from '../../../../tools/testing/doubles';
+import type { LocalQuote, SalesRules } from '../../../shared/records';
+import { state } from '../../../shell/state';
+import { line, setTicket, useTicket } from '../ticket.fixture';
+import { cartPricingKey } from './cart-preview';
 import { cartHasDiscountableItems, clientCartTotals } from './client-ticket-totals';
 
 describe('what the ticket comes to', () => {

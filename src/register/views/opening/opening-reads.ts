@@ -1,17 +1,17 @@
-import type { Member, PosData, RegisterShift } from '../../shared/records';
-import { androidPosHost } from '../../shell/android-host';
-import { noteContext } from '../../shell/late-replies';
-import { can } from '../../shell/permissions';
-import { resource } from '../../shell/request/request-cache';
-import { state } from '../../shell/state';
-import { offline } from '../../subsystems';
-import { posData } from '../data/pos-data';
-import { cashierViewAllowed } from '../frame/register-views';
-import { cashierOrderHistory } from '../workspace/orders/order-history';
-import { cashierShiftRecords } from '../workspace/pending';
-import type { Drawing } from './drawing';
+import type { Member, PosData, RegisterShift } from '../../../shared/records';
+import { androidPosHost } from '../../../shell/android-host';
+import { noteContext } from '../../../shell/late-replies';
+import { can } from '../../../shell/permissions';
+import { resource } from '../../../shell/request/request-cache';
+import { state } from '../../../shell/state';
+import { offline } from '../../../subsystems';
+import { posData } from '../../data/pos-data';
+import { cashierViewAllowed } from '../../frame/register-views';
+import { cashierOrderHistory } from '../../workspace/orders/order-history';
+import { cashierShiftRecords } from '../../workspace/pending';
+import { readPosReservations } from '../../workspace/reservations/reservations-read';
+import type { Drawing } from '../drawing';
 import type { PosAccess } from './pos-access';
-import { readPosReservations } from './reservations-read';
 
 /** What a view's own reads brought, or will, when they began together with the access check. */
 export interface OpeningReads {

@@ -1,11 +1,11 @@
 import assert from 'node:assert/strict';
 import { afterEach, beforeEach, describe, test } from 'node:test';
-import { connectAllBut } from '../../../tools/testing/doubles';
-import { MAIN_PAGE, refused, toasts } from '../../../tools/testing/main-page';
-import { usePage } from '../../../tools/testing/page-globals';
-import { useRegisterService } from '../../../tools/testing/register-service';
-import { $ } from '../../shell/dom';
-import { page, state } from '../../shell/state';
+import { connectAllBut } from '../../../../tools/testing/doubles';
+import { MAIN_PAGE, refused, toasts } from '../../../../tools/testing/main-page';
+import { usePage } from '../../../../tools/testing/page-globals';
+import { useRegisterService } from '../../../../tools/testing/register-service';
+import { $ } from '../../../shell/dom';
+import { page, state } from '../../../shell/state';
 import { refreshCashierData } from './cashier-data-refresh';
 
 describe('a data update that the cashier asks for', () => {

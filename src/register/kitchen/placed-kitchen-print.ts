@@ -1,6 +1,6 @@
-import type { Order } from '../../../shared/records';
-import { toast } from '../../../shell/dialogs/notices';
-import { tr } from '../../../shell/texts/language';
+import type { Order } from '../../shared/records';
+import { toast } from '../../shell/dialogs/notices';
+import { tr } from '../../shell/texts/language';
 import { printKitchenRoutes } from './kitchen-print-routes';
 
 /** Prints a placed order's new lines for the kitchen, unless the service has seen to it. */

@@ -1,11 +1,11 @@
-import { currentStore } from '../../shell/current-outlet';
-import { withButtonOff } from '../../shell/dialogs/busy-button';
-import { toast } from '../../shell/dialogs/notices';
-import { $ } from '../../shell/dom';
-import { api } from '../../shell/request/request';
-import { state } from '../../shell/state';
-import { renderPOS } from '../views/render-pos';
-import { refreshReservationFilters } from '../views/reservations-view';
+import { currentStore } from '../../../shell/current-outlet';
+import { withButtonOff } from '../../../shell/dialogs/busy-button';
+import { toast } from '../../../shell/dialogs/notices';
+import { $ } from '../../../shell/dom';
+import { api } from '../../../shell/request/request';
+import { state } from '../../../shell/state';
+import { renderPOS } from '../../views/render-pos';
+import { refreshReservationFilters } from '../../views/reservations-view';
 
 type Filters = Pick<typeof state, 'cashierReservationFilter' | 'cashierReservationGroup' | 'reservationDay'>;
 

@@ -1,6 +1,6 @@
-import { $ } from '../../shell/dom';
-import { state } from '../../shell/state';
-import { renderPOS } from '../views/render-pos';
+import { $ } from '../../../shell/dom';
+import { state } from '../../../shell/state';
+import { renderPOS } from '../../views/render-pos';
 
 /** Shows the running shift, or the past ones. */
 export async function showShiftView(view: string): Promise<void> {

@@ -1,11 +1,11 @@
-import { html, type Markup } from '../../shared/html';
-import { can } from '../../shell/permissions';
-import type { ApiError } from '../../shell/request/api-error';
-import { dropCachedReads } from '../../shell/request/request-cache';
-import { state } from '../../shell/state';
-import { tr } from '../../shell/texts/language';
-import { referenceTabs } from '../frame/register-frame';
-import { loadCashierShiftSummary, type ShiftSummary } from './pending';
+import { html, type Markup } from '../../../shared/html';
+import { can } from '../../../shell/permissions';
+import type { ApiError } from '../../../shell/request/api-error';
+import { dropCachedReads } from '../../../shell/request/request-cache';
+import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
+import { referenceTabs } from '../../frame/register-frame';
+import { loadCashierShiftSummary, type ShiftSummary } from '../pending';
 
 const RECORDS = 'cashierShiftRecords:';
 

@@ -1,5 +1,5 @@
-import { api, type RequestOptions } from '../../shell/request/request';
-import { offline } from '../../subsystems';
+import { api, type RequestOptions } from '../../../shell/request/request';
+import { offline } from '../../../subsystems';
 
 export interface HedgedReadOptions extends Pick<RequestOptions, 'posCatalogRead' | 'forceCatalogRead'> {
   /** For the whole read, with its backup. */

@@ -1,18 +1,18 @@
-import { androidPosHost } from '../../shell/android-host';
-import { $ } from '../../shell/dom';
-import { renderRouteError } from '../../shell/navigation/route-error';
-import { can } from '../../shell/permissions';
-import type { ApiError } from '../../shell/request/api-error';
-import { keptRead } from '../../shell/request/request-cache';
-import { state } from '../../shell/state';
-import { offline } from '../../subsystems';
-import { cacheKeys } from '../data/cache-keys';
-import type { TableLayout } from '../data/layout';
-import type { Drawing } from './drawing';
+import { androidPosHost } from '../../../shell/android-host';
+import { $ } from '../../../shell/dom';
+import { renderRouteError } from '../../../shell/navigation/route-error';
+import { can } from '../../../shell/permissions';
+import type { ApiError } from '../../../shell/request/api-error';
+import { keptRead } from '../../../shell/request/request-cache';
+import { state } from '../../../shell/state';
+import { offline } from '../../../subsystems';
+import { cacheKeys } from '../../data/cache-keys';
+import type { TableLayout } from '../../data/layout';
+import type { Drawing } from '../drawing';
+import { posViewDataReady } from '../view-data-ready';
 import { type OpeningReads, startOpeningReads } from './opening-reads';
 import { isPaintedDataCurrent } from './painted-data';
 import { type PosAccess, refreshPosAccess } from './pos-access';
-import { posViewDataReady } from './view-data-ready';
 
 /** What the access check of an opening view brought, and its reads that began with it. */
 export interface Opening {

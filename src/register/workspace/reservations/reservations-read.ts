@@ -1,10 +1,10 @@
-import type { CashierProfile, PosData, SalesType } from '../../shared/records';
-import { can } from '../../shell/permissions';
-import { api } from '../../shell/request/request';
-import { resource } from '../../shell/request/request-cache';
-import { cacheKeys } from '../data/cache-keys';
-import { keptReads, outletAddress } from '../data/kept-reads';
-import type { Read } from '../data/view-reads';
+import type { CashierProfile, PosData, SalesType } from '../../../shared/records';
+import { can } from '../../../shell/permissions';
+import { api } from '../../../shell/request/request';
+import { resource } from '../../../shell/request/request-cache';
+import { cacheKeys } from '../../data/cache-keys';
+import { keptReads, outletAddress } from '../../data/kept-reads';
+import type { Read } from '../../data/view-reads';
 
 const READ_MS = 4500;
 

@@ -1,13 +1,13 @@
-import type { Boot, CashierProfile, Order, PosData, SalesType } from '../../shared/records';
-import { androidPosHost } from '../../shell/android-host';
-import { noteOwner } from '../../shell/late-replies';
-import { showApp } from '../../shell/navigation/app-shell';
-import { ApiError } from '../../shell/request/api-error';
-import { api } from '../../shell/request/request';
-import { state } from '../../shell/state';
-import { offline } from '../../subsystems';
-import type { TableLayout } from '../data/layout';
-import { resetCurrentTicket } from '../ticket/reset-ticket';
+import type { Boot, CashierProfile, Order, PosData, SalesType } from '../../../shared/records';
+import { androidPosHost } from '../../../shell/android-host';
+import { noteOwner } from '../../../shell/late-replies';
+import { showApp } from '../../../shell/navigation/app-shell';
+import { ApiError } from '../../../shell/request/api-error';
+import { api } from '../../../shell/request/request';
+import { state } from '../../../shell/state';
+import { offline } from '../../../subsystems';
+import type { TableLayout } from '../../data/layout';
+import { resetCurrentTicket } from '../../ticket/reset-ticket';
 import { readAndroidPosNavigation } from './hedged-read';
 
 /** What the access check brings along for the load of the register's data. */

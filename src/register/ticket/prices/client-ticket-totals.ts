@@ -1,9 +1,9 @@
-import { sum } from '../../shared/money';
-import { afterChargeDiscounts } from '../../shared/prices/charges/after-charge-discounts';
-import { calculate } from '../../shared/prices/charges/charge-engine';
-import { chargeFees } from '../../shared/prices/charges/charge-fees';
-import { roundingAdjustment } from '../../shared/prices/charges/rounding-rule';
-import { tableFees } from '../../shared/prices/charges/table-charge-policy';
+import { sum } from '../../../shared/money';
+import { afterChargeDiscounts } from '../../../shared/prices/charges/after-charge-discounts';
+import { calculate } from '../../../shared/prices/charges/charge-engine';
+import { chargeFees } from '../../../shared/prices/charges/charge-fees';
+import { roundingAdjustment } from '../../../shared/prices/charges/rounding-rule';
+import { tableFees } from '../../../shared/prices/charges/table-charge-policy';
 import type {
   AppliedFee,
   CartLine,
@@ -14,12 +14,12 @@ import type {
   SalesRules,
   TicketFee,
   TicketTotals,
-} from '../../shared/records';
-import { rowById } from '../../shared/row-by-id';
-import { state } from '../../shell/state';
-import { offline } from '../../subsystems';
-import { cartPricingKey } from '../ticket/prices/cart-preview';
-import { localCartQuote } from '../ticket/prices/local-pricing-lines';
+} from '../../../shared/records';
+import { rowById } from '../../../shared/row-by-id';
+import { state } from '../../../shell/state';
+import { offline } from '../../../subsystems';
+import { cartPricingKey } from './cart-preview';
+import { localCartQuote } from './local-pricing-lines';
 
 /** What the ticket comes to: as the device prices it, else as the service did, else as far as the register can tell. */
 export function clientCartTotals(data: PosData): TicketTotals {

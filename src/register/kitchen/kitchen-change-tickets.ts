@@ -1,7 +1,7 @@
-import type { KitchenChange, KitchenRevision, Order, PrintPlan } from '../../../shared/records';
-import { api } from '../../../shell/request/request';
-import { state } from '../../../shell/state';
-import { devices, offline, print } from '../../../subsystems';
+import type { KitchenChange, KitchenRevision, Order, PrintPlan } from '../../shared/records';
+import { api } from '../../shell/request/request';
+import { state } from '../../shell/state';
+import { devices, offline, print } from '../../subsystems';
 import { printInWindows, tellTicketMissing } from './kitchen-change-windows';
 
 /** One ticket: the changes that a print plan takes. */

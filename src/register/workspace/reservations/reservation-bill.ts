@@ -1,8 +1,8 @@
-import { toast } from '../../shell/dialogs/notices';
-import { state } from '../../shell/state';
-import { salesTypeRows } from '../ticket/channel/ticket-sales-type';
-import { saveCurrentTicketDraft } from '../ticket/drafts/ticket-draft';
-import { resetCurrentTicket } from '../ticket/reset-ticket';
+import { toast } from '../../../shell/dialogs/notices';
+import { state } from '../../../shell/state';
+import { salesTypeRows } from '../../ticket/channel/ticket-sales-type';
+import { saveCurrentTicketDraft } from '../../ticket/drafts/ticket-draft';
+import { resetCurrentTicket } from '../../ticket/reset-ticket';
 
 /** What a bill takes over from its reservation. */
 interface Reservation {

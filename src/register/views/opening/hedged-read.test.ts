@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { afterEach, beforeEach, describe, type TestContext, test } from 'node:test';
-import { connectAllBut } from '../../../tools/testing/doubles';
-import { refused } from '../../../tools/testing/main-page';
-import { usePage } from '../../../tools/testing/page-globals';
+import { connectAllBut } from '../../../../tools/testing/doubles';
+import { refused } from '../../../../tools/testing/main-page';
+import { usePage } from '../../../../tools/testing/page-globals';
 import { readAndroidPosNavigation } from './hedged-read';
 
 interface Sent {

@@ -1,12 +1,12 @@
-import type { PosData } from '../../shared/records';
-import { noteContext } from '../../shell/late-replies';
-import { page, state } from '../../shell/state';
-import { offline } from '../../subsystems';
-import { isRegisterBusy, posImagePrefetchDeferred } from '../catalog/pictures/background-pause';
-import { prefetchPosCatalogImages } from '../catalog/pictures/picture-prefetch';
-import { allowsOfflineWork, mayWorkOffline } from '../data/load';
-import { posData } from '../data/pos-data';
-import { afterPosPaint } from './after-paint';
+import type { PosData } from '../../../shared/records';
+import { noteContext } from '../../../shell/late-replies';
+import { page, state } from '../../../shell/state';
+import { offline } from '../../../subsystems';
+import { isRegisterBusy, posImagePrefetchDeferred } from '../../catalog/pictures/background-pause';
+import { prefetchPosCatalogImages } from '../../catalog/pictures/picture-prefetch';
+import { allowsOfflineWork, mayWorkOffline } from '../../data/load';
+import { posData } from '../../data/pos-data';
+import { afterPosPaint } from '../after-paint';
 import { quietReads } from './quiet-reads';
 
 const LOOK_AGAIN_MS = 2000;

@@ -1,17 +1,17 @@
 import assert from 'node:assert/strict';
 import { after, beforeEach, describe, test } from 'node:test';
-import { connectAllBut } from '../../../../tools/testing/doubles';
-import { answerRequests, refused, toasts } from '../../../../tools/testing/main-page';
-import { usePage } from '../../../../tools/testing/page-globals';
-import { registerData, savedOrder } from '../../../../tools/testing/register-data';
-import { sessionOf } from '../../../../tools/testing/session';
-import type { CashierProfile, Order, PrinterDevice, PrintPlan } from '../../../shared/records';
-import { $ } from '../../../shell/dom';
-import { state } from '../../../shell/state';
-import { billPrintKey, checkoutBillsPrinted } from '../../checkout/printed-bills';
+import { connectAllBut } from '../../../tools/testing/doubles';
+import { answerRequests, refused, toasts } from '../../../tools/testing/main-page';
+import { usePage } from '../../../tools/testing/page-globals';
+import { registerData, savedOrder } from '../../../tools/testing/register-data';
+import { sessionOf } from '../../../tools/testing/session';
+import type { CashierProfile, Order, PrinterDevice, PrintPlan } from '../../shared/records';
+import { $ } from '../../shell/dom';
+import { state } from '../../shell/state';
+import { billPrintKey, checkoutBillsPrinted } from '../checkout/printed-bills';
+import { printPlacedCashier } from '../ticket/placing/placed-order-prints';
 import { printKitchenRoutes, reserveKitchenPrintWindow } from './kitchen-print-routes';
 import { printForKitchen } from './placed-kitchen-print';
-import { printPlacedCashier } from './placed-order-prints';
 
 const PLAN = 'GET /api/orders/101/kitchen-print-plan';
 

@@ -1,9 +1,9 @@
-import type { PosData } from '../../shared/records';
-import type { PaintedData } from '../../shell/page-fields';
-import { page, state } from '../../shell/state';
-import { posMenuAccessScope } from './register-view-utilities';
-import { posViewDataReady } from './view-data-ready';
-import { isPosCatalogView, posFloorScreenEligible } from './view-resolution';
+import type { PosData } from '../../../shared/records';
+import type { PaintedData } from '../../../shell/page-fields';
+import { page, state } from '../../../shell/state';
+import { posMenuAccessScope } from '../register-view-utilities';
+import { posViewDataReady } from '../view-data-ready';
+import { isPosCatalogView, posFloorScreenEligible } from '../view-resolution';
 
 const ACCESS_HOLDS_MS = 15_000;
 

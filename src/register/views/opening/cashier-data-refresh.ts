@@ -1,12 +1,12 @@
-import { toast } from '../../shell/dialogs/notices';
-import { $ } from '../../shell/dom';
-import { noteOwner } from '../../shell/late-replies';
-import { state } from '../../shell/state';
-import { languageText, tr } from '../../shell/texts/language';
-import { cashierDataRefreshLabel } from '../../shell/texts/register-texts';
-import { bridge, offline, orders } from '../../subsystems';
+import { toast } from '../../../shell/dialogs/notices';
+import { $ } from '../../../shell/dom';
+import { noteOwner } from '../../../shell/late-replies';
+import { state } from '../../../shell/state';
+import { languageText, tr } from '../../../shell/texts/language';
+import { cashierDataRefreshLabel } from '../../../shell/texts/register-texts';
+import { bridge, offline, orders } from '../../../subsystems';
+import { renderPOS } from '../render-pos';
 import { syncCashierDataRefreshButton } from './data-refresh-button';
-import { renderPOS } from './render-pos';
 
 /** Updates the register's data because the cashier asked for it. Without a network it waits for that. */
 export async function refreshCashierData(): Promise<void> {

@@ -1,5 +1,5 @@
-import type { ApiError } from '../../shell/request/api-error';
-import { api } from '../../shell/request/request';
+import type { ApiError } from '../../../shell/request/api-error';
+import { api } from '../../../shell/request/request';
 
 export interface QuietReads {
   read<Reply>(url: string): Promise<Reply>;

@@ -1,10 +1,10 @@
-import type { Order, PrintPlan } from '../../../shared/records';
-import { toast } from '../../../shell/dialogs/notices';
-import { noteOwner } from '../../../shell/late-replies';
-import { api } from '../../../shell/request/request';
-import { state } from '../../../shell/state';
-import { tr } from '../../../shell/texts/language';
-import { devices, offline, print } from '../../../subsystems';
+import type { Order, PrintPlan } from '../../shared/records';
+import { toast } from '../../shell/dialogs/notices';
+import { noteOwner } from '../../shell/late-replies';
+import { api } from '../../shell/request/request';
+import { state } from '../../shell/state';
+import { tr } from '../../shell/texts/language';
+import { devices, offline, print } from '../../subsystems';
 
 /** One kitchen ticket: these lines of an order, on this print plan or on the register's own kitchen printer. */
 export interface KitchenJob {

@@ -1,9 +1,9 @@
-import type { Member } from '../../shared/records';
-import { toast } from '../../shell/dialogs/notices';
-import { state } from '../../shell/state';
-import { repriceCart } from '../ticket/prices/reprice-cart';
-import { renderPOS } from '../views/render-pos';
-import { paintCashierMembers } from './pending';
+import type { Member } from '../../../shared/records';
+import { toast } from '../../../shell/dialogs/notices';
+import { state } from '../../../shell/state';
+import { repriceCart } from '../../ticket/prices/reprice-cart';
+import { renderPOS } from '../../views/render-pos';
+import { paintCashierMembers } from '../pending';
 
 /** The members that the view shows, and for whom they were loaded. */
 interface MemberViewData {

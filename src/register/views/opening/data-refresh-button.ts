@@ -1,6 +1,6 @@
-import { $$ } from '../../shell/dom';
-import { state } from '../../shell/state';
-import { cashierDataRefreshLabel } from '../../shell/texts/register-texts';
+import { $$ } from '../../../shell/dom';
+import { state } from '../../../shell/state';
+import { cashierDataRefreshLabel } from '../../../shell/texts/register-texts';
 
 /** Has every data update button say whether an update runs, and take no press while one does. */
 export function syncCashierDataRefreshButton(): void {

@@ -1,13 +1,13 @@
 import assert from 'node:assert/strict';
 import { beforeEach, describe, test } from 'node:test';
-import { connectAllBut } from '../../../tools/testing/doubles';
-import { refused } from '../../../tools/testing/main-page';
-import { useOfflineDevice } from '../../../tools/testing/offline-device';
-import { usePage } from '../../../tools/testing/page-globals';
-import { registerData } from '../../../tools/testing/register-data';
-import { useRegisterService } from '../../../tools/testing/register-service';
-import type { PosData } from '../../shared/records';
-import { state } from '../../shell/state';
+import { connectAllBut } from '../../../../tools/testing/doubles';
+import { refused } from '../../../../tools/testing/main-page';
+import { useOfflineDevice } from '../../../../tools/testing/offline-device';
+import { usePage } from '../../../../tools/testing/page-globals';
+import { registerData } from '../../../../tools/testing/register-data';
+import { useRegisterService } from '../../../../tools/testing/register-service';
+import type { PosData } from '../../../shared/records';
+import { state } from '../../../shell/state';
 import { prepareDefaultOfflineRegister, scheduleOfflineSnapshot } from './offline-copy-preparation';
 import { quietReads } from './quiet-reads';
 
