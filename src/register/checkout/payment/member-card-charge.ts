@@ -5,12 +5,12 @@ import type { Member, MemberCardAccount, MemberWallet } from '../../../shared/re
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
+import { showBill } from '../../ticket/open-bill';
 import { priceAtService } from '../adjustments/price-at-service';
 import type { CardRow } from '../tender/member-cards';
 import { selectMethod } from './method-selection';
 import { reopenPayment } from './open-payment';
 import { syncPaymentMember } from './paying-member';
-import { showBill } from './payment-context';
 import type { PaymentDialog } from './payment-dialog';
 
 const LONGEST_QUERY = 120;

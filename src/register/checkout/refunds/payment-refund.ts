@@ -10,6 +10,7 @@ import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { orders } from '../../../subsystems';
 import { setTicketAside } from '../../ticket/drafts/set-ticket-aside';
+import { showBill } from '../../ticket/open-bill';
 import { renderPOS } from '../../views/render-pos';
 import { checkoutReasonSelect, chosenReasonId } from '../adjustments/adjustment-dialog';
 import { openPayment, reopenPayment } from '../payment/open-payment';
@@ -78,7 +79,7 @@ async function refund(form: HTMLFormElement, returns: boolean): Promise<void> {
     toast((failure as Error).message, 'error');
     return;
   }
-  if (setTicketAside(order.id)) state.order = order;
+  if (setTicketAside(order.id)) showBill(order);
   state.cache = {};
   toast(tr('Payment refunded and bill reopened.'));
   if (returns) await reopenPayment(order);

@@ -5,6 +5,7 @@ import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { orders } from '../../../subsystems';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
+import { deselectBill, replaceBill, showBill } from '../../ticket/open-bill';
 import { resetCurrentTicket } from '../../ticket/reset-ticket';
 import { renderPOS } from '../../views/render-pos';
 import { printKitchenRevision } from '../bill/kitchen-change-tickets';
@@ -24,12 +25,12 @@ export async function afterCancellation(
     return;
   }
   if (flow.isOpen()) closeModal();
-  if ((flow.isInView() && !returnsToRegister) || isOrder(state.order?.id)) state.order = record;
+  replaceBill(record, flow.order.id);
+  if (flow.isInView() && !returnsToRegister) showBill(record);
   if (returnsToRegister) correctRows(record, isOrder);
   if (flow.isPaid || returnsToRegister) orders.invalidatePosTransactionData();
   else state.cache = {};
-  if (isOrder(state.cashierTableOrder?.id))
-    Object.assign(state, { cashierTableOrder: null, cashierTableEdit: null, cashierTableOperations: null });
+  if (isOrder(state.cashierTableOrder?.id)) deselectBill();
   if (isOrder(state.editingOrderId)) resetCurrentTicket();
   if (returnsToRegister && state.route === 'pos') {
     if (!orders.posLiveInputFocused()) repaintCashierFloor();
