@@ -3,6 +3,7 @@ import { toast } from '../../shell/dialogs/notices';
 import { state } from '../../shell/state';
 import { orders, registerCatalog } from '../../subsystems';
 import { localFirstEnabled } from '../device-support';
+import { makeWayForSignIn, workLive } from '../offline-mode';
 import { syncOfflineOrders } from './saved-order-replay';
 
 /** Somebody wants the saved work sent now. Live data comes back only when nothing is left. */
@@ -17,7 +18,7 @@ export async function syncSavedWorkNow(button: HTMLButtonElement): Promise<void>
     // What waits may also be another person's.
     const ownWaits = pending > 0 && state.offlineMode.active;
     if (networkFailed || authFailed || failed || deferred || ownWaits) return;
-    if (!localFirstEnabled()) state.offlineMode.active = false;
+    if (!localFirstEnabled()) void workLive();
     state.cache = {};
     // A product that somebody is choosing stays open, and the view follows later.
     if (orders.posLiveInputFocused()) orders.refreshPosFromLiveEvent();
@@ -32,6 +33,6 @@ export async function syncSavedWorkNow(button: HTMLButtonElement): Promise<void>
 
 /** Without a session the saved work would stay here for good, and signing in takes a register that isn't offline. */
 function signInForSavedWork(): void {
-  state.offlineMode.active = false;
+  makeWayForSignIn();
   signInAgain();
 }

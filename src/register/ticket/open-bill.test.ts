@@ -32,8 +32,9 @@ it('keeps what belongs to a bill together', () => {
   const cases: [string, () => unknown, ReturnType<typeof inHand>][] = [
     ['a bill that is paid is not selected', () => showBill(bill(1)), [1, null, null, null]],
     ['a selected one is in hand', () => selectBill(bill(2)), [2, null, 2, null]],
-    ['its operations stay with a newer copy', () => (showBillOperations(2), selectBill(bill(2))), [2, null, 2, 2]],
-    ['and go with the selection of another', () => selectBill(bill(3)), [3, null, 3, null]],
+    ['its operations open', () => showBillOperations(2), [2, null, 2, 2]],
+    ['and stay with a newer copy', () => selectBill(bill(2)), [2, null, 2, 2]],
+    ['but go with the selection of another', () => selectBill(bill(3)), [3, null, 3, null]],
     ['adding to it ends the selection', () => extendBill(bill(3)), [3, 3, null, null]],
     ['a late payment of another bill leaves the ticket where it is', () => showBill(bill(2)), [3, 3, null, null]],
     ['as does a closed one', () => forgetBill(bill(2)), [3, 3, null, null]],

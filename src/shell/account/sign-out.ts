@@ -5,6 +5,7 @@ import { removePosLock } from '../lock/pos-lock-record';
 import { showPinError } from '../lock/pos-lock-screen';
 import type { ApiError } from '../request/api-error';
 import { api } from '../request/request';
+import { noteSilentFailure } from '../silent-failures';
 import { page, state } from '../state';
 import { tr } from '../texts/language';
 import { requireOnlineAccountChange } from './account-checks';
@@ -81,7 +82,7 @@ async function forgetOnDevice(): Promise<void> {
   try {
     await bridge?.clearPosSession();
   } catch (failure) {
-    state.offlineMode.lastError = (failure as Error).message;
+    noteSilentFailure(failure);
   }
   await offline.disablePosPeerNetwork();
 }

@@ -1,5 +1,6 @@
 import { $ } from '../../../shell/dom';
 import { noteOwner } from '../../../shell/late-replies';
+import { noteSilentFailure } from '../../../shell/silent-failures';
 import { page, state } from '../../../shell/state';
 import { orders } from '../../../subsystems';
 import type { PaymentTerms } from './payment-terms';
@@ -13,7 +14,7 @@ export function saveSettingsLater({ order, options, settingsRevision, isCurrent 
     orders
       .rememberPaymentMethodSettings(options.paymentMethods, options.salesSettings, store)
       .catch((failure: Error) => {
-        if (isCurrent()) state.offlineMode.lastError = failure.message;
+        if (isCurrent()) noteSilentFailure(failure);
       });
   };
 }

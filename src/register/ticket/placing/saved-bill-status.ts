@@ -1,5 +1,6 @@
 import type { Order, PosData } from '../../../shared/records';
 import { toast } from '../../../shell/dialogs/notices';
+import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { languageText, tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
@@ -33,7 +34,5 @@ export function showSettledSavedBill(order: Order, localId: number): void {
   const isPaid = order.status === 'paid' || order.status === 'completed';
   toast(isPaid ? languageText(ALREADY_PAID) : tr('This order can no longer receive payment.'), 'notice');
   if (repaintCashierFloor()) return;
-  refreshLocalPosView().catch((failure: Error) => {
-    state.offlineMode.lastError = failure.message;
-  });
+  refreshLocalPosView().catch(noteSilentFailure);
 }

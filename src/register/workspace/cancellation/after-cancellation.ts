@@ -1,6 +1,7 @@
 import type { Order } from '../../../shared/records';
 import { closeModal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
+import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { orders } from '../../../subsystems';
@@ -63,6 +64,6 @@ async function updateDevice(order: Order, watermark: number): Promise<void> {
   try {
     await orders.refreshLocalPushedOrder({ order_id: order.id }, { order, watermark });
   } catch (failure) {
-    state.offlineMode.lastError = (failure as Error).message;
+    noteSilentFailure(failure);
   }
 }
