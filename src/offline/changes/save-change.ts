@@ -3,6 +3,7 @@ import { CodedError } from '../../shared/coded-error';
 import { applyLocalChanges } from '../../shared/local-changes';
 import type { LocalChange, Order, PosData, QueuedMutation, TablePlacement } from '../../shared/records';
 import { toast } from '../../shell/dialogs/notices';
+import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { requestCancelled } from '../../shell/request/request-checks';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
@@ -118,7 +119,7 @@ async function keepData(data: PosData | undefined): Promise<void> {
   if (localFirstEnabled()) {
     if (data) trimLocalWorkingOrders(data);
     if (data && offlineMode.snapshot) offlineMode.snapshot.posData = data;
-    state.cache = {};
+    beginCacheGeneration();
     queueLocalSync();
     return;
   }

@@ -1,6 +1,7 @@
 import type { OfflineSnapshot } from '../../shared/records';
 import { rememberedUser, signedOutOnPurpose } from '../../shell/account/remembered-user';
 import { toast } from '../../shell/dialogs/notices';
+import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { page, state } from '../../shell/state';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
@@ -72,7 +73,8 @@ async function workOffline(snapshot: OfflineSnapshot, reason = ''): Promise<bool
   const owner = offlineSnapshotBinding(snapshot.boot, snapshot.storeId);
   const [orders, mutations] = await Promise.all([offlineQueuedOrders(owner), offlineQueuedMutations(owner)]);
   if (!mayOpen(snapshot)) return false;
-  Object.assign(state, { boot: offlineClone(snapshot.boot), storeId: snapshot.storeId, cache: {} });
+  Object.assign(state, { boot: offlineClone(snapshot.boot), storeId: snapshot.storeId });
+  beginCacheGeneration();
   noteSilentFailure(null, reason);
   openSavedCopy(snapshot, { orders, mutations });
   void reportOfflineSessionState(true, reason || UNAVAILABLE);

@@ -1,6 +1,7 @@
 import type { OfflineModeStatus, OfflineSnapshot } from '../../shared/records';
 import { rememberedUser, rememberUser, signedOutOnPurpose } from '../../shell/account/remembered-user';
 import { androidPosHost } from '../../shell/android-host';
+import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { page, state } from '../../shell/state';
 import { registerCatalog } from '../../subsystems';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
@@ -63,7 +64,8 @@ function reopensFor({ boot, storeId, posData }: OfflineSnapshot, userId: number)
 function takeOver({ boot, storeId, posData }: OfflineSnapshot, status: OfflineModeStatus): void {
   const ready = registerCatalog.posViewDataReady(posData, true);
   const { cashierProfile } = posData;
-  Object.assign(state, { boot, storeId, cache: {}, cashierProfile, posData: ready ? posData : null });
+  beginCacheGeneration();
+  Object.assign(state, { boot, storeId, cashierProfile, posData: ready ? posData : null });
   takeStatus(status);
   makeWayForSignIn();
 }

@@ -1,5 +1,6 @@
 import type { ReplayResult } from '../../shared/records';
 import { toast } from '../../shell/dialogs/notices';
+import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
@@ -25,7 +26,7 @@ export async function concludeReplay(run: ReplayRun, notify: boolean): Promise<R
   if (!offlineMode.checkoutReplay && !run.beforePreparation) await settleMode(run);
 
   if (synced(run)) {
-    state.cache = {};
+    beginCacheGeneration();
     if (notify && !offlineMode.active) await reloadRegisterData(run);
   }
   if (notify) tellCashier(run);

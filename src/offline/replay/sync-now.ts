@@ -1,5 +1,6 @@
 import { signInAgain } from '../../shell/account/session-renewal';
 import { toast } from '../../shell/dialogs/notices';
+import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
 import { orders, registerCatalog } from '../../subsystems';
 import { localFirstEnabled } from '../device-support';
@@ -19,7 +20,7 @@ export async function syncSavedWorkNow(button: HTMLButtonElement): Promise<void>
     const ownWaits = pending > 0 && state.offlineMode.active;
     if (networkFailed || authFailed || failed || deferred || ownWaits) return;
     if (!localFirstEnabled()) void workLive();
-    state.cache = {};
+    beginCacheGeneration();
     // A product that somebody is choosing stays open, and the view follows later.
     if (orders.posLiveInputFocused()) orders.refreshPosFromLiveEvent();
     else if (state.route === 'pos') await registerCatalog.renderPOS(true);

@@ -5,6 +5,7 @@ import { removePosLock } from '../lock/pos-lock-record';
 import { showPinError } from '../lock/pos-lock-screen';
 import type { ApiError } from '../request/api-error';
 import { api } from '../request/request';
+import { beginCacheGeneration } from '../request/request-cache';
 import { noteSilentFailure } from '../silent-failures';
 import { page, state } from '../state';
 import { tr } from '../texts/language';
@@ -59,7 +60,7 @@ async function signOut(): Promise<void> {
   offline.resetOfflineContext();
   removePosLock({ clearRecord: true });
   state.boot = null;
-  state.cache = {};
+  beginCacheGeneration();
   $<HTMLFormElement>('#temporary-password-form')?.reset();
   showAuth();
 }

@@ -7,6 +7,7 @@ import { sendAwayOtherEmployee } from '../account/session-renewal';
 import { showPosLock } from '../lock/pos-lock';
 import { posLockRequired } from '../lock/pos-lock-record';
 import { showApp } from '../navigation/app-shell';
+import { beginCacheGeneration } from '../request/request-cache';
 import { page, state } from '../state';
 import { readDevice, reopenOnDevice } from './device-start';
 import { openDownload } from './download-request';
@@ -66,7 +67,7 @@ async function startSession(start: Start): Promise<void> {
   showApp();
   if (!offline.offlineBindingsMatch(bindingBefore)) {
     offline.resetOfflineContext();
-    state.cache = {};
+    beginCacheGeneration();
   }
   const goOn = () => chooseOutlet(() => openFirstScreen(start.chooseContext, mode));
   if (posEntryAllowed() && posLockRequired()) showPosLock(() => guard(start, goOn));

@@ -3,6 +3,7 @@ import { isOff } from '../../../shared/flags';
 import { covers } from '../../../shared/money';
 import type { Member, MemberCardAccount, MemberWallet } from '../../../shared/records';
 import { api } from '../../../shell/request/request';
+import { beginCacheGeneration } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { showBill } from '../../ticket/open-bill';
@@ -59,7 +60,7 @@ export async function chooseCard(dialog: PaymentDialog, { id, member_id }: CardR
     const bill = await priceAtService(order, { action: 'member', member_id: owner }, isCurrent);
     if (!bill || !isCurrent()) return;
     showBill(bill);
-    state.cache = {};
+    beginCacheGeneration();
     await reopenPayment(bill, { feesCurrent: true });
     return;
   }

@@ -3,6 +3,7 @@ import { isDialogOpen } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { noteOwner } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
+import { beginCacheGeneration } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
@@ -29,7 +30,7 @@ export async function readBill(orderId: number): Promise<Order> {
 export function takeSavedBill(reply: Order): boolean {
   const order = withoutNews(reply);
   keepRow(order);
-  state.cache = {};
+  beginCacheGeneration();
   const { editingOrderId, cashierTableOrder } = state;
   if (Number(editingOrderId || cashierTableOrder?.id) !== Number(order.id)) return false;
   selectBill(order);

@@ -1,6 +1,7 @@
 import type { Order } from '../../../shared/records';
 import { closeModal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
+import { beginCacheGeneration } from '../../../shell/request/request-cache';
 import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
@@ -30,7 +31,7 @@ export async function afterCancellation(
   if (flow.isInView() && !returnsToRegister) showBill(record);
   if (returnsToRegister) correctRows(record, isOrder);
   if (flow.isPaid || returnsToRegister) orders.invalidatePosTransactionData();
-  else state.cache = {};
+  else beginCacheGeneration();
   if (isOrder(state.cashierTableOrder?.id)) deselectBill();
   if (isOrder(state.editingOrderId)) resetCurrentTicket();
   if (returnsToRegister && state.route === 'pos') {
