@@ -12,9 +12,9 @@ export interface Change extends RequestOptions {
 
 /**
  * Saves a change and answers the record that came of it. From then on everything is read anew, and the person is told. A
- * failure is thrown: the caller's dialog shows it, and keeps what was typed.
+ * failure is thrown, for the dialog in which the change was made:
  *
- *     const item = await save<Item>(`/api/items/${id}`, { method: 'PATCH', fields, done: tr('Item saved.') });
+ *     formDialog(page, { …, save: () => save<Item>(url, { method: 'PATCH', fields, done: tr('Item saved.') }) });
  */
 export async function save<Saved = unknown>(url: string, { fields, done, ...options }: Change): Promise<Saved> {
   const reply = await api<{ data: Saved } | null>(url, { ...(fields && { body: JSON.stringify(fields) }), ...options });

@@ -1,8 +1,8 @@
 import { $ } from '../dom';
 import { route } from '../navigation/router';
+import { onSignInScreen } from '../navigation/visible-screen';
 import { beginCacheGeneration } from '../request/request-cache';
 import { state } from '../state';
-import { onSignInScreen } from '../window/visible-screen';
 import { language, languageText } from './language';
 import { captureLanguageDraft, hasChosenFile, restoreLanguageDraft } from './language-draft';
 import { updateStoreClock } from './store-clock';
