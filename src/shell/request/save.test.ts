@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { after, beforeEach, describe, mock, test } from 'node:test';
+import { after, before, beforeEach, describe, mock, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import * as offline from '../../offline';
 import { draw, html } from '../../shared/html';
@@ -12,9 +12,9 @@ describe('a saved change', () => {
   usePage();
   const sent: unknown[] = [];
   let reply: () => Response;
+  before(() => mock.timers.enable({ apis: ['setTimeout'] }));
   beforeEach(() => {
     sent.length = 0;
-    mock.timers.enable({ apis: ['setTimeout'] });
     draw(document.body, html`<div id="toast-stack"></div>`);
     connectDoubles({ offline });
     mock.method(globalThis, 'fetch', async (_url: string, { method, body }: RequestInit) => {
