@@ -38,4 +38,3 @@ export { appendPosProductPage } from './products/product-paging';
 export { openMenuAccess } from './selling/menu-access-dialog';
 export { cashierAvailabilityStockDepleted, itemSaleAvailability } from './selling/sale-availability';
 export { takeMenuPrice } from './selling/saved-menu-price';
-export { withEffectiveSeasonalPrice } from './selling/seasonal-price-rule';

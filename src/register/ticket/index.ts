@@ -24,7 +24,7 @@ export {
 export { cashierShell, cashierTop, referenceTabs } from '../frame/register-frame';
 export { cashierRail, refreshCashierRail } from '../frame/register-rail';
 export { cashierNavItems, cashierViewAllowed } from '../frame/register-views';
-export { cartLineMeta, cartLineMinimum, lineToppingPrice } from './cart-line-rules';
+export { cartLineMeta, cartLineMinimum } from './cart-line-rules';
 export { cashierCatalogMenu, changePosCatalogMenu, posCatalogMenuChoices } from './channel/catalog-menu-choice';
 export {
   bindCashierOlderOrders,
@@ -108,15 +108,12 @@ export { mayHaveArrived } from './placing/placement-identity';
 export { rememberSavedBillStatus, showSettledSavedBill } from './placing/saved-bill-status';
 export { cancelPendingCartPreview, cartPricingKey, dropCartPreview, requestCartPreview } from './prices/cart-preview';
 export { checkoutPricingRequest, checkoutPricingTarget } from './prices/checkout-pricing-request';
-export { itemPrices, posComboPrice, posItemPrice } from './prices/client-pricing';
+export { itemPrices, memberCardBenefit, posComboPrice, posItemPrice } from './prices/client-pricing';
 export { posItemPriceRange } from './prices/item-price-range';
 export { cartLineFlags, measuredQuantity, orderLineMeasureFromSnapshot, saleUnitHint } from './prices/line-measures';
 export { openLinePriceEditor } from './prices/line-price-editor';
 export { localCartQuote, localPricingLines, repriceLocalOrder } from './prices/local-pricing-lines';
 export { openManualDiscount } from './prices/manual-discount';
-export { memberCardBenefit } from './prices/member-benefit';
 export { repriceCart } from './prices/reprice-cart';
-export { saleUnitFields, saleUnitSnapshot } from './prices/sale-units';
-export { groupedItemVariants } from './prices/variant-groups';
 export { resetCurrentTicket } from './reset-ticket';
 export { refuseWhileSending } from './ticket-state';

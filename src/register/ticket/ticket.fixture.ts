@@ -2,7 +2,6 @@ import { afterEach, beforeEach } from 'node:test';
 import { connectAllBut } from '../../../tools/testing/doubles';
 import { MAIN_PAGE } from '../../../tools/testing/main-page';
 import { usePage } from '../../../tools/testing/page-globals';
-import { usePricing } from '../../../tools/testing/pricing';
 import { sessionOf } from '../../../tools/testing/session';
 import { draw, html } from '../../shared/html';
 import type { CartLine, CartMeta, Item, Permissions, PosData, Role, Variant } from '../../shared/records';
@@ -82,7 +81,6 @@ interface Register {
 /** A register with its ticket on screen, for each test of the `describe`. */
 export function useTicket({ permissions, role = 'staff' }: Register = {}): void {
   usePage(`${MAIN_PAGE}<div id="cart-panel"></div>`);
-  usePricing();
   beforeEach(() => {
     connectAllBut({});
     for (const id of ['toast-stack', 'modal-root', 'cart-panel']) draw(document.getElementById(id)!, html``);

@@ -1,7 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, describe, mock, type TestContext, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
-import { usePricing } from '../../../../tools/testing/pricing';
 import * as offline from '../../../offline';
 import { draw, html } from '../../../shared/html';
 import type { CartLine, Item, PosData } from '../../../shared/records';
@@ -45,7 +44,6 @@ describe('choosing an item', () => {
   const refreshed: number[] = [];
   const approvals: unknown[] = [];
   usePage();
-  usePricing();
   // Notices would keep the tests waiting.
   before(() => mock.timers.enable({ apis: ['setTimeout'] }));
   after(() => mock.timers.reset());

@@ -5,7 +5,7 @@ import { catalogTerms } from '../../../shell/texts/business-terms';
 import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
 import { framework } from '../../../subsystems';
-import { memberCardBenefit } from '../../ticket/prices/member-benefit';
+import { memberCardBenefit } from '../../ticket/prices/client-pricing';
 import { type GridData, posCatalogIndex } from '../catalog-index';
 import { comboSaleAvailability, itemSaleAvailability } from '../selling/sale-availability';
 import { ticketAccess } from '../ticket-access';

@@ -1,7 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, describe, type TestContext, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
-import { usePricing } from '../../../../tools/testing/pricing';
 import { registerData } from '../../../../tools/testing/register-data';
 import { draw, html, raw } from '../../../shared/html';
 import type { CartLine, PosData, SalesType } from '../../../shared/records';
@@ -26,7 +25,6 @@ const line: CartLine = { item_id: 1, name: 'Kopi', quantity: 1, unitPrice: 5 };
 
 describe("the ticket's menu", () => {
   usePage();
-  usePricing();
   const refreshed: string[] = [];
   before(() =>
     connectDoubles({
@@ -145,9 +143,5 @@ describe("the ticket's menu", () => {
     state.cart = [line];
     assert.deepEqual(lists(2, dineIn.slice(0, 1))[1]![2], ['Standard item prices', 'Breakfast · Unavailable']);
     assert.deepEqual(lists(1, [])[0]![2], ['Configure an active Sales Type in back office']);
-    const menus = globalThis.NalvoMultiMenuPricing;
-    globalThis.NalvoMultiMenuPricing = undefined;
-    assert.deepEqual(lists(2, dineIn), [['cashier-sales-type', '2', ['Dine In', 'Breakfast']]]);
-    globalThis.NalvoMultiMenuPricing = menus;
   });
 });

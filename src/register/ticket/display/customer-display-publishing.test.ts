@@ -2,7 +2,6 @@ import assert from 'node:assert/strict';
 import { after, beforeEach, describe, test } from 'node:test';
 import { connectAllBut } from '../../../../tools/testing/doubles';
 import { usePage } from '../../../../tools/testing/page-globals';
-import { usePricing } from '../../../../tools/testing/pricing';
 import { sessionOf } from '../../../../tools/testing/session';
 import type { CustomerDisplayInput } from '../../../bridge/customer-display/customer-snapshot';
 import * as screenManager from '../../../bridge/customer-display/pos-screen-manager';
@@ -20,7 +19,6 @@ import {
 
 describe('the customer display', () => {
   usePage('<div id="modal-root"></div>');
-  usePricing();
   const published: CustomerDisplayInput[] = [];
   const calls: string[] = [];
   const session = {

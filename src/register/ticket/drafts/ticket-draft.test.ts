@@ -3,7 +3,6 @@ import { after, before, beforeEach, describe, test } from 'node:test';
 import { connectAllBut } from '../../../../tools/testing/doubles';
 import { answerRequests, MAIN_PAGE, toasts } from '../../../../tools/testing/main-page';
 import { usePage } from '../../../../tools/testing/page-globals';
-import { usePricing } from '../../../../tools/testing/pricing';
 import { registerData, savedOrder } from '../../../../tools/testing/register-data';
 import { sessionOf } from '../../../../tools/testing/session';
 import { draw, html, raw } from '../../../shared/html';
@@ -22,7 +21,6 @@ const salesTypes = [{ id: 9, name: 'Makan di sini', channel: 'dine_in', active: 
 
 describe('unplaced tickets', () => {
   usePage(MAIN_PAGE);
-  usePricing();
   before(() => {
     globalThis.NalvoTicketDrafts = store;
   });
@@ -31,6 +29,8 @@ describe('unplaced tickets', () => {
     Object.assign(state, { boot: sessionOf({ permissions: { orders: { create: true } } }), storeId: 7, route: 'pos' });
     state.posData = registerData({ salesTypes: salesTypes as never });
     localStorage.clear();
+    // A view that is open already would be drawn again, beyond the end of its test.
+    location.hash = '';
     resetCurrentTicket();
     startTicket();
     $('#toast-stack')!.textContent = '';

@@ -4,7 +4,6 @@ import { connectAllBut } from '../../../../tools/testing/doubles';
 import { answerRequests, MAIN_PAGE, refused, toasts } from '../../../../tools/testing/main-page';
 import { DEVICE_ID, useOfflineDevice } from '../../../../tools/testing/offline-device';
 import { usePage } from '../../../../tools/testing/page-globals';
-import { usePricing } from '../../../../tools/testing/pricing';
 import { registerData, savedOrder } from '../../../../tools/testing/register-data';
 import { offlineSnapshotBinding } from '../../../offline/copy/snapshot-binding';
 import { html } from '../../../shared/html';
@@ -22,7 +21,6 @@ const salesTypes = [{ id: 9, name: 'Dine in', channel: 'dine_in', active: 1, sta
 
 describe('placing a ticket', () => {
   usePage(MAIN_PAGE);
-  usePricing();
   const device = useOfflineDevice();
   const printed: string[] = [];
 
