@@ -6,6 +6,7 @@ import { buildPackage } from '../build/build-package';
 import { filesBelow } from '../build/source-files';
 import { bundleTests } from '../testing/bundle-tests';
 import { findChromium } from '../testing/chromium';
+import { breachesOfSending } from '../testing/plain-changes';
 import { breachesOfSourceRules } from '../testing/source-rules';
 import { breachesOfStateOwners } from '../testing/state-owners';
 import { faultsInTexts } from '../texts/text-faults';
@@ -29,7 +30,7 @@ export default async function test([step, filter = '']: string[]): Promise<void>
 }
 
 async function style(): Promise<void> {
-  const breaches = [...breachesOfSourceRules(), ...breachesOfStateOwners(), ...faultsInTexts()];
+  const breaches = [...breachesOfSourceRules(), ...breachesOfStateOwners(), ...breachesOfSending(), ...faultsInTexts()];
   if (breaches.length) throw new Error(breaches.join('\n'));
   await run('style', 'node_modules/.bin/biome', ['check', '--error-on-warnings', '.']);
 }

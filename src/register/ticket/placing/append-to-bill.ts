@@ -1,6 +1,6 @@
 import type { Order, OrderLine, OrderPayload, OrderPayloadLine } from '../../../shared/records';
+import { sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
-import { sendBillChange } from '../../workspace/bill/send-change';
 
 /** Adds the ticket's lines to a placed bill, and answers the bill. Without the service the device keeps the change. */
 export async function appendToBill(billId: number, payload: OrderPayload): Promise<Order> {
