@@ -1,4 +1,5 @@
 import type { PosData } from '../../shared/records';
+import { toast } from '../../shell/dialogs/notices';
 import type { ApiError } from '../../shell/request/api-error';
 import { page, state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
@@ -6,7 +7,9 @@ import { framework, offline } from '../../subsystems';
 import { takeProfile } from '../data/cashier-profile';
 import { posData } from '../data/pos-data';
 import { cashierViewAllowed } from '../frame/register-views';
+import { printDueTickets } from '../kitchen/placed-kitchen-print';
 import { ensureSalesTypeSelection } from '../ticket/channel/ticket-sales-type';
+import { resumeInterruptedPlacement } from '../ticket/drafts/resume-draft';
 import { mayHaveArrived } from '../ticket/placing/placement-identity';
 import { repriceCart } from '../ticket/prices/reprice-cart';
 import {
@@ -52,7 +55,7 @@ async function drawCurrentView(options: DrawingOptions, startup: boolean): Promi
   if (!state.storeId) return framework.renderNoStore();
 
   void offline.refreshZazaVevoPresence();
-  globalThis.NalvoPrint?.configure({ storeId: state.storeId, userId: state.boot!.user.id });
+  globalThis.NalvoPrint?.configure({ storeId: state.storeId, userId: state.boot!.user.id }, toast);
   if (!cashierViewAllowed(drawing.view)) return drawUnavailable();
 
   drawing.startReading();
@@ -142,6 +145,17 @@ async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, c
   if (view === 'catalog' && mayReprice()) repriceCart();
   const catalogMissing = !!coldFloor && !drawing.force && !drawing.background;
   await drawInFrame(drawing, { view, data, catalogMissing });
+  if (drawing.isCurrent()) finishInterruptedWork();
+}
+
+let isOpened = false;
+
+/** What the page was doing when it went away the last time. */
+function finishInterruptedWork(): void {
+  if (isOpened) return;
+  isOpened = true;
+  printDueTickets();
+  void resumeInterruptedPlacement();
 }
 
 function mayReprice(): boolean {

@@ -40,7 +40,8 @@ function textOf(url: string, { method, body }: RequestOptions): string {
 }
 
 /** The service remembers only operations that the tablet may also send later. */
-function operationOf(url: string, { method = 'GET' }: RequestOptions, key: string): string | undefined {
+function operationOf(url: string, { method = 'GET', operationId }: RequestOptions, key: string): string | undefined {
+  if (operationId) return operationId;
   if (!offline.offlineMutationAllowed(method, url)) return undefined;
   const known = unanswered.get(key);
   if (known && Date.now() - known.sentAt < SAME_FOR_MS) return known.id;
