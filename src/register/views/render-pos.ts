@@ -12,6 +12,8 @@ import { ensureSalesTypeSelection } from '../ticket/channel/ticket-sales-type';
 import { resumeInterruptedPlacement } from '../ticket/drafts/resume-draft';
 import { mayHaveArrived } from '../ticket/placing/placement-identity';
 import { repriceCart } from '../ticket/prices/reprice-cart';
+import { resetCurrentTicket } from '../ticket/reset-ticket';
+import { isPlacing } from '../ticket/ticket-state';
 import {
   beginDrawing,
   type Drawing,
@@ -137,15 +139,22 @@ async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, c
   state.posData = data;
   if (data.reservationsScreenOnly) takeProfile(data.cashierProfile);
   else state.cashierProfile = data.cashierProfile;
+  const view = resolvedView(drawing.view, data);
+  if (view === 'catalog') leaveSelectedBill();
   ensureSalesTypeSelection(data);
   const scope = drawing.local ? scopeBefore : posMenuAccessScope();
   notePaintedData(data, checkedAt, data.reservationsScreenOnly ? '' : scope);
 
-  const view = resolvedView(drawing.view, data);
   if (view === 'catalog' && mayReprice()) repriceCart();
   const catalogMissing = !!coldFloor && !drawing.force && !drawing.background;
   await drawInFrame(drawing, { view, data, catalogMissing });
   if (drawing.isCurrent()) finishInterruptedWork();
+}
+
+/** A bill was open at the side of the floor: only "Add items" has what is sold now go there, so the ticket is a new one. */
+function leaveSelectedBill(): void {
+  const { cashierTableOrder, editingOrderId, cart } = state;
+  if (cashierTableOrder && !editingOrderId && !cart.length && !isPlacing()) resetCurrentTicket();
 }
 
 let isOpened = false;
