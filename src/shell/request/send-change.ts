@@ -60,10 +60,11 @@ async function sendOrFind<Reply>(
   try {
     return await api<Reply>(url, { ...request, ...(onTablet && { noLiveWriteQueue: true }) });
   } catch (failure) {
-    if (!offline.offlineNetworkFailure(failure)) throw failure;
-    const reply = await arrived();
+    const isUnheard = offline.offlineNetworkFailure(failure);
+    const mayBeDone = isUnheard || Number((failure as { status?: number }).status) >= 500;
+    const reply = mayBeDone ? await arrived() : undefined;
     if (reply) return reply;
-    if (onTablet) return api<Reply>(url, request);
+    if (onTablet && isUnheard) return api<Reply>(url, request);
     throw failure;
   }
 }
