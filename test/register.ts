@@ -6,6 +6,7 @@ import type * as registerCatalog from '../src/register/catalog';
 import type * as checkout from '../src/register/checkout';
 import type * as ticket from '../src/register/ticket';
 import type { api } from '../src/shell/request/request';
+import type { sendBillChange, sendChange } from '../src/shell/request/send-change';
 import type { state } from '../src/shell/state';
 import type { Program, Tablet } from './program';
 
@@ -17,6 +18,8 @@ declare global {
     offline: typeof offline;
     print: typeof print;
     registerCatalog: typeof registerCatalog;
+    sendBillChange: typeof sendBillChange;
+    sendChange: typeof sendChange;
     state: typeof state;
     ticket: typeof ticket;
   };
@@ -29,8 +32,10 @@ const MAIN_PAGE = `
   import * as checkout from './src/register/checkout';
   import * as ticket from './src/register/ticket';
   import { api } from './src/shell/request/request';
+  import { sendBillChange, sendChange } from './src/shell/request/send-change';
   import { state } from './src/shell/state';
-  globalThis.operations = { api, checkout, offline, print, registerCatalog, state, ticket };
+  const changes = { sendBillChange, sendChange };
+  globalThis.operations = { api, checkout, offline, print, registerCatalog, state, ticket, ...changes };
   import './src/shell/app.script';
 `;
 
