@@ -62,6 +62,7 @@ describe('printing a placed order', () => {
     const jobs = { data: { jobs: [{ route_id: 'grill', line_ids: [1011] }] } };
     answerRequests(t, { [PLAN]: () => new Promise(() => {}) });
     void printForKitchen(savedOrder(), [1011]);
+    await new Promise(done => setTimeout(done, 20));
     answerRequests(t, { [PLAN]: jobs });
     state.storeId = 8;
     printDueTickets();
