@@ -1,5 +1,6 @@
 import { patternTranslator } from '../shared/text-patterns';
 import { readTextTable, textsIn } from '../shared/text-table';
+import { whenUsed } from '../shared/when-used';
 import labelList from './texts/backoffice-labels.tsv';
 import patternList from './texts/backoffice-patterns.tsv';
 
@@ -8,14 +9,19 @@ import patternList from './texts/backoffice-patterns.tsv';
 type Language = 'id' | 'zh-CN';
 type Labels = Readonly<Record<string, string>>;
 
-const table = readTextTable(labelList);
+/** Rows of English, Indonesian and Chinese. */
+export const entries = whenUsed((): readonly (readonly string[])[] => readTextTable(labelList).rows);
 
-/** English, Indonesian, Chinese. */
-export const entries: readonly (readonly string[])[] = table.rows;
+const indonesian = whenUsed((): Labels => Object.fromEntries(textsIn(labelList, 'id')));
+const chinese = whenUsed((): Labels => Object.fromEntries(textsIn(labelList, 'zh-CN')));
 
 export const labels: Readonly<Record<Language, Labels>> = {
-  id: Object.fromEntries(textsIn(table, 'id')),
-  'zh-CN': Object.fromEntries(textsIn(table, 'zh-CN')),
+  get id() {
+    return indonesian();
+  },
+  get 'zh-CN'() {
+    return chinese();
+  },
 };
 
 const patterns = { id: patternTranslator(patternList, 'id'), 'zh-CN': patternTranslator(patternList, 'zh-CN') };

@@ -1,4 +1,4 @@
-import { readTextTable, TRANSLATED, type Translated, textsIn } from '../shared/text-table';
+import { type Translated, textsIn } from '../shared/text-table';
 import answers from './texts/answers.tsv';
 import cancelledOrders from './texts/cancelled-orders.tsv';
 import cashDrawer from './texts/cash-drawer.tsv';
@@ -27,51 +27,45 @@ import services from './texts/services.tsv';
 import tablet from './texts/tablet.tsv';
 import ticket from './texts/ticket.tsv';
 
-/** Texts by their English ones, for each language. */
-export type Dictionaries = Record<Translated, Map<string, string>>;
+type Texts = Readonly<Record<string, string>> | undefined;
 
-/** Lays the lists over one another: a later list wins, but `fillGaps` only adds what is missing. */
-export function buildDictionaries(): Dictionaries {
-  const dictionaries: Dictionaries = {
-    id: published(globalThis.ZavPOSIndonesian),
-    'zh-CN': new Map(),
-    ko: published(globalThis.ZavPOSKorean),
-    ja: published(globalThis.ZavPOSJapanese),
-  };
+/**
+ * All texts of one language by their English ones. The lists lie over one another: a later one wins, but `fillGaps`
+ * only adds what is missing.
+ */
+export function buildDictionary(language: Translated): Map<string, string> {
+  const dictionary = new Map(Object.entries(publishedTexts(language) ?? {}));
   const summaryLabels = globalThis.NalvoReportSummaryLabels;
   const workspaceLabels = globalThis.NalvoWorkspaceReportLabels;
-  const overwrite = (...lists: string[]) => addLists(dictionaries, lists, true);
-  const fillGaps = (...lists: string[]) => addLists(dictionaries, lists, false);
+  const [inIndonesian, inChinese] = [language === 'id', language === 'zh-CN'];
 
-  addTexts(dictionaries.id, summaryLabels?.id);
+  function overwrite(...lists: string[]): void {
+    for (const list of lists) for (const [english, text] of textsIn(list, language)) dictionary.set(english, text);
+  }
+  function fillGaps(...lists: string[]): void {
+    for (const list of lists)
+      for (const [english, text] of textsIn(list, language))
+        if (!dictionary.has(english)) dictionary.set(english, text);
+  }
+  function addLabels(texts: Texts | false): void {
+    for (const [english, text] of Object.entries(texts || {})) dictionary.set(english, text);
+  }
+
+  addLabels(inIndonesian && summaryLabels?.id);
   overwrite(chineseCore, chineseTopics);
   overwrite(membership, qrSetup, services, registerCore, devices, existingBill, tablet);
   fillGaps(checkout, kitchenReprint, customerCredit);
   fillGaps(orders, ticket, selling, printing, savedWork, floor, payments, answers, notBuiltYet);
   overwrite(cashDrawer);
-  addTexts(dictionaries['zh-CN'], summaryLabels?.['zh-CN']);
-  addTexts(dictionaries.id, workspaceLabels?.id);
-  addTexts(dictionaries['zh-CN'], workspaceLabels?.['zh-CN']);
+  addLabels(inChinese && summaryLabels?.['zh-CN']);
+  addLabels(inIndonesian && workspaceLabels?.id);
+  addLabels(inChinese && workspaceLabels?.['zh-CN']);
   overwrite(cancelledOrders, menusAndCards, promotionsAndStock, fiveLanguages, registerRefresh);
-  return dictionaries;
+  return dictionary;
 }
 
-type Texts = Readonly<Record<string, string>> | undefined;
-
-function published(texts: Texts): Map<string, string> {
-  return new Map(Object.entries(texts ?? {}));
-}
-
-function addTexts(dictionary: Map<string, string>, texts: Texts): void {
-  for (const [english, text] of Object.entries(texts ?? {})) dictionary.set(english, text);
-}
-
-function addLists(dictionaries: Dictionaries, lists: string[], replace: boolean): void {
-  for (const table of lists.map(readTextTable)) {
-    for (const language of TRANSLATED) {
-      const dictionary = dictionaries[language];
-      for (const [english, text] of textsIn(table, language))
-        if (replace || !dictionary.has(english)) dictionary.set(english, text);
-    }
-  }
+function publishedTexts(language: Translated): Texts {
+  if (language === 'id') return globalThis.ZavPOSIndonesian;
+  if (language === 'ko') return globalThis.ZavPOSKorean;
+  return language === 'ja' ? globalThis.ZavPOSJapanese : undefined;
 }

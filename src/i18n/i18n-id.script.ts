@@ -1,4 +1,5 @@
-import { readTextTable, textsIn } from '../shared/text-table';
+import { textsIn } from '../shared/text-table';
+import { publishWhenUsed } from '../shared/when-used';
 import indonesian from './texts/indonesian.tsv';
 
 declare global {
@@ -6,4 +7,4 @@ declare global {
   var ZavPOSIndonesian: Readonly<Record<string, string>> | undefined;
 }
 
-globalThis.ZavPOSIndonesian = Object.freeze(Object.fromEntries(textsIn(readTextTable(indonesian), 'id')));
+publishWhenUsed('ZavPOSIndonesian', () => Object.freeze(Object.fromEntries(textsIn(indonesian, 'id'))));

@@ -1,4 +1,5 @@
-import { readTextTable, textsIn } from '../shared/text-table';
+import { textsIn } from '../shared/text-table';
+import { publishWhenUsed } from '../shared/when-used';
 import koreanAndJapanese from './texts/korean-japanese.tsv';
 
 declare global {
@@ -7,6 +8,5 @@ declare global {
   var ZavPOSJapanese: Readonly<Record<string, string>> | undefined;
 }
 
-const table = readTextTable(koreanAndJapanese);
-globalThis.ZavPOSKorean = Object.freeze(Object.fromEntries(textsIn(table, 'ko')));
-globalThis.ZavPOSJapanese = Object.freeze(Object.fromEntries(textsIn(table, 'ja')));
+publishWhenUsed('ZavPOSKorean', () => Object.freeze(Object.fromEntries(textsIn(koreanAndJapanese, 'ko'))));
+publishWhenUsed('ZavPOSJapanese', () => Object.freeze(Object.fromEntries(textsIn(koreanAndJapanese, 'ja'))));
