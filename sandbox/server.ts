@@ -3,6 +3,7 @@ import type { AddressInfo } from 'node:net';
 import { createAdaptorServer } from '@hono/node-server';
 import { deviceRoutes } from './device';
 import { isTablet, packagePages } from './pages';
+import { partsPage } from './parts';
 import type { DemoAccount, Sandbox, SandboxOptions } from './sandbox';
 import { errorReply, serviceRoutes } from './service/create-service';
 import { demoBusiness } from './service/demo/demo-business';
@@ -64,6 +65,7 @@ function sandboxRoutes(service: Service, faults: Faults): Routes {
   });
   routes.use(faulty(faults));
   routes.route('/', serviceRoutes(service));
+  routes.route('/', partsPage());
   routes.route('/', packagePages(service));
   return routes;
 }

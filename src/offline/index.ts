@@ -45,7 +45,6 @@ export { disablePosPeerNetwork } from './pos-peer-network';
 export { offlineCaptureSensitiveKey } from './queue-capture';
 export { offlineCheckoutChargePreview } from './reads/charge-preview';
 export { offlineReadResponse } from './reads/read-responder';
-export { dismissRegisterProgress, localRegisterProgress } from './register-progress';
 export { keepsOnlyRefusedOrders, setRefusedOrdersAside } from './replay/refused-orders';
 export { resumeLegacyCheckoutOnline, synchronizeLegacyCheckoutBill } from './replay/saved-bill-check';
 export { rememberLegacyOrderMappings } from './replay/saved-order-delivery';
@@ -68,4 +67,5 @@ export {
   closeOfflineStatusPopover,
   toggleOfflineStatusPopover,
 } from './status/offline-status-popover';
+export { dismissRegisterProgress, localRegisterProgress } from './status/register-progress';
 export { observeServerClock, trustedClockNow } from './trusted-clock';

@@ -1,4 +1,4 @@
-import type { BridgeEventDetail } from '../bridge/bridge-connection';
+import type { BridgeEventDetail } from '../bridge/android/bridge-connection';
 import type { AppUpdateStatus } from '../bridge/bridge-records';
 import { bridge, devices, offline, orders, registerCatalog } from '../subsystems';
 import { toast } from './dialogs/notices';

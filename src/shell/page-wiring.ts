@@ -3,7 +3,7 @@ import { openIdentitySwitcher } from './account/identity-switcher';
 import { changeActiveStore } from './account/outlet-choice';
 import { toast } from './dialogs/notices';
 import { $, $$ } from './dom';
-import { complainAboutField } from './field-complaints';
+import { complainAboutField } from './forms/field-complaints';
 import { onShortcut } from './navigation/keyboard-shortcuts';
 import { setupNavigationInteractions } from './navigation/navigation';
 import { refreshNotificationCount } from './navigation/notification-count';

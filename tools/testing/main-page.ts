@@ -3,7 +3,7 @@ import { draw } from '../../src/shared/html';
 import { signInScreen } from '../../src/shell/account/sign-in-screen';
 import { $ } from '../../src/shell/dom';
 import { shellFrame } from '../../src/shell/navigation/shell-frame';
-import { setShown } from '../../src/shell/window/visible-screen';
+import { setShown } from '../../src/shell/navigation/visible-screen';
 
 /** The regions of the main page, for `usePage`. */
 export const MAIN_PAGE = `

@@ -2,7 +2,7 @@ import type { OfflineModeStatus } from '../../shared/records';
 import { toast } from '../../shell/dialogs/notices';
 import { state } from '../../shell/state';
 import { offline } from '../../subsystems';
-import type { POSBridgeError } from '../pos-bridge-error';
+import type { POSBridgeError } from '../android/pos-bridge-error';
 import { nativeAppUpdate, nativeAppUpdateTarget } from './app-update-state';
 import { renderNativeAppUpdateStatus } from './app-update-views';
 import { nativeAppUpdateCanPrepare, nativeAppUpdateSaleSafe } from './install-safety';

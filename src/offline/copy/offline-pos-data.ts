@@ -1,13 +1,14 @@
 import type { OfflineSnapshot, Order, PosData, StoredMutation, StoredOrder } from '../../shared/records';
 import { state } from '../../shell/state';
+import { ruledWrite } from '../changes/change-rules';
+import { offlineLocalId } from '../device-ids';
 import { offlineQueuedOrders } from '../device-queues';
 import { localFirstEnabled } from '../device-support';
+import { takeNewPayments } from '../member-balances';
 import { offlineData } from '../offline-data';
 import { paintOfflineStatus } from '../status/offline-status-markup';
-import { takeNewPayments } from './member-payments';
 import { withNewestBills } from './newest-bills';
 import { withQueuedBills } from './queued-bills';
-import { withQueuedRecords } from './queued-records';
 import { sanitizeOfflineSnapshot } from './saved-outlet-copy';
 import { belongsHere } from './snapshot-document';
 
@@ -100,4 +101,25 @@ function identity(device: string, client: string): string {
 
 function lower(text: string | undefined): string {
   return String(text ?? '').toLowerCase();
+}
+
+/**
+ * A saved copy with the queued changes of other records than bills that were made after it. The app may have stopped
+ * in between, and whoever doesn't see a booking books again.
+ */
+function withQueuedRecords(snapshot: OfflineSnapshot, queued: readonly StoredMutation[]): OfflineSnapshot {
+  const data = { ...snapshot.posData };
+  for (const { request, mutationId, capturedAt, optimistic } of queued) {
+    const write = ruledWrite(request.method, request.path);
+    if (!write || write.rule.touches.includes('data.orders') || capturedAt <= snapshot.savedAt) continue;
+    const { id: madeId } = (optimistic?.data ?? {}) as { id?: number };
+    const localId = madeId ?? offlineLocalId(capturedAt);
+    const change = { data, id: write.id, body: request.body, capturedAt, mutationId, localId };
+    try {
+      write.rule.apply({ ...change, edit: record => record });
+    } catch {
+      // It was right when it was made; the copy no longer fits it.
+    }
+  }
+  return { ...snapshot, posData: data };
 }

@@ -13,11 +13,11 @@ import { resource } from '../request/request-cache';
 import { page, state } from '../state';
 import { language } from '../texts/language';
 import { restartMotion } from '../window/motion';
-import { onSignInScreen } from '../window/visible-screen';
 import { setMobileNavigation, syncActiveNavigation } from './navigation';
 import { refreshNotificationCount } from './notification-count';
 import { renderRouteError, showRegisterForbidden } from './route-error';
 import { allowedRoute, DASHBOARD, type Route } from './routes';
+import { onSignInScreen } from './visible-screen';
 import { normalizeWorkspaceEntry, showPageMode } from './workspace-entry';
 
 /** One run of the router. Several may overlap; only the newest finishes its screen. */

@@ -1,7 +1,7 @@
 import { $ } from '../dom';
 import { route } from '../navigation/router';
+import { onSignInScreen } from '../navigation/visible-screen';
 import { state } from '../state';
-import { onSignInScreen } from '../window/visible-screen';
 import { language, languageText } from './language';
 import { captureLanguageDraft, hasChosenFile, restoreLanguageDraft } from './language-draft';
 import { updateStoreClock } from './store-clock';

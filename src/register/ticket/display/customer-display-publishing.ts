@@ -1,6 +1,6 @@
-import type { CustomerDisplaySession } from '../../../bridge/customer-display-session';
-import type { CustomerDisplayInput } from '../../../bridge/customer-snapshot';
-import type { DisplayAssignment } from '../../../bridge/display-assignment';
+import type { CustomerDisplaySession } from '../../../bridge/customer-display/customer-display-session';
+import type { CustomerDisplayInput } from '../../../bridge/customer-display/customer-snapshot';
+import type { DisplayAssignment } from '../../../bridge/customer-display/display-assignment';
 import type { Order, PosData, Store, TicketTotals } from '../../../shared/records';
 import { currentStore } from '../../../shell/current-outlet';
 import { toast } from '../../../shell/dialogs/notices';
