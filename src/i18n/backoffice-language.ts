@@ -1,7 +1,6 @@
 import { patternTranslator } from '../shared/text-patterns';
-import { readTextTable, textsIn } from '../shared/text-table';
 import { whenUsed } from '../shared/when-used';
-import labelList from './texts/backoffice-labels.tsv';
+import { id, zh } from './backoffice-labels.prepared';
 import patternList from './texts/backoffice-patterns.tsv';
 
 /** The back office's own wording, reviewed by people who keep books; it comes before the general dictionaries. */
@@ -9,11 +8,13 @@ import patternList from './texts/backoffice-patterns.tsv';
 type Language = 'id' | 'zh-CN';
 type Labels = Readonly<Record<string, string>>;
 
-/** Rows of English, Indonesian and Chinese. */
-export const entries = whenUsed((): readonly (readonly string[])[] => readTextTable(labelList).rows);
+const indonesian = whenUsed((): Labels => JSON.parse(id));
+const chinese = whenUsed((): Labels => JSON.parse(zh));
 
-const indonesian = whenUsed((): Labels => Object.fromEntries(textsIn(labelList, 'id')));
-const chinese = whenUsed((): Labels => Object.fromEntries(textsIn(labelList, 'zh-CN')));
+/** Rows of English, Indonesian and Chinese. */
+export const entries = whenUsed((): readonly (readonly string[])[] =>
+  Object.entries(indonesian()).map(([english, text]) => [english, text, chinese()[english]!]),
+);
 
 export const labels: Readonly<Record<Language, Labels>> = {
   get id() {

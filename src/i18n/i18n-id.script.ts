@@ -1,10 +1,9 @@
-import { textsIn } from '../shared/text-table';
 import { publishWhenUsed } from '../shared/when-used';
-import indonesian from './texts/indonesian.tsv';
+import { id } from './indonesian.prepared';
 
 declare global {
   /** Indonesian texts by their English ones. */
   var ZavPOSIndonesian: Readonly<Record<string, string>> | undefined;
 }
 
-publishWhenUsed('ZavPOSIndonesian', () => Object.freeze(Object.fromEntries(textsIn(indonesian, 'id'))));
+publishWhenUsed('ZavPOSIndonesian', () => Object.freeze(JSON.parse(id)));

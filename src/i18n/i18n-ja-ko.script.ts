@@ -1,6 +1,5 @@
-import { textsIn } from '../shared/text-table';
 import { publishWhenUsed } from '../shared/when-used';
-import koreanAndJapanese from './texts/korean-japanese.tsv';
+import { ja, ko } from './korean-japanese.prepared';
 
 declare global {
   /** Korean and Japanese texts by their English ones. */
@@ -8,5 +7,5 @@ declare global {
   var ZavPOSJapanese: Readonly<Record<string, string>> | undefined;
 }
 
-publishWhenUsed('ZavPOSKorean', () => Object.freeze(Object.fromEntries(textsIn(koreanAndJapanese, 'ko'))));
-publishWhenUsed('ZavPOSJapanese', () => Object.freeze(Object.fromEntries(textsIn(koreanAndJapanese, 'ja'))));
+publishWhenUsed('ZavPOSKorean', () => Object.freeze(JSON.parse(ko)));
+publishWhenUsed('ZavPOSJapanese', () => Object.freeze(JSON.parse(ja)));

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, test } from 'node:test';
 import * as backofficeLanguage from './backoffice-language';
-import { buildDictionary } from './dictionary-layers';
+import { readDictionary } from './dictionary';
 import type { Language } from './languages';
 import { translateText } from './pattern-translator';
 
@@ -17,7 +17,7 @@ describe('translating one text', () => {
   });
 
   function inLanguage(language: Language, reviewed?: typeof backofficeLanguage): (text: string) => string {
-    const texts = language === 'en' ? new Map<string, string>() : buildDictionary(language);
+    const texts = language === 'en' ? new Map<string, string>() : readDictionary(language);
     const t = (text: string): string => translateText(text, { language, texts, reviewed, t });
     return t;
   }

@@ -1,15 +1,15 @@
 import type { Translated } from '../shared/text-table';
-import { buildDictionary } from './dictionary-layers';
+import { type Dictionary, readDictionary } from './dictionary';
 import { isPosSurface, type Language, normalizeLanguage } from './languages';
 import { translateText } from './pattern-translator';
 
 const STORED_LANGUAGE = 'zavpos_language';
 const CACHED_TEXTS = 2000;
 const KNOWN_SOURCES = 10_000;
-const NO_TEXTS: ReadonlyMap<string, string> = new Map();
+const NO_TEXTS: Dictionary = new Map<string, string>();
 
 let current: Language = 'en';
-const dictionaries = new Map<Translated, ReadonlyMap<string, string>>();
+const dictionaries = new Map<Translated, Dictionary>();
 /** By surface and English text. */
 const translationCache = new Map<string, string>();
 /** Which English text a translated one comes from, in whatever language it was shown. */
@@ -90,11 +90,11 @@ function isEnglishSource(text: string): boolean {
 }
 
 /** The texts of the current language. Those of the others aren't read before somebody chooses them. */
-function dictionary(): ReadonlyMap<string, string> {
+function dictionary(): Dictionary {
   if (current === 'en') return NO_TEXTS;
   let texts = dictionaries.get(current);
   if (!texts) {
-    texts = buildDictionary(current);
+    texts = readDictionary(current);
     dictionaries.set(current, texts);
   }
   return texts;

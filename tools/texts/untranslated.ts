@@ -1,17 +1,23 @@
 import '../../src/i18n/i18n-id.script';
 import '../../src/i18n/i18n-ja-ko.script';
 import { labels } from '../../src/i18n/backoffice-language';
-import { buildDictionary } from '../../src/i18n/dictionary-layers';
+import { dictionaryLayers } from '../../src/i18n/dictionary';
 import { translateText } from '../../src/i18n/pattern-translator';
 import patterns from '../../src/i18n/texts/patterns.tsv';
 import printTasks from '../../src/i18n/texts/print-tasks.tsv';
 import { TRANSLATED, type Translated, textsIn } from '../../src/shared/text-table';
 import { VALUE } from './source-texts';
 
-const dictionaries = Object.fromEntries(TRANSLATED.map(language => [language, buildDictionary(language)])) as Record<
-  Translated,
-  Map<string, string>
->;
+const dictionaries = Object.fromEntries(
+  TRANSLATED.map(language => [
+    language,
+    new Map(
+      dictionaryLayers(language)
+        .toReversed()
+        .flatMap(Object.entries<string>),
+    ),
+  ]),
+) as Record<Translated, Map<string, string>>;
 /** What some screens say in words of their own. */
 const ownWords = new Set([...Object.keys(labels.id), ...textsIn(printTasks, 'id').map(([text]) => text)]);
 
