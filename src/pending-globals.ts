@@ -1,4 +1,4 @@
-import type { POSBridge } from './bridge/pos-bridge';
+import type { POSBridge } from './bridge/android/pos-bridge';
 import type { Markup } from './shared/html';
 import type {
   ExpectedTotals,

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Frame } from 'playwright-core';
-import type { CustomerDisplayInput } from '../src/bridge/customer-snapshot';
+import type { CustomerDisplayInput } from '../src/bridge/customer-display/customer-snapshot';
 import type { QueuedMutation, QueuedOrder } from '../src/shared/records';
 import { useProgram } from './program';
 

@@ -1,8 +1,9 @@
-import { fees as tableFees } from '../../src/register/ticket/charges/table-charge-policy';
-import { prices as menuPrices } from '../../src/register/ticket/multi-menu/multi-menu-prices';
-import { type PricePair, prices as variantPrices } from '../../src/register/ticket/prices/variant-pricing';
-import { chargeFees } from '../../src/shared/charge-fees';
 import { money, sum } from '../../src/shared/money';
+import { chargeFees } from '../../src/shared/prices/charges/charge-fees';
+import { tableFees } from '../../src/shared/prices/charges/table-charge-policy';
+import { menuPrices } from '../../src/shared/prices/multi-menu-prices';
+import { withEffectiveSeasonalPrice } from '../../src/shared/prices/seasonal-price';
+import { type PricePair, variantPrices } from '../../src/shared/prices/variant-pricing';
 import type {
   ChargeFee,
   ChargePreview,
@@ -61,14 +62,9 @@ export function unitPrice(service: Service, asked: OrderPayloadLine, order: Pric
 }
 
 function inSeason({ records, now }: Service, item: Item): Item {
-  const prices = item.is_seasonal ? records.list<SeasonalPrice & Row>('seasonal-prices') : [];
-  const current = prices
-    .filter(({ item_id, active, start_time, end_time }) => {
-      return item_id === item.id && active && start_time <= now() && now() < end_time;
-    })
-    .sort((a, b) => a.start_time - b.start_time)
-    .pop();
-  return current ? { ...item, sell_price: current.price, member_price: current.member_price ?? current.price } : item;
+  const ofItem = { where: { item_id: item.id } };
+  const windows = item.is_seasonal ? records.list<SeasonalPrice & Row>('seasonal-prices', ofItem) : [];
+  return withEffectiveSeasonalPrice(item, windows, now());
 }
 
 /** What the chosen parts of a combo cost on top. */
@@ -81,10 +77,8 @@ function additions({ records }: Service, combo: Combo, { combo_selections = [] }
         .list<Variant & Row>('variants', { ids: chosen?.variant_ids ?? [] })
         .filter(({ id }) => id !== part.variant_id);
       const toppings = (chosen?.toppings ?? []).map(({ topping_id, quantity }) => {
-        const offered = records.list<ItemTopping & Row>('item-toppings');
-        return (
-          (offered.find(row => row.item_id === part.item_id && row.topping_id === topping_id)?.price ?? 0) * quantity
-        );
+        const link = { where: { item_id: part.item_id ?? null, topping_id } };
+        return (records.first<ItemTopping & Row>('item-toppings', link)?.price ?? 0) * quantity;
       });
       const extras = sum(variants.map(({ price_delta }) => price_delta ?? 0)) + sum(toppings);
       return (always ? 1 : (chosen?.quantity ?? 0)) * ((part.price_delta ?? 0) + part.quantity * extras);

@@ -1,3 +1,4 @@
+import type { CashierProfile, PaymentMethod } from '../shared/records';
 import { toast } from '../shell/dialogs/notices';
 import { state } from '../shell/state';
 import { pulseCashDrawer } from './pending';
@@ -14,4 +15,13 @@ export async function openCashDrawer(): Promise<boolean> {
   await pulseCashDrawer(state.cashierProfile);
   toast('Cash drawer command sent.');
   return true;
+}
+
+/** Whether the outlet wants the drawer open after such a payment. */
+export function shouldOpenPaymentDrawer(
+  profile: CashierProfile | null | undefined,
+  method: PaymentMethod | null | undefined,
+): boolean {
+  const { open_cash_drawer_after_cash_payment: opens, cash_drawer_payment_mode: mode } = profile?.behavior ?? {};
+  return opens !== false && (mode === 'all' || method?.type === 'cash');
 }

@@ -1,6 +1,5 @@
-export { openCashDrawer } from './cash-drawer';
+export { openCashDrawer, shouldOpenPaymentDrawer } from './cash-drawer';
 export { thermalPaperWidthOptions } from './paper-width';
-export { shouldOpenPaymentDrawer } from './payment-drawer';
 export {
   addCashierHardwareLog,
   pulseCashDrawer,
@@ -20,4 +19,3 @@ export {
   registerReceiptPrinter,
 } from './printer-lists';
 export { bridgePrinterTarget, registerReceiptPrinters } from './printer-target';
-export { cashierPosSystemTime } from './system-time';

@@ -27,6 +27,7 @@ export { watchLitePresence, zazavevoLog, zazavevoOrderBlocked, zazavevoRequired 
 export { offlineNetworkFailure, posGatewayUnavailable, posNetworkDisconnected } from './network-failures';
 export { resetOfflineContext } from './offline-context';
 export { normalizeOfflineOrder, offlineData, offlineFindOrder } from './offline-data';
+export { workFromCopy, workLive } from './offline-mode';
 export {
   catchUpLocalRegister,
   checkRequestedRegisterSync,
@@ -45,7 +46,6 @@ export { disablePosPeerNetwork } from './pos-peer-network';
 export { offlineCaptureSensitiveKey } from './queue-capture';
 export { offlineCheckoutChargePreview } from './reads/charge-preview';
 export { offlineReadResponse } from './reads/read-responder';
-export { dismissRegisterProgress, localRegisterProgress } from './register-progress';
 export { keepsOnlyRefusedOrders, setRefusedOrdersAside } from './replay/refused-orders';
 export { resumeLegacyCheckoutOnline, synchronizeLegacyCheckoutBill } from './replay/saved-bill-check';
 export { rememberLegacyOrderMappings } from './replay/saved-order-delivery';
@@ -61,6 +61,7 @@ export {
   offlineStatusMatchesSession,
   refreshOfflineModeStatus,
   reportOfflineSessionState,
+  takeStatus,
 } from './status/offline-status';
 export { offlineStatusControlMarkup, paintOfflineStatus } from './status/offline-status-markup';
 export {
@@ -68,4 +69,5 @@ export {
   closeOfflineStatusPopover,
   toggleOfflineStatusPopover,
 } from './status/offline-status-popover';
+export { dismissRegisterProgress, localRegisterProgress } from './status/register-progress';
 export { observeServerClock, trustedClockNow } from './trusted-clock';

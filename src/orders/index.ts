@@ -1,7 +1,5 @@
 export { cancelOrder } from './cancel-order';
-export { setKitchenStatus } from './kitchen-status';
 export { posLiveInputFocused, refreshPosFromLiveEvent } from './live-refresh';
-export { syncNotificationButton } from './notification-button';
 export { paymentDescription } from './payment-description';
 export { rememberPaymentMethodSettings } from './payment-settings';
 export {
@@ -24,4 +22,4 @@ export {
   startPosQrBacklogAfterPaint,
   syncNativeOrderStream,
 } from './pending';
-export { viewOrder } from './view-order';
+export { setKitchenStatus, viewOrder } from './view-order';

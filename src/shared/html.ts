@@ -17,7 +17,7 @@ export function esc(value: unknown): string {
 
 /** Lets markup, a list of it, or nothing into a template as it is. */
 export function raw(
-  markup: Markup | readonly (Markup | null | undefined | false)[] | null | undefined | false,
+  markup: Markup | readonly (Markup | null | undefined | false | '')[] | null | undefined | false | '',
 ): RawMarkup {
   if (!markup) return { markup: '' };
   return { markup: typeof markup === 'string' ? markup : (markup as readonly unknown[]).filter(Boolean).join('') };

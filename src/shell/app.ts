@@ -1,24 +1,17 @@
 import { draw } from '../shared/html';
-
 import { bridge, offline, print, registerCatalog, ticket } from '../subsystems';
 import { setupSignIn } from './account/sign-in-actions';
 import { signInScreen } from './account/sign-in-screen';
 import { dispatchBridgeEvent } from './bridge-events';
 import { dispatchClick } from './clicks/click-dispatcher';
 import { connectSubsystems } from './connect-subsystems';
-import { closeModal, modal } from './dialogs/dialogs';
-import { toast } from './dialogs/notices';
 import { $ } from './dom';
 import { watchForHelp } from './help/help-wiring';
 import { shellFrame } from './navigation/shell-frame';
 import { wirePage } from './page-wiring';
-import { can } from './permissions';
 import { onPosItemImageError } from './picture-fallback';
-import { api } from './request/request';
+import { services } from './services';
 import { bootstrap } from './start/bootstrap';
-import { state } from './state';
-import { tr } from './texts/language';
-import { dateTime } from './texts/store-time';
 import { followFullscreen } from './window/pos-fullscreen';
 
 /** Starts the main page, from top to bottom. */
@@ -47,7 +40,7 @@ export function startApp(): void {
   addEventListener('pagehide', ticket.preservePendingTicketOnPageHide);
   registerCatalog.watchNativeImages();
 
-  globalThis.NalvoPrintTasks?.init({ state, api, toast, modal, closeModal, can, tr, dateTime });
+  globalThis.NalvoPrintTasks?.init(services);
 
   void bootstrap();
 }

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach } from 'node:test';
-import { POSBridgeError } from '../../src/bridge/pos-bridge-error';
+import { POSBridgeError } from '../../src/bridge/android/pos-bridge-error';
 import { resetOfflineContext } from '../../src/offline/offline-context';
 import type { OfflineModeStatus, OfflineSnapshot, StoredMutation, StoredOrder } from '../../src/shared/records';
 import { page, state } from '../../src/shell/state';

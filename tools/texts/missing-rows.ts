@@ -8,7 +8,7 @@ const ON_REGISTER = new RegExp(
     '#pos\\b',
     '^src/(register|offline|devices|bridge|print/(?!receipt))',
     '^src/shared/local-',
-    '^src/shell/(account-checks|birthday|bridge-events|catalog-cache|pos-|register-|request-device)',
+    '^src/shell/(.*/)?(account-checks|birthday|bridge-events|catalog-cache|pos-|register-|request-device)',
   ].join('|'),
 );
 

@@ -1,4 +1,3 @@
-import { keepCaretInView } from './caret-view';
 import { stopBackspace } from './held-backspace';
 import { composesPinyin } from './input-language';
 import { fieldAccepts, typeKey } from './keyboard-editing';
@@ -14,7 +13,7 @@ import {
   removeComposedLetter,
   turnCandidates,
 } from './pinyin-composition';
-import { focusInPlace, type TextField, takesText } from './text-fields';
+import { focusInPlace, keepCaretInView, type TextField, takesText } from './text-fields';
 
 /** Does what a key of the keyboard stands for. */
 export function applyToken(token: string): void {

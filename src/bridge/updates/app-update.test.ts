@@ -5,7 +5,7 @@ import { toasts } from '../../../tools/testing/main-page';
 import { usePage } from '../../../tools/testing/page-globals';
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
-import { POSBridgeError } from '../pos-bridge-error';
+import { POSBridgeError } from '../android/pos-bridge-error';
 import { checkBlockedZazaVevoUpdate, initializeLegacyAppUpdates, refreshNativeAppUpdate } from './app-update';
 import { nativeAppUpdate } from './app-update-state';
 import { connectApp, forgetRegister, leaveRegisterAlone, READY, REGISTER_PAGE } from './idle-register.fixture';

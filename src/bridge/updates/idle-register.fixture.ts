@@ -1,9 +1,9 @@
 import { sessionOf } from '../../../tools/testing/session';
 import { $ } from '../../shell/dom';
 import { emptyCartMeta, page, state } from '../../shell/state';
+import type { POSBridge } from '../android/pos-bridge';
+import { POSBridgeError } from '../android/pos-bridge-error';
 import type { AppUpdateStatus } from '../bridge-records';
-import type { POSBridge } from '../pos-bridge';
-import { POSBridgeError } from '../pos-bridge-error';
 import { nativeAppUpdate } from './app-update-state';
 import { IDLE_AFTER_MS } from './register-idleness';
 

@@ -1,7 +1,7 @@
 import { $ } from '../../shell/dom';
 import { page, state } from '../../shell/state';
-import type { POSBridge } from '../pos-bridge';
-import type { POSBridgeError } from '../pos-bridge-error';
+import type { POSBridge } from '../android/pos-bridge';
+import type { POSBridgeError } from '../android/pos-bridge-error';
 import { nativeAppUpdate } from './app-update-state';
 import { nativeAppUpdateIdle } from './install-safety';
 import { beginPosPageRefresh, endPosPageRefresh } from './page-refresh-guard';

@@ -4,7 +4,7 @@ import { toast } from '../../shell/dialogs/notices';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { offline, registerCatalog } from '../../subsystems';
-import type { BridgeEventDetail } from '../bridge-connection';
+import type { BridgeEventDetail } from '../android/bridge-connection';
 
 export const REFRESH_FAILED = 'POS could not refresh. Try again.';
 

@@ -6,7 +6,7 @@ import { usePage } from '../../../tools/testing/page-globals';
 import type { ReplayResult } from '../../shared/records';
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
-import { POSBridgeError } from '../pos-bridge-error';
+import { POSBridgeError } from '../android/pos-bridge-error';
 import { connectApp, forgetRegister, leaveRegisterAlone, READY, REGISTER_PAGE } from './idle-register.fixture';
 import { nativeAppUpdateInteraction } from './install-safety';
 import { onReloadFailed, swallowKeysDuringRestart } from './page-refresh-guard';

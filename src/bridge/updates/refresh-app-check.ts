@@ -1,7 +1,7 @@
 import { androidPosHost } from '../../shell/android-host';
 import { tr } from '../../shell/texts/language';
+import type { POSBridgeError } from '../android/pos-bridge-error';
 import type { AppUpdateStatus } from '../bridge-records';
-import type { POSBridgeError } from '../pos-bridge-error';
 import { nativeAppUpdate } from './app-update-state';
 import { renderNativeAppUpdateStatus } from './app-update-views';
 import type { RefreshRun } from './refresh-run';

@@ -2,7 +2,7 @@ import type { OfflineModeStatus } from '../../shared/records';
 import { toast } from '../../shell/dialogs/notices';
 import { state } from '../../shell/state';
 import { offline } from '../../subsystems';
-import type { POSBridgeError } from '../pos-bridge-error';
+import type { POSBridgeError } from '../android/pos-bridge-error';
 import { nativeAppUpdate, nativeAppUpdateTarget } from './app-update-state';
 import { renderNativeAppUpdateStatus } from './app-update-views';
 import { nativeAppUpdateCanPrepare, nativeAppUpdateSaleSafe } from './install-safety';
@@ -83,6 +83,6 @@ async function savedWorkSent(): Promise<boolean> {
 async function readStatus(): Promise<OfflineModeStatus | undefined> {
   const status = await globalThis.POSBridge!.getOfflineModeStatus();
   if (!isFree()) return undefined;
-  state.offlineMode.status = status;
+  offline.takeStatus(status);
   return status;
 }

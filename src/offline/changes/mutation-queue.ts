@@ -7,7 +7,6 @@ import { localFirstEnabled, nativeLanSupported, offlineBridgeAvailable } from '.
 import { zazavevoRequired } from '../lite-presence';
 import type { Fields } from './change';
 import { type RuledWrite, ruledWrite } from './change-rules';
-import { offlineJsonBody } from './json-body';
 import { saveChange } from './save-change';
 import { queueMutationSave } from './save-queue';
 
@@ -67,4 +66,14 @@ function completeForDatabase(body: Fields): void {
   const approvals = state.offlineMode.approvals ?? {};
   if (!Object.hasOwn(approvals, token)) throw new Error('Open this approval again before saving.');
   body.local_admin_approval = deepCopy(approvals[token]);
+}
+
+/** A request's body as a record of its own: it can wait, and gain fields, without the caller noticing. */
+function offlineJsonBody({ body }: { body?: unknown }): Fields {
+  if (body === undefined || body === null || body === '') return {};
+  if (body instanceof FormData) throw new Error('File uploads need a live connection.');
+  const value: unknown = typeof body === 'string' ? JSON.parse(body) : body;
+  if (typeof value !== 'object' || value === null || Array.isArray(value))
+    throw new Error('Offline operations require a JSON object.');
+  return deepCopy(value) as Fields;
 }

@@ -1,13 +1,14 @@
 import type { OfflineSnapshot, Order, PosData, StoredMutation, StoredOrder } from '../../shared/records';
 import { state } from '../../shell/state';
+import { ruledWrite } from '../changes/change-rules';
+import { offlineLocalId } from '../device-ids';
 import { offlineQueuedOrders } from '../device-queues';
 import { localFirstEnabled } from '../device-support';
+import { takeNewPayments } from '../member-balances';
 import { offlineData } from '../offline-data';
-import { paintOfflineStatus } from '../status/offline-status-markup';
-import { takeNewPayments } from './member-payments';
+import { noteCopyLags, workFromCopy } from '../offline-mode';
 import { withNewestBills } from './newest-bills';
 import { withQueuedBills } from './queued-bills';
-import { withQueuedRecords } from './queued-records';
 import { sanitizeOfflineSnapshot } from './saved-outlet-copy';
 import { belongsHere } from './snapshot-document';
 
@@ -42,17 +43,13 @@ export interface QueuedWork {
 }
 
 /** Goes over to a saved copy at one stroke: whoever reads meanwhile never sees half of it. */
-export function workFromCopy(saved: OfflineSnapshot, { orders, mutations }: QueuedWork): void {
+export function openSavedCopy(saved: OfflineSnapshot, { orders, mutations }: QueuedWork): void {
   const snapshot = withQueuedRecords(withQueuedBills(withNewestBills(saved), mutations), mutations);
   takeNewPayments(snapshot.posData, saved.posData.orders);
   const data = withQueuedOrders(snapshot, orders);
-  Object.assign(state.offlineMode, {
-    snapshot: sanitizeOfflineSnapshot(snapshot),
-    active: true,
-    copyLags: mutations.length > 0,
-  });
   Object.assign(state, { posData: data, cashierProfile: data.cashierProfile });
-  paintOfflineStatus();
+  noteCopyLags(mutations.length > 0);
+  workFromCopy(sanitizeOfflineSnapshot(snapshot));
 }
 
 /** Each order once: the device's own stands in the queue, perhaps in the copy, and perhaps there as the service's. */
@@ -100,4 +97,25 @@ function identity(device: string, client: string): string {
 
 function lower(text: string | undefined): string {
   return String(text ?? '').toLowerCase();
+}
+
+/**
+ * A saved copy with the queued changes of other records than bills that were made after it. The app may have stopped
+ * in between, and whoever doesn't see a booking books again.
+ */
+function withQueuedRecords(snapshot: OfflineSnapshot, queued: readonly StoredMutation[]): OfflineSnapshot {
+  const data = { ...snapshot.posData };
+  for (const { request, mutationId, capturedAt, optimistic } of queued) {
+    const write = ruledWrite(request.method, request.path);
+    if (!write || write.rule.touches.includes('data.orders') || capturedAt <= snapshot.savedAt) continue;
+    const { id: madeId } = (optimistic?.data ?? {}) as { id?: number };
+    const localId = madeId ?? offlineLocalId(capturedAt);
+    const change = { data, id: write.id, body: request.body, capturedAt, mutationId, localId };
+    try {
+      write.rule.apply({ ...change, edit: record => record });
+    } catch {
+      // It was right when it was made; the copy no longer fits it.
+    }
+  }
+  return { ...snapshot, posData: data };
 }

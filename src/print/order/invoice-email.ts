@@ -9,7 +9,16 @@ import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
+import { offline } from '../../subsystems';
 import { currentOrRead } from './current-order';
+
+/** Sends an order's invoice by e-mail. The service does that, so it has to know the order. */
+export async function emailOrderInvoice(orderId: number): Promise<void> {
+  const order = offline.offlineFindOrder(orderId);
+  if (state.offlineMode.active || order?.offline_pending)
+    toast('Invoice email needs a live connection. The order remains safely stored on this POS.', 'error');
+  else await openInvoiceEmail(orderId);
+}
 
 /** Asks where to send an order's invoice, and has the service send it. */
 export async function openInvoiceEmail(orderId: number): Promise<void> {

@@ -5,7 +5,7 @@ import { buildDocument } from '../document/compose-document';
 import { PAPER_WIDTH_DOTS } from '../document/print-model';
 import { effectiveLayout, TEMPLATE_OPTIONS } from '../document/print-templates';
 import { COPY_TEXT, LANGUAGE_NAMES, TEXT } from '../document/print-texts';
-import { kitchenPrintJobs, printLanguages } from '../page/print-jobs';
+import { kitchenPrintJobs, printLanguages } from '../receipt-page/print-jobs';
 import { layoutCommands } from './print-layout';
 import { plainText, renderHtml, renderSvg } from './print-output';
 import { wrap } from './wrap-text';

@@ -5,9 +5,9 @@ import { $, $$ } from '../dom';
 import { applyHelpPreferences } from '../help/help-preferences';
 import { closeHelpSurface } from '../help/help-surfaces';
 import { removePosLock } from '../lock/pos-lock-record';
+import { setShown, showOnly } from '../navigation/visible-screen';
 import { page, state } from '../state';
 import { restartMotion } from '../window/motion';
-import { setShown, showOnly } from '../window/visible-screen';
 import { configurePosLoginPassword } from './sign-in-password';
 import { showKuvoSignup } from './sign-up-greeting';
 

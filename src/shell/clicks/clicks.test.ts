@@ -13,7 +13,7 @@ describe('a press', () => {
   usePage(MAIN_PAGE);
   const calls: string[] = [];
   const note = (call: string) => async () => void calls.push(call);
-  const redraws = { renderPOS: note('draw'), refreshLocalPosView: note('draw') };
+  const redraws = { renderPOS: note('draw') };
 
   beforeEach(() => {
     calls.length = 0;
@@ -139,14 +139,16 @@ describe('a press', () => {
     assert.deepEqual([shown(), toasts()], [['1 Tea'], ['Product removed from ticket.']]);
   });
 
-  test('on a member attaches them where the ticket waits for one', async () => {
+  test('on a member attaches them where the ticket waits for one', async t => {
     state.posView = 'catalog';
     await press('<button data-pos-member-picker></button>');
     assert.equal(location.hash, '#pos/members');
     await press('<button data-pos-member="31"></button>');
     assert.deepEqual([location.hash, state.cartMeta.member_id], ['#pos/catalog', '31']);
+    const sent = answerRequests(t as TestContext, {});
     await press('<button data-pos-member="32"></button>');
-    assert.deepEqual([state.cartMeta.member_id, state.cashierSelectedMemberId, calls], ['31', 32, ['draw']]);
+    assert.deepEqual([state.cartMeta.member_id, state.cashierSelectedMemberId], ['31', 32]);
+    assert.equal(sent[0]?.request, 'GET /api/pos-access', 'the view is drawn again');
   });
 
   test('starts the bill of a reservation, or changes nothing and says what is missing', async () => {

@@ -4,9 +4,9 @@ import { usePage } from '../../../tools/testing/page-globals';
 import { html } from '../../shared/html';
 import { connectDoubles } from '../../subsystems';
 import { state } from '../state';
-import * as exitConfirmation from '../window/exit-confirmation';
-import * as unsavedChanges from '../window/unsaved-changes';
 import { closeModal, modal, type PaymentForm } from './dialogs';
+import * as exitConfirmation from './exit-confirmation';
+import * as unsavedChanges from './unsaved-changes';
 
 const find = <Found extends Element = HTMLElement>(selector: string) => document.querySelector<Found>(selector)!;
 const isShown = () => !!document.querySelector('.modal');

@@ -9,11 +9,11 @@ import { page, state } from '../state';
 import { catalogTerms } from '../texts/business-terms';
 import { tr } from '../texts/language';
 import { initials, titleCase } from '../texts/name-text';
-import { setShown, showOnly } from '../window/visible-screen';
 import { decorateNavigationIcons } from './navigation-icons';
 import { showAllowedLinks } from './navigation-rights';
 import { configureReportSidebar } from './report-sidebar';
 import { isOperator, storeTitle } from './store-title';
+import { setShown, showOnly } from './visible-screen';
 import { normalizeWorkspaceEntry } from './workspace-entry';
 
 /** Shows the application shell, filled from the session; again after each change of outlet. */

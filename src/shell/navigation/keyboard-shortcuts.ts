@@ -5,8 +5,8 @@ import { closeHelpSurface } from '../help/help-surfaces';
 import { helpControl } from '../help/help-targets';
 import { openHelpCenter } from '../help/help-wiring';
 import { state } from '../state';
-import { onSignInScreen } from '../window/visible-screen';
 import { setMobileNavigation } from './navigation';
+import { onSignInScreen } from './visible-screen';
 
 /** F1 explains, N begins to sell, Escape closes what is on top. */
 export function onShortcut(event: KeyboardEvent): void {

@@ -1,6 +1,7 @@
 import { orders } from '../../subsystems';
 import { $ } from '../dom';
 import { state } from '../state';
+import { tr } from '../texts/language';
 
 /** What needs attention in an outlet. */
 export interface OperationalNotifications {
@@ -8,19 +9,32 @@ export interface OperationalNotifications {
   reservations?: unknown[];
 }
 
-export function notificationCount({ dashboard, reservations }: OperationalNotifications): number {
+function notificationCount({ dashboard, reservations }: OperationalNotifications): number {
   return (Number(dashboard?.open_orders) || 0) + (dashboard?.low_stock?.length ?? 0) + (reservations?.length ?? 0);
 }
 
-/** Counts on the bell what needs attention. The register has its own signs. */
+/** Reads what needs attention and counts it on the bell. The register has its own signs. */
 export async function refreshNotificationCount(force = false): Promise<void> {
   if (state.route === 'pos') return;
   try {
-    orders.syncNotificationButton(await orders.loadOperationalNotifications(force));
+    syncNotificationButton(await orders.loadOperationalNotifications(force));
   } catch {
     const bell = $('#notification-button');
     if (!bell) return;
     bell.dataset['count'] = '';
     bell.querySelector<HTMLElement>('.count-badge')!.hidden = true;
   }
+}
+
+function syncNotificationButton(notifications: OperationalNotifications): void {
+  const bell = $('#notification-button');
+  if (!bell) return;
+  const count = notificationCount(notifications);
+  const label = tr(count ? `${count} operational notifications` : 'No operational notifications');
+  bell.dataset['count'] = String(count);
+  bell.setAttribute('aria-label', label);
+  bell.title = label;
+  const badge = bell.querySelector<HTMLElement>('.count-badge')!;
+  badge.hidden = !count;
+  badge.textContent = count > 99 ? '99+' : String(count);
 }

@@ -9,15 +9,15 @@ import { endReadToasts, loading, toast } from '../dialogs/notices';
 import { $ } from '../dom';
 import type { ApiError } from '../request/api-error';
 import { api } from '../request/request';
-import { resource } from '../request/request-cache';
+import { beginCacheGeneration, resource } from '../request/request-cache';
 import { page, state } from '../state';
 import { language } from '../texts/language';
 import { restartMotion } from '../window/motion';
-import { onSignInScreen } from '../window/visible-screen';
 import { setMobileNavigation, syncActiveNavigation } from './navigation';
 import { refreshNotificationCount } from './notification-count';
 import { renderRouteError, showRegisterForbidden } from './route-error';
 import { allowedRoute, DASHBOARD, type Route } from './routes';
+import { onSignInScreen } from './visible-screen';
 import { normalizeWorkspaceEntry, showPageMode } from './workspace-entry';
 
 /** One run of the router. Several may overlap; only the newest finishes its screen. */
@@ -84,7 +84,7 @@ function showMode(): void {
   showPageMode();
   // The register speaks fewer languages than the back office.
   if (globalThis.VezERIR18a?.syncSurface()) {
-    state.cache = {};
+    beginCacheGeneration();
     state.boot!.language = language();
   }
   syncActiveNavigation();

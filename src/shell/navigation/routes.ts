@@ -1,7 +1,6 @@
-import { consoles, framework, orders, reports, settings } from '../../subsystems';
+import { consoles, framework, offline, orders, registerCatalog, reports, settings } from '../../subsystems';
 import { can } from '../permissions';
 import { state } from '../state';
-import { renderPosRouteWithRetry } from './register-route';
 
 export interface Route {
   /**
@@ -51,3 +50,25 @@ export function allowedRoute(name: string): Route | undefined {
 }
 
 export const DASHBOARD = ROUTES['dashboard']!;
+
+/** Milliseconds before each new try. */
+const PAUSES = [700, 2000];
+
+/** Draws the register's view. A service that is just coming back, or still preparing, gets another chance. */
+async function renderPosRouteWithRetry(force: boolean, showLoaded: boolean): Promise<unknown> {
+  const { signal } = state.posNavigationController!;
+  for (let attempt = 0; ; attempt++) {
+    try {
+      return await registerCatalog.renderPOS(force, showLoaded, false, signal);
+    } catch (failure) {
+      if (signal.aborted) return false;
+      if (attempt === PAUSES.length || !passesSoon(failure)) throw failure;
+    }
+    await new Promise(done => setTimeout(done, PAUSES[attempt]));
+    if (signal.aborted) return false;
+  }
+}
+
+function passesSoon(failure: unknown): boolean {
+  return (failure as { code?: string }).code === 'POS_DATA_PREPARING' || offline.posGatewayUnavailable(failure);
+}

@@ -4,12 +4,14 @@ import { posEntryAllowed } from '../account/account-checks';
 import { openOutletSelector } from '../account/outlet-choice';
 import { rememberUser } from '../account/remembered-user';
 import { sendAwayOtherEmployee } from '../account/session-renewal';
+import { androidPosHost } from '../android-host';
 import { showPosLock } from '../lock/pos-lock';
 import { posLockRequired } from '../lock/pos-lock-record';
 import { showApp } from '../navigation/app-shell';
+import { api } from '../request/request';
+import { beginCacheGeneration } from '../request/request-cache';
 import { page, state } from '../state';
 import { readDevice, reopenOnDevice } from './device-start';
-import { openDownload } from './download-request';
 import { openFirstScreen } from './first-screen';
 import { isUnsignedRegister, readSession } from './session-read';
 import { type Start, showStartFailure } from './start-failure';
@@ -66,7 +68,7 @@ async function startSession(start: Start): Promise<void> {
   showApp();
   if (!offline.offlineBindingsMatch(bindingBefore)) {
     offline.resetOfflineContext();
-    state.cache = {};
+    beginCacheGeneration();
   }
   const goOn = () => chooseOutlet(() => openFirstScreen(start.chooseContext, mode));
   if (posEntryAllowed() && posLockRequired()) showPosLock(() => guard(start, goOn));
@@ -85,4 +87,16 @@ const BOARDS: Partial<Record<WorkMode, string>> = { kitchen: '/kitchen.html', de
 /** Only staff are held to one way of working. */
 function workModeOf({ role, work_mode }: User): WorkMode {
   return role === 'staff' ? (work_mode ?? 'cashier') : 'auto';
+}
+
+const APP_KINDS = ['pos', 'pos-legacy'];
+
+/** Leads somebody who came for the Android app, and is signed in, to its download; true when it did. */
+async function openDownload(): Promise<boolean> {
+  if (androidPosHost() || location.pathname !== '/login') return false;
+  const kind = new URLSearchParams(location.search).get('download') ?? '';
+  if (!APP_KINDS.includes(kind)) return false;
+  await api('/mobile-apk/download-session', { timeoutMs: 12_000 });
+  location.replace(`/?download=${kind}`);
+  return true;
 }

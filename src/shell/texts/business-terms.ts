@@ -1,7 +1,6 @@
 import { html, type Markup, raw } from '../../shared/html';
 import type { BusinessType } from '../../shared/records';
 import { currentBusinessType } from '../current-outlet';
-import { BUSINESS_TYPES } from './business-types';
 import { tr } from './language';
 
 const MENU_TERMS = {
@@ -96,3 +95,17 @@ export function businessTypeOptions(selected?: BusinessType): Markup {
   );
   return html`${raw(options)}`;
 }
+
+/** In the order in which people choose; labels in English, as the dictionaries know them. */
+export const BUSINESS_TYPES: readonly (readonly [value: BusinessType, label: string])[] = [
+  ['fnb', 'Food & Beverage'],
+  ['retail', 'Retail'],
+  ['services', 'General Services'],
+  ['beauty_wellness', 'Beauty & Wellness'],
+  ['healthcare', 'Healthcare'],
+  ['professional_services', 'Professional Services'],
+  ['education', 'Education'],
+  ['entertainment', 'Entertainment & Recreation'],
+  ['hospitality', 'Hospitality'],
+  ['other', 'Other'],
+];

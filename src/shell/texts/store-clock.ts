@@ -1,4 +1,3 @@
-import { devices } from '../../subsystems';
 import { currentTimeZone } from '../current-outlet';
 import { $ } from '../dom';
 import { dateTime } from './store-time';
@@ -16,5 +15,10 @@ export function updateStoreClock(): void {
     if (id !== 'attendance-live-clock' && clock.title !== zone) clock.title = zone;
   }
   const systemTime = $('#pos-basic-system-time');
-  if (systemTime) systemTime.textContent = devices.cashierPosSystemTime();
+  if (systemTime) systemTime.textContent = cashierPosSystemTime();
+}
+
+/** The outlet's time with its zone, among the facts about this register. */
+export function cashierPosSystemTime(): string {
+  return `${dateTime(Date.now())} · ${currentTimeZone()}`;
 }

@@ -1,4 +1,4 @@
-import { bluetoothPrinterAddress } from '../../../../src/bridge/bluetooth-address';
+import { bluetoothPrinterAddress } from '../../../../src/bridge/android/bluetooth-address';
 import type {
   BluetoothConnection,
   FoundDevice,

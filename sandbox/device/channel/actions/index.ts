@@ -1,4 +1,4 @@
-import type { bridgeActions } from '../../../../src/bridge/bridge-actions';
+import type { bridgeActions } from '../../../../src/bridge/android/bridge-actions';
 import type { ReadyJson } from '../../../../src/shared/ready-json';
 import { app } from './app';
 import { appUpdates } from './app-updates';

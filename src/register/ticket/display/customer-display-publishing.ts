@@ -1,12 +1,12 @@
-import type { CustomerDisplaySession } from '../../../bridge/customer-display-session';
-import type { CustomerDisplayInput } from '../../../bridge/customer-snapshot';
-import type { DisplayAssignment } from '../../../bridge/display-assignment';
+import type { CustomerDisplaySession } from '../../../bridge/customer-display/customer-display-session';
+import type { CustomerDisplayInput } from '../../../bridge/customer-display/customer-snapshot';
+import type { DisplayAssignment } from '../../../bridge/customer-display/display-assignment';
 import type { Order, PosData, Store, TicketTotals } from '../../../shared/records';
 import { currentStore } from '../../../shell/current-outlet';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
-import { clientCartTotals } from '../../catalog/client-ticket-totals';
+import { clientCartTotals } from '../prices/client-ticket-totals';
 import { extendedOrder } from '../ticket-state';
 import { billOfOrder, billOfTicket, type CustomerBill } from './display-bill';
 

@@ -1,0 +1,66 @@
+import { html, type Markup, raw } from '../../shared/html';
+import { idr } from '../../shared/rupiah';
+import type { CustomerDisplayLine, CustomerDisplaySnapshot } from '../bridge-records';
+
+const STAGES = {
+  checkout: ['Checkout', 'Please review the total before payment.'],
+  partial: ['Payment in progress', 'A balance remains on this order.'],
+  idle: ['', ''],
+};
+
+/** The bill as the customer checks it: what was ordered, and what is to pay. */
+export function billView(bill: CustomerDisplaySnapshot): Markup {
+  const [heading, explanation] = STAGES[bill.stage];
+  // Measured goods come in fractions, which don't add up exactly.
+  const count = Number(bill.lines.reduce((sum, { quantity }) => sum + quantity, 0).toFixed(3));
+  return html`<section class="bill-order">
+      <header>
+        <div>
+          <p class="eyebrow">${heading}</p>
+          <h1>${bill.order_number || bill.table_name || 'Current order'}</h1>
+          <p class="bill-explanation">${explanation}</p>
+        </div>
+        <strong class="bill-count">${count} ${count === 1 ? 'item' : 'items'}</strong>
+      </header>
+      <ul class="bill-lines${bill.lines.length > 7 && ' many'}">${raw(bill.lines.map(billLine))}</ul>
+    </section>
+    <aside class="bill-sums">
+      <dl>
+        ${raw(!!bill.table_name && sum('Table', bill.table_name))}
+        ${raw(!!bill.member_name && sum('Customer', bill.member_name))}
+      </dl>
+      <dl>
+        ${raw(sum('Subtotal', idr(bill.subtotal)))}
+        ${raw(bill.discount !== 0 && sum('Discount', `−${idr(Math.abs(bill.discount))}`))}
+        ${raw(bill.tax_fees !== 0 && sum('Tax & fees', idr(bill.tax_fees)))}
+        ${raw(bill.rounding !== 0 && sum('Rounding', idr(bill.rounding)))}
+        ${raw(sum('Total', idr(bill.total)))}
+        ${raw(bill.paid !== 0 && sum('Paid', idr(bill.paid)))}
+      </dl>
+      <div class="bill-due" style="--characters: ${idr(bill.due).length}">
+        <span>Amount due</span>
+        <strong>${idr(bill.due)}</strong>
+      </div>
+      <p class="bill-stage"><strong>${heading}</strong> <span>Please check the order</span></p>
+    </aside>`;
+}
+
+export function clockTime(time: number): string {
+  return new Date(time).toLocaleTimeString('en-ID', { hour: '2-digit', minute: '2-digit', second: '2-digit' });
+}
+
+function billLine({ name, detail, quantity, line_total, state }: CustomerDisplayLine): Markup {
+  return html`<li>
+    <span class="bill-quantity">${quantity}×</span>
+    <div class="bill-name">
+      <strong>${name}</strong>
+      ${raw(!!detail && html`<span>${detail}</span>`)}
+      ${raw(state === 'placed' && html`<span class="bill-placed">Already placed</span>`)}
+    </div>
+    <span class="figure">${idr(line_total)}</span>
+  </li>`;
+}
+
+function sum(label: string, value: string): Markup {
+  return html`<div><dt>${label}</dt><dd>${value}</dd></div>`;
+}

@@ -1,0 +1,215 @@
+import { draw, html, type Markup, nodesOf, raw } from '../html';
+import type { Translate } from './services';
+
+export interface Column<Row> {
+  title: string;
+  cell: (row: Row) => Markup;
+  /** Digits stand at the right. */
+  figure?: boolean;
+  className?: string;
+  /** Makes the head a button that sorts by this. */
+  sortBy?: (row: Row) => string | number;
+  total?: Markup;
+  /** Merchants' and customers' own words, which no language changes. */
+  isName?: boolean;
+}
+
+/** Rows that can be ticked; `chosen` is the screen's own set and outlives the table. */
+export interface Ticks<Row> {
+  chosen: Set<number | string>;
+  label: (row: Row) => string;
+  all: string;
+  changed: () => void;
+  /** What a tick changes besides itself. */
+  ticked?: (chosen: Set<number | string>, row: Row, on: boolean) => void;
+  readOnly?: boolean;
+}
+
+export interface TableOptions<Row> {
+  tr: Translate;
+  columns: Column<Row>[];
+  id: (row: Row) => number | string;
+  empty: Markup;
+  /** The row's buttons, in a last column without a title. */
+  actions?: (row: Row) => Markup | null;
+  ticks?: Ticks<Row>;
+  /** A press on a row, or Enter; not from its controls, nor while text is selected. */
+  open?: (row: Row) => void;
+  /** More attributes of a row. */
+  row?: (row: Row) => Markup | null;
+  className?: string;
+}
+
+export interface DataTable<Row> {
+  show(rows: readonly Row[]): void;
+  /** Draws a row again in its place. */
+  refresh(row: Row): void;
+  /** Puts the ticks as `chosen` has them. */
+  refreshTicks(): void;
+}
+
+/** So many rows are drawn at first, and again each time that the end comes near. */
+const ROWS_AT_ONCE = 60;
+const CONTROLS = 'a, button, input, select, textarea, label, summary';
+
+/** A table of rows in hand. Long ones are drawn as they come into view. */
+export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): DataTable<Row> {
+  const { id, ticks, open } = options;
+  let rows: readonly Row[] = [];
+  let sorted: readonly Row[] = [];
+  let drawn = 0;
+  let sort: { column: number; down: boolean } | null = null;
+
+  const body = () => host.querySelector('tbody')!;
+  const rowOf = (element: Element) => {
+    const key = element.closest<HTMLElement>('tr[data-row]')?.dataset['row'];
+    return key === undefined ? undefined : sorted.find(row => String(id(row)) === key);
+  };
+
+  const drawMore = () => {
+    const next = sorted.slice(drawn, drawn + ROWS_AT_ONCE);
+    if (!next.length) return;
+    drawn += next.length;
+    body().append(tableRows(next, options));
+    watchEnd();
+  };
+  const watcher =
+    'IntersectionObserver' in globalThis
+      ? new IntersectionObserver(seen => seen.some(({ isIntersecting }) => isIntersecting) && drawMore(), {
+          rootMargin: '800px',
+        })
+      : null;
+  const watchEnd = () => {
+    watcher?.disconnect();
+    const last = body().lastElementChild;
+    if (drawn < sorted.length && last) watcher?.observe(last);
+  };
+
+  const drawRows = () => {
+    sorted = sort ? sortRows(rows, options.columns[sort.column]!, sort.down) : rows;
+    drawn = 0;
+    body().textContent = '';
+    if (sorted.length) drawMore();
+    else draw(body(), emptyRow(options));
+    refreshTicks();
+  };
+  const refreshTicks = () => {
+    if (!ticks) return;
+    const chosen = new Set([...ticks.chosen].map(String));
+    for (const box of body().querySelectorAll<HTMLInputElement>('[data-tick]')) {
+      const isChosen = chosen.has(box.dataset['tick']!);
+      box.checked = isChosen;
+      box.closest('tr')?.classList.toggle('ticked', isChosen);
+    }
+    const all = host.querySelector<HTMLInputElement>('[data-tick-all]');
+    const count = sorted.filter(row => ticks.chosen.has(id(row))).length;
+    if (!all) return;
+    all.checked = count > 0 && count === sorted.length;
+    all.indeterminate = count > 0 && count < sorted.length;
+  };
+
+  draw(host, tableFrame(options));
+  host.addEventListener('change', event => {
+    const box = event.target as HTMLInputElement;
+    if (!ticks || !box.matches('[data-tick], [data-tick-all]')) return;
+    const changed = box.matches('[data-tick-all]') ? sorted : [rowOf(box)!];
+    for (const row of changed) {
+      if (box.checked) ticks.chosen.add(id(row));
+      else ticks.chosen.delete(id(row));
+      ticks.ticked?.(ticks.chosen, row, box.checked);
+    }
+    refreshTicks();
+    ticks.changed();
+  });
+  host.addEventListener('click', event => {
+    const target = event.target as Element;
+    const head = target.closest<HTMLElement>('[data-sort]');
+    if (head) {
+      const column = Number(head.dataset['sort']);
+      sort = { column, down: sort?.column === column ? !sort.down : false };
+      for (const cell of host.querySelectorAll('th[aria-sort]')) cell.setAttribute('aria-sort', 'none');
+      head.closest('th')?.setAttribute('aria-sort', sort.down ? 'descending' : 'ascending');
+      drawRows();
+    } else if (open && !target.closest(CONTROLS) && !document.getSelection()?.toString()) {
+      const row = rowOf(target);
+      if (row) open(row);
+    }
+  });
+  host.addEventListener('keydown', event => {
+    if (!open || event.key !== 'Enter' || !(event.target as Element).matches('tr[data-row]')) return;
+    const row = rowOf(event.target as Element);
+    if (row) open(row);
+  });
+
+  return {
+    show(given) {
+      rows = given;
+      drawRows();
+    },
+    refresh(row) {
+      const shown = [...body().children].find(element => (element as HTMLElement).dataset['row'] === String(id(row)));
+      rows = rows.map(other => (id(other) === id(row) ? row : other));
+      sorted = sorted.map(other => (id(other) === id(row) ? row : other));
+      shown?.replaceWith(tableRows([row], options));
+      refreshTicks();
+    },
+    refreshTicks,
+  };
+}
+
+/** The whole table as markup, for lists that are drawn by their page at once. */
+export function tableMarkup<Row>(rows: readonly Row[], options: TableOptions<Row>): Markup {
+  const body = rows.length ? html`${raw(rows.map(row => rowMarkup(row, options)))}` : emptyRow(options);
+  return frameAround(options, body);
+}
+
+function tableFrame<Row>(options: TableOptions<Row>): Markup {
+  return frameAround(options, html``);
+}
+
+function frameAround<Row>(options: TableOptions<Row>, body: Markup): Markup {
+  const { tr, columns, ticks, actions, className } = options;
+  const heads = columns.map(({ title, figure, sortBy, className: of }, index) => {
+    const label = sortBy ? html`<button type="button" data-sort="${index}">${title}</button>` : html`${title}`;
+    return html`<th class="${of}${figure && ' figure'}"${raw(sortBy && html` aria-sort="none"`)}>${raw(label)}</th>`;
+  });
+  const totals = columns.some(({ total }) => total !== undefined);
+  return html`<table class="data-table ${className}">
+    <thead><tr>${raw(ticks && html`<th class="pick"><label><input type="checkbox" class="tick-box" data-tick-all aria-label="${ticks.all}"${ticks.readOnly && ' disabled'}></label></th>`)}${raw(heads)}${raw(actions && html`<th class="actions"><span class="unseen">${tr('Actions')}</span></th>`)}</tr></thead>
+    <tbody>${raw(body)}</tbody>
+    ${raw(totals && html`<tfoot><tr>${raw(ticks && html`<td></td>`)}${raw(columns.map(({ total, figure }) => html`<td class="${figure && 'figure'}">${raw(total)}</td>`))}${raw(actions && html`<td></td>`)}</tr></tfoot>`)}
+  </table>`;
+}
+
+function tableRows<Row>(rows: readonly Row[], options: TableOptions<Row>): Element | DocumentFragment {
+  // Rows are only allowed inside a table, so the parser needs one around them.
+  const parsed = nodesOf(html`<table><tbody>${raw(rows.map(row => rowMarkup(row, options)))}</tbody></table>`);
+  const fragment = document.createDocumentFragment();
+  fragment.append(...parsed.querySelector('tbody')!.children);
+  return fragment;
+}
+
+function rowMarkup<Row>(row: Row, options: TableOptions<Row>): Markup {
+  const { columns, id, ticks, actions, open } = options;
+  const cells = columns.map(
+    ({ title, cell, figure, className, isName }) =>
+      html`<td class="${className}${figure && ' figure'}" data-title="${title}"${isName && ' data-no-translate'}>${raw(cell(row))}</td>`,
+  );
+  const tick =
+    ticks &&
+    html`<td class="pick"><label><input type="checkbox" class="tick-box" data-tick="${id(row)}" aria-label="${ticks.label(row)}"${ticks.readOnly && ' disabled'}></label></td>`;
+  return html`<tr data-row="${id(row)}"${raw(open && html` tabindex="0"`)} ${raw(options.row?.(row))}>${raw(tick)}${raw(cells)}${raw(actions && html`<td class="row-actions">${raw(actions(row))}</td>`)}</tr>`;
+}
+
+function emptyRow<Row>({ columns, ticks, actions, empty }: TableOptions<Row>): Markup {
+  const width = columns.length + (ticks ? 1 : 0) + (actions ? 1 : 0);
+  return html`<tr class="empty-row"><td colspan="${width}">${raw(empty)}</td></tr>`;
+}
+
+/** Equal rows keep their order. */
+function sortRows<Row>(rows: readonly Row[], { sortBy }: Column<Row>, down: boolean): Row[] {
+  const keys = new Map(rows.map(row => [row, sortBy!(row)]));
+  const compare = (one: string | number, other: string | number) =>
+    typeof one === 'number' && typeof other === 'number' ? one - other : String(one).localeCompare(String(other));
+  return [...rows].sort((one, other) => compare(keys.get(one)!, keys.get(other)!) * (down ? -1 : 1));
+}

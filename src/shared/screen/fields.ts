@@ -1,0 +1,176 @@
+import { CircleAlert } from 'lucide';
+import { acceptComma } from '../amount-field';
+import { html, type Markup, nodesOf, raw } from '../html';
+import { icon } from '../icon';
+
+/** The texts of a field come in the page's language. */
+export interface FieldOptions {
+  name: string;
+  label: string;
+  value?: string | number | null;
+  hint?: string;
+  required?: boolean;
+  placeholder?: string;
+  disabled?: boolean;
+  /** What somebody typed as the name of their own things: no language changes it. */
+  isName?: boolean;
+  /** More attributes of the control, such as `html`maxlength="120"``. */
+  more?: Markup;
+}
+
+/** A label above any control, and a hint below it. */
+export function labelled(label: string, control: Markup, hint?: string): Markup {
+  return html`<label class="labelled-field"><span>${label}</span>${raw(control)}${raw(hint && html`<small>${hint}</small>`)}</label>`;
+}
+
+export function textField(options: FieldOptions, type = 'text'): Markup {
+  return labelled(
+    options.label,
+    html`<span class="field"><input type="${type}" value="${options.value}" ${raw(controlAttributes(options))}></span>`,
+    options.hint,
+  );
+}
+
+export function textArea(options: FieldOptions): Markup {
+  return labelled(
+    options.label,
+    html`<span class="field"><textarea rows="3" ${raw(controlAttributes(options))}>${options.value}</textarea></span>`,
+    options.hint,
+  );
+}
+
+/** Money is typed as people write it: "25.000" is twenty-five thousand. `readNumber` reads it. */
+export function moneyField(options: FieldOptions): Markup {
+  return numberField(options, html`<span class="unit">Rp</span>`, null, 'money');
+}
+
+export function percentField(options: FieldOptions): Markup {
+  return numberField(options, null, html`<span class="unit">%</span>`, 'percent');
+}
+
+function numberField(options: FieldOptions, before: Markup | null, after: Markup | null, kind: string): Markup {
+  const shown = { ...options, value: kind === 'money' ? moneyText(options.value) : options.value };
+  return labelled(
+    options.label,
+    html`<span class="field ${kind}">${raw(before)}<input type="text" inputmode="decimal" autocomplete="off" data-number="${kind}" value="${shown.value}" ${raw(controlAttributes(options))}>${raw(after)}</span>`,
+    options.hint,
+  );
+}
+
+export interface Choice {
+  value: string | number;
+  label: string;
+  isName?: boolean;
+}
+
+/** A list to choose from. A stored value that is no longer among the choices stays chosen, so that a save keeps it. */
+export function selectField(options: FieldOptions, choices: readonly Choice[]): Markup {
+  const value = String(options.value ?? '');
+  const known = choices.some(choice => String(choice.value) === value);
+  const all = known || !value ? choices : [{ value, label: value }, ...choices];
+  const rows = all.map(
+    choice =>
+      html`<option value="${choice.value}"${String(choice.value) === value && ' selected'}${choice.isName && ' data-no-translate'}>${choice.label}</option>`,
+  );
+  return labelled(
+    options.label,
+    html`<span class="field"><select ${raw(controlAttributes(options))}>${raw(rows)}</select></span>`,
+    options.hint,
+  );
+}
+
+/** Fewer than six choices stand side by side as buttons. */
+export function choiceField(options: FieldOptions, choices: readonly Choice[]): Markup {
+  const value = String(options.value ?? '');
+  const buttons = choices.map(
+    choice =>
+      html`<label class="choice"><input type="radio" name="${options.name}" value="${choice.value}"${String(choice.value) === value && ' checked'}${options.disabled && ' disabled'}><span${choice.isName && ' data-no-translate'}>${choice.label}</span></label>`,
+  );
+  return html`<fieldset class="labelled-field choice-field"><legend>${options.label}</legend><div>${raw(buttons)}</div>${raw(options.hint && html`<small>${options.hint}</small>`)}</fieldset>`;
+}
+
+/** What a switch does, with the switch at the end of the line. */
+export function switchField(options: Omit<FieldOptions, 'value'> & { on: boolean }): Markup {
+  return html`<label class="switch-line"><span><strong>${options.label}</strong>${raw(options.hint && html`<small>${options.hint}</small>`)}</span><input type="checkbox" role="switch" name="${options.name}"${options.on && ' checked'}${options.disabled && ' disabled'}${raw(options.more && html` ${raw(options.more)}`)}></label>`;
+}
+
+/** A whole number between − and +; `bindFields` makes the two work. */
+export function stepperField(options: FieldOptions & { min?: number; max?: number }): Markup {
+  const { label, name, value, min = 0, max, hint, disabled } = options;
+  return html`<div class="labelled-field"><span id="${name}-label">${label}</span><span class="stepper"><button type="button" data-step="-1" aria-label="−"${disabled && ' disabled'}>−</button><input type="number" inputmode="numeric" name="${name}" value="${value ?? min}" min="${min}"${raw(max !== undefined && html` max="${max}"`)} step="1" aria-labelledby="${name}-label"${disabled && ' disabled'}><button type="button" data-step="1" aria-label="+"${disabled && ' disabled'}>+</button></span>${raw(hint && html`<small>${hint}</small>`)}</div>`;
+}
+
+export function colourField(options: FieldOptions): Markup {
+  const value = /^#[0-9a-f]{6}$/i.test(String(options.value)) ? options.value : '#0969b5';
+  return labelled(
+    options.label,
+    html`<span class="field colour"><input type="color" value="${value}" ${raw(controlAttributes(options))}></span>`,
+    options.hint,
+  );
+}
+
+function controlAttributes({ name, required, placeholder, disabled, isName, more }: FieldOptions): Markup {
+  return html`name="${name}"${required && ' required'}${disabled && ' disabled'}${isName && ' data-no-translate'}${raw(placeholder && html` placeholder="${placeholder}"`)} ${raw(more)}`;
+}
+
+/** A form's field by its name. The form's own properties would hide one called "name" or "action". */
+export function fieldIn(form: HTMLFormElement, name: string): HTMLInputElement {
+  return form.elements.namedItem(name) as HTMLInputElement;
+}
+
+/** Makes steppers and number fields of a form work. */
+export function bindFields(form: HTMLElement): void {
+  for (const field of form.querySelectorAll<HTMLInputElement>('[data-number="percent"]')) acceptComma(field);
+  form.addEventListener('click', event => {
+    const button = (event.target as Element).closest<HTMLButtonElement>('.stepper [data-step]');
+    const field = button?.parentElement?.querySelector('input');
+    if (!button || !field) return;
+    const { min, max } = field;
+    const next = (Number(field.value) || 0) + Number(button.dataset['step']);
+    field.value = String(Math.min(max ? Number(max) : next, Math.max(min ? Number(min) : next, next)));
+    field.dispatchEvent(new Event('input', { bubbles: true }));
+    field.dispatchEvent(new Event('change', { bubbles: true }));
+  });
+}
+
+/** An amount as people write it in Indonesia: "1.500.000", "12.500,50". Nothing stays nothing. */
+export function moneyText(value: string | number | null | undefined): string {
+  if (value === null || value === undefined || value === '') return '';
+  const [whole = '', cents] = String(value).split('.');
+  const grouped = whole.replace(/\B(?=(\d{3})+$)/g, '.');
+  return cents ? `${grouped},${cents}` : grouped;
+}
+
+/**
+ * The number in a typed text, null for none, and NaN for what is none. Points and commas in front of three digits part
+ * thousands; the last one in front of one or two digits begins the cents.
+ */
+export function readNumber(text: string): number | null {
+  const typed = text.replace(/^\s*Rp\s*/i, '').replace(/\s/g, '');
+  if (!typed) return null;
+  if (/^-?\d+([.,]\d{1,2})?$/.test(typed)) return Number(typed.replace(',', '.'));
+  const parts = /^(-?\d{1,3}(?:([.,])\d{3})(?:\2\d{3})*)(?:[.,](\d{1,2}))?$/.exec(typed);
+  if (!parts) return /^-?\d+[.,]\d+$/.test(typed) ? Number(typed.replace(',', '.')) : Number.NaN;
+  return Number(`${parts[1]!.replace(/[.,]/g, '')}.${parts[3] ?? 0}`);
+}
+
+/** Marks a field as wrong, says why beneath it, and puts the caret there. */
+export function showFieldError(field: HTMLElement, message: string): void {
+  clearFieldError(field);
+  const box = field.closest('.field') ?? field;
+  box.classList.add('invalid');
+  field.setAttribute('aria-invalid', 'true');
+  const line = nodesOf(
+    html`<span class="field-error" role="alert">${raw(icon(CircleAlert))}<span>${message}</span></span>`,
+  );
+  box.after(line);
+  field.focus();
+  field.addEventListener('input', () => clearFieldError(field), { once: true });
+}
+
+export function clearFieldError(field: HTMLElement): void {
+  const box = field.closest('.field') ?? field;
+  box.classList.remove('invalid');
+  field.removeAttribute('aria-invalid');
+  if (box.nextElementSibling?.matches('.field-error')) box.nextElementSibling.remove();
+}

@@ -1,0 +1,121 @@
+import { html, type Markup, raw } from '../html';
+import { bindFields, clearFieldError, showFieldError } from './fields';
+import { lockControls } from './layer';
+import type { Services } from './services';
+
+/** What stops a save before anything is sent: a text for the whole form, or one that belongs to a field. */
+export type Complaint = string | { field: string; message: string };
+
+export interface FormDialog<Result> {
+  title: string;
+  subtitle?: string;
+  subtitleIsName?: boolean;
+  body: Markup;
+  /** The button's text, and what it says while the request runs. */
+  submit: string;
+  busy?: string;
+  cancel?: string;
+  /** Stands at the left of the buttons, such as a way to delete. */
+  aside?: Markup;
+  wide?: boolean;
+  drawer?: boolean;
+  id?: string;
+  bind?: (form: HTMLFormElement) => void;
+  check?: (form: HTMLFormElement) => Complaint | null | undefined;
+  /** Sends what was typed, which it reads at once: the fields are off while it runs. A failure is told in the dialog, which stays as it is. */
+  save: (form: HTMLFormElement) => Promise<Result>;
+  /** After the dialog has closed. */
+  saved?: (result: Result) => void;
+}
+
+type Page = Pick<Services, 'modal' | 'closeModal' | 'tr'>;
+
+/** The page's dialog with a form in it: one save at a time, and nothing that was typed is lost by a failure. */
+export function formDialog<Result>(page: Page, options: FormDialog<Result>): HTMLFormElement {
+  const { tr } = page;
+  const id = options.id ?? 'dialog-form';
+  page.modal({
+    title: options.title,
+    ...(options.subtitle === undefined ? {} : { subtitle: options.subtitle }),
+    ...(options.subtitleIsName ? { subtitleIsName: true } : {}),
+    ...(options.wide ? { wide: true } : {}),
+    ...(options.drawer ? { drawer: true } : {}),
+    body: html`<form id="${id}" class="form" novalidate>${raw(options.body)}</form>`,
+    footer: html`${raw(options.aside)}
+      <p class="form-failure" role="alert" hidden></p>
+      <button type="button" class="button modal-cancel" data-form-cancel>${options.cancel ?? tr('Cancel')}</button>
+      <button type="submit" form="${id}" class="button primary">${options.submit}</button>`,
+  });
+  const form = document.getElementById(id) as HTMLFormElement;
+  const dialog = form.closest('.modal') ?? form;
+  dialog.querySelector('[data-form-cancel]')?.addEventListener('click', () => page.closeModal());
+  bindFields(form);
+  options.bind?.(form);
+  form.addEventListener('submit', event => {
+    event.preventDefault();
+    void submitForm(dialog, form, options, page);
+  });
+  return form;
+}
+
+async function submitForm<Result>(
+  dialog: Element,
+  form: HTMLFormElement,
+  { busy, check, save, saved }: FormDialog<Result>,
+  { tr, closeModal }: Page,
+): Promise<void> {
+  if (dialog.getAttribute('aria-busy')) return;
+  showFailure(dialog);
+  const complaint = missingField(form, tr) ?? check?.(form);
+  if (complaint) {
+    complain(dialog, form, complaint);
+    return;
+  }
+  const button = dialog.querySelector<HTMLButtonElement>('[type="submit"]');
+  const label = button?.textContent ?? '';
+  // FormData leaves out what is disabled: the request is made first, in the same turn.
+  const request = save(form);
+  const unlock = lockControls(dialog);
+  if (button && busy) button.textContent = busy;
+  try {
+    const result = await request;
+    if (form.isConnected) closeModal();
+    saved?.(result);
+  } catch (failure) {
+    unlock();
+    if (button) button.textContent = label;
+    showFailure(dialog, tr((failure as Error).message));
+  }
+}
+
+/** The browser's own notices speak its language, not the page's, and lie outside of the dialog. */
+function missingField(form: HTMLFormElement, tr: Services['tr']): Complaint | null {
+  const field = [...form.elements].find(
+    element => element.matches('input, select, textarea') && !(element as HTMLInputElement).checkValidity(),
+  ) as HTMLInputElement | undefined;
+  if (!field) return null;
+  const isMissing = field.validity.valueMissing || !field.value.trim();
+  return {
+    field: field.name,
+    message: isMissing ? tr('Fill in this field.') : tr('Check what stands here.'),
+  };
+}
+
+function complain(dialog: Element, form: HTMLFormElement, complaint: Complaint): void {
+  if (typeof complaint === 'string') {
+    showFailure(dialog, complaint);
+    return;
+  }
+  const field = form.elements.namedItem(complaint.field);
+  if (field instanceof HTMLElement) showFieldError(field, complaint.message);
+  else showFailure(dialog, complaint.message);
+}
+
+/** Shows a message above the dialog's buttons; none hides it. */
+export function showFailure(dialog: Element, message?: string): void {
+  const line = dialog.querySelector<HTMLElement>('.form-failure');
+  if (!line) return;
+  line.textContent = message ?? '';
+  line.hidden = !message;
+  if (!message) for (const field of dialog.querySelectorAll<HTMLElement>('[aria-invalid]')) clearFieldError(field);
+}

@@ -1,0 +1,166 @@
+import { keepFocusInside } from '../focus';
+import { draw, html, type Markup, raw } from '../html';
+import type { Translate } from './services';
+
+/** A dialog above the page's one dialog. */
+export interface Layer {
+  readonly root: HTMLElement;
+  /** False while it is locked. */
+  close(): boolean;
+  /** Takes all controls out of use, and refuses to close, until the returned function is called. */
+  lock(): () => void;
+  isLocked(): boolean;
+}
+
+interface LayerOptions {
+  /** The page's dialog root: a new dialog of the page takes the layers away with the old one. */
+  host: Element;
+  className?: string;
+  content: Markup;
+  /** What gets the focus. */
+  focus?: string;
+  onClose?: () => void;
+}
+
+/** Its keys stay inside, Escape closes only it, and the focus goes back to where it came from. */
+export function openLayer({ host, className = '', content, focus = '[autofocus]', onClose }: LayerOptions): Layer {
+  const opener = document.activeElement as HTMLElement | null;
+  const root = document.createElement('div');
+  root.className = `modal-backdrop layer ${className}`;
+  draw(root, content);
+
+  let open = true;
+  let locks = 0;
+  const close = () => {
+    // A new dialog of the page has taken it away, and the focus with it.
+    const isGone = !root.isConnected;
+    if (locks && !isGone) return false;
+    if (!open) return true;
+    open = false;
+    removeEventListener('keydown', onKey, true);
+    root.remove();
+    if (!isGone && opener?.isConnected) opener.focus({ preventScroll: true });
+    onClose?.();
+    return true;
+  };
+  const onKey = (event: KeyboardEvent) => {
+    if (!root.isConnected) {
+      close();
+    } else if (!isOnTop(root)) {
+      return;
+    } else if (event.key === 'Escape') {
+      // The dialog below would close as well.
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      close();
+    } else if (event.key === 'Tab') {
+      keepFocusInside(root, event);
+    }
+  };
+  const lock = () => {
+    const unlock = lockControls(root);
+    locks += 1;
+    return () => {
+      locks -= 1;
+      unlock();
+    };
+  };
+
+  host.append(root);
+  addEventListener('keydown', onKey, true);
+  (root.querySelector<HTMLElement>(focus) ?? root.querySelector<HTMLElement>('[role="dialog"]'))?.focus({
+    preventScroll: true,
+  });
+  return { root, close, lock, isLocked: () => locks > 0 };
+}
+
+/** The page tells what lies above what: scripts of their own share nothing else. */
+function isOnTop(root: Element): boolean {
+  const layers = document.querySelectorAll('.modal-backdrop, dialog[open]');
+  return layers[layers.length - 1] === root;
+}
+
+interface DialogLayerOptions {
+  host: Element;
+  tr: Translate;
+  title: string;
+  subtitle?: string;
+  body: Markup;
+  footer?: Markup;
+  className?: string;
+  wide?: boolean;
+  focus?: string;
+  onClose?: () => void;
+}
+
+/** A layer with the head, body and footer of the page's dialog. */
+export function openDialogLayer(options: DialogLayerOptions): Layer {
+  const { tr, title, subtitle, body, footer, wide, ...rest } = options;
+  const layer = openLayer({
+    ...rest,
+    content: html`<section class="modal${wide && ' wide'}" role="dialog" aria-modal="true" tabindex="-1" aria-label="${title}">
+      <header class="modal-head">
+        <div><h2>${title}</h2>${raw(subtitle && html`<p>${subtitle}</p>`)}</div>
+        <button type="button" class="modal-close" data-layer-close aria-label="${tr('Close')}">×</button>
+      </header>
+      <div class="modal-body">${raw(body)}</div>
+      <p class="form-failure" role="alert" hidden></p>
+      ${raw(footer && html`<footer class="modal-foot">${raw(footer)}</footer>`)}
+    </section>`,
+  });
+  layer.root.addEventListener('click', event => {
+    if ((event.target as Element).closest('[data-layer-close]')) layer.close();
+  });
+  return layer;
+}
+
+interface Question {
+  host: Element;
+  tr: Translate;
+  title: string;
+  /** Names what can't be undone. */
+  text?: string;
+  yes: string;
+  no?: string;
+  danger?: boolean;
+}
+
+/** Asks in a layer. The answer is no when it is closed in any other way than by its own button. */
+export function ask({ host, tr, title, text, yes, no, danger }: Question): Promise<boolean> {
+  return new Promise(answer => {
+    let agreed = false;
+    const layer = openLayer({
+      host,
+      className: 'question',
+      content: html`<section class="modal" role="alertdialog" aria-modal="true" tabindex="-1" aria-label="${title}">
+        <h2>${title}</h2>
+        ${raw(text && html`<p>${text}</p>`)}
+        <footer>
+          <button type="button" class="button" data-answer="no" autofocus>${no ?? tr('Cancel')}</button>
+          <button type="button" class="button ${danger ? 'danger' : 'primary'}" data-answer="yes">${yes}</button>
+        </footer>
+      </section>`,
+      onClose: () => answer(agreed),
+    });
+    layer.root.addEventListener('click', event => {
+      const pressed = (event.target as Element).closest<HTMLElement>('[data-answer]');
+      if (!pressed) return;
+      agreed = pressed.dataset['answer'] === 'yes';
+      layer.close();
+    });
+  });
+}
+
+/** All get back the state that they had, and the focus its place. */
+export function lockControls(root: Element): () => void {
+  const focused = document.activeElement as HTMLElement | null;
+  const controls = [...root.querySelectorAll<HTMLButtonElement>('button, input, select, textarea')];
+  const usable = controls.filter(control => !control.disabled);
+  for (const control of usable) control.disabled = true;
+  root.setAttribute('aria-busy', 'true');
+  return () => {
+    for (const control of usable) control.disabled = false;
+    root.removeAttribute('aria-busy');
+    if (focused && root.contains(focused)) focused.focus({ preventScroll: true });
+  };
+}

@@ -1,0 +1,41 @@
+import { html, type Markup, raw } from '../html';
+import type { Translate } from './services';
+
+/** One page of a longer list; a page beyond the end is the last one. */
+export interface PageOf {
+  page: number;
+  pages: number;
+  /** The places of its first and last row, from 1; both 0 in an empty list. */
+  first: number;
+  last: number;
+  total: number;
+}
+
+export function pageOf(total: number, page: number, size: number): PageOf {
+  const pages = Math.max(1, Math.ceil(total / size));
+  const shown = Math.min(pages, Math.max(1, Math.trunc(page) || 1));
+  return {
+    page: shown,
+    pages,
+    first: total ? (shown - 1) * size + 1 : 0,
+    last: Math.min(total, shown * size),
+    total,
+  };
+}
+
+/** The rows of that page. */
+export function rowsOf<Row>(rows: readonly Row[], { first, last }: PageOf): Row[] {
+  return rows.slice(Math.max(0, first - 1), last);
+}
+
+/** The usual pager. Its buttons carry the page that they lead to in `data-page`. */
+export function pager(tr: Translate, { page, pages, first, last, total }: PageOf): Markup {
+  const button = (label: string, to: number) =>
+    html`<button type="button" class="button" data-page="${to}"${(to === page || to < 1 || to > pages) && ' disabled'}>${tr(label)}</button>`;
+  return html`<nav class="pager" aria-label="${tr('Pages')}">
+    <span>${first}–${last} / ${total}</span>
+    ${raw(button('First page', 1))}${raw(button('Previous', page - 1))}
+    <span>${tr('Page')} ${page} / ${pages}</span>
+    ${raw(button('Next', page + 1))}${raw(button('Last page', pages))}
+  </nav>`;
+}

@@ -1,0 +1,121 @@
+import { draw, html, type Markup, raw } from '../html';
+import { type Column, dataTable, type Ticks } from './data-table';
+import { openDialogLayer } from './layer';
+import type { Translate } from './services';
+
+export interface PickerCategory {
+  /** Empty stands for all rows. */
+  id: string;
+  name: string;
+  depth?: number;
+  /** A merchant's own name, which no language changes. */
+  isName?: boolean;
+}
+
+export interface PickerOptions<Row> {
+  host: Element;
+  tr: Translate;
+  title: string;
+  rows: readonly Row[];
+  id: (row: Row) => string | number;
+  /** The rail at the side; the first one is chosen at first. */
+  categories: readonly PickerCategory[];
+  isIn: (row: Row, category: string) => boolean;
+  /** A field each: "Name", "ID Item". */
+  searches: readonly { label: string; matches: (row: Row, text: string) => boolean }[];
+  columns: Column<Row>[];
+  /** What is ticked at first. The caller's own list stays as it is until "Yes". */
+  chosen: Iterable<string | number>;
+  /** What a tick changes besides itself, such as the parts of a whole that was ticked. */
+  ticked?: (chosen: Set<number | string>, row: Row, on: boolean) => void;
+  label: (row: Row) => string;
+  count: (chosen: ReadonlySet<number | string>) => string;
+  empty: Markup;
+  readOnly?: boolean;
+  onlyChosenLabel?: string;
+  done: (chosen: Set<number | string>) => void;
+}
+
+/** One or many of a long list: categories at the side, searches above, and what is ticked goes back with "Yes". */
+export function openPicker<Row>(options: PickerOptions<Row>): void {
+  const { host, tr, title, rows, id, categories, isIn, searches, readOnly, count, columns, label } = options;
+  const chosen = new Set(options.chosen);
+  let category = categories[0]?.id ?? '';
+
+  const layer = openDialogLayer({
+    host,
+    tr,
+    title,
+    wide: true,
+    className: 'picker-layer',
+    focus: 'input[type="search"]',
+    body: html`<div class="picker" data-modal-dirty-ignore>
+      <nav class="picker-rail" aria-label="${tr('Category')}">${raw(categories.map(railButton))}</nav>
+      <div class="picker-tools">
+        <label class="tick-line"><input type="checkbox" class="tick-box" data-only-chosen><span>${options.onlyChosenLabel ?? tr('Only selected items are displayed')}</span></label>
+        ${raw(searches.map((search, index) => html`<label class="field search"><input type="search" data-search="${index}" placeholder="${search.label}" aria-label="${search.label}" autocomplete="off"></label>`))}
+        <span class="quiet count" role="status"></span>
+      </div>
+      <div class="picker-rows"></div>
+    </div>`,
+    footer: html`<button type="button" class="button primary" data-picker-done>${readOnly ? tr('Close') : tr('Yes')}</button>`,
+  });
+  const { root } = layer;
+
+  const ticks: Ticks<Row> = {
+    chosen,
+    label,
+    all: tr('Select all visible items'),
+    changed: showCount,
+    ...(options.ticked ? { ticked: options.ticked } : {}),
+    ...(readOnly ? { readOnly } : {}),
+  };
+  const table = dataTable(root.querySelector<HTMLElement>('.picker-rows')!, {
+    tr,
+    columns,
+    id,
+    empty: options.empty,
+    ticks,
+  });
+  root.addEventListener('input', event => {
+    if ((event.target as Element).matches('[data-search], [data-only-chosen]')) showRows();
+  });
+  root.addEventListener('click', event => {
+    const target = event.target as Element;
+    const rail = target.closest<HTMLElement>('[data-category]');
+    if (rail) {
+      category = rail.dataset['category']!;
+      draw(root.querySelector('.picker-rail')!, html`${raw(categories.map(railButton))}`);
+      showRows();
+    } else if (target.closest('[data-picker-done]')) {
+      layer.close();
+      if (!readOnly) options.done(chosen);
+    }
+  });
+  showRows();
+
+  function railButton({ id: value, name, depth = 0, isName }: PickerCategory): Markup {
+    const isShown = value === category;
+    return html`<button type="button" data-category="${value}" class="${isShown && 'active'}" aria-pressed="${String(isShown)}" style="--depth: ${depth}"${isName && ' data-no-translate'}>${name}</button>`;
+  }
+
+  function showRows(): void {
+    const onlyChosen = root.querySelector<HTMLInputElement>('[data-only-chosen]')!.checked;
+    const typed = searches.map((_, index) =>
+      root.querySelector<HTMLInputElement>(`[data-search="${index}"]`)!.value.trim(),
+    );
+    table.show(
+      rows.filter(
+        row =>
+          (!category || isIn(row, category)) &&
+          (!onlyChosen || chosen.has(id(row))) &&
+          searches.every(({ matches }, index) => !typed[index] || matches(row, typed[index])),
+      ),
+    );
+    showCount();
+  }
+
+  function showCount(): void {
+    root.querySelector('.count')!.textContent = count(chosen);
+  }
+}

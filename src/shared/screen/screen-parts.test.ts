@@ -1,0 +1,155 @@
+import assert from 'node:assert/strict';
+import { describe, test } from 'node:test';
+import { usePage } from '../../../tools/testing/page-globals';
+import { closeModal, modal } from '../../shell/dialogs/dialogs';
+import { html, raw } from '../html';
+import { csvText } from './csv';
+import { dataTable } from './data-table';
+import { fieldIn, moneyField, moneyText, readNumber, selectField, textField } from './fields';
+import { formDialog } from './form-dialog';
+import { ask, openDialogLayer } from './layer';
+import { pageOf, rowsOf } from './pager';
+
+const tr = (text: unknown) => String(text ?? '');
+const press = (element: Element | null | undefined) => (element as HTMLElement).click();
+const settled = () => new Promise(done => setTimeout(done));
+
+describe('numbers as people type them', () => {
+  test('points part thousands where three digits follow, whatever the language of the keyboard', () => {
+    const typed: Record<string, number | null> = {
+      '25.000': 25_000,
+      '1.500.000': 1_500_000,
+      'Rp 12.500,50': 12_500.5,
+      '12,5': 12.5,
+      '12.5': 12.5,
+      '1,500,000.25': 1_500_000.25,
+      '25000': 25_000,
+      '-5.000': -5000,
+      '': null,
+    };
+    for (const [text, number] of Object.entries(typed)) assert.equal(readNumber(text), number, text);
+    for (const text of ['12a', '1.50.000', '--5']) assert.ok(Number.isNaN(readNumber(text)), text);
+    for (const number of [25_000, 1_500_000.5, 999, 0]) assert.equal(readNumber(moneyText(number)), number);
+  });
+});
+
+describe('lists', () => {
+  test('a page beyond the end is the last one, and an empty list has one page', () => {
+    assert.deepEqual(pageOf(73, 99, 10), { page: 8, pages: 8, first: 71, last: 73, total: 73 });
+    assert.deepEqual(pageOf(0, 1, 10), { page: 1, pages: 1, first: 0, last: 0, total: 0 });
+    assert.deepEqual(rowsOf([1, 2, 3], pageOf(3, 2, 2)), [3]);
+  });
+
+  test('a spreadsheet runs nothing that somebody has typed', () => {
+    const text = csvText([
+      ['Name', 'Stock'],
+      ['=1+1', -5],
+      ['Kopi "Gayo"', null],
+    ]);
+    assert.equal(text, `\uFEFF"Name","Stock"\r\n"'=1+1","-5"\r\n"Kopi ""Gayo""",""`);
+  });
+});
+
+describe('a table', () => {
+  usePage('<div id="host"></div>');
+
+  test('sorts by its heads, ticks all that it shows, and opens a row but not from its controls', () => {
+    const host = document.getElementById('host')!;
+    const opened: number[] = [];
+    const chosen = new Set<number | string>();
+    const table = dataTable<{ id: number; price: number }>(host, {
+      tr,
+      id: row => row.id,
+      empty: html`<p>None</p>`,
+      columns: [{ title: 'Price', cell: row => html`${row.price}`, sortBy: row => row.price }],
+      actions: () => html`<button type="button">Edit</button>`,
+      open: row => opened.push(row.id),
+      ticks: { chosen, label: row => String(row.id), all: 'All', changed() {} },
+    });
+    table.show([
+      { id: 1, price: 900 },
+      { id: 2, price: 1000 },
+      { id: 3, price: 100 },
+    ]);
+    const shown = () => [...host.querySelectorAll<HTMLElement>('tr[data-row]')].map(row => Number(row.dataset['row']));
+    press(host.querySelector('[data-sort]'));
+    assert.deepEqual(shown(), [3, 1, 2]);
+    press(host.querySelector('[data-row="1"] td:nth-child(2)'));
+    press(host.querySelector('[data-row="2"] button'));
+    assert.deepEqual(opened, [1]);
+    press(host.querySelector('[data-tick="3"]'));
+    assert.equal(host.querySelector<HTMLInputElement>('[data-tick-all]')!.indeterminate, true);
+    press(host.querySelector('[data-tick-all]'));
+    assert.deepEqual([...chosen].sort(), [1, 2, 3]);
+    table.show([]);
+    assert.match(host.textContent!, /None/);
+  });
+});
+
+describe('a form in a dialog', () => {
+  usePage('<div id="modal-root"></div>');
+
+  test('is sent once, keeps what was typed after a failure, and closes after a success', async () => {
+    const sent: string[] = [];
+    let answer = (_failure?: Error) => {};
+    const form = formDialog(
+      { modal, closeModal, tr },
+      {
+        title: 'Supplier',
+        body: html`${raw(textField({ name: 'name', label: 'Name', required: true }))}${raw(moneyField({ name: 'price', label: 'Price' }))}`,
+        submit: 'Save',
+        busy: 'Saving…',
+        save: current => {
+          sent.push(fieldIn(current, 'name').value);
+          return new Promise<void>((done, fail) => {
+            answer = failure => (failure ? fail(failure) : done());
+          });
+        },
+      },
+    );
+    const button = () => document.querySelector<HTMLButtonElement>('[type="submit"]')!;
+    const submit = () => form.dispatchEvent(new Event('submit', { cancelable: true }));
+    submit();
+    assert.equal(sent.length, 0);
+    assert.match(document.querySelector('.field-error')!.textContent!, /Fill in this field/);
+    fieldIn(form, 'name').value = 'Gayo';
+    submit();
+    submit();
+    assert.equal(button().textContent, 'Saving…');
+    answer(new Error('No answer.'));
+    await settled();
+    assert.equal(document.querySelector('.form-failure')!.textContent, 'No answer.');
+    assert.deepEqual(
+      [fieldIn(form, 'name').value, fieldIn(form, 'name').disabled, button().textContent],
+      ['Gayo', false, 'Save'],
+    );
+    submit();
+    answer();
+    await settled();
+    assert.deepEqual(sent, ['Gayo', 'Gayo']);
+    assert.equal(document.getElementById('modal-root')!.childElementCount, 0);
+  });
+
+  test('a stored value that is no longer offered stays chosen', () => {
+    assert.match(
+      selectField({ name: 'r', label: 'Role', value: 'owner' }, [{ value: 'staff', label: 'Staff' }]),
+      /value="owner" selected/,
+    );
+  });
+
+  test('Escape closes only the layer on top, and a question answers no', async () => {
+    const host = document.getElementById('modal-root')!;
+    const pressEscape = () => dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }));
+    const below = openDialogLayer({ host, tr, title: 'Below', body: html`` });
+    const answer = ask({ host, tr, title: 'Delete?', yes: 'Delete' });
+    pressEscape();
+    assert.equal(await answer, false);
+    assert.ok(below.root.isConnected);
+    const unlock = below.lock();
+    pressEscape();
+    assert.ok(below.root.isConnected);
+    unlock();
+    pressEscape();
+    assert.ok(!below.root.isConnected);
+  });
+});
