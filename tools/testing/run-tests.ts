@@ -13,7 +13,9 @@ export async function runTests(files: string[], atOnce: number): Promise<void> {
   const times = new Map<string, number>();
   let firstFailure: string | undefined;
   const note = (file: string | undefined, nesting: number, duration: number) => {
-    if (file && !nesting) times.set(relative('.', file), (times.get(relative('.', file)) ?? 0) + Math.round(duration));
+    if (!file || nesting) return;
+    const bundle = relative('.', file);
+    times.set(bundle, (times.get(bundle) ?? 0) + Math.round(duration));
   };
   const tests = run({ files: files.map(file => resolve(file)), concurrency: atOnce, timeout: LIMIT });
   tests.on('test:pass', ({ file, nesting, details }) => note(file, nesting, details.duration_ms));
