@@ -2,15 +2,15 @@ export { providerCompanyList, providerUserList, userList } from './account-lists
 export { type ChartEntry, chartPalette, chartSeries, countEntries, type SeriesRow } from './chart-series';
 export { type DashboardRender, dashboardRenderCurrent, dashboardStatisticsAllowed } from './dashboard-guard';
 export { setDeliveryStatus } from './delivery-status';
+export { deleteResource } from './editor/resource-delete';
+export { openResourceModal } from './editor/resource-editor';
 export { loadResourceEditorModule } from './module-loader';
 export { empty, insightGrid, pageHead, renderNoStore, statusBadge } from './page-helpers';
 export {
   deleteFeature,
-  deleteResource,
   openCatalogImport,
   openFeatureModal,
   openHelpCenter,
-  openResourceModal,
   positionHelpPopover,
   recordUsage,
   renderCatalog,
