@@ -19,6 +19,7 @@ import payments from './texts/payments.tsv';
 import printing from './texts/printing.tsv';
 import promotionsAndStock from './texts/promotions-and-stock.tsv';
 import qrSetup from './texts/qr-setup.tsv';
+import recordForms from './texts/record-forms.tsv';
 import registerCore from './texts/register-core.tsv';
 import registerRefresh from './texts/register-refresh.tsv';
 import savedWork from './texts/saved-work.tsv';
@@ -48,6 +49,7 @@ export function buildDictionaries(): Dictionaries {
   overwrite(membership, qrSetup, services, registerCore, devices, existingBill, tablet);
   fillGaps(checkout, kitchenReprint, customerCredit);
   fillGaps(orders, ticket, selling, printing, savedWork, floor, payments, answers, notBuiltYet);
+  fillGaps(recordForms);
   overwrite(cashDrawer);
   addTexts(dictionaries['zh-CN'], summaryLabels?.['zh-CN']);
   addTexts(dictionaries.id, workspaceLabels?.id);

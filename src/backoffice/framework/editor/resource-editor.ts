@@ -7,7 +7,7 @@ import { can } from '../../../shell/permissions';
 import { services } from '../../../shell/services';
 import { page, state } from '../../../shell/state';
 import { resourceName } from '../../../shell/texts/business-terms';
-import { tr } from '../../../shell/texts/language';
+import { tr, trAbout } from '../../../shell/texts/language';
 import { titleCase } from '../../../shell/texts/name-text';
 import { loyalty } from '../../../subsystems';
 import { openOwnEditor } from '../pending';
@@ -75,17 +75,18 @@ function drawDialog(edit: RecordEdit): void {
 function titleOf({ type, record, isTax }: RecordEdit): string {
   const isNew = record.id === undefined;
   if (isTax) return tr(isNew ? 'Taxes' : 'Edit Tax');
-  return `${isNew ? 'Add' : 'Edit'} ${resourceName(type)}`;
+  return trAbout(tr(resourceName(type)), isNew ? 'Add {x}' : 'Edit {x}');
 }
 
 function subtitleOf({ type, record, isTax }: RecordEdit): string {
   if (record.id !== undefined) return tr('Changes are timestamped and added to the audit trail.');
-  const place = currentStore()?.name || state.boot?.company.brand_name;
-  return `Create a new ${isTax ? tr('tax') : resourceName(type)} for ${place}.`;
+  const place = currentStore()?.name || state.boot?.company.brand_name || '';
+  const kind = tr(isTax ? 'tax' : resourceName(type));
+  return trAbout(kind, 'Create a new {x} for {y}.').replace('{y}', () => place);
 }
 
 function finish({ type, record, id, isTax }: RecordEdit): void {
-  toast(isTax ? tr('Tax saved.') : `${titleCase(resourceName(type))} saved.`);
+  toast(isTax ? tr('Tax saved.') : trAbout(titleCase(resourceName(type)), '{x} saved.'));
   const isNewAtRegister = type === 'members' && record.id === undefined && state.route === 'pos';
   void route(true).then(() => {
     if (isNewAtRegister && can('members', 'update')) return loyalty.openMemberWallet(id!);

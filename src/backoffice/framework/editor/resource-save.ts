@@ -13,7 +13,7 @@ const MOST_PICTURES = 5;
 const PICTURED: Readonly<Partial<Record<string, string>>> = { toppings: 'topping', ingredients: 'ingredient' };
 
 export function tooManyPictures(form: HTMLFormElement): string | null {
-  return picturesIn(form).length > MOST_PICTURES ? tr(`Choose no more than ${MOST_PICTURES} images.`) : null;
+  return picturesIn(form).length > MOST_PICTURES ? tr('Choose no more than 5 images.') : null;
 }
 
 /** Saves the record, then what belongs to it. What has succeeded is not done again by the next press. */
