@@ -1,6 +1,6 @@
-import { calculate } from '../../src/register/ticket/charges/charge-engine';
-import { roundingAdjustment } from '../../src/register/ticket/charges/rounding-rule';
 import { money } from '../../src/shared/money';
+import { calculate } from '../../src/shared/prices/charges/charge-engine';
+import { roundingAdjustment } from '../../src/shared/prices/charges/rounding-rule';
 import type { ChargePreview, Order } from '../../src/shared/records';
 
 export type ChargeTotals = Pick<

@@ -1,16 +1,15 @@
 import assert from 'node:assert/strict';
 import { after, describe, test } from 'node:test';
 import { clientCartTotals } from '../../src/register/catalog/client-ticket-totals';
-import { withEffectiveSeasonalPrice } from '../../src/register/catalog/selling/seasonal-price-rule';
 import { cartOrderPayload } from '../../src/register/ticket/placing/order-payload';
 import { cartPricingKey } from '../../src/register/ticket/prices/cart-preview';
 import { posComboPrice, posItemPrice } from '../../src/register/ticket/prices/client-pricing';
+import { withEffectiveSeasonalPrice } from '../../src/shared/prices/seasonal-price';
 import type { CartLine, Channel, Flag, Item, Member, Order, PosData, SalesType } from '../../src/shared/records';
 import { emptyCartMeta, state } from '../../src/shell/state';
 import { connectAllBut } from '../../tools/testing/doubles';
 import { useOfflineChanges } from '../../tools/testing/offline-changes';
 import { usePage } from '../../tools/testing/page-globals';
-import { usePricing } from '../../tools/testing/pricing';
 import { lineOf, type OrderRow, totalsOf } from './bills';
 import { Chance } from './demo/chance';
 import { demoBusiness } from './demo/demo-business';
@@ -20,7 +19,6 @@ import type { Service } from './service';
 
 describe("the service's price of a ticket", () => {
   usePage();
-  usePricing();
   after(forgetTicket);
 
   test("is the register's own, for any ticket without discounts and benefits", async () => {
@@ -52,7 +50,6 @@ describe("the service's price of a ticket", () => {
 
 describe('a placed bill that the register changes alone', () => {
   usePage();
-  usePricing();
   const { queue } = useOfflineChanges();
   after(forgetTicket);
 

@@ -1,8 +1,9 @@
-import { fees as tableFees } from '../../src/register/ticket/charges/table-charge-policy';
-import { prices as menuPrices } from '../../src/register/ticket/multi-menu/multi-menu-prices';
-import { type PricePair, prices as variantPrices } from '../../src/register/ticket/prices/variant-pricing';
-import { chargeFees } from '../../src/shared/charge-fees';
 import { money, sum } from '../../src/shared/money';
+import { chargeFees } from '../../src/shared/prices/charges/charge-fees';
+import { tableFees } from '../../src/shared/prices/charges/table-charge-policy';
+import { menuPrices } from '../../src/shared/prices/multi-menu-prices';
+import { withEffectiveSeasonalPrice } from '../../src/shared/prices/seasonal-price';
+import { type PricePair, variantPrices } from '../../src/shared/prices/variant-pricing';
 import type {
   ChargeFee,
   ChargePreview,
@@ -61,14 +62,8 @@ export function unitPrice(service: Service, asked: OrderPayloadLine, order: Pric
 }
 
 function inSeason({ records, now }: Service, item: Item): Item {
-  const prices = item.is_seasonal ? records.list<SeasonalPrice & Row>('seasonal-prices') : [];
-  const current = prices
-    .filter(({ item_id, active, start_time, end_time }) => {
-      return item_id === item.id && active && start_time <= now() && now() < end_time;
-    })
-    .sort((a, b) => a.start_time - b.start_time)
-    .pop();
-  return current ? { ...item, sell_price: current.price, member_price: current.member_price ?? current.price } : item;
+  const windows = item.is_seasonal ? records.list<SeasonalPrice & Row>('seasonal-prices') : [];
+  return withEffectiveSeasonalPrice(item, windows, now());
 }
 
 /** What the chosen parts of a combo cost on top. */

@@ -1,4 +1,5 @@
 import { balanceDue, money, sum } from '../../shared/money';
+import { roundingAdjustment } from '../../shared/prices/charges/rounding-rule';
 import type { Order, OrderLine, PosData } from '../../shared/records';
 import { rowById } from '../../shared/row-by-id';
 
@@ -16,8 +17,7 @@ export function totalsWith(order: Order, changed: OrderLine[], data: PosData) {
 function roundedTotals({ sales_type_id, rounding_adjustment: before = 0 }: Order, total: number, data: PosData) {
   const { rounding_enabled, rounding_rule } = rowById(data.salesTypes, sales_type_id) ?? {};
   const exact = money(Math.max(0, total - before));
-  const rounding_adjustment =
-    globalThis.NalvoCheckoutCharges?.roundingAdjustment(exact, rounding_enabled, rounding_rule ?? undefined) ?? before;
+  const rounding_adjustment = roundingAdjustment(exact, rounding_enabled, rounding_rule ?? undefined);
   return { rounding_adjustment, grand_total: money(Math.max(0, exact + rounding_adjustment)) };
 }
 

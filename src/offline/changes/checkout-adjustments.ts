@@ -1,10 +1,12 @@
 import { CodedError } from '../../shared/coded-error';
 import { balanceDue, money } from '../../shared/money';
+import { defaultFeeUpdate } from '../../shared/prices/charges/default-fee-update';
+import { reconcileAfterChargeDiscount } from '../../shared/prices/charges/reconcile-discounts';
 import type { AppliedFee, FeeType, Order } from '../../shared/records';
 import { can } from '../../shell/permissions';
 import { offlineCheckoutChargePreview } from '../reads/charge-preview';
 import { type ChangeReply, type OfflineChange, stamp } from './change';
-import { CASH_TIP, discountsCoverCharges, isOutdated, manualFeeRow, UNPAID } from './saved-bills';
+import { CASH_TIP, isOutdated, manualFeeRow, UNPAID } from './saved-bills';
 
 /** Charges of a bill ahead of its first payment. */
 export function adjustCheckout(change: OfflineChange): ChangeReply {
@@ -22,7 +24,7 @@ function refreshFees(change: OfflineChange, order: Order | undefined): Order {
   // Without its lines, its fees would come to nothing.
   if (!order.lines?.length) return order;
   requireVersion(order, change);
-  const update = globalThis.NalvoCheckoutCharges?.defaultFeeUpdate(order, offlineCheckoutChargePreview(order));
+  const update = defaultFeeUpdate(order, offlineCheckoutChargePreview(order));
   if (!update) return order;
   const { lineTaxes, ...fields } = update;
   const lines = order.lines.map((line, index) => ({ ...line, tax_amount: lineTaxes[index] ?? 0 }));
@@ -70,11 +72,8 @@ function readCharges({ body }: OfflineChange, order: Order): ManualCharges {
 
 /** Discounts that also cover charges follow them; nothing for other bills. */
 function newDiscounts(order: Order, { fee, tip, cashTip }: ManualCharges) {
-  const engine = globalThis.NalvoCheckoutCharges;
-  if (!engine && discountsCoverCharges(order))
-    throw new CodedError('OFFLINE_DATA_NOT_CACHED', 'Reconnect to refresh this bill before changing its charges.');
   const lines = order.lines.map(({ unit_price, quantity }) => ({ amount: unit_price * quantity, quantity }));
-  return engine?.reconcileAfterChargeDiscount(order, { lines, manualFee: fee, manualTip: money(tip + cashTip) });
+  return reconcileAfterChargeDiscount(order, { lines, manualFee: fee, manualTip: money(tip + cashTip) });
 }
 
 function newTotals(order: Order, { fee, tip, cashTip }: ManualCharges, discounted: number) {

@@ -1,9 +1,7 @@
 import assert from 'node:assert/strict';
-import { afterEach, beforeEach, describe, test } from 'node:test';
+import { beforeEach, describe, test } from 'node:test';
 import { useOfflineChanges } from '../../../tools/testing/offline-changes';
 import { usePage } from '../../../tools/testing/page-globals';
-import { defaultFeeUpdate } from '../../register/ticket/charges/default-fee-update';
-import { reconcileAfterChargeDiscount } from '../../register/ticket/charges/reconcile-discounts';
 import type { Fee, Member, Order } from '../../shared/records';
 import { state } from '../../shell/state';
 
@@ -18,9 +16,7 @@ describe('checking out without the service', () => {
   beforeEach(() => {
     bill = state.posData!.orders[0]!;
     member = state.posData!.members[0]!;
-    globalThis.NalvoCheckoutCharges = { defaultFeeUpdate, reconcileAfterChargeDiscount } as never;
   });
-  afterEach(() => Reflect.deleteProperty(globalThis, 'NalvoCheckoutCharges'));
   const refused = (request: string, body: object, failure: object) => assert.rejects(queue(request, body), failure);
 
   test('cash gives change, or leaves it as a tip', async () => {
@@ -132,8 +128,6 @@ describe('checking out without the service', () => {
     Object.assign(bill, { discount_total: 3600, grand_total: 32_400 });
     await queue(ADJUST, { action: 'charges', additional_fee: 1000 });
     assert.deepEqual([bill.discount_total, bill.grand_total], [3700, 33_300]);
-    Reflect.deleteProperty(globalThis, 'NalvoCheckoutCharges');
-    await refused(ADJUST, { action: 'charges' }, { code: 'OFFLINE_DATA_NOT_CACHED' });
   });
 
   test("the outlet's own fees are brought up to date from its saved settings", async () => {

@@ -3,7 +3,6 @@ import { beforeEach, describe, test } from 'node:test';
 import { useOfflineChanges } from '../../../tools/testing/offline-changes';
 import { usePage } from '../../../tools/testing/page-globals';
 import { savedOrder } from '../../../tools/testing/register-data';
-import { roundingAdjustment } from '../../register/ticket/charges/rounding-rule';
 import { cartOrderPayload } from '../../register/ticket/placing/order-payload';
 import type { CartLine, Order, OrderLine } from '../../shared/records';
 import { state } from '../../shell/state';
@@ -100,9 +99,7 @@ describe('a placed bill without the service', () => {
     }
   });
 
-  test('is rounded as its sales type wants', async t => {
-    globalThis.NalvoCheckoutCharges = { roundingAdjustment } as never;
-    t.after(() => Reflect.deleteProperty(globalThis, 'NalvoCheckoutCharges'));
+  test('is rounded as its sales type wants', async () => {
     const rounding = { rounding_enabled: 1, rounding_rule: { calculation: 'floor', unit: 100 } };
     Object.assign(state.posData!.salesTypes[0]!, rounding);
     Object.assign(bill, { subtotal: 36_050, rounding_adjustment: -50 });

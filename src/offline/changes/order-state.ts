@@ -1,3 +1,4 @@
+import { calculate } from '../../shared/prices/charges/charge-engine';
 import type { Order } from '../../shared/records';
 import { can } from '../../shell/permissions';
 import { offlineLocalId } from '../device-ids';
@@ -25,7 +26,7 @@ export function splitOrder(change: OfflineChange): ChangeReply {
       'Reconnect to Wi-Fi before splitting this bill. Its pricing cannot be recalculated safely offline.',
     );
   const bills = preview(source, data, body, {
-    calculate: globalThis.NalvoCheckoutCharges?.calculate,
+    calculate,
     canSplit: can('orders', 'update'),
     canReadFees: can('fees'),
     canReadPromotions: can('promotions'),

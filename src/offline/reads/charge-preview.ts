@@ -1,6 +1,7 @@
-import { chargeFees } from '../../shared/charge-fees';
 import { CodedError } from '../../shared/coded-error';
 import { money, sum } from '../../shared/money';
+import { chargeFees } from '../../shared/prices/charges/charge-fees';
+import { tableFees } from '../../shared/prices/charges/table-charge-policy';
 import type { ChargeLine, ChargePreview, Order, OrderLine, PosData } from '../../shared/records';
 import { offlineData } from '../offline-data';
 
@@ -15,7 +16,7 @@ export function offlineCheckoutChargePreview(order: Order, data: PosData | undef
   const { rounding_rule: rule } = salesType ?? {};
   return {
     lines: order.lines.map(line => chargeLine(data, line)),
-    fees: globalThis.NalvoTableCharges?.fees(fees, table, order.channel) ?? fees,
+    fees: tableFees(fees, table, order.channel),
     rules: data.salesSettings!.rules,
     subtotal: order.subtotal,
     net: Math.max(0, Number(order.subtotal || 0) - Number(order.discount_total || 0)),
@@ -28,9 +29,7 @@ export function offlineCheckoutChargePreview(order: Order, data: PosData | undef
 }
 
 function hasFeeSettings({ fees, items, itemFees, salesSettings }: PosData): boolean {
-  return (
-    [fees, items, itemFees?.data].every(Array.isArray) && !!salesSettings?.rules && !!globalThis.NalvoCheckoutCharges
-  );
+  return [fees, items, itemFees?.data].every(Array.isArray) && !!salesSettings?.rules;
 }
 
 function chargeLine({ items }: PosData, line: OrderLine): ChargeLine {

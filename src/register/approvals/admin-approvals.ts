@@ -1,5 +1,6 @@
 import type { CodedError } from '../../shared/coded-error';
 import { deepCopy } from '../../shared/deep-copy';
+import { lineVariantIds } from '../../shared/prices/line-choices';
 import type { AdminApproval, ApprovalScope, CartLine } from '../../shared/records';
 import { noteOwner } from '../../shell/late-replies';
 import { posDirectEdit } from '../../shell/permissions';
@@ -7,7 +8,6 @@ import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
 import { languageText, tr } from '../../shell/texts/language';
 import { offline } from '../../subsystems';
-import { lineVariantIds } from '../ticket/cart-line-rules';
 import { askAdminPin } from './admin-pin-dialog';
 
 const GIVE_UP_AFTER_MS = 15_000;

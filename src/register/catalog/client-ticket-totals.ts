@@ -1,5 +1,9 @@
-import { chargeFees } from '../../shared/charge-fees';
 import { sum } from '../../shared/money';
+import { afterChargeDiscounts } from '../../shared/prices/charges/after-charge-discounts';
+import { calculate } from '../../shared/prices/charges/charge-engine';
+import { chargeFees } from '../../shared/prices/charges/charge-fees';
+import { roundingAdjustment } from '../../shared/prices/charges/rounding-rule';
+import { tableFees } from '../../shared/prices/charges/table-charge-policy';
 import type {
   AppliedFee,
   CartLine,
@@ -72,11 +76,7 @@ function ownTotals(data: PosData): TicketTotals {
   const fees = feeTotal + taxAddedTotal;
   const rawTotal = roundToCents(subtotal - discount + fees + tipTotal);
   const type = rowById(data.salesTypes, state.cartMeta.sales_type_id);
-  const roundingAdjustment = globalThis.NalvoCheckoutCharges!.roundingAdjustment(
-    rawTotal,
-    type?.rounding_enabled,
-    type?.rounding_rule ?? undefined,
-  );
+  const rounding = roundingAdjustment(rawTotal, type?.rounding_enabled, type?.rounding_rule ?? undefined);
   return {
     subtotal,
     discount,
@@ -85,8 +85,8 @@ function ownTotals(data: PosData): TicketTotals {
     tips: tipTotal,
     includedTaxTotal,
     rawTotal,
-    roundingAdjustment,
-    total: rawTotal + roundingAdjustment,
+    roundingAdjustment: rounding,
+    total: rawTotal + rounding,
     feeBreakdown: appliedFees.map(listedFee),
     promotions: [],
     birthdayBenefit: null,
@@ -115,10 +115,9 @@ export function clientFeeBreakdown(data: PosData): FeeBreakdown {
   const { itemFees = { data: [] }, salesTypes = [], combos } = data as Partial<PosData>;
   const fees = chargeFees(charged, { itemFees, salesTypes, combos }, type?.fee_ids ?? []);
   const subtotal = sum(lines.map(({ amount }) => amount));
-  const engine = globalThis.NalvoCheckoutCharges!;
-  const charges = engine.calculate({
+  const charges = calculate({
     lines,
-    fees: globalThis.NalvoTableCharges?.fees(fees, table, state.cartMeta.channel) ?? fees,
+    fees: tableFees(fees, table, state.cartMeta.channel),
     rules,
     subtotal,
     net: subtotal - sum(lines.map(({ discount }) => discount)),
@@ -132,7 +131,7 @@ export function clientFeeBreakdown(data: PosData): FeeBreakdown {
     item_amount: roundToCents(wholeOrderDiscount(data, eligible)),
     eligible_indexes: eligible.map(line => state.cart.indexOf(line)),
   };
-  const [extended] = engine.afterChargeDiscounts({ lines, charges, discounts: [discount] });
+  const [extended] = afterChargeDiscounts({ lines, charges, discounts: [discount] });
   return { ...charges, afterChargeDiscountTotal: extended!.charge_amount };
 }
 

@@ -1,6 +1,8 @@
+import { menuAllows } from '../../shared/prices/multi-menu';
+import { groupedItemVariants } from '../../shared/prices/variant-groups';
+import { setsPrice } from '../../shared/prices/variant-pricing';
 import type { Item, ItemTopping, Option, Variant } from '../../shared/records';
 import { state } from '../../shell/state';
-import { groupedItemVariants } from '../ticket/prices/variant-groups';
 import { isOptionOffered, isSoldOut } from './selling/sale-availability';
 import { ticketAccess } from './ticket-access';
 
@@ -28,8 +30,8 @@ export function itemOptions(item: Item): ItemChoices {
 
   /** Menus list only variants that set a price; the others go with all of them. */
   function isVariantOnMenu(variant: Variant): boolean {
-    if (!globalThis.NalvoVariantPricing?.priced(variant)) return true;
-    return globalThis.NalvoMultiMenuPricing?.allows(access.menu, 'item', item.id, { variants: [variant] }) ?? true;
+    if (!setsPrice(variant)) return true;
+    return menuAllows(access.menu, 'item', item.id, { variants: [variant] });
   }
 }
 

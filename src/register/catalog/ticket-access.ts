@@ -1,3 +1,4 @@
+import { isMenuOpen } from '../../shared/prices/multi-menu-hours';
 import type { Channel, Item, MenuAccess, Option, PosData, SalesType, Variant } from '../../shared/records';
 import { currentTimeZone } from '../../shell/current-outlet';
 import { state } from '../../shell/state';
@@ -28,7 +29,6 @@ export function ticketAccess(): TicketAccess {
   const { sales_type_id, member_id } = state.cartMeta;
   const salesTypeId = Number(sales_type_id) || null;
   const menu = data?.salesTypes?.find(({ id }) => Number(id) === salesTypeId);
-  const menus = globalThis.NalvoMultiMenuPricing;
   const member = data?.members?.find(({ id }) => Number(id) === Number(member_id));
   const cards = member?.member_cards?.filter(card => !isOff(card.eligible) && !isOff(card.active));
   const levels = cards?.map(({ level }) => (level && !isOff(level.active) ? Number(level.id) : 0));
@@ -37,9 +37,7 @@ export function ticketAccess(): TicketAccess {
     channel,
     salesTypeId,
     menu,
-    menuClosed:
-      (!!data && posSelectedMenuUnavailable(data)) ||
-      (!!menu && !!menus && !menus.available(menu, Date.now(), currentTimeZone())),
+    menuClosed: (!!data && posSelectedMenuUnavailable(data)) || !isMenuOpen(menu, Date.now(), currentTimeZone()),
     tableItems: channel === 'dine_in' ? tableItems(data) : null,
     hasMember: !!member,
     memberLevels: new Set(levels?.filter(Boolean)),

@@ -1,9 +1,9 @@
+import { effectivePrices } from '../../shared/prices/seasonal-price';
 import type { Combo, Item, PosData } from '../../shared/records';
 import { noteOwner } from '../../shell/late-replies';
 import { can } from '../../shell/permissions';
 import { state } from '../../shell/state';
 import { offline } from '../../subsystems';
-import { effectivePrices } from '../catalog/selling/seasonal-price-rule';
 import { posSelectedMenuUnavailable } from '../ticket/channel/selected-menu';
 import { ensureSalesTypeSelection } from '../ticket/channel/ticket-sales-type';
 import { afterPosPaint } from '../views/after-paint';

@@ -14,12 +14,12 @@ import { currentStore } from '../../shell/current-outlet';
 import { can } from '../../shell/permissions';
 import { keptRead, resource } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
-import { posSeasonalPriceData, type SeasonalPriceData } from '../catalog/selling/seasonal-price-rule';
 import { allOf, startedTogether } from './all-of';
 import { cacheKeys, REGISTER_MENU } from './cache-keys';
 import type { FloorReads } from './floor-reads';
 import { type ItemLinks, readItemLinks } from './item-links';
 import { floorSuffices, type Load, mayWorkOffline, showsCatalog } from './load';
+import { posSeasonalPriceData, type SeasonalPriceData } from './seasonal-prices';
 import { NO_EXTRAS, readExtra } from './view-extras';
 
 const MEMBERS = () => `members:${state.storeId}:`;

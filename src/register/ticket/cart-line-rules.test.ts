@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
+import { saleUnitFields } from '../../shared/prices/sale-units';
 import type { CartLine, Item } from '../../shared/records';
 import { cartLineMeta, cartLineMinimum } from './cart-line-rules';
 import { measuredQuantity, orderLineMeasureFromSnapshot, saleUnitHint } from './prices/line-measures';
-import { saleUnitFields } from './prices/sale-units';
 import { line, useTicket } from './ticket.fixture';
 
 describe('a line of the ticket', () => {

@@ -1,4 +1,5 @@
 import { optionCaption } from '../../../shared/item-names';
+import { selectionError } from '../../../shared/prices/variant-pricing';
 import { joinPrintLabel, type PrintLabel, splitPrintLabel } from '../../../shared/print-label';
 import type { CartLine } from '../../../shared/records';
 import { namedToast, toast } from '../../../shell/dialogs/notices';
@@ -26,7 +27,7 @@ export function validateDraft(editor: Editor): boolean {
     return false;
   }
   const { variants, option } = readSelection(editor);
-  const fault = globalThis.NalvoVariantPricing?.selectionError(choices.variants, variants, option);
+  const fault = selectionError(choices.variants, variants, option);
   if (fault) toast(tr(fault), 'error');
   return !fault;
 }

@@ -1,4 +1,5 @@
 import { sum } from '../../../shared/money';
+import { selectionError, setsPrice } from '../../../shared/prices/variant-pricing';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { itemPrices, posItemPrice } from '../../ticket/prices/client-pricing';
@@ -28,13 +29,9 @@ export function syncEditor(editor: Editor): void {
 function showPrices(editor: Editor, selection: Selection): void {
   const { item, choices, form } = editor;
   const { option, variants } = selection;
-  const pricing = globalThis.NalvoVariantPricing;
-  const needsPriced =
-    !option &&
-    !variants.some(variant => pricing?.priced(variant)) &&
-    !!pricing?.selectionError(choices.variants, variants, option);
+  const needsPriced = !option && !variants.some(setsPrice) && !!selectionError(choices.variants, variants, option);
   const shown = needsPriced
-    ? choices.variants.filter(variant => pricing?.priced(variant)).map(variant => itemPrices(item, [variant]))
+    ? choices.variants.filter(setsPrice).map(variant => itemPrices(item, [variant]))
     : [itemPrices(item, variants, option)];
   const lowest = (tier: 'general' | 'member') => {
     const amount = idr(Math.min(...shown.map(prices => prices[tier])));

@@ -1,4 +1,5 @@
 import { html, type Markup, raw } from '../../../shared/html';
+import { setsPrice } from '../../../shared/prices/variant-pricing';
 import type { Item, Option, Variant } from '../../../shared/records';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
@@ -39,8 +40,7 @@ function groupBox(
     const details = [priceCaption(item, value), isScanned && isChosen && tr('Barcode matched')]
       .filter(Boolean)
       .join(' · ');
-    const setsPrice = globalThis.NalvoVariantPricing?.priced(value);
-    return html`<label class="choice${setsPrice && ' priced-choice'}${isChosen && ' selected'}">
+    return html`<label class="choice${setsPrice(value) && ' priced-choice'}${isChosen && ' selected'}">
       <input type="${isMultiple ? 'checkbox' : 'radio'}" name="variant-${position}" value="${value.id}" data-variant
         ${isChosen && 'checked'} ${isScanned && !isMultiple && !isChosen && 'disabled'}>
       <span><span data-no-translate>${value.name}</span>${raw(!!details && html`<small>${details}</small>`)}</span>
@@ -56,7 +56,7 @@ function groupBox(
 
 /** What a variant costs, or by how much it changes the price. */
 function priceCaption(item: Item, variant: Variant): string {
-  if (globalThis.NalvoVariantPricing?.priced(variant)) return posPriceChoiceCaption(item, [variant]);
+  if (setsPrice(variant)) return posPriceChoiceCaption(item, [variant]);
   const delta = Number(variant.price_delta) || 0;
   if (!delta) return '';
   return delta > 0 ? `+${idr(delta)}` : idr(delta);

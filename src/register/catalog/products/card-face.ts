@@ -1,9 +1,8 @@
 import { language, tr } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';
-import { posComboPrice } from '../../ticket/prices/client-pricing';
+import { type memberCardBenefit, posComboPrice } from '../../ticket/prices/client-pricing';
 import { posItemPriceRange } from '../../ticket/prices/item-price-range';
 import { saleUnitHint } from '../../ticket/prices/line-measures';
-import type { memberCardBenefit } from '../../ticket/prices/member-benefit';
 import type { CatalogIndex, GridData } from '../catalog-index';
 import { comboSaleAvailability, itemSaleAvailability } from '../selling/sale-availability';
 import type { TicketAccess } from '../ticket-access';

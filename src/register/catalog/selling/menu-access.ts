@@ -1,4 +1,5 @@
 import { choiceGroups, isFixed } from '../../../shared/combo-groups';
+import { itemRule, menuAllows, menuConfig } from '../../../shared/prices/multi-menu';
 import type { Combo, ComboItem, Item, MenuAccess } from '../../../shared/records';
 import { type CatalogIndex, type GridData, posCatalogIndex } from '../catalog-index';
 import { asChannel, isOff, type TicketAccess, ticketAccess } from '../ticket-access';
@@ -28,11 +29,10 @@ export function menuAccessAllowedForCurrentTicket(
 
 /** A menu lists products, and of an item perhaps only some choices: one of them must be on sale. */
 function isOnMenu(product: MenuProduct, { menu, optionsOf, variantsOf }: TicketAccess): boolean {
-  const menus = globalThis.NalvoMultiMenuPricing;
-  if (!menu || !menus) return true;
-  if (product._combo) return menus.allows(menu, 'combo', product.id);
-  if (!menus.allows(menu, 'item', product.id)) return false;
-  const rule = menus.itemRule(menu, 'item', product.id);
+  if (!menu) return true;
+  if (product._combo) return menuAllows(menu, 'combo', product.id);
+  if (!menuAllows(menu, 'item', product.id)) return false;
+  const rule = itemRule(menu, 'item', product.id);
   if (rule?.all_choices !== false) return true;
   return !!rule.choices?.some(({ kind, id }) => {
     const rows = kind === 'option' ? optionsOf(product) : variantsOf(product);
@@ -52,7 +52,7 @@ function rulesAllow(rules: MenuAccess, allowComboOnly: boolean, access: TicketAc
 
 /** A menu may sell what its base may. */
 function isSalesType(id: number, { salesTypeId, menu }: TicketAccess): boolean {
-  const base = (menu?.multi_menu ?? menu?.data?.multi_menu)?.parent_sales_type_id;
+  const base = menuConfig(menu)?.parent_sales_type_id;
   return id === salesTypeId || (!!base && id === Number(base));
 }
 

@@ -1,10 +1,8 @@
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, describe, type TestContext, test } from 'node:test';
-import { usePricing } from '../../../../tools/testing/pricing';
 import type { CartMeta, Combo, ComboItem, Item, MenuAccess, PosData } from '../../../shared/records';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { connectDoubles } from '../../../subsystems';
-import { posSelectedMenuUnavailable } from '../../ticket/channel/selected-menu';
 import { menuAccessAllowedForCurrentTicket } from './menu-access';
 import { cashierAvailabilityStockDepleted, comboSaleAvailability, itemSaleAvailability } from './sale-availability';
 
@@ -48,8 +46,7 @@ const data = {
 } as unknown as PosData;
 
 describe('what can be sold now', () => {
-  usePricing();
-  before(() => connectDoubles({ offline: { offlineData: () => data }, ticket: { posSelectedMenuUnavailable } }));
+  before(() => connectDoubles({ offline: { offlineData: () => data } }));
   beforeEach(() => Object.assign(state, { cartMeta: emptyCartMeta(), route: 'pos', posData: data }));
   after(() => Object.assign(state, { cartMeta: emptyCartMeta(), route: 'dashboard', posData: null }));
 

@@ -1,4 +1,5 @@
 import { isFixed } from '../../../shared/combo-groups';
+import { menuAllows } from '../../../shared/prices/multi-menu';
 import type { Combo, ComboItem, Epoch, Item, Option, SaleQuantityLimit, Variant } from '../../../shared/records';
 import { tr, trAbout } from '../../../shell/texts/language';
 import { storeDateTime } from '../../../shell/texts/store-time';
@@ -69,7 +70,7 @@ function hasOption(item: Item, index: CatalogIndex | null, access: TicketAccess 
 /** On sale, not sold out, and on the ticket's menu. */
 export function isOptionOffered(option: Option, access: TicketAccess | null): boolean {
   if (!option.is_for_sale || isSoldOut(option.sale_quantity_limit)) return false;
-  return globalThis.NalvoMultiMenuPricing?.allows(access?.menu, 'item', option.item_id, { option }) ?? true;
+  return menuAllows(access?.menu, 'item', option.item_id, { option });
 }
 
 export function comboSaleAvailability(

@@ -1,3 +1,4 @@
+import { defaultFeeUpdate } from '../../../shared/prices/charges/default-fee-update';
 import type { Order } from '../../../shared/records';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
@@ -35,5 +36,5 @@ function mayChange({ id, paid_total, closed_time, inventory_deducted, status }: 
 /** The service looks for itself; the device only changes a bill when something differs. */
 function isOutdated(order: Order): boolean {
   if (!state.offlineMode.active && !offline.localFirstEnabled()) return true;
-  return !!globalThis.NalvoCheckoutCharges?.defaultFeeUpdate(order, offline.offlineCheckoutChargePreview(order));
+  return !!defaultFeeUpdate(order, offline.offlineCheckoutChargePreview(order));
 }

@@ -1,4 +1,6 @@
 import { money, sum } from '../../../shared/money';
+import { calculate as chargesOf } from '../../../shared/prices/charges/charge-engine';
+import { roundingAdjustment } from '../../../shared/prices/charges/rounding-rule';
 import type {
   AppliedFee,
   ChargeFee,
@@ -23,9 +25,9 @@ export function feePreview(
   { preview }: CheckoutOptions,
   enabled: ReadonlySet<number>,
   customFees: readonly Omit<CustomFee, 'key'>[],
-  calculate: Calculate | undefined = globalThis.NalvoCheckoutCharges?.calculate,
+  calculate: Calculate = chargesOf,
 ): FeePreview {
-  if (!preview || !calculate) return { total: order.grand_total, charges: order.fees ?? [] };
+  if (!preview) return { total: order.grand_total, charges: order.fees ?? [] };
   const offered = preview.fees.filter(fee => (fee.id === null ? isTableSurcharge(fee) : enabled.has(Number(fee.id))));
   try {
     const charges = calculate({ ...preview, fees: [...offered, ...customFees.map(asRule)] });
@@ -33,7 +35,7 @@ export function feePreview(
     const extras = [taxAddedTotal, feeTotal, tipTotal, preview.deliveryFee, preview.manualTip];
     const total = money(preview.net + sum(extras.map(Number).filter(Number.isFinite)));
     const { roundingEnabled, roundingRule } = preview;
-    const rounding = globalThis.NalvoCheckoutCharges?.roundingAdjustment(total, roundingEnabled, roundingRule) ?? 0;
+    const rounding = roundingAdjustment(total, roundingEnabled, roundingRule);
     return { total: money(total + rounding), charges: appliedFees };
   } catch {
     return { total: null, charges: [] };

@@ -1,10 +1,8 @@
 import assert from 'node:assert/strict';
-import { after, before, beforeEach, describe, mock, test } from 'node:test';
+import { beforeEach, describe, mock, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
 import type { CheckoutOptions, Order } from '../../../shared/records';
 import { idr } from '../../../shared/rupiah';
-import { calculate } from '../../ticket/charges/charge-engine';
-import { roundingAdjustment } from '../../ticket/charges/rounding-rule';
 import { discountList } from './discount-list';
 import { discount } from './discount-overlay';
 import { fees } from './fee-overlay';
@@ -14,8 +12,6 @@ import { vouchers } from './voucher-overlay';
 
 describe('changes of a bill', () => {
   usePage('<button id="tile">Discount</button><div id="modal-root"></div>');
-  before(() => Object.assign(globalThis, { NalvoCheckoutCharges: { calculate, roundingAdjustment } }));
-  after(() => Reflect.deleteProperty(globalThis, 'NalvoCheckoutCharges'));
   let context: CheckoutReferenceContext;
   let sent: unknown[];
   let told: string[];

@@ -1,4 +1,5 @@
 import { html, type Markup, raw } from '../../../shared/html';
+import { isMenu, visibleSalesTypes } from '../../../shared/prices/multi-menu';
 import type { Channel, PosData, SalesType } from '../../../shared/records';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
@@ -20,10 +21,9 @@ type SalesData = Pick<PosData, 'salesTypes'>;
 
 /** What the ticket could be sold from instead. Without a menu of its own there is nothing to choose. */
 export function posCatalogMenuChoices(data: SalesData | null | undefined): SalesType[] {
-  const menus = globalThis.NalvoMultiMenuPricing;
-  if (!menus || !data?.salesTypes || !can('orders', 'create')) return [];
-  const choices = menus.visibleChoices(salesTypeRows(data), state.cartMeta.sales_type_id);
-  return choices.some(menus.isMenu) ? choices : [];
+  if (!data?.salesTypes || !can('orders', 'create')) return [];
+  const choices = visibleSalesTypes(salesTypeRows(data), state.cartMeta.sales_type_id);
+  return choices.some(isMenu) ? choices : [];
 }
 
 const CHANNELS: [Channel, title: string][] = [

@@ -1,22 +1,20 @@
 import { html, type Markup, raw } from '../../../shared/html';
+import { isMenu, menuBase, visibleSalesTypes } from '../../../shared/prices/multi-menu';
 import type { PosData, SalesType } from '../../../shared/records';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 
 /** In the setup of an order: its sales type, and the menus below that. `rows` are those of the ticket's channel. */
 export function posMultiMenuControls(data: Pick<PosData, 'salesTypes'>, rows: SalesType[]): Markup {
-  const menus = globalThis.NalvoMultiMenuPricing;
   const isSelected = ({ id }: SalesType) => Number(id) === Number(state.cartMeta.sales_type_id);
   const chosen = rows.find(isSelected) ?? data.salesTypes.find(isSelected);
-  if (!menus) return salesTypeList('Sales channel', rows, chosen);
-
-  const bases = rows.filter(row => !menus.isMenu(row));
-  const base = chosen && menus.isMenu(chosen) ? menus.parent(chosen, bases) : chosen;
-  const offered = menus
-    .visibleChoices(rows, chosen?.id)
-    .filter(row => menus.isMenu(row) && !!base && menus.parent(row, bases)?.id === base.id);
+  const bases = rows.filter(row => !isMenu(row));
+  const base = chosen && isMenu(chosen) ? menuBase(chosen, bases) : chosen;
+  const offered = visibleSalesTypes(rows, chosen?.id).filter(
+    row => isMenu(row) && !!base && menuBase(row, bases)?.id === base.id,
+  );
   // What is on the ticket keeps the menu that it was priced by, also while that is closed.
-  if (state.cart.length && chosen && base && menus.isMenu(chosen) && !offered.some(isSelected))
+  if (state.cart.length && chosen && base && isMenu(chosen) && !offered.some(isSelected))
     offered.push({ ...chosen, name: `${chosen.name} · ${tr('Unavailable')}` });
   return html`${raw(salesTypeList('Sales type', bases, base))}
     ${raw(base && offered.length > 0 && menuList(base, offered, chosen))}`;

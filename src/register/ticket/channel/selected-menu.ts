@@ -1,3 +1,4 @@
+import { isMenu } from '../../../shared/prices/multi-menu';
 import type { PosData, SalesType } from '../../../shared/records';
 import { state } from '../../../shell/state';
 import { salesTypeRows } from './ticket-sales-type';
@@ -6,11 +7,10 @@ import { salesTypeRows } from './ticket-sales-type';
 export function posSelectedMenuUnavailable(
   data: Pick<PosData, 'salesTypes'> | null | undefined = state.posData,
 ): boolean {
-  const menus = globalThis.NalvoMultiMenuPricing;
   const selected = Number(state.cartMeta.sales_type_id);
-  if (!menus || !selected || !data?.salesTypes) return false;
+  if (!selected || !data?.salesTypes) return false;
   const isSelected = ({ id }: SalesType) => Number(id) === selected;
   const menu = data.salesTypes.find(isSelected);
   if (!menu) return state.cart.length > 0;
-  return menus.isMenu(menu) && !salesTypeRows(data).some(isSelected);
+  return isMenu(menu) && !salesTypeRows(data).some(isSelected);
 }

@@ -1,9 +1,7 @@
 import assert from 'node:assert/strict';
-import { after, before, beforeEach, describe, type TestContext, test } from 'node:test';
+import { after, beforeEach, describe, type TestContext, test } from 'node:test';
 import type { Order, PosData, SalesType } from '../../../shared/records';
 import { emptyCartMeta, state } from '../../../shell/state';
-import * as multiMenu from '../multi-menu/multi-menu';
-import { available } from '../multi-menu/multi-menu-hours';
 import {
   cashierTicketSalesType,
   ensureSalesTypeSelection,
@@ -36,15 +34,11 @@ describe("the ticket's sales type", () => {
   const clock = (t: TestContext, time: string) =>
     t.mock.timers.enable({ apis: ['Date'], now: Date.parse(`2026-03-02T${time}:00+07:00`) });
 
-  before(() => {
-    globalThis.NalvoMultiMenuPricing = { ...multiMenu, available } as never;
-  });
   beforeEach(() => {
     state.cartMeta = emptyCartMeta();
     state.cart = [];
   });
   after(() => {
-    globalThis.NalvoMultiMenuPricing = undefined;
     state.cartMeta = emptyCartMeta();
     Object.assign(state, { cart: [], order: null, editingOrderId: null });
   });

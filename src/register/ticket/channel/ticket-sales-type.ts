@@ -1,3 +1,5 @@
+import { isMenu, menuBase, menuConfig } from '../../../shared/prices/multi-menu';
+import { isMenuOpen } from '../../../shared/prices/multi-menu-hours';
 import type { Channel, PosData, SalesType } from '../../../shared/records';
 import { currentTimeZone } from '../../../shell/current-outlet';
 import { state } from '../../../shell/state';
@@ -15,12 +17,8 @@ export function salesTypeRows(data: SalesData): SalesType[] {
     ({ id, active, status, delete_time }) =>
       Number(id) > 0 && Number(active) === 1 && status === 'active' && !delete_time,
   );
-  const menus = globalThis.NalvoMultiMenuPricing;
-  if (!menus) return rows;
   const now = Date.now();
-  return rows.filter(
-    row => menus.available(row, now, currentTimeZone()) && (!menus.config(row) || menus.parent(row, rows)),
-  );
+  return rows.filter(row => isMenuOpen(row, now, currentTimeZone()) && (!menuConfig(row) || menuBase(row, rows)));
 }
 
 /** Gives the ticket a sales type of its channel, unless it has one. */
@@ -93,14 +91,10 @@ export function cashierTicketSalesType(data: SalesData & Pick<PosData, 'tables'>
   const { channel, table_id } = state.cartMeta;
   const table = channel === 'dine_in' ? data.tables.find(({ id }) => String(id) === String(table_id)) : undefined;
   const menu = data.salesTypes.find(type => isSelected(type) && isMenu(type));
-  const base = menu && globalThis.NalvoMultiMenuPricing?.parent(menu, data.salesTypes);
+  const base = menu && menuBase(menu, data.salesTypes);
   return [table?.name, base?.name, selectedSalesTypeName(data)].filter(Boolean).join(' · ');
 }
 
 function isSelected({ id }: SalesType): boolean {
   return Number(id) === Number(state.cartMeta.sales_type_id);
-}
-
-function isMenu(type: SalesType): boolean {
-  return globalThis.NalvoMultiMenuPricing?.isMenu(type) ?? !!type.platform;
 }

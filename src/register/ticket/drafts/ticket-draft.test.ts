@@ -1,12 +1,11 @@
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, describe, test } from 'node:test';
-import { connectAllBut } from '../../../../tools/testing/doubles';
 import { answerRequests, MAIN_PAGE, toasts } from '../../../../tools/testing/main-page';
 import { usePage } from '../../../../tools/testing/page-globals';
-import { usePricing } from '../../../../tools/testing/pricing';
 import { registerData, savedOrder } from '../../../../tools/testing/register-data';
 import { sessionOf } from '../../../../tools/testing/session';
 import { draw, html, raw } from '../../../shared/html';
+import { connectSubsystems } from '../../../shell/connect-subsystems';
 import { $ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { cartOrderPayload } from '../placing/order-payload';
@@ -22,15 +21,16 @@ const salesTypes = [{ id: 9, name: 'Makan di sini', channel: 'dine_in', active: 
 
 describe('unplaced tickets', () => {
   usePage(MAIN_PAGE);
-  usePricing();
   before(() => {
     globalThis.NalvoTicketDrafts = store;
   });
   beforeEach(() => {
-    connectAllBut({ registerCatalog: { renderPOS: async () => undefined } });
+    connectSubsystems();
     Object.assign(state, { boot: sessionOf({ permissions: { orders: { create: true } } }), storeId: 7, route: 'pos' });
     state.posData = registerData({ salesTypes: salesTypes as never });
     localStorage.clear();
+    // A view that is open already would be drawn again, beyond the end of its test.
+    location.hash = '';
     resetCurrentTicket();
     startTicket();
     $('#toast-stack')!.textContent = '';
@@ -102,10 +102,6 @@ describe('unplaced tickets', () => {
 
   test('that change while they are placed and paid leave the next ticket alone', async t => {
     state.boot!.permissions.payments = { create: true };
-    connectAllBut({
-      checkout: { openPayment: async () => undefined },
-      registerCatalog: { renderPOS: async () => undefined },
-    });
     answerRequests(t, {
       'POST /api/orders': () => {
         changeElsewhere();

@@ -1,3 +1,4 @@
+import { lineKey, mergeLines } from '../../../shared/prices/cart-lines';
 import { rowById } from '../../../shared/row-by-id';
 import { $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
@@ -23,12 +24,11 @@ export function refreshCart(): void {
 
 /** The list and its lines stay the same objects: an open editor knows by them what it edits. */
 function mergeEqualLines(): void {
-  const rules = globalThis.NalvoCartLines;
-  const merged = rules?.merge(state.cart);
-  if (!merged || merged.length === state.cart.length) return;
-  const quantities = new Map(merged.map(line => [rules!.key(line), line.quantity]));
+  const merged = mergeLines(state.cart);
+  if (merged.length === state.cart.length) return;
+  const quantities = new Map(merged.map(line => [lineKey(line), line.quantity]));
   const kept = state.cart.filter(line => {
-    const key = rules!.key(line);
+    const key = lineKey(line);
     const quantity = quantities.get(key);
     if (quantity === undefined) return false;
     line.quantity = quantity;

@@ -1,15 +1,15 @@
 import { deepCopy } from '../../../shared/deep-copy';
 import { money, sum } from '../../../shared/money';
+import { lineVariantIds } from '../../../shared/prices/line-choices';
+import { saleUnitFields } from '../../../shared/prices/sale-units';
 import type { AppliedFee, CartLine, Order, OrderLine, OrderPayload, PosData, TicketFee } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
 import { state } from '../../../shell/state';
 import { titleCase } from '../../../shell/texts/name-text';
 import { offline } from '../../../subsystems';
 import { clientCartTotals } from '../../catalog/client-ticket-totals';
-import { lineVariantIds } from '../cart-line-rules';
+import { memberCardBenefit } from '../prices/client-pricing';
 import { localCartQuote } from '../prices/local-pricing-lines';
-import { memberCardBenefit } from '../prices/member-benefit';
-import { saleUnitFields } from '../prices/sale-units';
 
 /** What a payload and the moment say of an order, whoever prices it. */
 interface NewOrder {

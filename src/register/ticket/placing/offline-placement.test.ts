@@ -5,7 +5,6 @@ import { toasts } from '../../../../tools/testing/main-page';
 import { useRegisterDatabase } from '../../../../tools/testing/offline-changes';
 import { useOfflineDevice } from '../../../../tools/testing/offline-device';
 import { usePage } from '../../../../tools/testing/page-globals';
-import { usePricing } from '../../../../tools/testing/pricing';
 import { registerData, savedOrder } from '../../../../tools/testing/register-data';
 import { sum } from '../../../shared/money';
 import type { LocalPricingRequest, LocalQuote, Order, QueuedOrder, TicketFee } from '../../../shared/records';
@@ -27,14 +26,12 @@ const TABLE_BILL = {
 
 describe('an order that the device makes', () => {
   usePage('<div id="toast-stack"></div>');
-  usePricing();
   const device = useOfflineDevice();
   let mutations: { url: string; tablePlacement?: unknown }[];
 
   beforeEach(() => {
     mutations = [];
     connectAllBut({
-      registerCatalog: { renderPOS: async () => undefined },
       print: { openReceipt: () => null },
       offline: {
         queueOfflineApiMutation: async (url, { tablePlacement } = {}) => {

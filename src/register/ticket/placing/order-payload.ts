@@ -1,6 +1,6 @@
+import { lineVariantIds } from '../../../shared/prices/line-choices';
 import type { CartLine, OrderPayload, OrderPayloadLine } from '../../../shared/records';
 import { state } from '../../../shell/state';
-import { lineVariantIds } from '../cart-line-rules';
 
 /** The ticket as an order. The same ticket always gives the same text, by which others recognise it. */
 export function cartOrderPayload(): OrderPayload {

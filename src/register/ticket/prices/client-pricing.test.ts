@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
+import { groupedItemVariants } from '../../../shared/prices/variant-groups';
 import type { CartLine } from '../../../shared/records';
 import { state } from '../../../shell/state';
 import { line, setTicket, useTicket } from '../ticket.fixture';
@@ -7,7 +8,6 @@ import { posComboPrice, posItemPrice } from './client-pricing';
 import { posItemPriceRange } from './item-price-range';
 import { localPricingLines } from './local-pricing-lines';
 import { repriceCart } from './reprice-cart';
-import { groupedItemVariants } from './variant-groups';
 
 describe('prices at the register', () => {
   useTicket();

@@ -1,5 +1,9 @@
 import { isFixed } from '../../../shared/combo-groups';
 import { readAmount, sum } from '../../../shared/money';
+import { benefitOf, memberBenefitPrice } from '../../../shared/prices/member-benefit';
+import { menuPrices } from '../../../shared/prices/multi-menu-prices';
+import { withEffectiveSeasonalPrice } from '../../../shared/prices/seasonal-price';
+import { type PricePair, variantPrices } from '../../../shared/prices/variant-pricing';
 import type {
   CardBenefit,
   Combo,
@@ -14,9 +18,11 @@ import type {
 import { rowById } from '../../../shared/row-by-id';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
-import { withEffectiveSeasonalPrice } from '../../catalog/selling/seasonal-price-rule';
-import { memberBenefitPrice, memberCardBenefit } from './member-benefit';
-import type { PricePair } from './variant-pricing';
+
+/** What the card of a member, by default of the ticket's, does to prices. */
+export function memberCardBenefit(memberId: number | string | null = state.cartMeta.member_id): CardBenefit {
+  return benefitOf(rowById(state.posData?.members, memberId));
+}
 
 /** What the ticket's member pays for one unit of an item as chosen, without toppings. */
 export function posItemPrice(
@@ -38,9 +44,8 @@ function atSeasonalPrice(item: Item): Item {
 
 /** The prices of an item as chosen, on the menu that the ticket is sold from. */
 export function itemPrices(item: Item, variants: Variant[], option?: Option | null): PricePair {
-  const pair = globalThis.NalvoVariantPricing!.prices(atSeasonalPrice(item), variants, option);
-  const choice = { option: option ?? null, variants };
-  return globalThis.NalvoMultiMenuPricing?.prices(pair, ticketMenu(), 'item', item.id, choice) ?? pair;
+  const pair = variantPrices(atSeasonalPrice(item), variants, option);
+  return menuPrices(pair, ticketMenu(), 'item', item.id, { option: option ?? null, variants });
 }
 
 export function ticketMenu(
@@ -58,7 +63,7 @@ export function posComboPrice(
 ): number {
   const sell = readAmount(combo.sell_price);
   const catalog: PricePair = { general: sell, member: readAmount(combo.member_price ?? sell) };
-  const pair = globalThis.NalvoMultiMenuPricing?.prices(catalog, ticketMenu(), 'combo', combo.id) ?? catalog;
+  const pair = menuPrices(catalog, ticketMenu(), 'combo', combo.id);
   const chosen = new Map(selections.map(selection => [Number(selection.combo_item_id), selection]));
   const additions = sum((combo.items ?? []).map(row => componentAddition(row, chosen.get(Number(row.id)))));
   const whole = { general: pair.general + additions, member: pair.member + additions };

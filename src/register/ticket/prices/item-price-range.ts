@@ -1,6 +1,8 @@
+import { memberBenefitPrice } from '../../../shared/prices/member-benefit';
+import { menuAllows } from '../../../shared/prices/multi-menu';
+import { setsPrice } from '../../../shared/prices/variant-pricing';
 import type { CardBenefit, Item, Option, PosData, Variant } from '../../../shared/records';
-import { itemPrices, ticketMenu } from './client-pricing';
-import { memberBenefitPrice, memberCardBenefit } from './member-benefit';
+import { itemPrices, memberCardBenefit, ticketMenu } from './client-pricing';
 
 /** The choices of each item, by its id. */
 interface ItemChoices {
@@ -30,7 +32,7 @@ export function posItemPriceRange(
 
   const menu = ticketMenu(data);
   const prices = choices
-    .filter(choice => globalThis.NalvoMultiMenuPricing?.allows(menu, 'item', item.id, choice) ?? true)
+    .filter(choice => menuAllows(menu, 'item', item.id, choice))
     .map(({ variants, option }) =>
       memberBenefitPrice(itemPrices(item, variants, option), { ...item, kind: 'item' }, benefit),
     );
@@ -39,7 +41,7 @@ export function posItemPriceRange(
 }
 
 function isPricedForSale(variant: Variant): boolean {
-  return !!variant.is_for_sale && globalThis.NalvoVariantPricing!.priced(variant);
+  return !!variant.is_for_sale && setsPrice(variant);
 }
 
 function isOffered({ is_for_sale, sale_quantity_limit }: Option): boolean {

@@ -1,7 +1,7 @@
+import { saleUnitSnapshot } from '../../../shared/prices/sale-units';
 import type { CartLine, Item, OrderLine } from '../../../shared/records';
 import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
-import { saleUnitSnapshot } from './sale-units';
 
 /** What the customer gets of an item that isn't sold by the piece: "750 g"; else nothing. */
 export function measuredQuantity(item: Partial<Item> | null | undefined, quantity: number | string = 1): string {

@@ -2,6 +2,8 @@ import { AMOUNT_FIELD, acceptAmount } from '../../../shared/amount-field';
 import { html, type Markup, raw } from '../../../shared/html';
 import { itemInitials } from '../../../shared/item-names';
 import { money } from '../../../shared/money';
+import { hasOwnPrice, lineChoices, lineToppingPrice } from '../../../shared/prices/line-choices';
+import { setsPrice } from '../../../shared/prices/variant-pricing';
 import type { CartLine, Combo, Item, PosData } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
@@ -16,7 +18,6 @@ import { idr } from '../../../shell/texts/money-text';
 import { approvalCancelled, authorizePosLinePrice, authorizePosMenuPrice } from '../../approvals/admin-approvals';
 import { openCustomItemEditor } from '../../catalog/custom-item-editor';
 import { takeMenuPrice } from '../../catalog/selling/saved-menu-price';
-import { hasOwnPrice, lineChoices, lineToppingPrice } from '../cart-line-rules';
 import { bindKeypad, keypad, typeKey } from '../panel/keypad';
 import { refreshCart } from '../panel/refresh-cart';
 import { refuseWhileSending } from '../ticket-state';
@@ -86,7 +87,6 @@ function pricedLine(line: CartLine, data: PosData): PricedLine {
   }
   const product = rowById(data.items, line.item_id);
   const { variants, option } = lineChoices(line, data);
-  const setsPrice = globalThis.NalvoVariantPricing!.priced;
   return {
     ...shared,
     type: 'items',

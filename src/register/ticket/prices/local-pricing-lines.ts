@@ -1,5 +1,7 @@
 import { CodedError } from '../../../shared/coded-error';
 import { money } from '../../../shared/money';
+import { hasOwnPrice, lineChoices, lineToppingPrice } from '../../../shared/prices/line-choices';
+import { benefitOf, NO_BENEFIT } from '../../../shared/prices/member-benefit';
 import type {
   CardBenefit,
   CartLine,
@@ -13,9 +15,7 @@ import { rowById } from '../../../shared/row-by-id';
 import { currentTimeZone } from '../../../shell/current-outlet';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
-import { hasOwnPrice, lineChoices, lineToppingPrice } from '../cart-line-rules';
-import { posComboPrice, posItemPrice } from './client-pricing';
-import { benefitOf, memberCardBenefit, NO_BENEFIT } from './member-benefit';
+import { memberCardBenefit, posComboPrice, posItemPrice } from './client-pricing';
 
 /** The ticket's lines as the device prices them. Fails when a product has left the catalog. */
 export function localPricingLines(

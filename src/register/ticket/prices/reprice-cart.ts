@@ -1,11 +1,10 @@
+import { hasOwnPrice, lineChoices, lineToppingPrice } from '../../../shared/prices/line-choices';
 import type { CardBenefit, CartLine, PosData } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
 import { state } from '../../../shell/state';
-import { hasOwnPrice, lineChoices, lineToppingPrice } from '../cart-line-rules';
 import { posSelectedMenuUnavailable } from '../channel/selected-menu';
 import { dropCartPreview } from './cart-preview';
-import { posComboPrice, posItemPrice } from './client-pricing';
-import { memberCardBenefit } from './member-benefit';
+import { memberCardBenefit, posComboPrice, posItemPrice } from './client-pricing';
 
 /** Gives the ticket's lines today's prices; true when one changed. */
 export function repriceCart(): boolean {

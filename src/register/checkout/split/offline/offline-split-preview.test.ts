@@ -1,10 +1,9 @@
 import assert from 'node:assert/strict';
-import { after, before, describe, test } from 'node:test';
+import { describe, test } from 'node:test';
 import { Chance } from '../../../../../sandbox/service/demo/chance';
 import { money } from '../../../../shared/money';
+import { calculate } from '../../../../shared/prices/charges/charge-engine';
 import type { Fee, Item, Order, OrderLine, PosData, SalesType } from '../../../../shared/records';
-import { calculate } from '../../../ticket/charges/charge-engine';
-import { roundingAdjustment } from '../../../ticket/charges/rounding-rule';
 import { offlinePreview, type SplitBody, type SplitPreviewOptions } from './offline-split-preview';
 
 const fee = (id: number, fee_type: string, value: number, more: Partial<Fee> = {}) =>
@@ -105,9 +104,6 @@ const take = (lines: [number, number][], more: SplitBody = {}): SplitBody => ({
 });
 
 describe('a bill split without the service', () => {
-  before(() => Object.assign(globalThis, { NalvoCheckoutCharges: { calculate, roundingAdjustment } }));
-  after(() => Reflect.deleteProperty(globalThis, 'NalvoCheckoutCharges'));
-
   test('over thousands of bills, nothing is lost and each new bill adds up', () => {
     const chance = new Chance(17);
     const data = outlet();

@@ -37,7 +37,7 @@ export function offlinePreview(
 ): SplitBills {
   if (!order) throw new Error('Refresh this order before splitting the bill.');
   const { calculate, capturedAt, localId } = options;
-  refuseIf(!calculate || !globalThis.NalvoCheckoutCharges || options.canReadFees === false);
+  refuseIf(!calculate || options.canReadFees === false);
   refuseIf(![data.fees, data.salesTypes, data.itemFees?.data].every(Array.isArray));
   const rules = chargeRules(data);
   if (Number(body.expected_update_time) !== Number(order.update_time))

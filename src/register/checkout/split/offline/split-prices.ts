@@ -1,6 +1,7 @@
-import { chargeFees } from '../../../../shared/charge-fees';
 import { isOff } from '../../../../shared/flags';
 import { money, sum } from '../../../../shared/money';
+import { chargeFees } from '../../../../shared/prices/charges/charge-fees';
+import { roundingAdjustment } from '../../../../shared/prices/charges/rounding-rule';
 import type {
   AppliedFee,
   ChargeFee,
@@ -67,7 +68,8 @@ export function billPricing({ calculate, data, rules, sold, excludedFees }: Pric
       });
       const { taxAddedTotal, feeTotal, tipTotal } = charges;
       const total = money(subtotal + taxAddedTotal + feeTotal + tipTotal + deliveryFee);
-      return { charges, total, rounding: roundingOf(total, type) };
+      const rounding = roundingAdjustment(total, type?.rounding_enabled, type?.rounding_rule ?? undefined);
+      return { charges, total, rounding };
     });
     return { totals: totalsOf(priced, subtotal, deliveryFee), amounts, lineTaxes: priced.charges.lineTaxes };
   };
@@ -80,11 +82,6 @@ function orOnlyOnline<Result>(compute: () => Result): Result {
   } catch {
     throw onlyOnline();
   }
-}
-
-function roundingOf(total: number, type: SalesType | undefined): number {
-  if (!type?.rounding_enabled) return 0;
-  return globalThis.NalvoCheckoutCharges!.roundingAdjustment(total, true, type.rounding_rule ?? undefined);
 }
 
 function totalsOf(

@@ -1,0 +1,28 @@
+import type { ChargeFee, Fee, PosData } from '../../records';
+
+/** What binds fees to what is sold, and to how. */
+export type FeeBindings = Pick<PosData, 'itemFees'> & Partial<Pick<PosData, 'combos' | 'salesTypes'>>;
+
+/** Fees as the charge engine takes them, for bills of the sales type with these `fee_ids`. Taxes ask no sales type. */
+export function chargeFees(
+  fees: Fee[],
+  { itemFees, combos = [], salesTypes = [] }: FeeBindings,
+  selected: number[],
+): ChargeFee[] {
+  const assigned = salesTypes.filter(type => !type.delete_time).flatMap(type => type.fee_ids ?? []);
+  const bound = itemFees.data.filter(row => !row.delete_time);
+  return fees.map(fee => {
+    const chosenByType = fee.fee_type !== 'tax';
+    return {
+      ...fee,
+      item_ids: bound.filter(({ fee_id }) => Number(fee_id) === Number(fee.id)).map(({ item_id }) => Number(item_id)),
+      combo_ids: combos.filter(({ fee_ids = [] }) => names(fee_ids, fee)).map(({ id }) => Number(id)),
+      selected_by_sales_type: chosenByType && names(selected, fee),
+      unselected: chosenByType && names(assigned, fee) && !names(selected, fee),
+    };
+  });
+}
+
+function names(ids: number[], { id }: Fee): boolean {
+  return ids.some(other => Number(other) === Number(id));
+}

@@ -1,0 +1,38 @@
+import { money } from '../money';
+import type { CardBenefit, Flag, Member } from '../records';
+import type { PricePair } from './variant-pricing';
+
+/** What members who pay no special price have. */
+export const NO_BENEFIT: CardBenefit = { discount_type: 'none', discount_percent: 0 };
+
+/** What a member's card does to prices. */
+export function benefitOf(member: Member | undefined): CardBenefit {
+  if (!member) return NO_BENEFIT;
+  return {
+    discount_type: member.card_discount_type ?? 'none',
+    discount_percent: Number(member.card_discount_percent ?? 0),
+    discount_scope: member.card_discount_scope ?? 'all',
+    discount_item_ids: member.card_discount_item_ids ?? [],
+    discount_combo_ids: member.card_discount_combo_ids ?? [],
+  };
+}
+
+interface Product {
+  kind: 'item' | 'combo';
+  id: number;
+  is_non_discounted?: Flag | undefined;
+}
+
+/** What a customer with this benefit pays. */
+export function memberBenefitPrice({ general, member }: PricePair, product: Product, benefit: CardBenefit): number {
+  if (product.is_non_discounted || !covers(benefit, product)) return general;
+  if (benefit.discount_type === 'member_price') return member;
+  if (benefit.discount_type === 'percentage') return money((general * (100 - benefit.discount_percent)) / 100);
+  return general;
+}
+
+function covers(benefit: CardBenefit, { kind, id }: Product): boolean {
+  if (benefit.discount_scope !== 'selected') return true;
+  const ids = (kind === 'combo' ? benefit.discount_combo_ids : benefit.discount_item_ids) ?? [];
+  return ids.some(covered => Number(covered) === Number(id));
+}

@@ -1,0 +1,29 @@
+import type { Item } from '../records';
+
+type SoldItem = Partial<
+  Pick<Item, 'is_time_item' | 'time_unit_minutes' | 'is_weighing_item' | 'selling_unit' | 'quantity_multiplier'>
+>;
+
+export interface SaleUnit {
+  kind: 'time' | 'measure' | 'count';
+  unit: string;
+  /** How much of the unit one order unit is. */
+  amount: number;
+}
+
+/** How an item is sold: by time, by measure, or by the piece. */
+export function saleUnitSnapshot(item: SoldItem | null | undefined): SaleUnit {
+  if (item?.is_time_item)
+    return { kind: 'time', unit: 'min', amount: Math.max(1, Number(item.time_unit_minutes) || 1) };
+  if (item?.is_weighing_item) {
+    const amount = Math.max(0.000001, Number(item.quantity_multiplier) || 1);
+    return { kind: 'measure', unit: item.selling_unit || 'g', amount };
+  }
+  return { kind: 'count', unit: 'pcs', amount: 1 };
+}
+
+/** An order line keeps the unit that it was sold in. */
+export function saleUnitFields(item: SoldItem | null | undefined): { sale_unit: string; sale_unit_amount: number } {
+  const { unit, amount } = saleUnitSnapshot(item);
+  return { sale_unit: unit, sale_unit_amount: amount };
+}
