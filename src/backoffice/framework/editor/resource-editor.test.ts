@@ -3,7 +3,7 @@ import { after, beforeEach, describe, mock, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
 import * as offline from '../../../offline';
 import { draw, html } from '../../../shared/html';
-import { $, $$ } from '../../../shell/dom';
+import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { connectDoubles } from '../../../subsystems';
 import { openResourceModal } from './resource-editor';
@@ -59,7 +59,6 @@ describe('a record in its dialog', () => {
     $('#resource-form')!.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
     for (let turn = 0; turn < 12; turn++) await new Promise(done => setImmediate(done));
   }
-  const notices = () => $$('.toast span').map(({ textContent }) => textContent);
 
   test('is there once, whatever happened to its first saves', async () => {
     rows['suppliers'] = [{ id: 1, name: 'Toko Es' }];
@@ -69,7 +68,7 @@ describe('a record in its dialog', () => {
     field('name').value = 'Kopi Gayo';
     fates = ['refused', 'lost'];
     await save();
-    assert.deepEqual([notices(), field('name').value], [['This code is taken.'], 'Kopi Gayo']);
+    assert.deepEqual([$('.form-failure')!.textContent, field('name').value], ['This code is taken.', 'Kopi Gayo']);
     await save();
     field('code').value = 'SUP-2';
     await save();

@@ -28,7 +28,8 @@ export async function saveRecord(form: HTMLFormElement, edit: RecordEdit): Promi
     await uploadPictures(form, edit);
     edit.isHalfSaved = false;
   } catch (failure) {
-    toast(tr((failure as Error).message), 'error');
+    // The dialog tells it, unless somebody has closed it.
+    if (!form.isConnected) toast(tr((failure as Error).message), 'error');
     throw failure;
   } finally {
     state.cache = {};
