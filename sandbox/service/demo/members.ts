@@ -101,6 +101,13 @@ const level = (id: number, name: string, type: CardName, planId: number, point_m
 
 export const cardLevels = [level(1, 'Sahabat', 'nusantara', 3, 1.5), level(2, 'Keluarga', 'emas', 4, 2)];
 
+/** The older tiers, reached by what a member has spent. */
+export const memberTiers = [
+  { id: 1, company_id: company.id, name: 'Perunggu', minimum_spend: 0, point_multiplier: 1 },
+  { id: 2, company_id: company.id, name: 'Perak', minimum_spend: 1_500_000, point_multiplier: 1.25 },
+  { id: 3, company_id: company.id, name: 'Emas', minimum_spend: 5_000_000, point_multiplier: 1.5 },
+];
+
 interface Guest {
   name: string;
   /** Made from the name when missing; a member of the staff has the same one at work. */

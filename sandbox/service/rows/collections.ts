@@ -23,6 +23,8 @@ export interface Collection {
   fields?: Record<string, 'number' | 'flag'>;
   /** What a new row can't do without. */
   required?: string[];
+  /** What people are shown of a row beside its own fields, such as the name of what it points to. */
+  shown?: (row: Row, service: Service) => Fields;
   /** What a new row has unless its maker says otherwise. */
   initial?: Fields;
   /** The field that names the row it belongs to; lists can be asked for one such row. */
@@ -54,6 +56,7 @@ export function collectionRoutes(service: Service, type: string, collection: Col
   const paths = [...new Set([`/api/resources/${type}`, path ?? []].flat())];
   const rowPaths = paths.map(address => `${address}/:id{-?\\d+}`);
   const requireRead = (account: Account) => readable || requireRight(account, right, 'read');
+  const show = (row: Row) => ({ ...row, ...collection.shown?.(row, service) });
   const write = (c: Call, work: () => Pick<Write, 'row' | 'before'>): Row | undefined =>
     records.together(() => {
       const done = work();
@@ -69,20 +72,21 @@ export function collectionRoutes(service: Service, type: string, collection: Col
       const { page, page_size, ...query } = c.req.query();
       const listing = listingOf(account, type, collection, query);
       const rows = page_size ? pageOf(service, type, listing, page, page_size) : { data: records.list(type, listing) };
-      const reply = { ...rows, ...beside?.(service, account) };
+      const reply = { ...rows, data: rows.data.map(show), ...beside?.(service, account) };
       return collection.revalidated && c.req.header('X-POS-Catalog-Revalidate') ? revalidated(c, reply) : c.json(reply);
     })
     .on('GET', rowPaths, c => {
       requireRead(c.var.account);
-      return c.json({ data: ownRow(service, c, type) });
+      return c.json({ data: show(ownRow(service, c, type)) });
     })
     .on('POST', paths, async c => {
       const { account } = c.var;
       requireRight(account, right, 'create');
       const fields = storedFields(account, collection, await bodyFields(c));
-      for (const name of collection.required ?? [])
-        if (fields[name] === undefined || fields[name] === null || fields[name] === '')
-          throw new ServiceError(422, 'MISSING_FIELD', `Fill in "${name.replaceAll('_', ' ')}".`);
+      requireFields(collection, {
+        ...Object.fromEntries((collection.required ?? []).map(name => [name, ''])),
+        ...fields,
+      });
       const company_id = companyFor(account, c.req.query('company_id') ?? fields.company_id);
       const store_id = requireStore(account, fields.store_id ?? c.req.header('X-Nalvo-Offline-Store-Id')) ?? null;
       const named = publicId ? { public_id: randomUUID() } : {};
@@ -99,6 +103,7 @@ export function collectionRoutes(service: Service, type: string, collection: Col
       const before = ownRow(service, c, type);
       requireVersion(before, body.expected_update_time);
       const { company_id: _kept, ...fields } = storedFields(c.var.account, collection, body);
+      requireFields(collection, fields);
       return c.json({ data: write(c, () => ({ row: records.change(type, before, fields), before })) });
     })
     .on('DELETE', rowPaths, c => {
@@ -111,6 +116,12 @@ export function collectionRoutes(service: Service, type: string, collection: Col
       });
       return c.body(null, 204);
     });
+}
+
+function requireFields({ required = [] }: Collection, fields: Fields): void {
+  for (const name of required)
+    if (name in fields && String(fields[name] ?? '').trim() === '')
+      throw new ServiceError(422, 'MISSING_FIELD', `Fill in "${name.replaceAll('_', ' ')}".`);
 }
 
 /** Rows of the person's own company, and of the outlets that they work in. */
@@ -128,7 +139,7 @@ function listingOf(account: Account, type: string, { parent }: Collection, query
   };
 }
 
-function pageOf({ records }: Service, type: string, listing: Listing, page = '1', size: string): object {
+function pageOf({ records }: Service, type: string, listing: Listing, page = '1', size: string): { data: Row[] } {
   if (![page, size].every(number => Number.isInteger(Number(number)) && Number(number) > 0))
     throw new ServiceError(400, 'INVALID_PAGINATION', 'The page and its size must be whole numbers above 0.');
   return records.page(type, listing, Number(page), Number(size));

@@ -99,7 +99,7 @@ export function choiceField(options: FieldOptions, choices: readonly Choice[]): 
 
 /** What a switch does, with the switch at the end of the line. */
 export function switchField(options: Omit<FieldOptions, 'value'> & { on: boolean }): Markup {
-  return html`<label class="switch-line"><span><strong>${options.label}</strong>${raw(options.hint && html`<small>${options.hint}</small>`)}</span><input type="checkbox" role="switch" name="${options.name}"${options.on && ' checked'}${options.disabled && ' disabled'}${raw(options.more && html` ${raw(options.more)}`)}></label>`;
+  return html`<label class="switch-line${!!options.hint && ' explained'}"><span><strong>${options.label}</strong>${raw(options.hint && html`<small>${options.hint}</small>`)}</span><input type="checkbox" role="switch" name="${options.name}"${options.on && ' checked'}${options.disabled && ' disabled'}${raw(options.more && html` ${raw(options.more)}`)}></label>`;
 }
 
 interface SwitchPanel {

@@ -49,16 +49,17 @@ export function pictureField({ name, label, record }: DrawnField): Markup {
   const many = /maximum 5/i.test(label);
   const title = record.name || label;
   const url = record['image_url'] as string | undefined;
-  return html`<div class="labelled-field picture-field">
+  return html`<div class="labelled-field">
     <span>${label}</span>
     <label class="picture-choice">
-      <span class="picture" data-resource-image-preview>${raw(
+      <span class="thumb" data-resource-image-preview>${raw(
         url
           ? html`<img src="${url}" alt="${title}">`
           : html`<b data-no-translate>${itemInitials(record.name || 'Picture')}</b>`,
       )}</span>
-      <span>${raw(!url && html`<span data-no-picture>${tr('No picture selected')}</span>`)}
-        <input type="file" name="${name}" accept="${PICTURE_TYPES}"${many && ' multiple'}></span>
+      <span data-picture-names${!url && ' class=quiet'}>${!url && tr('No picture selected')}</span>
+      <span class="button">${tr('Choose')}</span>
+      <input type="file" name="${name}" accept="${PICTURE_TYPES}" aria-label="${label}"${many && ' multiple'}>
     </label>
     <small>${tr(
       many
@@ -75,11 +76,12 @@ export function bindPicture(form: HTMLFormElement): void {
   let address = '';
   input.addEventListener('change', () => {
     URL.revokeObjectURL(address);
-    const [picture] = input.files ?? [];
+    const pictures = [...(input.files ?? [])];
+    const [picture] = pictures;
     if (!picture) return;
     address = URL.createObjectURL(picture);
     draw(form.querySelector('[data-resource-image-preview]')!, html`<img src="${address}" alt="">`);
-    form.querySelector('[data-no-picture]')?.remove();
+    form.querySelector('[data-picture-names]')!.textContent = pictures.map(({ name }) => name).join(', ');
   });
 }
 

@@ -34,7 +34,7 @@ export const tableGroupSteps: RecordSteps = {
 function menu({ record, rows }: RecordEdit): Markup {
   const chosen = new Set(record['item_ids'] as number[] | undefined);
   const items = rows('items');
-  return html`<aside class="form-note"><strong>${tr('Use groups for your real layout')}</strong>
+  return html`<aside class="note"><strong>${tr('Use groups for your real layout')}</strong>
       <p>${tr('Examples: Floor 1, Floor 2, VIP room, patio, or bar. Assign each table to its group from the table editor.')}</p></aside>
     <section class="form-panel" id="table-group-menu">
       <strong>${tr('Items available to this table group')}</strong>
@@ -48,6 +48,6 @@ function menu({ record, rows }: RecordEdit): Markup {
 }
 
 function itemRow({ id, name, sku, barcode, sell_price }: RecordRow, isChosen: boolean): Markup {
-  return html`<label class="tick"><input type="checkbox" data-group-item="${id}"${isChosen && ' checked'}>
+  return html`<label class="tick-line"><input type="checkbox" class="tick-box" data-group-item="${id}"${isChosen && ' checked'}>
     <span data-no-translate>${name}<small>${(sku || barcode) as string}</small></span><b>${idr(sell_price as number)}</b></label>`;
 }

@@ -9,6 +9,6 @@ export const toppingSteps: RecordSteps = {
     const category = Number(state.catalogFilters[`${state.storeId}:toppings`]?.category);
     return category > 0 ? { category_id: category } : {};
   },
-  sections: () => html`<aside class="form-note"><strong>${tr('Shown only on linked items')}</strong>
+  sections: () => html`<aside class="note"><strong>${tr('Shown only on linked items')}</strong>
     <p>${tr('Link this topping in the item editor’s Toppings section. Unlinked toppings do not appear in POS or customer ordering.')}</p></aside>`,
 };

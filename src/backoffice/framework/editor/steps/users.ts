@@ -16,7 +16,7 @@ function assignedStores({ record }: RecordEdit): Markup {
   const assigned = new Set((record['store_ids'] as unknown[] | undefined)?.map(Number));
   const stores = (state.boot?.stores ?? []).map(
     ({ id, name }) =>
-      html`<label class="tick"><input type="checkbox" name="store_ids" value="${id}"${assigned.has(Number(id)) && ' checked'}><span data-no-translate>${name}</span></label>`,
+      html`<label class="tick-line"><input type="checkbox" class="tick-box" name="store_ids" value="${id}"${assigned.has(Number(id)) && ' checked'}><span data-no-translate>${name}</span></label>`,
   );
-  return html`<fieldset class="labelled-field"><span>${tr('Assigned stores')}</span><div class="tick-list">${raw(stores)}</div></fieldset>`;
+  return html`<div class="labelled-field" role="group" aria-labelledby="assigned-stores"><span id="assigned-stores">${tr('Assigned stores')}</span><div class="tick-list">${raw(stores)}</div></div>`;
 }
