@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { describe, test } from 'node:test';
+import { before, describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { useProgram } from './program';
 import { askService, serviceRows } from './register';
@@ -15,6 +15,10 @@ interface Row {
 
 describe('records of the back office', () => {
   const program = useProgram();
+  let page: Page;
+  before(async () => {
+    page = await openOffice('ratna');
+  });
 
   async function openOffice(person: string): Promise<Page> {
     const page = await program.desktop();
@@ -28,7 +32,7 @@ describe('records of the back office', () => {
     return page;
   }
   /** Any screen opens records with buttons like this one. */
-  const open = (page: Page, type: string, id?: number) =>
+  const open = (type: string, id?: number) =>
     page.evaluate(
       ([kind, record]) => {
         const button = document.createElement('button');
@@ -39,15 +43,14 @@ describe('records of the back office', () => {
       },
       [type, id] as const,
     );
-  const field = (page: Page, name: string) => page.locator(`#resource-form [name="${name}"]`);
-  const save = (page: Page) => page.click('#save-resource');
-  const saved = (page: Page, text: string) => page.locator('.toast', { hasText: text }).waitFor();
+  const field = (name: string) => page.locator(`#resource-form [name="${name}"]`);
+  const save = () => page.click('#save-resource');
+  const saved = (text: string) => page.locator('.toast', { hasText: text }).waitFor();
 
   test('a supplier that is refused, then saved without an answer, is there once with all that was typed', async () => {
-    const page = await openOffice('ratna');
-    await open(page, 'suppliers');
-    await field(page, 'name').fill('Toko Biji Kopi Toraja');
-    await field(page, 'province').fill('Sulawesi Selatan');
+    await open('suppliers');
+    await field('name').fill('Toko Biji Kopi Toraja');
+    await field('province').fill('Sulawesi Selatan');
     const cities = page.locator('#city-options option');
     assert.deepEqual(await cities.evaluateAll(all => all.map(city => (city as HTMLOptionElement).value)), [
       'Makassar',
@@ -57,52 +60,50 @@ describe('records of the back office', () => {
     const request = '^POST /api/resources/suppliers$';
     program.sandbox.addFault({ match: request, times: 1, fail: { status: 422, message: 'This code is taken.' } });
     program.sandbox.addFault({ match: request, times: 1, cut: 'after' });
-    await save(page);
+    await save();
     await page.locator('.form-failure', { hasText: 'This code is taken.' }).waitFor();
-    await save(page);
+    await save();
     await page.locator('.form-failure:not(:text("This code is taken."))').waitFor();
-    assert.equal(await field(page, 'name').inputValue(), 'Toko Biji Kopi Toraja');
-    await save(page);
-    await saved(page, 'Supplier saved.');
+    assert.equal(await field('name').inputValue(), 'Toko Biji Kopi Toraja');
+    await save();
+    await saved('Supplier saved.');
     const suppliers = await serviceRows<Row>(program, '/api/resources/suppliers');
     assert.equal(suppliers.filter(({ name }) => name === 'Toko Biji Kopi Toraja').length, 1);
   });
 
   test("a member's address is mended while she spends points", async () => {
-    const page = await openOffice('ratna');
-    await open(page, 'members', 1);
-    await field(page, 'email').fill('anjani@contoh.example');
+    await open('members', 1);
+    await field('email').fill('anjani@contoh.example');
     const [member] = await serviceRows<Row>(program, '/api/resources/members');
     await askService(program, 'POST', '/api/members/1/gifts', { type: 'points', points: -100 });
-    await save(page);
-    await saved(page, 'Member saved.');
+    await save();
+    await saved('Member saved.');
     const [after] = await serviceRows<Row>(program, '/api/resources/members');
     assert.deepEqual([after!.email, after!.points_balance], ['anjani@contoh.example', member!.points_balance! - 100]);
   });
 
   test('amounts are typed as people write them, and pictures arrive', async () => {
-    const page = await openOffice('ratna');
-    await open(page, 'member-levels');
-    await field(page, 'name').fill('Berlian');
-    await field(page, 'minimum_spend').fill('12.500.000');
-    await save(page);
-    await saved(page, 'Loyalty Tier saved.');
+    await open('member-levels');
+    await field('name').fill('Berlian');
+    await field('minimum_spend').fill('12.500.000');
+    await save();
+    await saved('Loyalty Tier saved.');
     const tiers = await serviceRows<Row>(program, '/api/resources/member-levels');
     assert.equal(tiers.find(({ name }) => name === 'Berlian')!.minimum_spend, 12_500_000);
 
-    await open(page, 'ingredients', 1);
+    await open('ingredients', 1);
     const buffer = await page.screenshot();
-    await field(page, '_image').setInputFiles({ name: 'beans.png', mimeType: 'image/png', buffer });
-    await save(page);
-    await saved(page, 'Ingredient saved.');
+    await field('_image').setInputFiles({ name: 'beans.png', mimeType: 'image/png', buffer });
+    await save();
+    await saved('Ingredient saved.');
     const [beans] = await serviceRows<Row>(program, '/api/resources/ingredients');
     const picture = await page.request.get(`${program.sandbox.browserUrl}${beans!.image_url}`);
     assert.deepEqual(await picture.body(), buffer);
   });
 
   test('whoever may only read suppliers is refused by the service too', async () => {
-    const page = await openOffice('hendra');
-    const reply = await page.request.post(`${program.sandbox.browserUrl}/api/resources/suppliers`, {
+    const supervisor = await openOffice('hendra');
+    const reply = await supervisor.request.post(`${program.sandbox.browserUrl}/api/resources/suppliers`, {
       data: { name: 'Toko Baru' },
     });
     assert.equal(reply.status(), 403);

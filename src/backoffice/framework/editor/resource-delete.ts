@@ -1,7 +1,6 @@
 import { toast } from '../../../shell/dialogs/notices';
 import { route } from '../../../shell/navigation/router';
-import { api } from '../../../shell/request/request';
-import { state } from '../../../shell/state';
+import { save } from '../../../shell/request/save';
 import { resourceName } from '../../../shell/texts/business-terms';
 import { languageText, tr } from '../../../shell/texts/language';
 import { recordAddress } from './record-requests';
@@ -18,12 +17,10 @@ export async function deleteResource(type: string, id: number): Promise<void> {
   });
   if (!confirm(question)) return;
   try {
-    await api(recordAddress(type, id), { method: 'DELETE' });
+    await save(recordAddress(type, id), { method: 'DELETE', done: tr('Record deleted.') });
   } catch (failure) {
     toast((failure as Error).message, 'error');
     return;
   }
-  state.cache = {};
-  toast(tr('Record deleted.'));
   void route(true);
 }

@@ -1,6 +1,6 @@
 import { toast } from '../../../shell/dialogs/notices';
 import { api } from '../../../shell/request/request';
-import { state } from '../../../shell/state';
+import { beginCacheGeneration } from '../../../shell/request/request-cache';
 import { tr } from '../../../shell/texts/language';
 import { keepMoving, readForm } from './record-body';
 import type { RecordEdit } from './record-edit';
@@ -32,7 +32,7 @@ export async function saveRecord(form: HTMLFormElement, edit: RecordEdit): Promi
     if (!form.isConnected) toast(tr((failure as Error).message), 'error');
     throw failure;
   } finally {
-    state.cache = {};
+    beginCacheGeneration();
   }
 }
 
