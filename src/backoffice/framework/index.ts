@@ -1,5 +1,6 @@
 export { providerCompanyList, providerUserList, userList } from './account-lists';
 export { type ChartEntry, chartPalette, chartSeries, countEntries, type SeriesRow } from './chart-series';
+export { classicHead, renderClassic } from './classic/classic-views';
 export { type DashboardRender, dashboardRenderCurrent, dashboardStatisticsAllowed } from './dashboard-guard';
 export { setDeliveryStatus } from './delivery-status';
 export { loadResourceEditorModule } from './module-loader';
@@ -14,7 +15,6 @@ export {
   positionHelpPopover,
   recordUsage,
   renderCatalog,
-  renderClassic,
   renderCustomers,
   renderOperations,
   showHelpPopover,

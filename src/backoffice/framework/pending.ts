@@ -1,7 +1,5 @@
 import { notBuilt } from '../../shared/not-built';
-import { menuLabel } from '../../shell/navigation/navigation-menu';
 import { drawPlaceholder } from '../../shell/navigation/placeholder-screen';
-import { state } from '../../shell/state';
 import { catalogTerms } from '../../shell/texts/business-terms';
 
 export const deleteFeature = notBuilt<[kind: string, id: number]>('Records cannot be deleted yet.');
@@ -29,10 +27,6 @@ export function recordUsage(_menuKey: string, _event = 'view'): void {}
 
 export async function renderCatalog(_force = false): Promise<unknown> {
   return drawPlaceholder(catalogTerms().nav);
-}
-
-export async function renderClassic(_force = false): Promise<unknown> {
-  return drawPlaceholder(menuLabel(`#classic/${state.classicView}`) ?? 'Kuvo POS');
 }
 
 export async function renderCustomers(_force = false): Promise<unknown> {
