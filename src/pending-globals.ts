@@ -40,6 +40,9 @@ declare global {
       }
     | undefined;
 
+  /* The back office's editor of extra fees, with its own words in each language. */
+  var NalvoFeeEditor: { copy(language: string): { on: string; off: string } } | undefined;
+
   /* The back office's editor of multi-menus. */
   var NalvoMultiMenuEditor:
     | {

@@ -17,6 +17,7 @@ export { startCashierSetupOrder } from './floor/start-order';
 export { cashierTableSetup } from './floor/table-floor';
 export { openTemporaryGuestQrGenerator } from './guest-qr/guest-qr-generator';
 export { chooseMember, openMemberPicker } from './member-choice';
+export { memberPortrait } from './member-portrait';
 export {
   currentCashierMembers,
   keepCashierMembers,

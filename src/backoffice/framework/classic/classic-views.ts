@@ -5,6 +5,7 @@ import { state } from '../../../shell/state';
 import { titleCase } from '../../../shell/texts/name-text';
 import { settings } from '../../../subsystems';
 import { headWithOutlet, type PageTexts } from './classic-head';
+import { renderClassicResource } from './classic-list';
 
 /** One page of the groups that the navigation opens; `force` reads its data anew. */
 interface ClassicView extends PageTexts {
@@ -71,7 +72,7 @@ const VIEWS: Record<string, ClassicView> = {
     group: 'Member',
     title: 'Member management',
     about: 'Company membership records, contact details, balances, and assigned cards.',
-    page: notYet,
+    page: listPage('members'),
   },
   'member-cards': {
     group: 'Member',
@@ -174,7 +175,7 @@ const VIEWS: Record<string, ClassicView> = {
     group: 'Ingredient',
     title: 'Ingredient categories',
     about: 'Organise ingredients in flat categories. Sub-categories are intentionally not used.',
-    page: notYet,
+    page: listPage('ingredient-categories'),
   },
   'ingredient-ratio': {
     group: 'Ingredient',
@@ -204,13 +205,13 @@ const VIEWS: Record<string, ClassicView> = {
     group: 'Ingredient',
     title: 'Ingredient units',
     about: 'Company-wide weight, volume, count, and custom units.',
-    page: notYet,
+    page: listPage('units'),
   },
   'tracking-suppliers': {
     group: 'Tracking',
     title: 'Suppliers',
     about: 'Supplier names, addresses, and contacts used on direct item purchases.',
-    page: notYet,
+    page: listPage('suppliers'),
   },
   'tracking-stock': {
     group: 'Tracking',
@@ -270,7 +271,7 @@ const VIEWS: Record<string, ClassicView> = {
     group: 'Settings',
     title: 'Outlets',
     about: 'Company stores, local time zones, contact details, and attendance radius.',
-    page: notYet,
+    page: listPage('stores'),
   },
   integrations: {
     group: 'Settings',
@@ -305,6 +306,11 @@ export function classicHead(view: string, actions?: Markup): Markup {
 
 function viewOf(name: string): ClassicView | undefined {
   return Object.hasOwn(VIEWS, name) ? VIEWS[name] : undefined;
+}
+
+/** A list of all records of a kind. */
+function listPage(type: string): ClassicView['page'] {
+  return (force, texts) => renderClassicResource(texts, type, force);
 }
 
 /** Stands in for a page that isn't built yet. */
