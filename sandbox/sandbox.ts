@@ -52,5 +52,7 @@ export interface Sandbox {
   accounts: DemoAccount[];
   addFault(fault: Fault): void;
   clearFaults(): void;
+  /** The requests so far that nobody answers yet, such as "GET /api/coupons/{id}". */
+  unanswered(): string[];
   close(): Promise<void>;
 }

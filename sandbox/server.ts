@@ -12,11 +12,13 @@ import { Faults, faulty } from './service/faults';
 import { openService } from './service/open-service';
 import { sandboxControls } from './service/sandbox-controls';
 import { newRoutes, type Routes, type Service } from './service/service';
+import { Unanswered } from './service/unanswered';
 
 /** Serves the built package with the stand-ins of the service and of the tablet around it. */
 export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
   const { port, dataFile, fresh, items, merchantMark, onMail } = options;
   const faults = new Faults();
+  const unanswered = new Unanswered();
   let routes: Routes | undefined;
   const server = createAdaptorServer({
     fetch: (request, env) => routes?.fetch(request, env) ?? new Response(null, { status: 503 }),
@@ -31,7 +33,7 @@ export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
     server.close();
     throw error;
   });
-  routes = sandboxRoutes(service, faults);
+  routes = sandboxRoutes(service, faults, unanswered);
   return {
     port: taken,
     browserUrl: `http://localhost:${taken}`,
@@ -41,6 +43,7 @@ export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
     ),
     addFault: fault => faults.add(fault),
     clearFaults: () => faults.clear(),
+    unanswered: () => unanswered.list(),
     close: async () => {
       const closed = new Promise(done => server.close(done));
       server.closeAllConnections();
@@ -51,11 +54,11 @@ export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
 }
 
 /** In the order in which a request meets them. */
-function sandboxRoutes(service: Service, faults: Faults): Routes {
+function sandboxRoutes(service: Service, faults: Faults, unanswered: Unanswered): Routes {
   const device = deviceRoutes();
   const routes = newRoutes();
   routes.onError(errorReply);
-  routes.route('/', sandboxControls(service, faults));
+  routes.route('/', sandboxControls(service, faults, unanswered));
   // The tablet's cable comes before all that can go wrong at the service.
   routes.use(async (c, next) => {
     // The register in the device's frame goes to "/" for its own main page.
@@ -64,7 +67,7 @@ function sandboxRoutes(service: Service, faults: Faults): Routes {
     return reply && reply.status !== 404 ? reply : next();
   });
   routes.use(faulty(faults));
-  routes.route('/', serviceRoutes(service));
+  routes.route('/', serviceRoutes(service, unanswered));
   routes.route('/', partsPage());
   routes.route('/', packagePages(service));
   return routes;

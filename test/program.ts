@@ -1,3 +1,4 @@
+import assert from 'node:assert/strict';
 import { after, before } from 'node:test';
 import { type Browser, type BrowserContext, chromium, type Frame, type Page } from 'playwright-core';
 import type { Sandbox, SandboxOptions } from '../sandbox/sandbox';
@@ -77,6 +78,7 @@ export function useProgram(options: Partial<SandboxOptions> = {}): Program {
     await Promise.all(contexts.map(context => context.close()));
     await browser?.close();
     await program.sandbox?.close();
+    assert.deepEqual(program.sandbox?.unanswered(), [], 'The sandbox does not answer these requests yet.');
   });
   return program;
 }

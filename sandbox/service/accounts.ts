@@ -38,7 +38,8 @@ export class Accounts {
 
   /** By e-mail address or phone number. */
   find(login: string): UserRow | undefined {
-    return this.records.list<UserRow>('users').find(row => isActive(row) && isLoginOf(row, login));
+    const where = login.includes('@') ? { email: login.trim().toLowerCase() } : {};
+    return this.records.list<UserRow>('users', { where }).find(row => isActive(row) && isLoginOf(row, login));
   }
 
   async withPassword(login: string, password: string): Promise<UserRow> {

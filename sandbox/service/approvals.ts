@@ -57,8 +57,8 @@ export function approvedSettings(service: Service): MiddlewareHandler<RequestCon
 export async function adminWith({ records }: Service, { user }: Account, pin: string): Promise<UserRow | undefined> {
   if (user.role === 'admin_store') return user;
   const admins = records
-    .list<UserRow>('users', { company: user.company_id })
-    .filter(({ role, active, pos_pin_hash }) => role === 'admin_store' && active && pos_pin_hash);
+    .list<UserRow>('users', { company: user.company_id, where: { role: 'admin_store', active: true } })
+    .filter(({ pos_pin_hash }) => pos_pin_hash);
   for (const admin of admins) if (await secretMatches(pin, admin.pos_pin_hash!)) return admin;
   return undefined;
 }

@@ -60,8 +60,9 @@ export function adjustBill({ records }: Service, order: Order, change: CheckoutA
     case 'voucher':
     case 'coupon': {
       const { code, quantity = 1 } = { quantity: 1, ...change };
-      const offers = records.list<Voucher>(change.action === 'voucher' ? 'vouchers' : 'coupons');
-      const offer = offers.find(row => (row.enabled || row.active) && row.code === code.toUpperCase());
+      const type = change.action === 'voucher' ? 'vouchers' : 'coupons';
+      const named = records.list<Voucher>(type, { where: { code: code.toUpperCase() } });
+      const offer = named.find(row => row.enabled || row.active);
       if (!offer) throw new ServiceError(422, 'OFFER', 'This code is not valid here.');
       return { vouchers: [{ ...offer, quantity, discount_amount: 0 } as AppliedOffer] };
     }

@@ -3,7 +3,7 @@ import type { CashierProfile, KitchenPrint, KitchenRevision, RecordedReason } fr
 import { requireRight } from './access';
 import type { OrderRow } from './bills';
 import { deviceWorkOf } from './device-work';
-import { ownOrder, requireVersion } from './families/orders';
+import { ownOrder, requireVersion } from './families/orders/orders';
 import type { RequestContext, Service } from './service';
 import { ServiceError } from './service-error';
 import type { Fields } from './store/records';

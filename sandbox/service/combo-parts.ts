@@ -15,12 +15,14 @@ import type { Service } from './service';
 export function comboParts({ records }: Service, asked: OrderPayloadLine, lineId: number): OrderComboItem[] {
   const combo = records.get<Combo & Row>('combos', asked.combo_id ?? 0);
   if (!combo) return [];
-  const links = records.list<ItemTopping & Row & { topping_id: number }>('item-toppings');
+  const ids = combo.items.flatMap(({ item_id }) => item_id ?? []);
+  const ofItems = { where: { item_id: ids } };
+  const links = records.list<ItemTopping & Row & { topping_id: number }>('item-toppings', ofItems);
   const catalog = {
     combos: [combo],
-    items: records.list<Item & Row>('items', { ids: combo.items.flatMap(({ item_id }) => item_id ?? []) }),
-    options: records.list<Option & Row>('options'),
-    variants: records.list<Variant & Row>('variants'),
+    items: records.list<Item & Row>('items', { ids }),
+    options: records.list<Option & Row>('options', ofItems),
+    variants: records.list<Variant & Row>('variants', ofItems),
     toppings: links.map(({ topping_id, ...link }) => ({ ...link, id: topping_id })),
   };
   return componentsForLine(asked, catalog).map(({ toppings = [], ...part }, index) => {

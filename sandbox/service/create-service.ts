@@ -1,15 +1,26 @@
 import { randomUUID } from 'node:crypto';
+import type { Context } from 'hono';
 import { answerOnce } from './answer-once';
 import { approvedSettings } from './approvals';
 import { inDeviceOrder } from './device-work';
-import { openFamilies, signedInFamilies } from './families';
+import { subsystems } from './families';
+import { collectionRoutes } from './rows/collections';
+import { documentRoutes } from './rows/documents';
+import { reportRoutes } from './rows/reports';
 import { newRoutes, type Routes, type Service } from './service';
 import { ServiceError } from './service-error';
 import { requireAccount } from './session-cookie';
+import { prepareStore, type Subsystem } from './subsystem';
+import { Unanswered } from './unanswered';
 
 /** Everything below /api and /auth, in the order in which a request passes it. */
-export function serviceRoutes(service: Service): Routes {
+export function serviceRoutes(service: Service, unanswered = new Unanswered(), all = subsystems): Routes {
+  prepareStore(service, all);
   const routes = newRoutes();
+  const refuse = (c: Context) => {
+    unanswered.add(c.req.method, c.req.path);
+    throw new ServiceError(404, 'NOT_FOUND', 'The sandbox does not answer this request yet.');
+  };
   for (const path of ['/api/*', '/auth/*']) {
     routes.use(path, async (_c, next) => {
       if (service.maintenance)
@@ -17,7 +28,9 @@ export function serviceRoutes(service: Service): Routes {
       await next();
     });
   }
-  for (const family of openFamilies) routes.route('/', family(service));
+  for (const family of all.flatMap(({ open = [] }) => open)) routes.route('/', family(service));
+  // Guests have no sign-in that could be missing.
+  for (const path of ['/api/public/*', '/open-api/*']) routes.all(path, refuse);
 
   routes.use('/api/*', async (c, next) => {
     const account = requireAccount(service, c);
@@ -29,14 +42,20 @@ export function serviceRoutes(service: Service): Routes {
   routes.use('/api/*', approvedSettings(service));
   routes.use('/api/*', inDeviceOrder(service));
   routes.use('/api/*', answerOnce(service));
-  for (const family of signedInFamilies) routes.route('/', family(service));
+  for (const family of all.flatMap(({ families = [] }) => families)) routes.route('/', family(service));
+  for (const subsystem of all) for (const rows of rowRoutes(service, subsystem)) routes.route('/', rows);
 
-  for (const path of ['/api/*', '/auth/*']) {
-    routes.all(path, () => {
-      throw new ServiceError(404, 'NOT_FOUND', 'The sandbox does not answer this request yet.');
-    });
-  }
+  for (const path of ['/api/*', '/auth/*']) routes.all(path, refuse);
   return routes;
+}
+
+/** What a subsystem needs no code for. */
+function rowRoutes(service: Service, { collections = {}, documents = {}, reports = [] }: Subsystem): Routes[] {
+  return [
+    ...Object.entries(collections).map(([type, collection]) => collectionRoutes(service, type, collection)),
+    ...Object.entries(documents).map(([type, settings]) => documentRoutes(service, type, settings)),
+    ...reports.map(report => reportRoutes(service, report)),
+  ];
 }
 
 /** Refusals as the pages read them; anything else is a fault of the sandbox itself. */

@@ -1,4 +1,5 @@
 import type { Context } from 'hono';
+import { DAY_MS } from '../../src/shared/date-range-limit';
 import { orderHistory } from '../replies/order-history';
 import { requireStore } from './access';
 import type { OrderRow } from './bills';
@@ -8,13 +9,11 @@ import { ServiceError } from './service-error';
 /** How many open orders the floor gets at once: whole, and in short form. */
 export const FLOOR_PAGES = { workingFloorPageSize: 200, workingFloorSummaryPageSize: 800 };
 
-/** The newest first. */
-function newestOrders({ records }: Service, store: number | undefined): OrderRow[] {
-  return records.list<OrderRow>('orders', { store }).reverse();
-}
+const OPEN = { where: { closed_time: null }, sort: '-id' };
 
-export function openOrders(service: Service, store: number | undefined): OrderRow[] {
-  return newestOrders(service, store).filter(order => !order.closed_time);
+/** The newest first. */
+export function openOrders({ records }: Service, store: number | undefined): OrderRow[] {
+  return records.list<OrderRow>('orders', { store, ...OPEN });
 }
 
 /** The outlet's orders as a register asks for them: all, the open ones, those on its floor, or a page of the history. */
@@ -23,20 +22,34 @@ export function listOrders(service: Service, c: Context<RequestContext>): object
   const store = requireStore(c.var.account, store_id);
   if (view === 'pos-history') {
     const timezone = c.var.account.stores.find(({ id }) => id === store)?.timezone;
-    return orderHistory(newestOrders(service, store), { ...query, flow, timezone });
+    return orderHistory(ordersAround(service, store, query.date), { ...query, flow, timezone });
   }
-  if (flow !== 'open') return { data: newestOrders(service, store) };
-  const open = openOrders(service, store);
-  return view === 'pos-floor' ? floorPage(open, query) : { data: open };
+  if (flow === 'open' && view === 'pos-floor') return floorPage(service, store, query);
+  return { data: service.records.list('orders', { store, ...(flow === 'open' ? OPEN : { sort: '-id' }) }) };
+}
+
+/** Those of a day in any time zone, and the newest, whose day the history offers first. */
+function ordersAround({ records }: Service, store: number | undefined, date = 'all'): OrderRow[] {
+  const newest = records.first<OrderRow>('orders', { store, sort: '-create_time' });
+  if (date === 'all' || !newest) return records.list<OrderRow>('orders', { store, sort: '-id' });
+  const noon = date === 'latest' ? newest.create_time : Date.parse(`${date}T12:00Z`);
+  const create_time = { from: noon - 1.5 * DAY_MS, below: noon + 1.5 * DAY_MS };
+  const near = records.list<OrderRow>('orders', { store, where: { create_time }, sort: '-id' });
+  return near.some(({ id }) => id === newest.id) ? near : [newest, ...near];
 }
 
 /** Pages by cursor, so that an order that closes meanwhile moves no other past the reader. */
-function floorPage(open: OrderRow[], { page_size, summary, cursor }: Record<string, string>): object {
+function floorPage(
+  { records }: Service,
+  store: number | undefined,
+  { page_size, summary, cursor }: Record<string, string>,
+): object {
   const size = Number(page_size);
   if (!(size > 0 && size <= (summary ? 800 : 400)))
     throw new ServiceError(400, 'INVALID_ORDER_PAGINATION', 'A page of orders has from 1 to 400 of them.');
-  const left = cursor ? open.filter(({ id }) => id < Number(cursor)) : open;
-  const data = left.slice(0, size);
-  const next_cursor = left.length > size ? String(data.at(-1)!.id) : null;
-  return { data, meta: { page_count: Math.max(1, Math.ceil(open.length / size)), next_cursor } };
+  const where = { ...OPEN.where, ...(cursor && { id: { below: Number(cursor) } }) };
+  const data = records.list('orders', { store, ...OPEN, where, limit: size });
+  const next_cursor = records.count('orders', { store, where }) > size ? String(data.at(-1)!.id) : null;
+  const page_count = Math.max(1, Math.ceil(records.count('orders', { store, ...OPEN }) / size));
+  return { data, meta: { page_count, next_cursor } };
 }

@@ -62,7 +62,8 @@ export function unitPrice(service: Service, asked: OrderPayloadLine, order: Pric
 }
 
 function inSeason({ records, now }: Service, item: Item): Item {
-  const windows = item.is_seasonal ? records.list<SeasonalPrice & Row>('seasonal-prices') : [];
+  const ofItem = { where: { item_id: item.id } };
+  const windows = item.is_seasonal ? records.list<SeasonalPrice & Row>('seasonal-prices', ofItem) : [];
   return withEffectiveSeasonalPrice(item, windows, now());
 }
 
@@ -76,10 +77,8 @@ function additions({ records }: Service, combo: Combo, { combo_selections = [] }
         .list<Variant & Row>('variants', { ids: chosen?.variant_ids ?? [] })
         .filter(({ id }) => id !== part.variant_id);
       const toppings = (chosen?.toppings ?? []).map(({ topping_id, quantity }) => {
-        const offered = records.list<ItemTopping & Row>('item-toppings');
-        return (
-          (offered.find(row => row.item_id === part.item_id && row.topping_id === topping_id)?.price ?? 0) * quantity
-        );
+        const link = { where: { item_id: part.item_id ?? null, topping_id } };
+        return (records.first<ItemTopping & Row>('item-toppings', link)?.price ?? 0) * quantity;
       });
       const extras = sum(variants.map(({ price_delta }) => price_delta ?? 0)) + sum(toppings);
       return (always ? 1 : (chosen?.quantity ?? 0)) * ((part.price_delta ?? 0) + part.quantity * extras);

@@ -110,9 +110,8 @@ function movePoints({ records }: Service, member: MemberRow | undefined, points:
 function moveBalances({ records }: Service, payment: Payment, direction: 1 | -1): void {
   const amount = direction * payment.amount;
   if (payment.member_card_account_id) {
-    const member = records
-      .list<MemberRow>('members')
-      .find(({ member_cards }) => member_cards?.some(({ id }) => id === payment.member_card_account_id));
+    const holder = { where: { 'member_cards[].id': payment.member_card_account_id } };
+    const member = records.first<MemberRow>('members', holder);
     const member_cards = (member?.member_cards ?? []).map(card =>
       card.id === payment.member_card_account_id ? { ...card, balance: money(card.balance + amount) } : card,
     );

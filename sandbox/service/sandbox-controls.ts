@@ -3,10 +3,12 @@ import type { Faults } from './faults';
 import { jsonFields } from './request-body';
 import { newRoutes, type Routes, type Service } from './service';
 import { ServiceError } from './service-error';
+import type { Unanswered } from './unanswered';
 
 /** What a person at a terminal can ask of the sandbox itself. */
-export function sandboxControls(service: Service, faults: Faults): Routes {
+export function sandboxControls(service: Service, faults: Faults, unanswered: Unanswered): Routes {
   return newRoutes()
+    .get('/sandbox/unanswered', c => c.json(unanswered.list()))
     .post('/sandbox/faults', async c => {
       const fault = await jsonFields(c);
       if (typeof fault.match !== 'string')

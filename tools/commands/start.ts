@@ -24,6 +24,11 @@ export default async function start(words: string[]): Promise<void> {
   const longest = Math.max(...sandbox.accounts.map(({ email }) => email.length));
   for (const { title, email, password } of sandbox.accounts) console.log(line(title, email.padEnd(longest), password));
   console.log('\n  Stop with Ctrl+C.');
+  process.once('SIGINT', () => {
+    const missing = sandbox.unanswered();
+    if (missing.length) console.log(['\n\n  Nobody answered yet', ...missing].join('\n    '));
+    process.exit();
+  });
 }
 
 /** There is no mail here: what people would read there stands in the terminal. */

@@ -27,18 +27,27 @@ export const toasts = (): string[] =>
 export const refused = (status: number, code: string, message = code, details: unknown = null): Response =>
   Response.json({ error: { code, message, details } }, { status });
 
-type Answer = object | null | (() => object | null | Promise<object | null>);
+export type Answers = Record<string, object | null | (() => object | null | Promise<object | null>)>;
 
-/** Answers the page's requests from a table by "METHOD /path"; returns what was sent, in that form. */
-export function answerRequests(t: TestContext, answers: Record<string, Answer>): { request: string; body: unknown }[] {
+/**
+ * Answers the page's requests from a table by "METHOD /path"; returns what was sent, in that form. Requests that only
+ * `reads` answers are left out: a view may be drawn again as often as it likes.
+ */
+export function answerRequests(
+  t: TestContext,
+  answers: Answers,
+  reads: Answers = {},
+): { request: string; body: unknown }[] {
   const sent: { request: string; body: unknown }[] = [];
   // A second double on top of the first would outlive the test.
   (globalThis.fetch as Partial<Mock<typeof fetch>>).mock?.restore();
   t.mock.method(globalThis, 'fetch', async (url: string, { method = 'GET', body }: RequestInit = {}) => {
     const request = `${method} ${url.split('?')[0]}`;
-    sent.push({ request, body: typeof body === 'string' && body.startsWith('{') ? JSON.parse(body) : body });
-    if (!(request in answers)) throw new Error(`The test gives no answer to ${request}.`);
-    const answer = answers[request]!;
+    const isRead = !(request in answers) && request in reads;
+    if (!isRead)
+      sent.push({ request, body: typeof body === 'string' && body.startsWith('{') ? JSON.parse(body) : body });
+    if (!(request in answers) && !isRead) throw new Error(`The test gives no answer to ${request}.`);
+    const answer = (isRead ? reads : answers)[request]!;
     const reply = typeof answer === 'function' ? await answer() : answer;
     if (reply instanceof Response) return reply.clone();
     return reply === null ? new Response(null, { status: 204 }) : Response.json(reply);

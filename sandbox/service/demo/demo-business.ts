@@ -3,14 +3,13 @@ import { catalogOf, sharedVariants, toppingCategoriesOf } from './catalog';
 import { floorOf } from './floor';
 import { manyProducts } from './many-products';
 import { bookshop, bookshopMember, cardLevels, cardTypes, membership, pointRules, topupPlans } from './members';
+import { moreRows, type OutletStory } from './more-rows';
 import { coupons, promotionsOf, vouchers } from './offers';
 import { ordersOf } from './orders';
 import { company, openingHours, outlets } from './outlets';
 import { feesOf, itemFeesOf, salesTypesOf, seasonalPricesOf } from './pricing';
-import { printJobsOf } from './print-jobs';
 import { publicLibrary } from './public-library';
 import { receiptProfile } from './receipts';
-import { receivablesOf } from './receivables';
 import { operationReasonsOf, paymentMethods, registerProfileOf, salesRules } from './register';
 import { roles, users } from './staff';
 
@@ -74,12 +73,16 @@ export function demoBusiness({ items = 0, now = Date.now() }: { items?: number; 
       coupons: rows(coupons(now)),
     },
   };
+  const stories: OutletStory[] = [];
   for (const outlet of outlets) {
-    const { resources, tables } = outletRecords(outlet, people.members, now);
+    const { resources, tables, story } = outletRecords(outlet, people.members, now);
     if (outlet === outlets[0]) resources.items!.push(...rows(manyProducts(outlet, catalogOf(outlet), items)));
     append(business.resources, resources);
     append(business.tables, tables);
+    stories.push(story);
   }
+  const story = { now, outlets: stories, members: people.members, users };
+  for (const more of moreRows) append(business.tables, more(story));
   return business;
 }
 
@@ -125,6 +128,7 @@ function outletRecords(outlet: (typeof outlets)[number], members: Member[], now:
   );
   const registerProfile = registerProfileOf(outlet, catalog);
   return {
+    story: { outlet, catalog, orders, registerProfile },
     resources,
     tables: {
       'sales-types': own(salesTypes),
@@ -132,9 +136,7 @@ function outletRecords(outlet: (typeof outlets)[number], members: Member[], now:
       'shared-variants': own(sharedVariants(outlet)),
       'operation-reasons': own(operationReasonsOf(outlet)),
       promotions: own(promotions),
-      receivables: own(receivablesOf(outlet)),
       orders: own(orders),
-      'print-jobs': own(printJobsOf(registerProfile, orders)),
       // one record an outlet
       'cashier-profiles': settings(registerProfile),
       'receipt-profiles': settings(receiptProfile),

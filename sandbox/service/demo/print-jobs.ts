@@ -1,10 +1,12 @@
-import type { CashierProfile, Order } from '../../../src/shared/records';
 import type { PrintJobRow, PrintOutput } from '../print-jobs';
+import type { MoreRows, OutletStory } from './more-rows';
 
 const NO_PAPER = 'The printer is out of paper.';
 
 /** What the service printed for the guests that are being served. One ticket is stuck, another waits for its payment. */
-export function printJobsOf({ printers }: CashierProfile, orders: Order[]): PrintJobRow[] {
+export const printJobs: MoreRows = ({ outlets }) => ({ 'print-jobs': outlets.flatMap(jobsOf) });
+
+function jobsOf({ outlet, orders, registerProfile: { printers } }: OutletStory): PrintJobRow[] {
   const served = orders.filter(({ closed_time }) => !closed_time);
   return served.map((order, index) => {
     const isStuck = index === 2;
@@ -19,6 +21,7 @@ export function printJobsOf({ printers }: CashierProfile, orders: Order[]): Prin
     );
     return {
       id: order.id,
+      store_id: outlet.id,
       order_id: order.id,
       order_number: order.order_number,
       type: 'kitchen',

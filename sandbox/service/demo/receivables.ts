@@ -1,8 +1,13 @@
 import type { ReceivableAccount, Store } from '../../../src/shared/records';
 import { firstId } from './catalog';
+import type { MoreRows } from './more-rows';
 
 /** Customers who pay at the end of the month. */
-export const receivablesOf = (outlet: Store): ReceivableAccount[] => {
+export const receivables: MoreRows = ({ outlets }) => ({
+  receivables: outlets.flatMap(({ outlet }) => accountsOf(outlet).map(row => ({ ...row, store_id: outlet.id }))),
+});
+
+const accountsOf = (outlet: Store): ReceivableAccount[] => {
   const id = firstId(outlet, 100);
   const active = { status: 'active' };
   return [

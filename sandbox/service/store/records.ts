@@ -1,63 +1,56 @@
 import type Database from 'better-sqlite3';
 import type { Row } from '../demo/demo-business';
-
-export interface RecordFilter {
-  company?: number | undefined;
-  /** An outlet's own rows and those of its whole company. */
-  store?: number | undefined;
-  ids?: number[] | undefined;
-}
+import { conditionsOf, fieldOf, type Listing, orderOf, type RecordFilter } from './record-filter';
 
 export type Fields = Record<string, unknown>;
 
-/** Records with a number for an id: one JSON document each, so that a new type needs no new table. */
+/**
+ * Records with a number for an id. Each type has a table of its own, made when it is first asked for, with a JSON
+ * document a row: a new type or field needs nothing here. In SQL, "item-fees" is `item_fees`.
+ */
 export class Records {
+  private readonly tables = new Map<string, string>();
+  private readonly statements = new Map<string, Database.Statement<unknown[]>>();
+
   constructor(
     private readonly db: Database.Database,
     private readonly now: () => number,
-  ) {
-    db.exec(`CREATE TABLE IF NOT EXISTS records (
-      type TEXT NOT NULL,
-      id INTEGER NOT NULL,
-      company_id INTEGER,
-      store_id INTEGER,
-      update_time INTEGER NOT NULL,
-      delete_time INTEGER,
-      body TEXT NOT NULL,
-      PRIMARY KEY (type, id)
-    ) WITHOUT ROWID`);
-  }
-
-  list<T extends Row = Row>(type: string, { company, store, ids }: RecordFilter = {}): T[] {
-    const conditions = ['type = ?', 'delete_time IS NULL'];
-    const values: unknown[] = [type];
-    if (company !== undefined) {
-      conditions.push('company_id = ?');
-      values.push(company);
-    }
-    if (store !== undefined) {
-      conditions.push('(store_id IS NULL OR store_id = ?)');
-      values.push(store);
-    }
-    if (ids) {
-      conditions.push('id IN (SELECT value FROM json_each(?))');
-      values.push(JSON.stringify(ids));
-    }
-    const select = this.db.prepare<unknown[], { body: string }>(
-      `SELECT body FROM records WHERE ${conditions.join(' AND ')} ORDER BY id`,
-    );
-    return select.all(...values).map(({ body }) => JSON.parse(body) as T);
-  }
+  ) {}
 
   get<T extends Row = Row>(type: string, id: number): T | undefined {
-    return this.list<T>(type, { ids: [id] })[0];
+    return this.first<T>(type, { ids: [id] });
+  }
+
+  first<T extends Row = Row>(type: string, listing: Listing): T | undefined {
+    return this.list<T>(type, { ...listing, limit: 1 })[0];
+  }
+
+  list<T extends Row = Row>(type: string, listing: Listing = {}): T[] {
+    const [conditions, values] = conditionsOf(listing);
+    const { limit = -1, offset = 0 } = listing;
+    const sql = `SELECT body FROM ${this.table(type)} WHERE ${conditions} ORDER BY ${orderOf(listing)} LIMIT ? OFFSET ?`;
+    const rows = this.prepared(sql).all(...values, limit, offset) as { body: string }[];
+    return rows.map(({ body }) => JSON.parse(body) as T);
+  }
+
+  count(type: string, filter: RecordFilter = {}): number {
+    const [conditions, values] = conditionsOf(filter);
+    const row = this.prepared(`SELECT count(*) AS count FROM ${this.table(type)} WHERE ${conditions}`).get(...values);
+    return (row as { count: number }).count;
+  }
+
+  /** One page of a list, and what a pager shows of the whole. */
+  page(type: string, listing: Listing, page: number, size: number): { data: Row[]; meta: object } {
+    const total = this.count(type, listing);
+    const data = this.list(type, { ...listing, limit: size, offset: (page - 1) * size });
+    return { data, meta: { page, page_count: Math.max(1, Math.ceil(total / size)), total } };
   }
 
   /** Ids of deleted rows are never given again. */
   create(type: string, fields: Fields): Row {
-    const last = this.db.prepare<[string], { id: number | null }>('SELECT max(id) AS id FROM records WHERE type = ?');
+    const last = this.prepared(`SELECT max(id) AS id FROM ${this.table(type)}`).get() as { id: number | null };
     const time = this.now();
-    const id = Math.max(last.get(type)?.id ?? 0, 0) + 1;
+    const id = Math.max(last.id ?? 0, 0) + 1;
     return this.write('INSERT', type, { ...fields, id, create_time: time, update_time: time });
   }
 
@@ -78,8 +71,8 @@ export class Records {
 
   /** Whether the row, or any of the type, was ever there. */
   has(type: string, id?: number): boolean {
-    const row = this.db.prepare('SELECT 1 FROM records WHERE type = ? AND id = coalesce(?, id) LIMIT 1');
-    return row.get(type, id ?? null) !== undefined;
+    const row = this.prepared(`SELECT 1 FROM ${this.table(type)} WHERE id = coalesce(?, id) LIMIT 1`);
+    return row.get(id ?? null) !== undefined;
   }
 
   /** All of it is stored, or nothing. */
@@ -87,11 +80,53 @@ export class Records {
     return this.db.transaction(work)();
   }
 
+  /** Finds rows by these fields without reading all of them. */
+  index(type: string, fields: string[]): void {
+    const table = this.table(type);
+    for (const field of fields)
+      this.db.exec(`CREATE INDEX IF NOT EXISTS "${type} by ${field}" ON ${table} (${fieldOf(field)})`);
+  }
+
+  /** Names a query for others to stand on. */
+  view(name: string, sql: string): void {
+    this.db.exec(`CREATE TEMP VIEW IF NOT EXISTS ${name} AS ${sql}`);
+  }
+
+  /** The rows of a query of one's own, which names its values: `@store`. */
+  query<T = Fields>(sql: string, values: Fields): T[] {
+    return this.prepared(sql).all(values) as T[];
+  }
+
   private write(how: 'INSERT' | 'INSERT OR IGNORE' | 'REPLACE', type: string, row: Row): Row {
     const { id, company_id = null, store_id = null, update_time, delete_time = null } = row;
-    this.db
-      .prepare(`${how} INTO records VALUES (?, ?, ?, ?, ?, ?, ?)`)
-      .run(type, id, company_id, store_id, update_time, delete_time, JSON.stringify(row));
+    this.prepared(`${how} INTO ${this.table(type)} VALUES (?, ?, ?, ?, ?, ?)`).run(
+      ...[id, company_id, store_id, update_time, delete_time, JSON.stringify(row)],
+    );
     return row;
+  }
+
+  private table(type: string): string {
+    const known = this.tables.get(type);
+    if (known) return known;
+    if (!/^[a-z][a-z-]*$/.test(type)) throw new Error(`"${type}" is no type of records.`);
+    const name = `"${type.replaceAll('-', '_')}"`;
+    this.db.exec(`CREATE TABLE IF NOT EXISTS ${name} (
+      id INTEGER PRIMARY KEY,
+      company_id INTEGER,
+      store_id INTEGER,
+      update_time INTEGER NOT NULL,
+      delete_time INTEGER,
+      body TEXT NOT NULL
+    )`);
+    this.tables.set(type, name);
+    return name;
+  }
+
+  private prepared(sql: string): Database.Statement<unknown[]> {
+    const known = this.statements.get(sql);
+    if (known) return known;
+    const statement = this.db.prepare<unknown[]>(sql);
+    this.statements.set(sql, statement);
+    return statement;
   }
 }

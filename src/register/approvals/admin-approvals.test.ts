@@ -9,6 +9,7 @@ import { removePosLock } from '../../shell/lock/pos-lock-record';
 import { page, state } from '../../shell/state';
 import { line, useTicket } from '../ticket/ticket.fixture';
 import { authorizePosLinePrice, authorizePosMenuPrice, requestPosAdminApproval } from './admin-approvals';
+import { enterAdminPin } from './admin-pin.fixture';
 import { posSettingsEditable, unlockPosSettings } from './settings-approval';
 
 const APPROVE = 'POST /api/pos/admin-approval';
@@ -19,14 +20,8 @@ describe("an admin's approval", () => {
     $('.admin-pin')?.remove();
     state.offlineMode.approvals = {};
   });
-  const settle = () => new Promise(setImmediate);
   const error = () => $('.admin-pin-error')!.textContent;
   const cancel = () => $('[data-admin-pin-cancel]')!.click();
-  async function enter(pin: string): Promise<void> {
-    for (const digit of pin) $(`[data-pin-key="${digit}"]`)!.click();
-    $<HTMLFormElement>('.admin-pin form')!.requestSubmit();
-    await settle();
-  }
   const actAs = (role: 'admin_store' | 'manager') => {
     const permissions = { item_prices: { update: true } };
     state.boot = sessionOf({ user: { role }, permissions });
@@ -36,11 +31,11 @@ describe("an admin's approval", () => {
     let reply: object = refused(403, 'INVALID_ADMIN_PIN', 'This is not the PIN of an admin.');
     const sent = answerRequests(t as TestContext, { [APPROVE]: () => reply });
     const approval = authorizePosLinePrice(line(2, { variant_id: 21 }), 9_000);
-    await enter('12345');
+    await enterAdminPin('12345');
     const field = $<HTMLInputElement>('.admin-pin input')!;
     assert.deepEqual([error(), field.value, field.readOnly], ['This is not the PIN of an admin.', '', false]);
     reply = { data: { token: 'T', store_id: 7 } };
-    await enter('1945');
+    await enterAdminPin('1945');
     assert.deepEqual([await approval, $('.admin-pin')], [{ token: 'T', store_id: 7, user_id: 3 }, null]);
     const approved = { item_id: 2, combo_id: null, option_id: null, variant_ids: [21], unit_price_override: 9_000 };
     const asked = { store_id: 7, scope: 'order_price', line: approved };
@@ -60,7 +55,7 @@ describe("an admin's approval", () => {
     };
     answerRequests(t as TestContext, { [APPROVE]: answer });
     const approval = requestPosAdminApproval('order_price');
-    await enter('1945');
+    await enterAdminPin('1945');
     assert.equal(error(), 'The current order changed. Reopen the item before saving.');
     cancel();
     await assert.rejects(approval, { code: 'ADMIN_APPROVAL_CANCELLED' });
@@ -70,14 +65,14 @@ describe("an admin's approval", () => {
     let reply = (_: object) => {};
     answerRequests(t as TestContext, { [APPROVE]: () => new Promise<object>(resolve => (reply = resolve)) });
     const price = requestPosAdminApproval('order_price');
-    await enter('1945');
+    await enterAdminPin('1945');
     cancel();
     assert.ok($('.admin-pin'));
     reply({ data: { token: 'T' } });
     assert.equal((await price).token, 'T');
 
     const cancellation = requestPosAdminApproval('order_cancel', { order_id: 5 });
-    await enter('1945');
+    await enterAdminPin('1945');
     assert.equal($('.admin-pin-waiting')!.hidden, false);
     cancel();
     await assert.rejects(cancellation, { code: 'ADMIN_APPROVAL_CANCELLED' });
@@ -103,9 +98,9 @@ describe("an admin's approval", () => {
     };
     const done = requestPosAdminApproval('order_cancel', {}, submit);
     done.catch(() => {});
-    await enter('1111');
+    await enterAdminPin('1111');
     assert.equal(error(), 'Wrong PIN.');
-    await enter('1945');
+    await enterAdminPin('1945');
     await assert.rejects(done, failure);
     assert.deepEqual([pins, $('.admin-pin')], [['1111', '1945'], null]);
     actAs('admin_store');
@@ -142,7 +137,7 @@ describe("an admin's approval", () => {
     const approval = () => ({ data: { token: 'T', store_id: 7, expires_time: Date.now() + 30 } });
     answerRequests(t as TestContext, { [APPROVE]: approval });
     const unlocked = unlockPosSettings();
-    await enter('1945');
+    await enterAdminPin('1945');
     await unlocked;
     assert.deepEqual([posSettingsEditable(), drawn], [true, 1]);
     await new Promise(done => setTimeout(done, 50));

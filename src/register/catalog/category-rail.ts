@@ -1,7 +1,11 @@
 import { html, type Markup, raw } from '../../shared/html';
 import type { Category } from '../../shared/records';
+import { $ } from '../../shell/dom';
+import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
+import { renderPOS } from '../views/render-pos';
 import { type CategoryTreeRow, categoryTreeRows } from './category-tree';
+import { refreshPosProductGrid } from './products/product-grid';
 import { shownCategory } from './products/product-paging';
 
 /** The categories at the side; a press shows their products. */
@@ -26,4 +30,12 @@ function caption({ name, bilingual_name, name_zh, _depth }: CategoryTreeRow, pla
   return html`<span data-no-translate>${mark} ${name}</span>${raw(
     !!second && second !== name && html`<small data-no-translate>${second}</small>`,
   )}`;
+}
+
+/** Shows the products of a category, in place where that is possible. What was searched for would hide them. */
+export async function showPosCategory(category: string): Promise<void> {
+  state.activeTab['posCategory'] = category;
+  const search = $<HTMLInputElement>('#pos-search');
+  if (search) search.value = '';
+  if (!refreshPosProductGrid()) await renderPOS();
 }

@@ -42,11 +42,13 @@ describe('what the ticket comes to', () => {
     assert.deepEqual(totals(), own);
   });
 
-  test('is the device’s business on a register with its own database, as far as the device can tell', () => {
+  test('is the device’s business on a register with its own database, as far as the device can tell', t => {
     const failure = new Error('This offer needs an online eligibility check.');
     const quote = { subtotal: 1, grand_total: 2, fees: [] } as Partial<LocalQuote> as LocalQuote;
     let answer = () => quote;
-    connectAllBut({ offline: { localFirstEnabled: () => true }, ticket: { localCartQuote: () => answer() } });
+    connectAllBut({ offline: { localFirstEnabled: () => true } });
+    globalThis.KuvoLocalPricing = { quote: () => answer() };
+    t.after(() => Reflect.deleteProperty(globalThis, 'KuvoLocalPricing'));
     setTicket([line(2)]);
     assert.equal(clientCartTotals(state.posData!).quote, quote);
     answer = () => {

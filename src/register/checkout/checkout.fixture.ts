@@ -16,7 +16,6 @@ export function useCheckout(): { printed: string[] } {
   beforeEach(() => {
     register.printed.length = 0;
     connectAllBut({
-      registerCatalog: { renderPOS: async () => undefined },
       print: { openReceipt: (id, type) => void register.printed.push(`${type} ${id}`) as never },
       devices: { pulseCashDrawer: async () => undefined },
     });

@@ -4,6 +4,7 @@ import { connectAllBut } from '../../../tools/testing/doubles';
 import { usePage } from '../../../tools/testing/page-globals';
 import type { Order, OrderLine, PosData, Table } from '../../shared/records';
 import { cashierTableShape } from '../../shared/table-shape';
+import { connectSubsystems } from '../../shell/connect-subsystems';
 import { emptyCartMeta, state } from '../../shell/state';
 import { guestQrLifetime } from './channel/floor-labels';
 import { cashierCheckoutChoices } from './checkout-choices';
@@ -21,7 +22,7 @@ const lines = (...quantities: number[]) => quantities.map(quantity => ({ quantit
 
 describe('rules of placed bills', () => {
   usePage();
-  beforeEach(() => connectAllBut({}));
+  beforeEach(connectSubsystems);
   after(() => {
     state.posData = null;
     state.cartMeta = emptyCartMeta();

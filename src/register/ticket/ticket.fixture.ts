@@ -1,10 +1,11 @@
 import { afterEach, beforeEach } from 'node:test';
-import { connectAllBut } from '../../../tools/testing/doubles';
 import { MAIN_PAGE } from '../../../tools/testing/main-page';
 import { usePage } from '../../../tools/testing/page-globals';
 import { sessionOf } from '../../../tools/testing/session';
 import { draw, html } from '../../shared/html';
 import type { CartLine, CartMeta, Item, Permissions, PosData, Role, Variant } from '../../shared/records';
+import { connectSubsystems } from '../../shell/connect-subsystems';
+import { $ } from '../../shell/dom';
 import { emptyCartMeta, state } from '../../shell/state';
 
 const item = (id: number, name: string, sell_price: number, more: Partial<Item> = {}): Item => ({
@@ -63,7 +64,7 @@ export const menu = (): PosData =>
       { id: 4, name: 'A3', active: 1 },
       { id: 5, name: 'VIP', active: 1, minimum_spend_enabled: 1, minimum_spend: 100_000 },
     ],
-    operationReasons: [],
+    ...{ categories: [], tableGroups: [], operationReasons: [] },
     orders: [],
     cashierProfile: { behavior: {} },
   }) as unknown as PosData;
@@ -80,10 +81,11 @@ interface Register {
 
 /** A register with its ticket on screen, for each test of the `describe`. */
 export function useTicket({ permissions, role = 'staff' }: Register = {}): void {
-  usePage(`${MAIN_PAGE}<div id="cart-panel"></div>`);
+  usePage(`${MAIN_PAGE}<main id="main-content"></main>`);
   beforeEach(() => {
-    connectAllBut({});
-    for (const id of ['toast-stack', 'modal-root', 'cart-panel']) draw(document.getElementById(id)!, html``);
+    connectSubsystems();
+    for (const id of ['toast-stack', 'modal-root']) draw($(`#${id}`)!, html``);
+    draw($('#main-content')!, html`<div id="cart-panel"></div>`);
     const rights = { pos: { read: true }, orders: { create: true, update: true } };
     const boot = sessionOf({ user: { role }, permissions: { ...rights, ...permissions } });
     Object.assign(state, { boot, storeId: 7, route: 'pos', posView: 'catalog', posData: menu(), cartPreview: null });

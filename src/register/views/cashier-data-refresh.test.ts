@@ -4,7 +4,6 @@ import { connectAllBut } from '../../../tools/testing/doubles';
 import { MAIN_PAGE, refused, toasts } from '../../../tools/testing/main-page';
 import { usePage } from '../../../tools/testing/page-globals';
 import { useRegisterService } from '../../../tools/testing/register-service';
-import { html, raw } from '../../shared/html';
 import { $ } from '../../shell/dom';
 import { page, state } from '../../shell/state';
 import { refreshCashierData } from './cashier-data-refresh';
@@ -28,7 +27,6 @@ describe('a data update that the cashier asks for', () => {
         catchUpLocalRegister: async () => void calls.push('catch up'),
         provisionLocalRegister: async () => !!calls.push('provision'),
       },
-      ticket: { cashierShell: (_view, content) => html`${raw(content)}` },
     });
   });
   afterEach(() => Object.assign(state.offlineMode, { localFirst: false, status: null, dataRefreshOnReconnect: false }));

@@ -4,10 +4,11 @@ import { connectAllBut } from '../../../tools/testing/doubles';
 import { drawMainPage, MAIN_PAGE, refused } from '../../../tools/testing/main-page';
 import { usePage } from '../../../tools/testing/page-globals';
 import { useRegisterService } from '../../../tools/testing/register-service';
-import { html, raw } from '../../shared/html';
 import type { PosData } from '../../shared/records';
 import { $ } from '../../shell/dom';
 import { page, state } from '../../shell/state';
+import * as drafts from '../ticket/drafts/pos-ticket-drafts';
+import { cashierSavedDrafts } from '../ticket/drafts/ticket-draft';
 import { refreshShownView } from './register-view-utilities';
 import { renderPOS } from './render-pos';
 
@@ -40,17 +41,6 @@ describe("the register's view", () => {
           return !!savedCopy;
         },
         offlinePosData: async () => savedCopy!,
-      },
-      ticket: {
-        cashierShell: (_view, content, title) => html`<div><h1>${title}</h1>${raw(content)}</div>`,
-        cashierTicket: () => html``,
-        posItemPriceRange: () => ({ active: 0, from: false }),
-        resetCurrentTicket: () => {
-          calls.push('ticket reset');
-          state.cart.length = 0;
-        },
-        repriceCart: () => false,
-        requestCartPreview: async () => void calls.push('ticket priced'),
       },
     });
   });
@@ -157,8 +147,10 @@ describe("the register's view", () => {
     const stores = [{ ...service.boot.stores[0]!, id: 9, name: 'Kopi Senja Kemang' }];
     service.answers['/api/pos-access'] = { bootstrap: { ...service.boot, stores } };
     state.cart = [{ name: 'Kopi', quantity: 1, unitPrice: 1 }];
+    Object.assign(state.cartMeta, { guest_count: 4, member_id: '5' });
     await renderPOS();
-    assert.deepEqual([state.storeId, state.cart.length, calls], [9, 0, ['ticket reset']]);
+    const { guest_count, member_id } = state.cartMeta;
+    assert.deepEqual([state.storeId, state.cart, guest_count, member_id], [9, [], 1, '']);
     assert.equal(title(), 'New order');
     assert.equal($<HTMLSelectElement>('#store-switcher')!.value, '9');
   });
@@ -216,45 +208,53 @@ describe("the register's view", () => {
   });
 
   test('leaves the cashier in the field that they write in', async () => {
-    connectAllBut({ workspace: { cashierTableSetup: () => html`<input id="memo" value="Tanpa gula">` } });
+    state.cartMeta.channel = 'pickup';
     await renderPOS();
-    const field = $<HTMLInputElement>('#memo')!;
+    const field = $<HTMLInputElement>('#cashier-pickup-code')!;
     field.focus();
+    field.value = 'Tanpa gula';
+    field.dispatchEvent(new Event('input'));
     field.setSelectionRange(2, 5);
+    // Where the frame isn't on the page, all of it is drawn anew.
+    $('.cashier-worktop')!.remove();
     await renderPOS();
-    const { id, selectionStart, selectionEnd } = document.activeElement as HTMLInputElement;
-    assert.deepEqual([id, selectionStart, selectionEnd, field.isConnected], ['memo', 2, 5, false]);
+    const { id, value, selectionStart, selectionEnd } = document.activeElement as HTMLInputElement;
+    assert.deepEqual([id, value, selectionStart, selectionEnd], ['cashier-pickup-code', 'Tanpa gula', 2, 5]);
+    assert.equal(field.isConnected, false);
   });
 
   test('has the ticket priced that comes back with the catalog', async () => {
+    service.answers['/api/orders/preview'] = { data: { subtotal: 18_000, grand_total: 19_800 } };
+    const previews = () => service.asked.filter(path => path === '/api/orders/preview').length;
+    const priced = () => new Promise(done => setTimeout(done, 120));
     Object.assign(state, { posView: 'catalog', cart: [] });
     await renderPOS();
-    assert.deepEqual(calls, []);
+    await priced();
+    assert.equal(previews(), 0);
     state.cart.push({ item_id: 1, name: 'Kopi', quantity: 1, unitPrice: 18_000 });
     await renderPOS();
-    assert.deepEqual(calls, ['ticket priced']);
-    state.cart.length = 0;
+    await priced();
+    assert.equal(previews(), 1);
+    assert.match($('#cart-panel')!.textContent!, /Rp19\.800/);
   });
 
-  test('keeps the lines of a sales type as a ticket of their own', async () => {
-    const select = html`<select id="cashier-sales-type"><option value="9">Dine in</option><option value="10">Grab</option></select>`;
-    service.answers['/api/sales-types'] = {
-      data: [9, 10].map(id => ({ id, channel: 'dine_in', active: 1, status: 'active' })),
-    };
-    connectAllBut({
-      workspace: { cashierTableSetup: () => select },
-      ticket: {
-        saveCurrentTicketDraft: () => !!calls.push('draft'),
-        resetCurrentTicket: () => void calls.push('reset'),
-      },
+  test('keeps the lines of a sales type as a ticket of their own', async t => {
+    globalThis.NalvoTicketDrafts = drafts;
+    t.after(() => {
+      localStorage.clear();
+      globalThis.NalvoTicketDrafts = undefined;
     });
+    service.answers['/api/sales-types'] = {
+      data: [9, 10].map(id => ({ id, name: `Type ${id}`, channel: 'dine_in', active: 1, status: 'active' })),
+    };
     await renderPOS();
     state.cart = [{ name: 'Kopi', quantity: 1, unitPrice: 1 }];
     const field = $<HTMLSelectElement>('#cashier-sales-type')!;
     field.value = '10';
     field.dispatchEvent(new Event('change'));
     await settled();
-    assert.deepEqual([calls, state.cartMeta.sales_type_id], [['draft', 'reset'], 10]);
+    const kept = cashierSavedDrafts().map(({ cart, meta }) => [cart[0]!.name, meta.sales_type_id]);
+    assert.deepEqual([kept, state.cart, state.cartMeta.sales_type_id], [[['Kopi', 9]], [], 10]);
   });
 
   describe('on the tablet', () => {

@@ -22,7 +22,6 @@ import { requestCartPreview } from '../ticket/prices/cart-preview';
 import { patchOrdersView } from '../workspace/orders/orders-view';
 import { afterPosPaint } from './after-paint';
 import { type Drawing, yieldsToCashier } from './drawing';
-import { noteScrolling } from './note-scrolling';
 import { type FramedScreen, screenOf } from './register-screens';
 
 /** Their ticket, or their floor, has the dock in it. */
@@ -167,4 +166,17 @@ function fetchPictures(data: PosData): void {
   if (state.offlineMode.active) return;
   void checkNativeImageManifest();
   prefetchPosCatalogImages(data);
+}
+
+/** Notes how far the lists of a view are scrolled: they return there when it is drawn anew under the cashier's eyes. */
+function noteScrolling(): () => void {
+  const host = $('#main-content')!;
+  const scrolled = $$('*', host).filter(({ scrollTop, className }) => scrollTop > 0 && className);
+  const places = scrolled.map(list => {
+    const alike = host.getElementsByClassName(list.className);
+    return { alike, place: [...alike].indexOf(list), top: list.scrollTop };
+  });
+  return () => {
+    for (const { alike, place, top } of places) if (alike[place]) alike[place].scrollTop = top;
+  };
 }

@@ -3,6 +3,7 @@ import { beforeEach, describe, test } from 'node:test';
 import { connectAllBut } from '../../../tools/testing/doubles';
 import { answerRequests, drawMainPage, MAIN_PAGE, toasts } from '../../../tools/testing/main-page';
 import { usePage } from '../../../tools/testing/page-globals';
+import { savedOrder } from '../../../tools/testing/register-data';
 import { useRegisterService } from '../../../tools/testing/register-service';
 import { draw, html, raw } from '../../shared/html';
 import type { PosData } from '../../shared/records';
@@ -11,17 +12,18 @@ import { page, state } from '../../shell/state';
 import { afterPosPaint } from './after-paint';
 import { beginDrawing } from './drawing';
 import { bindOrders, withOrderHistory } from './orders-view';
+import { renderPOS } from './render-pos';
 import { withReservationConfig } from './reservations-view';
 import { bindSeasonalPrices } from './seasonal-view';
 
 describe('views of the register', () => {
   usePage(MAIN_PAGE);
-  useRegisterService();
+  const service = useRegisterService();
   const drawing = { local: false, signal: null, isCurrent: () => true } as never;
 
   beforeEach(() => {
     drawMainPage();
-    connectAllBut({ ticket: { cashierShell: (_view, content) => html`${raw(content)}` } });
+    connectAllBut({});
   });
 
   test('orders are looked for once the cashier stops typing', t => {
@@ -55,21 +57,26 @@ describe('views of the register', () => {
         },
         offlinePosData: async () => copy,
       },
-      workspace: { cashierOrderHistory: () => Promise.reject(new TypeError('Failed to fetch')) },
     });
+    service.answers['/api/orders'] = () => Promise.reject(new TypeError('Failed to fetch'));
     const shown = await withOrderHistory({} as PosData, beginDrawing({ force: false, local: true } as never));
     state.offlineMode.active = false;
     assert.equal(shown, copy);
   });
 
   test('the details of the first order come although a live change begins to draw, and then waits', async () => {
-    const shown: number[] = [];
-    connectAllBut({ workspace: { showCashierOrder: async id => void shown.push(id) } });
+    const first = savedOrder({ member_name: 'Laras' });
+    const meta = { page: 1, page_count: 1, date: 'all', cashiers: [], statuses: [], channels: [] };
+    service.answers['/api/orders'] = { data: [first], meta };
+    service.answers['/api/orders/101'] = { data: { ...first, member_name: 'Laras Ayu' } };
+    const detail = () => $('.cashier-order-detail')!;
     state.posView = 'orders';
-    draw($('#main-content')!, html`<aside class="cashier-order-detail" data-initial-order-detail="5"></aside>`);
-    bindOrders({} as PosData, { force: false, signal: null, isCurrent: () => false } as never);
+    await renderPOS();
+    assert.equal(detail().dataset['initialOrderDetail'], '101');
+    beginDrawing({ force: false, local: false, background: true, signal: null });
     await new Promise(done => afterPosPaint(() => done(undefined)));
-    assert.deepEqual(shown, [5]);
+    await new Promise(done => setTimeout(done, 20));
+    assert.match(detail().textContent!, /Laras Ayu/);
   });
 
   test('a seasonal price needs an end after its start', async t => {

@@ -1,7 +1,9 @@
 import type { Member } from '../../shared/records';
+import { toast } from '../../shell/dialogs/notices';
 import { state } from '../../shell/state';
 import { repriceCart } from '../ticket/prices/reprice-cart';
 import { renderPOS } from '../views/render-pos';
+import { paintCashierMembers } from './pending';
 
 /** The members that the view shows, and for whom they were loaded. */
 interface MemberViewData {
@@ -41,4 +43,27 @@ export async function refreshMemberActions(memberId: number | string): Promise<v
   state.cashierSelectedMemberId = Number(memberId);
   await renderPOS(true);
   repriceCart();
+}
+
+/** Looks for the ticket's member; the view that was open comes back with the choice. */
+export function openMemberPicker(): void {
+  state.memberPickerReturn = state.posView === 'members' ? 'catalog' : state.posView || 'catalog';
+  location.hash = 'pos/members';
+}
+
+/** Selects a member, for the ticket when it waits for one. */
+export async function chooseMember(id: number): Promise<void> {
+  state.cashierSelectedMemberId = id;
+  const view = state.memberPickerReturn;
+  if (view) {
+    state.memberPickerReturn = null;
+    state.cartMeta.member_id = String(id);
+    repriceCart();
+    location.hash = `pos/${view}`;
+    toast('Member attached to the current order.');
+    return;
+  }
+  const members = currentCashierMembers();
+  if (members) paintCashierMembers(members);
+  else await renderPOS();
 }

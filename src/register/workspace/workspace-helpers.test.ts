@@ -1,16 +1,21 @@
 import assert from 'node:assert/strict';
 import { afterEach, beforeEach, describe, test } from 'node:test';
+import { usePage } from '../../../tools/testing/page-globals';
+import { registerData } from '../../../tools/testing/register-data';
+import { answerRegister } from '../../../tools/testing/register-reads';
 import { sessionOf } from '../../../tools/testing/session';
+import { connectSubsystems } from '../../shell/connect-subsystems';
 import { cachedPosRequest } from '../../shell/request/request-cache';
-import { state } from '../../shell/state';
-import { connectDoubles } from '../../subsystems';
+import { emptyCartMeta, state } from '../../shell/state';
 import { currentCashierMembers, keepCashierMembers, refreshMemberActions } from './members-view';
 import { cashierOrderHistoryQuery } from './orders/order-history';
 import { cashierOrderDateKey, cashierOrderDateLabel } from './orders/order-texts';
 import { cashierShiftBelongsTo, cashierShiftCacheKey, clearCashierShiftRecords } from './shift-records';
 
 describe('helpers of the register workspace', () => {
+  usePage('<main id="main-content"></main>');
   beforeEach(() => {
+    connectSubsystems();
     state.boot = sessionOf({ permissions: { reports: { read: true } } });
     state.storeId = 7;
     state.cache = {};
@@ -77,15 +82,25 @@ describe('helpers of the register workspace', () => {
     assert.equal(currentCashierMembers(), undefined);
   });
 
-  test('after a change to a member everything is read again before the ticket is priced', async () => {
-    const steps: unknown[] = [];
-    const { cache } = state;
-    connectDoubles({
-      registerCatalog: { renderPOS: async force => steps.push(`drawn ${force} ${state.cache !== cache}`) },
-      ticket: { repriceCart: () => !!steps.push(`priced for ${state.cashierSelectedMemberId}`) },
+  test('after a change to a member everything is read again before the ticket is priced', async t => {
+    const member = { id: 12, name: 'Ayu', phone: '', card_discount_type: 'member_price' as const };
+    const coffee = { id: 1, name: 'Kopi', sell_price: 20_000, member_price: 18_000 };
+    state.boot!.permissions = {
+      pos: { read: true },
+      orders: { create: true },
+      items: { read: true },
+      members: { read: true },
+    };
+    state.posData = registerData({ items: [coffee], members: [], combos: [] } as never);
+    Object.assign(state, {
+      route: 'pos',
+      posView: 'tables',
+      cart: [{ item_id: 1, name: 'Kopi', quantity: 1, unitPrice: 20_000, toppings: [] }],
     });
+    state.cartMeta = { ...emptyCartMeta(), member_id: '12' };
+    answerRegister(t, {}, { members: [member] } as never);
     await refreshMemberActions('12');
-    assert.deepEqual(steps, ['drawn true true', 'priced for 12']);
-    state.cashierSelectedMemberId = null;
+    assert.deepEqual([state.cart[0]!.unitPrice, state.cashierSelectedMemberId], [18_000, 12]);
+    Object.assign(state, { cashierSelectedMemberId: null, cart: [], cartMeta: emptyCartMeta(), posData: null });
   });
 });

@@ -13,7 +13,7 @@ describe('a press', () => {
   usePage(MAIN_PAGE);
   const calls: string[] = [];
   const note = (call: string) => async () => void calls.push(call);
-  const redraws = { renderPOS: note('draw'), refreshLocalPosView: note('draw') };
+  const redraws = { renderPOS: note('draw') };
 
   beforeEach(() => {
     calls.length = 0;

@@ -52,7 +52,6 @@ describe('the router', () => {
         ...screens('renderPOS'),
         canShowLoadedPosView: () => loaded,
         canOpenLoadedPosCatalog: () => true,
-        cashierUsesOrderCards: () => false,
       },
       reports: screens(
         'renderDashboard',

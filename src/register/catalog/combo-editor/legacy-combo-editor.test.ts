@@ -1,11 +1,11 @@
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, describe, mock, test } from 'node:test';
+import { connectAllBut } from '../../../../tools/testing/doubles';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { draw, html } from '../../../shared/html';
 import type { CartLine, Combo, ComboItem, Item, PosData } from '../../../shared/records';
 import { $, $$ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
-import { connectDoubles } from '../../../subsystems';
 import { addCombo, openPosComboEditor } from './combo-editor';
 
 const part = (id: number, group_name: string, required_quantity: number, more: Partial<ComboItem> = {}): ComboItem => ({
@@ -27,17 +27,7 @@ describe('combos without their builder', () => {
   usePage();
   before(() => {
     mock.timers.enable({ apis: ['setTimeout'] });
-    connectDoubles({
-      offline: { offlineData: () => state.posData ?? undefined },
-      ticket: {
-        syncCartMeta: () => {},
-        refreshCart: () => {},
-        refuseWhileSending: () => false,
-        posSelectedMenuUnavailable: () => false,
-        posComboPrice: (_combo, _member, selections = []) =>
-          50_000 + 3_000 * (selections.find(({ combo_item_id }) => combo_item_id === 6)?.quantity ?? 0),
-      },
-    });
+    connectAllBut({});
   });
   beforeEach(() => {
     draw(document.body, html`<div id="toast-stack"></div><section class="cashier-catalog"></section>`);

@@ -1,13 +1,13 @@
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, describe, mock, type TestContext, test } from 'node:test';
+import { connectAllBut } from '../../../../tools/testing/doubles';
+import { answerRequests } from '../../../../tools/testing/main-page';
 import { usePage } from '../../../../tools/testing/page-globals';
-import * as offline from '../../../offline';
 import { draw, html } from '../../../shared/html';
 import type { CartLine, Item, PosData } from '../../../shared/records';
 import { $, $$ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
-import { connectDoubles } from '../../../subsystems';
-import * as ticket from '../../ticket';
+import { enterAdminPin } from '../../approvals/admin-pin.fixture';
 import { addItem, type ItemPreset } from '../add-item';
 import { editCartItem } from '../edit-cart-item';
 
@@ -41,28 +41,11 @@ const data = () =>
   }) as unknown as PosData;
 
 describe('choosing an item', () => {
-  const refreshed: number[] = [];
-  const approvals: unknown[] = [];
   usePage();
   // Notices would keep the tests waiting.
   before(() => mock.timers.enable({ apis: ['setTimeout'] }));
   after(() => mock.timers.reset());
-  before(() =>
-    connectDoubles({
-      offline,
-      ticket: {
-        ...ticket,
-        syncCartMeta: () => {},
-        refreshCart: () => void refreshed.push(state.cart.length),
-        repriceCart: () => false,
-        dropCartPreview: () => {},
-        authorizePosLinePrice: async (_line, price) => {
-          approvals.push(price);
-          return { token: 'pin' } as never;
-        },
-      },
-    }),
-  );
+  before(() => connectAllBut({}));
   beforeEach(() => {
     draw(document.body, html`<div id="toast-stack"></div><section class="cashier-catalog"></section>`);
     const posData = data();
@@ -251,6 +234,12 @@ describe('choosing an item', () => {
   });
 
   test('a price for this order needs a leave; one for the menu changes it everywhere', async (t: TestContext) => {
+    const APPROVE = 'POST /api/pos/admin-approval';
+    const SAVE = 'PATCH /api/pos/items/3/prices';
+    const sent = answerRequests(t, {
+      [APPROVE]: { data: { token: 'pin' } },
+      [SAVE]: { data: { id: 3, sell_price: 80_000 } },
+    });
     const saved = () => new Promise(done => setImmediate(done));
     await addItem(4);
     press('[data-part="edit-price"]');
@@ -258,16 +247,14 @@ describe('choosing an item', () => {
     submit();
     assert.equal($<HTMLButtonElement>('[data-part="add"]')!.disabled, true);
     submit();
-    await saved();
-    assert.deepEqual([approvals, state.cart.length], [[7_000], 1]);
+    assert.equal(state.cart.length, 0, 'nobody has approved it yet');
+    await enterAdminPin('1945');
+    const line = { item_id: 4, combo_id: null, option_id: 13, variant_ids: [25], unit_price_override: 7_000 };
+    const body = { store_id: state.storeId, scope: 'order_price', line, pin: '1945' };
+    assert.deepEqual([sent.splice(0), state.cart.length], [[{ request: APPROVE, body }], 1]);
     const { unitPrice, priceOverride, priceApprovalToken } = state.cart[0]!;
     assert.deepEqual([unitPrice, priceOverride, priceApprovalToken], [7_000, 7_000, 'pin']);
 
-    const requests: [string, unknown][] = [];
-    t.mock.method(globalThis, 'fetch', async (url: string, options: RequestInit) => {
-      requests.push([String(url), JSON.parse(String(options.body))]);
-      return new Response(JSON.stringify({ data: { id: 3, sell_price: 80_000 } }), { status: 200 });
-    });
     state.boot!.user.role = 'manager';
     state.boot!.permissions.item_prices = { update: true };
     const cached = { ...room };
@@ -281,7 +268,7 @@ describe('choosing an item', () => {
     submit();
     await saved();
     await saved();
-    assert.deepEqual(requests, [['/api/pos/items/3/prices', { sell_price: 80_000, member_price: null }]]);
+    assert.deepEqual(sent, [{ request: SAVE, body: { sell_price: 80_000, member_price: null } }]);
     assert.deepEqual([state.cart[1]!.unitPrice, state.cart[1]!.priceOverride], [80_000, undefined]);
     const lists = Object.values(state.cache) as Item[][];
     assert.deepEqual(

@@ -1,12 +1,12 @@
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, describe, test } from 'node:test';
+import { connectAllBut } from '../../../../tools/testing/doubles';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { draw, html } from '../../../shared/html';
 import type { Category, Combo, Item, PosData } from '../../../shared/records';
 import { $, $$ } from '../../../shell/dom';
 import { onPosItemImageError } from '../../../shell/picture-fallback';
 import { emptyCartMeta, state } from '../../../shell/state';
-import { connectDoubles } from '../../../subsystems';
 import { posIndexedRows } from '../catalog-index';
 import { prepareGrid } from './prepared-grid';
 import { queuePosProductSearch, refreshPosProductGrid } from './product-grid';
@@ -29,20 +29,7 @@ function catalogOf(items: Item[], more: Partial<PosData> = {}): PosData {
 
 describe('the products', () => {
   usePage();
-  before(() => {
-    connectDoubles({
-      registerCatalog: { refreshPosProductGrid },
-      offline: { offlineData: () => state.posData ?? undefined },
-      framework: { empty: title => html`<p>${title}</p>` },
-      ticket: {
-        posSelectedMenuUnavailable: () => false,
-        memberCardBenefit: () => ({ discount_type: 'none', discount_percent: 0 }),
-        posItemPriceRange: (_data, { sell_price }) => ({ active: sell_price, from: false }),
-        posComboPrice: ({ sell_price }) => sell_price,
-        saleUnitHint: () => '',
-      },
-    });
-  });
+  before(() => connectAllBut({ framework: { empty: title => html`<p>${title}</p>` } }));
   beforeEach(() => {
     draw(
       document.body,

@@ -6,13 +6,14 @@ import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
 import { framework } from '../../../subsystems';
 import { memberCardBenefit } from '../../ticket/prices/client-pricing';
+import { afterPosPaint } from '../../views/after-paint';
 import { type GridData, posCatalogIndex } from '../catalog-index';
 import { comboSaleAvailability, itemSaleAvailability } from '../selling/sale-availability';
 import { ticketAccess } from '../ticket-access';
 import { type CardFace, cardFace } from './card-face';
-import { prepareMenu } from './menu-preparation';
 import { matchingProducts } from './product-filter';
 import { type Product, posOrderedProducts } from './product-order';
+import { prepareSearchTexts } from './search-texts';
 
 /** Finds products as they are asked for: a screen needs only the first of ten thousand. */
 function findProducts(data: GridData, category: string, query: string) {
@@ -97,4 +98,24 @@ export function posProductGridData(data: PosData): GridData {
     items: data.items.filter(item => !itemSaleAvailability(item, Date.now(), index, {}, access).available),
     combos: data.combos.filter(combo => !comboSaleAvailability(all, combo, index, access).available),
   };
+}
+
+/** Presses wait no longer than this. */
+const STEP_MS = 8;
+
+let prepared: { products: readonly Product[]; scope: string } | undefined;
+
+/** A new menu is on the screen first; what typing needs of it follows in short steps. */
+function prepareMenu(data: GridData, products: readonly Product[]): void {
+  const scope = `${state.storeId}:${state.boot?.user.id}`;
+  if (prepared?.products === products && prepared.scope === scope) return;
+  const menu = { products, scope };
+  prepared = menu;
+  const step = () => {
+    if (prepared !== menu) return;
+    if (!prepareSearchTexts(data, products, posCatalogIndex(data), STEP_MS)) setTimeout(step);
+    // The keyboard offers the menu's names.
+    else globalThis.NalvoPosMenuLanguage?.setCatalog({ items: data.items, combos: data.combos }, scope);
+  };
+  afterPosPaint(step);
 }

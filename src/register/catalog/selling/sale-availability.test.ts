@@ -3,7 +3,6 @@ import { after, before, beforeEach, describe, type TestContext, test } from 'nod
 import type { CartMeta, Combo, ComboItem, Item, MenuAccess, PosData } from '../../../shared/records';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { connectDoubles } from '../../../subsystems';
-import { posSelectedMenuUnavailable } from '../../ticket/channel/selected-menu';
 import { menuAccessAllowedForCurrentTicket } from './menu-access';
 import { cashierAvailabilityStockDepleted, comboSaleAvailability, itemSaleAvailability } from './sale-availability';
 
@@ -47,7 +46,7 @@ const data = {
 } as unknown as PosData;
 
 describe('what can be sold now', () => {
-  before(() => connectDoubles({ offline: { offlineData: () => data }, ticket: { posSelectedMenuUnavailable } }));
+  before(() => connectDoubles({ offline: { offlineData: () => data } }));
   beforeEach(() => Object.assign(state, { cartMeta: emptyCartMeta(), route: 'pos', posData: data }));
   after(() => Object.assign(state, { cartMeta: emptyCartMeta(), route: 'dashboard', posData: null }));
 

@@ -13,6 +13,7 @@ import { confirmCloudPayment } from './confirm-cloud-payment';
 
 const PAY = 'POST /api/orders/101/payments';
 const READ = 'GET /api/orders/101';
+const OPEN = 'GET /api/pos-access';
 const PENDING = 'Payment confirmation pending';
 
 describe('a payment on the Android register', () => {
@@ -49,12 +50,15 @@ describe('a payment on the Android register', () => {
     ];
     for (const [bill, pending, shown, notices] of cases) {
       for (const id of ['toast-stack', 'modal-root']) $(`#${id}`)!.textContent = '';
+      draw($('#main-content')!, paymentForm({ due: 36_000 }));
       markCloudPaymentPending(cloudPaymentKey(order)!, false);
       const read = bill ? { data: { ...order, ...bill } } : lost;
-      const sent = answerRequests(t, { [PAY]: lost, [READ]: read });
+      const sent = answerRequests(t, { [PAY]: lost, [READ]: read, [OPEN]: refused(403, 'FORBIDDEN') });
       assert.equal(await pay(), undefined);
       const found = [hasPendingCloudPayment(cloudPaymentKey(order)), title(), toasts()];
       assert.deepEqual(found, [pending, shown, notices], JSON.stringify(bill));
+      await new Promise(setImmediate);
+      assert.equal(sent.filter(({ request }) => request === OPEN).length, pending ? 0 : 1, 'the orders are drawn anew');
       if (!pending) continue;
       assert.equal(await pay(), undefined);
       assert.equal(sent.filter(({ request }) => request === PAY).length, 1);

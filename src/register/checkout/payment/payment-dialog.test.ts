@@ -135,8 +135,10 @@ describe('the payment of a bill', () => {
     Object.assign(state.cashierProfile!.behavior, { ...automatic, open_new_order_after_checkout: true });
     const paid = { data: savedOrder({ paid_total: 36_000, status: 'paid' }) };
     const payAfter = async (work: () => void) => {
-      answerRequests(t, {
+      const sent = answerRequests(t, {
         ...reads,
+        // The next screen ends here.
+        'GET /api/pos-access': refused(403, 'FORBIDDEN'),
         [PAY]() {
           work();
           return paid;
@@ -145,11 +147,12 @@ describe('the payment of a bill', () => {
       await open(savedOrder());
       press('pay');
       await settled();
-      return [state.cart.length, location.hash];
+      const drawnAnew = sent.some(({ request }) => request === 'GET /api/pos-access');
+      return [state.cart.length, location.hash, drawnAnew];
     };
-    assert.deepEqual(await payAfter(() => {}), [0, '#pos']);
+    assert.deepEqual(await payAfter(() => {}), [0, '#pos', true]);
     const begin = () => void state.cart.push({ item_id: 1, quantity: 1 } as never);
-    assert.deepEqual(await payAfter(begin), [1, '#pos/orders']);
+    assert.deepEqual(await payAfter(begin), [1, '#pos/orders', false]);
     state.cart = [];
   });
 });

@@ -1,17 +1,22 @@
+import { acceptAmount } from '../../../shared/amount-field';
+import { typeKey } from '../../../shared/checkout/amount-entry';
 import { field, region } from '../../../shared/checkout/payment-form';
 import { html } from '../../../shared/html';
 import type { PaymentMethod } from '../../../shared/records';
 import { modal, type PaymentForm } from '../../../shell/dialogs/dialogs';
 import { endReadToasts } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
+import { noteOwner } from '../../../shell/late-replies';
+import { page, state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
-import { print } from '../../../subsystems';
+import { orders, print } from '../../../subsystems';
 import { publishCustomerOrder } from '../../ticket/display/customer-display-publishing';
 import { openCheckoutMember } from '../adjustments/member-dialog';
 import { checkoutReferenceContext } from '../adjustments/reference-context';
-import { attachCheckoutPanels } from '../checkout-panels';
 import { billPrintKey, checkoutBillsPrinted } from '../printed-bills';
+import type { CheckoutReferenceContext } from '../reference/reference-context';
+import type { TenderContext } from '../tender/panel';
 import type { TenderController } from '../tender/tender-panel';
 import { leavePayment } from './leave-payment';
 import { selectMethod } from './method-selection';
@@ -19,10 +24,8 @@ import { type Payer, payerOf } from './payer';
 import { chargeCard, syncPaymentMember } from './paying-member';
 import { PAYMENT_ACTIONS } from './payment-actions';
 import { paymentForm } from './payment-form';
-import { bindKeypad } from './payment-keypad';
 import { confirmPayment } from './payment-submission';
 import type { PaymentTerms } from './payment-terms';
-import { saveSettingsLater } from './settings-save';
 import { tenderContext } from './tender-context';
 
 /** The open payment of one bill. */
@@ -111,4 +114,54 @@ function printBillOnce({ order, profile }: PaymentTerms): void {
   if (!profile.print_rules?.auto_order_bill_after_place || checkoutBillsPrinted.has(key)) return;
   checkoutBillsPrinted.add(key);
   print.openReceipt(order.id, 'bill', true, null, [], { orderSnapshot: order });
+}
+
+/** The keypad of the page's own: it writes the amount, and its last key pays. */
+function bindKeypad(form: HTMLFormElement): void {
+  const amount = field(form, 'amount')!;
+  acceptAmount(amount);
+  // With a point at its end the amount would be refused, but the next digit needs it.
+  let typed = { text: '', shown: '' };
+  amount.addEventListener('input', () => {
+    delete amount.dataset['fresh'];
+  });
+  region(form, 'checkout-keypad').addEventListener('click', event => {
+    const key = (event.target as Element).closest('button')?.dataset['checkoutKey'];
+    if (key === 'pay') region(form, 'confirm-payment').click();
+    if (!key || key === 'pay' || amount.disabled) return;
+    const edits = key === 'back' || key === 'clear';
+    const text = amount.value === typed.shown ? typed.text : amount.value;
+    const next = typeKey('fresh' in amount.dataset && !edits ? '' : text, key);
+    typed = { text: next, shown: next.replace(/\.$/, '') };
+    amount.value = typed.shown;
+    amount.dispatchEvent(new Event('input', { bubbles: true }));
+  });
+}
+
+/** Has the register learn the outlet's ways to pay once the payment is off the screen, unless it knows newer ones. */
+function saveSettingsLater({ order, options, settingsRevision, isCurrent }: PaymentTerms): () => void {
+  const sameOwner = noteOwner();
+  return () => {
+    if (!sameOwner() || page.paymentSettingsSyncRevision !== settingsRevision || $('#payment-form')) return;
+    const store = Number(order.store_id || state.storeId);
+    orders
+      .rememberPaymentMethodSettings(options.paymentMethods, options.salesSettings, store)
+      .catch((failure: Error) => {
+        if (isCurrent()) state.offlineMode.lastError = failure.message;
+      });
+  };
+}
+
+/**
+ * Puts the panels on a payment form that is complete, with all of the dialog's own handlers bound.
+ * The layout comes first: it moves the form's regions, and the tender panel then fills them where they stand.
+ * Either may be missing; the dialog then does that part itself.
+ */
+export function attachCheckoutPanels(
+  form: HTMLFormElement,
+  reference: CheckoutReferenceContext,
+  tender: TenderContext,
+): TenderController | undefined {
+  globalThis.NalvoCheckoutReference?.mount(form, reference);
+  return globalThis.NalvoCheckoutTender?.mount(form, tender);
 }

@@ -5,7 +5,7 @@ import { paymentForm } from '../../../../tools/testing/payment-form';
 import { draw, html, raw } from '../../../shared/html';
 import type { Order, PaymentMethod } from '../../../shared/records';
 import { idr } from '../../../shared/rupiah';
-import { attachCheckoutPanels } from '../checkout-panels';
+import { attachCheckoutPanels } from '../payment/payment-dialog';
 import { discountRows, summary } from './bill-summary';
 import { managedDiscountRows } from './discount-list';
 import type { CheckoutReferenceContext } from './reference-context';

@@ -1,17 +1,17 @@
 import { field, region, setAmount } from '../../../shared/checkout/payment-form';
-import { draw } from '../../../shared/html';
+import { draw, html, raw } from '../../../shared/html';
 import { balanceDue } from '../../../shared/money';
 import type { PaymentMethod, PaymentRequest } from '../../../shared/records';
 import { chooseAccount } from './account-picker';
 import { chooseCard } from './card-picker';
 import { choose, clearTender, setMethod } from './choosing';
 import { listedMethods, methodGroups } from './method-groups';
-import { chooseMethod } from './method-picker';
 import { enabledMethod, pointWorth, read, type TenderContext, type TenderPanel, write } from './panel';
 import { drawPanel, methodTiles, part, render } from './panel-view';
 import { type PaymentFields, paymentBody } from './payment-body';
 import { choosePoints } from './points-picker';
 import { clearDraft, rememberedChoice, type TenderChoice } from './remembered-choice';
+import { openPicker } from './tender-picker';
 
 export interface TenderController {
   /** Opens the list of methods. */
@@ -118,4 +118,26 @@ function affordable(panel: TenderPanel, amount: string): string {
   const card = panel.context.wallet()?.cards.find(card => Number(card.id) === id);
   if (!card) return amount;
   return String(Math.max(0, Math.min(Number(amount), panel.due, Number(card.balance) || 0)));
+}
+
+/** Lets the cashier choose among methods, or leave without a payment. */
+function chooseMethod({ context, chooseKey }: TenderPanel, methods: readonly PaymentMethod[]): void {
+  const { tr } = context;
+  const choices = methods.map(
+    ({ key, name }) => html`<button type="button" class="button" data-key="${key}">${tr(name)}</button>`,
+  );
+  const picker = openPicker(
+    'Payment',
+    html`<div class="picker-list tiles"><button type="button" class="button wide" data-leave>${tr('Leave unpaid')}</button>${raw(choices)}</div>`,
+    tr,
+    'method-picker',
+  );
+  picker.root.addEventListener('click', event => {
+    const button = (event.target as Element).closest<HTMLElement>('[data-key], [data-leave]');
+    if (!button) return;
+    picker.close();
+    const { key } = button.dataset;
+    if (key === undefined) context.leaveUnpaid();
+    else chooseKey(key);
+  });
 }

@@ -4,9 +4,9 @@ import { usePage } from '../../../../tools/testing/page-globals';
 import { registerData } from '../../../../tools/testing/register-data';
 import { draw, html, raw } from '../../../shared/html';
 import type { CartLine, PosData, SalesType } from '../../../shared/records';
+import { connectSubsystems } from '../../../shell/connect-subsystems';
 import { $, $$ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
-import { connectDoubles } from '../../../subsystems';
 import { cartOrderPayload } from '../placing/order-payload';
 import { cashierCatalogMenu, changePosCatalogMenu } from './catalog-menu-choice';
 import { posMultiMenuControls } from './sales-type-lists';
@@ -25,19 +25,13 @@ const line: CartLine = { item_id: 1, name: 'Kopi', quantity: 1, unitPrice: 5 };
 
 describe("the ticket's menu", () => {
   usePage();
-  const refreshed: string[] = [];
-  before(() =>
-    connectDoubles({
-      registerCatalog: {
-        refreshPosProductGrid: () => refreshed.push('products') > 0,
-        cashierUsesOrderCards: () => false,
-      },
-    }),
-  );
+  before(connectSubsystems);
   beforeEach(t => {
     (t as TestContext).mock.timers.enable({ apis: ['Date'], now: Date.parse('2026-03-02T09:00+07:00') });
-    refreshed.length = 0;
-    draw(document.body, html`<div id="modal-root"></div><div id="place"></div><input id="pos-search" value="kopi">`);
+    draw(
+      document.body,
+      html`<div id="modal-root"></div><div id="place"></div><input id="pos-search" value="kopi"><div id="product-grid"></div>`,
+    );
     Object.assign(state, { posData: registerData({ salesTypes }), cart: [], route: 'pos', posView: 'catalog' });
     state.cartMeta = { ...emptyCartMeta(), sales_type_id: 1, pickup_code: 'A7' };
     state.boot = {
@@ -95,7 +89,8 @@ describe("the ticket's menu", () => {
       [state.cartMeta.sales_type_id, state.cartMeta.channel, state.cartMeta.pickup_code],
       [4, 'delivery', ''],
     );
-    assert.deepEqual([refreshed, $<HTMLInputElement>('#pos-search')!.value], [['products'], '']);
+    assert.equal($<HTMLInputElement>('#pos-search')!.value, '');
+    assert.match($('#product-grid')!.textContent, /Air putih/, 'no longer only what the search found');
     state.posData!.salesTypes = salesTypes.slice(0, 2);
     await choose(3);
     assert.equal(state.cartMeta.sales_type_id, 4, 'not offered');

@@ -3,48 +3,32 @@ import { after, beforeEach, describe, test } from 'node:test';
 import { connectAllBut } from '../../../../tools/testing/doubles';
 import { toasts } from '../../../../tools/testing/main-page';
 import { usePage } from '../../../../tools/testing/page-globals';
+import { registerData, savedOrder } from '../../../../tools/testing/register-data';
+import { answerRegister } from '../../../../tools/testing/register-reads';
 import { sessionOf } from '../../../../tools/testing/session';
-import { draw, html, raw } from '../../../shared/html';
-import type { Order } from '../../../shared/records';
+import { draw, html } from '../../../shared/html';
 import { $, $$ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { chooseCashierBill } from '../checkout-choices';
 import { openPlacedOrderCancellation, repaintCashierFloor, toggleTableOrderOperations } from './floor-actions';
 import { selectCashierTable } from './ticket-table';
 
-const floor = (...tables: string[]) => html`<section class="cashier-table-layout">
-  <div class="cashier-table-board">
-    <header class="cashier-board-head"></header>
-    <div class="cashier-table-grid">${raw(tables.map(name => html`<button><strong>${name}</strong><span>＋</span></button>`))}</div>
-  </div>
-  <details data-cashier-older-orders="7"><summary>Older</summary></details>
-  <input id="cashier-pickup-code">
-</section>`;
+const settle = () => new Promise(done => setTimeout(done, 20));
 
 describe('the floor', () => {
   usePage('<div id="toast-stack"></div><main id="main-content"></main><div id="modal-root"></div>');
   const calls: string[] = [];
-  const bill = { id: 31, paid_total: 0, grand_total: 50, order_number: 'MTG-31' } as Order;
+  const bill = savedOrder({ id: 31, grand_total: 50, order_number: 'MTG-31' });
   const salesTypes = [
     { id: 2, channel: 'dine_in', active: 0, status: 'active', platform: 'breakfast' },
     { id: 1, channel: 'dine_in', active: 1, status: 'active' },
   ];
+  const tables = ['T1', 'T10', 'T2'].map((name, index) => ({ id: index + 1, name, active: 1 }));
 
   beforeEach(() => {
     calls.length = 0;
-    connectAllBut({
-      workspace: {
-        cashierTableSetup: () => floor('T1', 'T10', 'T2'),
-        followShownBill: async () => {},
-        openOrderCancellation: async ({ id }) => void calls.push(`cancel ${id}`),
-      },
-      orders: { cancelOrder: async id => void calls.push(`check and cancel ${id}`) },
-      registerCatalog: {
-        renderPOS: async () => calls.push('draw'),
-        refreshLocalPosView: async () => calls.push('draw from loaded data'),
-      },
-    });
-    state.boot = sessionOf({ permissions: { pos: { read: true }, orders: { create: true } } });
+    connectAllBut({ orders: { cancelOrder: async id => void calls.push(`check and cancel ${id}`) } });
+    state.boot = sessionOf({ permissions: { pos: { read: true }, orders: { read: true, create: true } } });
     Object.assign(state, {
       storeId: 7,
       route: 'pos',
@@ -52,12 +36,12 @@ describe('the floor', () => {
       cashierTableOrder: bill,
       editingOrderId: null,
     });
-    state.posData = { tables: [], orders: [], salesTypes } as never;
+    state.posData = registerData({ tables, salesTypes, orders: [bill], reservations: [] } as never);
     state.cartMeta = emptyCartMeta();
     state.cart = [];
     location.hash = '#pos/tables';
     draw($('#main-content')!, html`<section class="cashier-table-layout">Old</section>`);
-    $('#toast-stack')!.textContent = '';
+    for (const id of ['toast-stack', 'modal-root']) $(`#${id}`)!.textContent = '';
   });
   after(() => {
     Object.assign(state, { boot: null, storeId: null, route: 'dashboard', posView: 'sale', posData: null, cart: [] });
@@ -67,6 +51,7 @@ describe('the floor', () => {
   });
 
   test('is drawn anew in its place, its tables by name and its old orders as they were left', () => {
+    state.cashierTableOrder = null;
     const names = () => $$('.cashier-table-grid strong').map(name => name.textContent);
     assert.ok(repaintCashierFloor());
     assert.deepEqual(names(), ['T1', 'T2', 'T10']);
@@ -75,8 +60,11 @@ describe('the floor', () => {
     sort.dispatchEvent(new Event('change'));
     assert.deepEqual(names(), ['T10', 'T2', 'T1']);
     repaintCashierFloor();
-    assert.deepEqual([names()[0], $$<HTMLSelectElement>('select').map(({ value }) => value)], ['T10', ['desc']]);
+    assert.deepEqual([names()[0], $<HTMLSelectElement>('.cashier-board-head select')!.value], ['T10', 'desc']);
 
+    state.cartMeta.channel = 'pickup';
+    state.posData!.orders = [savedOrder({ channel: 'pickup', create_time: 1 })];
+    repaintCashierFloor();
     const older = $<HTMLDetailsElement>('details')!;
     for (const open of [true, false]) {
       older.open = open;
@@ -92,7 +80,8 @@ describe('the floor', () => {
     assert.equal($('details'), older);
   });
 
-  test("the selected bill's operations open and close, and cancelling one with money is checked", async () => {
+  test("the selected bill's operations open and close, and cancelling one with money is checked", async t => {
+    answerRegister(t, {});
     state.cashierTableEdit = { orderId: 31, quantities: {} };
     toggleTableOrderOperations('31');
     assert.deepEqual([state.cashierTableOperations, state.cashierTableEdit], [31, null]);
@@ -101,15 +90,19 @@ describe('the floor', () => {
     toggleTableOrderOperations(31);
     assert.equal(state.cashierTableOperations, null);
 
-    calls.length = 0;
+    await settle();
     await openPlacedOrderCancellation(32);
+    assert.equal($('.modal'), null);
     await openPlacedOrderCancellation(31);
+    assert.match($('.cancellation-dialog')!.textContent, /MTG-31/);
+    assert.deepEqual(calls, []);
     state.cashierTableOrder = { ...bill, paid_total: 20 };
     await openPlacedOrderCancellation('31');
-    assert.deepEqual(calls, ['cancel 31', 'check and cancel 31']);
+    assert.deepEqual(calls, ['check and cancel 31']);
   });
 
-  test('a free table starts a ticket and opens the catalog', async () => {
+  test('a free table starts a ticket and opens the catalog', async t => {
+    answerRegister(t, {});
     await selectCashierTable(4);
     const { channel, table_id, sales_type_id } = state.cartMeta;
     assert.deepEqual([channel, table_id, sales_type_id, location.hash], ['dine_in', '4', 1, '#pos/catalog']);
@@ -118,7 +111,9 @@ describe('the floor', () => {
     state.cart = [{ name: 'Kopi', quantity: 1, unitPrice: 1 }];
     state.cartMeta.sales_type_id = 2;
     await selectCashierTable('4');
-    assert.deepEqual([state.cart.length, state.cartMeta.sales_type_id, calls], [1, 2, ['draw']]);
+    await settle();
+    assert.deepEqual([state.cart.length, state.cartMeta.sales_type_id], [1, 2]);
+    assert.ok($('.register-shell'), 'drawn again, as it was open already');
 
     state.posData!.salesTypes = [];
     await selectCashierTable(5);

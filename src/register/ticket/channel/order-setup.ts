@@ -2,13 +2,30 @@ import type { CartMeta } from '../../../shared/records';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { refreshLocalPosView } from '../../views/register-view-utilities';
+import { renderPOS } from '../../views/render-pos';
 import { saveCurrentTicketDraft } from '../drafts/ticket-draft';
 import { refreshCart } from '../panel/refresh-cart';
 import { syncCartMeta } from '../panel/ticket-header-fields';
 import { resetCurrentTicket } from '../reset-ticket';
-import { refuseWhileSending } from '../ticket-state';
+import { isPlacing, refuseWhileSending } from '../ticket-state';
+import { repaintCashierFloor } from './floor-actions';
+import { selectPosOrderChannel } from './ticket-sales-type';
 
 const MOST_GUESTS = 999;
+
+/** Goes on in another sales channel. A ticket of the old one is kept there; false when that isn't possible. */
+export async function changeTicketChannel(channel: string): Promise<boolean> {
+  if (isPlacing() || !state.posData) return false;
+  syncCartMeta();
+  if (channel === state.cartMeta.channel) return false;
+  if (state.cart.length || state.editingOrderId || state.order?.id || state.cashierTableOrder?.id) {
+    if (!saveCurrentTicketDraft()) return false;
+    resetCurrentTicket();
+  }
+  if (!selectPosOrderChannel(state.posData, channel)) return false;
+  if (!repaintCashierFloor()) await renderPOS();
+  return true;
+}
 
 /** Flips one of the switches with which a ticket starts. */
 export function toggleTicketSetting(field: string): Promise<unknown> {

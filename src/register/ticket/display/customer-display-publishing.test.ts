@@ -1,12 +1,12 @@
 import assert from 'node:assert/strict';
 import { after, beforeEach, describe, test } from 'node:test';
-import { connectAllBut } from '../../../../tools/testing/doubles';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { sessionOf } from '../../../../tools/testing/session';
 import type { CustomerDisplayInput } from '../../../bridge/customer-display/customer-snapshot';
 import * as screenManager from '../../../bridge/customer-display/pos-screen-manager';
 import { draw, html } from '../../../shared/html';
 import type { Order, PosData } from '../../../shared/records';
+import { connectSubsystems } from '../../../shell/connect-subsystems';
 import { $ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
 import {
@@ -59,7 +59,7 @@ describe('the customer display', () => {
   } as unknown as Order;
 
   beforeEach(() => {
-    connectAllBut({});
+    connectSubsystems();
     const createCustomerSession = () => session as never;
     globalThis.NalvoScreenManager = { ...screenManager, createCustomerSession };
     state.boot = sessionOf({ stores: [{ logo_url: '/logo.png' }, { id: 8, public_id: '' }] });

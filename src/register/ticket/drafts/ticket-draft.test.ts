@@ -1,11 +1,11 @@
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, describe, test } from 'node:test';
-import { connectAllBut } from '../../../../tools/testing/doubles';
 import { answerRequests, MAIN_PAGE, toasts } from '../../../../tools/testing/main-page';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../../tools/testing/register-data';
 import { sessionOf } from '../../../../tools/testing/session';
 import { draw, html, raw } from '../../../shared/html';
+import { connectSubsystems } from '../../../shell/connect-subsystems';
 import { $ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { cartOrderPayload } from '../placing/order-payload';
@@ -25,7 +25,7 @@ describe('unplaced tickets', () => {
     globalThis.NalvoTicketDrafts = store;
   });
   beforeEach(() => {
-    connectAllBut({ registerCatalog: { renderPOS: async () => undefined } });
+    connectSubsystems();
     Object.assign(state, { boot: sessionOf({ permissions: { orders: { create: true } } }), storeId: 7, route: 'pos' });
     state.posData = registerData({ salesTypes: salesTypes as never });
     localStorage.clear();
@@ -102,10 +102,6 @@ describe('unplaced tickets', () => {
 
   test('that change while they are placed and paid leave the next ticket alone', async t => {
     state.boot!.permissions.payments = { create: true };
-    connectAllBut({
-      checkout: { openPayment: async () => undefined },
-      registerCatalog: { renderPOS: async () => undefined },
-    });
     answerRequests(t, {
       'POST /api/orders': () => {
         changeElsewhere();

@@ -1,6 +1,5 @@
 import assert from 'node:assert/strict';
 import { describe, type TestContext, test } from 'node:test';
-import { connectAllBut } from '../../../../tools/testing/doubles';
 import { answerRequests, refused, toasts } from '../../../../tools/testing/main-page';
 import type { Order } from '../../../shared/records';
 import { $, $$ } from '../../../shell/dom';
@@ -198,6 +197,5 @@ describe("the ticket's dialogs", () => {
     await assert.rejects(move(), /Changed/);
     state.boot!.permissions.orders = {};
     await assert.rejects(move(), /Your role cannot change the table/);
-    connectAllBut({});
   });
 });

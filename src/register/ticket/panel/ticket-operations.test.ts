@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { describe, type TestContext, test } from 'node:test';
-import { connectAllBut } from '../../../../tools/testing/doubles';
 import { answerRequests, toasts } from '../../../../tools/testing/main-page';
+import { answerRegister } from '../../../../tools/testing/register-reads';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { line, setTicket, useTicket } from '../ticket.fixture';
@@ -9,17 +9,18 @@ import { refreshCart } from './refresh-cart';
 import { runTicketOperation, toggleTicketOperations } from './ticket-operations';
 
 describe("the ticket's operations", () => {
-  useTicket();
+  useTicket({ permissions: { items: { read: true } } });
 
-  test('cancel it, and leave one that can be placed', async () => {
-    let drawn = 0;
-    connectAllBut({ registerCatalog: { renderPOS: async () => void drawn++ } });
+  test('cancel it, and leave one that can be placed', async t => {
+    answerRegister(t as TestContext, {});
     setTicket([line(1)], { channel: 'delivery', sales_type_id: 9, member_id: '1', manual_discount_percent: 10 });
     await runTicketOperation('cancel');
     $('#discard-ticket')!.click();
     const { channel, sales_type_id, member_id, manual_discount_percent } = state.cartMeta;
     assert.deepEqual([channel, sales_type_id, member_id, manual_discount_percent], ['dine_in', 1, '', 0]);
-    assert.deepEqual([state.cart, drawn, toasts()], [[], 1, ['Current ticket cancelled.']]);
+    await new Promise(done => setTimeout(done, 20));
+    assert.deepEqual([state.cart, toasts()], [[], ['Current ticket cancelled.']]);
+    assert.match($('.cashier-catalog .cashier-ticket')!.textContent, /Add items/);
   });
 
   test("let it go on, at the service's price", async t => {

@@ -1,6 +1,6 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { draw, html, type Markup, nodesOf, raw } from '../../../shared/html';
 import { sum } from '../../../shared/money';
-import { everyPart, type NamedPart } from '../../../shared/patch';
+import { everyPart, type NamedPart, partsAfter, patchNode } from '../../../shared/patch';
 import type { CartLine, Order, PosData, TicketTotals } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
 import { currentStore } from '../../../shell/current-outlet';
@@ -21,7 +21,6 @@ import { cashierMemberButton } from './member-button';
 import { ticketActions } from './ticket-actions';
 import { deliveryFields, fillHeaderFields, hiddenHeaderFields } from './ticket-header-fields';
 import { ticketLines } from './ticket-lines';
-import { patchCashierTicket } from './ticket-patch';
 
 /** The list of lines that was painted last: another one is another ticket. */
 let painted: CartLine[] | null = null;
@@ -38,6 +37,20 @@ export function paintCartPanel(): void {
   fillHeaderFields();
   refreshCashierDockAction();
   publishCustomerCart(data, totals);
+}
+
+/** Brings the painted ticket up to date and leaves alone what didn't change: people type, scroll and press on it. */
+function patchCashierTicket(host: Element, ticketOf: (named: NamedPart) => Markup): void {
+  const painted = host.firstElementChild?.matches('.cashier-ticket') ? host.firstElementChild : null;
+  const parts = partsAfter(painted);
+  const next = ticketOf(parts.named);
+  if (painted) {
+    // The open menu stands between parts of the ticket that are compared by their places.
+    painted.querySelector('.ticket-operations')?.remove();
+    painted.querySelector('[aria-expanded="true"]')?.setAttribute('aria-expanded', 'false');
+    patchNode(painted, nodesOf(next).firstElementChild!);
+  } else draw(host, next);
+  parts.remember(host.firstElementChild!);
 }
 
 /** The whole ticket. A repaint finds its parts again by their places. */

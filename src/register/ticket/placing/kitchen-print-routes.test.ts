@@ -8,7 +8,7 @@ import { sessionOf } from '../../../../tools/testing/session';
 import type { CashierProfile, Order, PrinterDevice, PrintPlan } from '../../../shared/records';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
-import { checkout } from '../../../subsystems';
+import { billPrintKey, checkoutBillsPrinted } from '../../checkout/printed-bills';
 import { printKitchenRoutes, reserveKitchenPrintWindow } from './kitchen-print-routes';
 import { printForKitchen } from './placed-kitchen-print';
 import { printPlacedCashier } from './placed-order-prints';
@@ -135,7 +135,7 @@ describe('printing a placed order', () => {
     };
     assert.deepEqual(copies(bill, true), []);
     assert.deepEqual([copies(bill), copies(bill)], [['bill', 'checker'], []]);
-    assert.ok(checkout.checkoutBillsPrinted.has(checkout.billPrintKey(bill)));
+    assert.ok(checkoutBillsPrinted.has(billPrintKey(bill)));
     assert.deepEqual(copies({ ...bill, grand_total: 1 }), ['bill', 'checker']);
     for (const other of [{ status: 'paid' }, { store_id: 8 }] as const)
       assert.deepEqual(copies({ ...bill, ...other }), []);

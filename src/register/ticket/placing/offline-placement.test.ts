@@ -32,7 +32,6 @@ describe('an order that the device makes', () => {
   beforeEach(() => {
     mutations = [];
     connectAllBut({
-      registerCatalog: { renderPOS: async () => undefined },
       print: { openReceipt: () => null },
       offline: {
         queueOfflineApiMutation: async (url, { tablePlacement } = {}) => {

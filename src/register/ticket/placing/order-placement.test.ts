@@ -6,9 +6,8 @@ import { DEVICE_ID, useOfflineDevice } from '../../../../tools/testing/offline-d
 import { usePage } from '../../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../../tools/testing/register-data';
 import { offlineSnapshotBinding } from '../../../offline/copy/snapshot-binding';
-import { html } from '../../../shared/html';
 import type { CartMeta, OrderPayload } from '../../../shared/records';
-import { closeModal, modal } from '../../../shell/dialogs/dialogs';
+import { closeModal } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { addToLine } from '../panel/line-quantity';
@@ -32,12 +31,7 @@ describe('placing a ticket', () => {
   beforeEach(() => {
     printed.length = 0;
     connectAllBut({
-      registerCatalog: { renderPOS: async () => undefined },
       print: { openReceipt: (id, type) => void printed.push(`${type} ${id}`) as never },
-      checkout: {
-        openPayment: async ({ order_number }) =>
-          modal({ title: order_number, body: html`<form id="payment-form"></form>` }),
-      },
     });
     state.boot!.permissions = { orders: { create: true }, payments: { create: true } };
     const posData = registerData({ salesTypes: salesTypes as never });
@@ -133,8 +127,7 @@ describe('placing a ticket', () => {
   });
 
   test('adds to a bill once, also in a browser that never hears of it', async t => {
-    const offline = { offlineBridgeAvailable: () => false };
-    connectAllBut({ offline, registerCatalog: { renderPOS: async () => undefined } });
+    connectAllBut({ offline: { offlineBridgeAvailable: () => false } });
     const bill = savedOrder();
     let lines = bill.lines;
     const sent = answerRequests(t, {

@@ -5,15 +5,19 @@ import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
+import { cartLineIsNonDiscounted } from '../../catalog/client-ticket-totals';
+import { posGiftProtectionMessage } from '../../catalog/product-editor/line-flags';
 import { refreshCashierDockAction } from '../../frame/register-dock';
+import { posSelectedMenuUnavailable } from '../channel/selected-menu';
+import { salesTypeRows } from '../channel/ticket-sales-type';
 import { prepareTicketDraftPlacement } from '../drafts/ticket-draft';
+import { syncCartMeta } from '../panel/ticket-header-fields';
 import { appendToBill } from './append-to-bill';
 import { deviceRefusal } from './device-refusal';
 import { finishPlacement, type PlacementOptions } from './finish-placement';
 import { reserveKitchenPrintWindow } from './kitchen-print-routes';
 import { queueOfflineTicket } from './offline-placement';
 import { cartOrderPayload } from './order-payload';
-import { whyNotPlaced } from './placement-checks';
 import { placementIdentity } from './placement-identity';
 
 const GIVE_UP_AFTER_MS = 12_500;
@@ -39,6 +43,28 @@ export async function submitOrder(hold = false, checkout = false): Promise<void>
     state.submittingOrder = false;
     refreshCashierDockAction();
   }
+}
+
+/** What keeps the ticket from being placed now; nothing when it may be. */
+function whyNotPlaced(): string | undefined {
+  if (posSelectedMenuUnavailable())
+    return tr(
+      'This multi-menu is currently unavailable. Return to order setup to choose another menu, or wait for its configured hours.',
+    );
+  if (state.cartMeta.hold_all_items) return tr('Ticket is paused. Tap Resume or Edit → Cancel hold first.');
+  syncCartMeta();
+  const gift = state.cart.find(line => line.is_gift && cartLineIsNonDiscounted(line));
+  if (gift) return `${gift.name}: ${posGiftProtectionMessage()}`;
+  if (!state.editingOrderId && state.posData && !hasSalesType())
+    return tr('Configure an active Sales Type in back office before placing this order.');
+  const { channel, delivery } = state.cartMeta;
+  if (channel === 'delivery' && !(delivery.customer_name.trim() && delivery.address.trim()))
+    return tr('Recipient name and delivery address are required.');
+  return undefined;
+}
+
+function hasSalesType(): boolean {
+  return salesTypeRows(state.posData!).some(({ id }) => Number(id) === Number(state.cartMeta.sales_type_id));
 }
 
 /** Never fails: the cashier hears what went wrong, and the ticket stays as it was. */

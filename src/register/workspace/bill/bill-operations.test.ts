@@ -1,12 +1,13 @@
 import assert from 'node:assert/strict';
 import { after, beforeEach, describe, type TestContext, test } from 'node:test';
 import { connectAllBut } from '../../../../tools/testing/doubles';
-import { answerRequests, refused, toasts } from '../../../../tools/testing/main-page';
+import { refused, toasts } from '../../../../tools/testing/main-page';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../../tools/testing/register-data';
+import { answerRegister } from '../../../../tools/testing/register-reads';
 import { sessionOf } from '../../../../tools/testing/session';
 import { html } from '../../../shared/html';
-import type { CashierProfile, Order, PosData, SplitBills } from '../../../shared/records';
+import type { CashierProfile, Order, PosData, PrinterDevice, SplitBills } from '../../../shared/records';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { $, $$ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
@@ -22,44 +23,48 @@ const settle = () => new Promise(done => setTimeout(done, 5));
 describe('a placed bill', () => {
   usePage('<div id="toast-stack"></div><main id="main-content"></main><div id="modal-root"></div>');
   let calls: string[] = [];
+  let ownPrinter: PrinterDevice | undefined;
   const line = (id: number, more = {}) => ({
     ...{ id, item_id: id, item_name: `Menu ${id}`, quantity: 2, unit_price: 10_000, line_total: 20_000 },
     ...more,
   });
+  const panel = () => $('.bill-panel')?.textContent.replace(/\s+/g, ' ') ?? '';
+  const cancelled = () => $('.cancellation-dialog')?.textContent.match(/M-\d+/)?.[0];
   const bill = (more: Partial<Order> = {}) =>
     savedOrder({ lines: [line(1), line(2, { kitchen_hold: 1 })], update_time: 77, ...more });
 
   beforeEach(() => {
     calls = [];
+    ownPrinter = undefined;
+    globalThis.open = () => null;
     connectAllBut({
-      registerCatalog: { renderPOS: async () => void calls.push('draw'), refreshLocalPosView: async () => {} },
-      ticket: {
-        saveCurrentTicketDraft: () => true,
-        printForKitchen: async ({ id }, lines) => void calls.push(`fire ${id}: ${lines.join()}`),
-      },
-      checkout: { openPayment: async ({ id }) => void calls.push(`pay ${id}`) },
-      workspace: { openOrderCancellation: ({ id }) => void calls.push(`cancel ${id}`) },
+      devices: { registerKitchenPrinter: () => ownPrinter },
       print: {
-        openReceipt: (_id, type, _auto, _popup, lines = [], { routeId } = {}) => {
-          calls.push(`${type} on ${routeId}: ${lines.join()}`);
+        openReceipt: (_id, type, _auto, _popup, lines = [], { routeId, printerName } = {}) => {
+          calls.push(`${type} on ${routeId ?? printerName}: ${lines.join()}`);
           return null;
         },
       },
     });
     const write = { read: true, create: true, update: true };
-    state.boot = sessionOf({ permissions: { orders: write, payments: write } });
+    state.boot = sessionOf({ permissions: { pos: write, orders: write, payments: write } });
     const types = [
       { id: 9, name: 'Dine in', channel: 'dine_in', active: 1, status: 'active' },
       { id: 8, name: 'Bungkus', channel: 'pickup', active: 1, status: 'active' },
       { id: 7, name: 'Antar', channel: 'delivery', active: 1, status: 'active' },
     ];
-    const posData = registerData({ salesTypes: types as PosData['salesTypes'], operationReasons: [] });
+    const posData = registerData({
+      salesTypes: types as PosData['salesTypes'],
+      operationReasons: [],
+      orders: [bill()],
+    });
     const cashierTableOrder = bill();
     Object.assign(state, { storeId: 7, route: 'pos', posView: 'tables', posData, cartMeta: emptyCartMeta() });
     Object.assign(state, { cashierTableOrder, order: cashierTableOrder, cashierTableOperations: 101 });
-    for (const id of ['toast-stack', 'modal-root']) $(`#${id}`)!.textContent = '';
+    for (const id of ['toast-stack', 'main-content', 'modal-root']) $(`#${id}`)!.textContent = '';
   });
   after(() => {
+    Reflect.deleteProperty(globalThis, 'open');
     Object.assign(state, {
       boot: null,
       storeId: null,
@@ -72,25 +77,34 @@ describe('a placed bill', () => {
   });
 
   test('is fired: the register prints, unless kitchen tickets are off', async t => {
+    ownPrinter = { id: 'k', name: 'Dapur', type: 'usb' };
+    const print_rules = { auto_kitchen_ticket_after_approval: true };
+    state.cashierProfile = { ...state.posData!.cashierProfile, print_rules };
+    state.posData!.cashierProfile = state.cashierProfile;
+    const fired = (more = {}) => ({ data: bill({ lines: [line(1), line(2)], update_time: 78, ...more }) });
+    const FIRE = 'POST /api/orders/101/fire-all';
     for (const mode of ['device', 'skipped']) {
-      const fired = { fired_kitchen_print: { mode }, fired_kitchen_line_ids: [2] };
-      answerRequests(t, { 'POST /api/orders/101/fire-all': { data: bill({ ...fired, update_time: 78 }) } });
+      const elsewhere = bill({ id: 102, table_id: 12, table_ids: [12], order_number: `M-${mode}` });
+      const reply = fired({ fired_kitchen_print: { mode }, fired_kitchen_line_ids: [2] });
+      answerRegister(t, { [FIRE]: reply }, { orders: [reply.data, elsewhere] });
       await runPlacedOrderOperation('fire', 101);
+      assert.match(panel(), /M-101/);
+      assert.match($('.cashier-table-board')!.textContent, new RegExp(`M-${mode}`), 'the floor was read again');
     }
-    assert.deepEqual(calls, ['fire 101: 2', 'draw', 'draw']);
+    assert.deepEqual(calls, ['kitchen on Dapur: 2']);
     assert.deepEqual([state.cashierTableOrder!.update_time, state.cashierTableOperations], [78, null]);
     assert.match(toasts()[1]!, /auto-print is off/);
 
     calls = [];
-    const sent = answerRequests(t, { 'POST /api/orders/101/fire-all': { data: bill() } });
+    const sent = answerRegister(t, { [FIRE]: fired() });
     await Promise.all([runPlacedOrderOperation('fire', 101), runPlacedOrderOperation('fire', 101)]);
-    assert.deepEqual([sent.length, calls], [1, ['fire 101: 1,2', 'draw']], 'an impatient second press');
+    assert.deepEqual([sent.length, calls], [1, ['kitchen on Dapur: 1,2']], 'an impatient second press');
   });
 
   test('gives back some of its items, but not all', async t => {
     const told = { type: 'change' as const, changes: [{ line_id: 1, delta: -2 }] };
     const reply = bill({ lines: [line(2)], kitchen_print: { mode: 'queued' }, kitchen_revision: told });
-    const sent = answerRequests(t, { 'PATCH /api/orders/101/lines': { data: reply } });
+    const sent = answerRegister(t, { 'PATCH /api/orders/101/lines': { data: reply } });
     await runPlacedOrderOperation('return', 101);
     const [first, second] = $$<HTMLInputElement>('.bill-choice input');
     $('#return-items')!.click();
@@ -110,13 +124,12 @@ describe('a placed bill', () => {
   });
 
   test('is changed once when the reply is lost, and the kitchen hears of it', async t => {
-    const sent = answerRequests(t, {
+    const sent = answerRegister(t, {
       'PATCH /api/orders/101/lines': () => {
         throw new TypeError('Failed to fetch');
       },
       'GET /api/orders/101': { data: bill({ update_time: 78, lines: [line(2)] }) },
     });
-    window.open = () => null;
     await runPlacedOrderOperation('return', 101);
     $<HTMLInputElement>('.bill-choice input')!.checked = true;
     $('#return-items')!.click();
@@ -128,7 +141,7 @@ describe('a placed bill', () => {
 
   test('that another register has changed is shown as it is now', async (t: TestContext) => {
     const fresh = bill({ update_time: 99, lines: [line(1), line(3)] });
-    answerRequests(t, {
+    answerRegister(t, {
       'PATCH /api/orders/101/lines': refused(409, 'ORDER_CHANGED', 'This bill changed.'),
       'GET /api/orders/101': { data: fresh },
     });
@@ -136,7 +149,7 @@ describe('a placed bill', () => {
     assert.deepEqual([state.cashierTableOrder!.update_time, state.posData!.orders[0]!.update_time], [99, 99]);
     assert.deepEqual(toasts(), ['This bill changed.', 'The bill was changed elsewhere and is up to date again.']);
 
-    answerRequests(t, {
+    answerRegister(t, {
       'PATCH /api/orders/101': refused(409, 'TABLE_OCCUPIED', 'This table has an open bill.'),
       'GET /api/orders/101': { data: fresh },
     });
@@ -149,11 +162,11 @@ describe('a placed bill', () => {
   test('follows what the floor learns of it, and is put away once it is paid elsewhere', async t => {
     const longer = bill({ update_time: 80, lines: [line(1), line(2), line(3)] });
     state.posData!.orders = [longer];
-    const sent = answerRequests(t, { 'GET /api/orders/101': { data: longer } });
+    const sent = answerRegister(t, { 'GET /api/orders/101': { data: longer } });
     await followShownBill(state.posData!);
     await followShownBill(state.posData!);
     assert.deepEqual([state.cashierTableOrder, state.order, sent.length], [longer, longer, 1]);
-    answerRequests(t, { 'GET /api/orders/101': { data: bill({ status: 'completed' }) } });
+    answerRegister(t, { 'GET /api/orders/101': { data: bill({ status: 'completed' }) } });
     await followShownBill({ ...state.posData!, orders: [] });
     assert.deepEqual([state.cashierTableOrder, state.order], [null, null]);
   });
@@ -161,13 +174,14 @@ describe('a placed bill', () => {
   test('with nothing but held items is cancelled as a whole', async () => {
     state.cashierTableOrder = bill({ lines: [line(2, { kitchen_hold: 1 })] });
     await runPlacedOrderOperation('cancel-hold', 101);
-    assert.deepEqual(calls, ['cancel 101']);
+    assert.equal(cancelled(), 'M-101');
+    closeModal();
     await runPlacedOrderOperation('cancel-hold', 102);
-    assert.equal(calls.length, 1);
+    assert.equal(cancelled(), undefined);
   });
 
   test('leaves the floor when it is taken away, and a delivery needs an address', async t => {
-    const sent = answerRequests(t, { 'PATCH /api/orders/101': { data: bill({ channel: 'pickup', table_id: null }) } });
+    const sent = answerRegister(t, { 'PATCH /api/orders/101': { data: bill({ channel: 'pickup', table_id: null }) } });
     await runPlacedOrderOperation('change', 101);
     const field = (name: string) => $<HTMLInputElement>(`#bill-change-form [name="${name}"]`)!;
     const choose = (id: string) => {
@@ -188,7 +202,7 @@ describe('a placed bill', () => {
     // And back again: the floor shows the table.
     state.cashierTableOrder = bill({ channel: 'pickup', table_id: null });
     state.cartMeta.channel = 'pickup';
-    answerRequests(t, { 'PATCH /api/orders/101': { data: bill() } });
+    answerRegister(t, { 'PATCH /api/orders/101': { data: bill() } });
     await runPlacedOrderOperation('change', 101);
     choose('9');
     field('table_id').value = String(state.posData!.tables[0]!.id);
@@ -200,7 +214,7 @@ describe('a placed bill', () => {
   test('takes over the bill of another table, naming both versions', async t => {
     const other = bill({ id: 102, order_number: 'M-102', table_names: ['A2', 'A3'], update_time: 5 });
     state.posData!.orders = [bill(), { ...bill({ id: 103 }), paid_total: 1 }, other];
-    const sent = answerRequests(t, {
+    const sent = answerRegister(t, {
       'GET /api/orders/102': { data: { ...other, update_time: 6 } },
       'POST /api/orders/101/merge': { data: { target: bill({ table_ids: [11, 12] }) } },
     });
@@ -222,7 +236,7 @@ describe('a placed bill', () => {
 
   test("is split without the checkout's screen as well", async t => {
     const bills = { source: bill(), separated: bill({ id: 104, order_number: 'M-104' }) };
-    const sent = answerRequests(t, { 'POST /api/orders/101/split': { data: bills } });
+    const sent = answerRegister(t, { 'POST /api/orders/101/split': { data: bills } });
     await runPlacedOrderOperation('split', 101);
     const form = $<HTMLFormElement>('#split-form')!;
     form.requestSubmit();
@@ -244,8 +258,10 @@ describe('a placed bill', () => {
     ]);
   });
 
-  test('is split, and who may take money goes on to the payment of the new bill', async () => {
+  test('is split, and who may take money goes on to the payment of the new bill', async t => {
     let complete: ((bills: SplitBills) => unknown) | undefined;
+    const separated = bill({ id: 104, order_number: 'M-104' });
+    answerRegister(t, { 'PATCH /api/orders/104/checkout-adjustments': { data: separated } });
     const open = (context: { onComplete: typeof complete }) => (complete = context.onComplete);
     globalThis.NalvoCheckoutSplit = { open, quantityStep: () => 1 } as never;
     const { permissions } = state.boot!;
@@ -253,15 +269,16 @@ describe('a placed bill', () => {
       state.boot!.permissions = { ...permissions, payments };
       state.cashierTableOrder = bill();
       await runPlacedOrderOperation('split', 101);
-      await complete!({ source: bill({ grand_total: 16_000 }), separated: bill({ id: 104 }) });
+      await complete!({ source: bill({ grand_total: 16_000 }), separated });
+      assert.match(panel(), /M-104/);
+      assert.equal($('.modal:has(#payment-form)')?.textContent.includes('M-104'), payments.create);
       assert.deepEqual([state.cashierTableOrder!.id, state.posData!.orders[0]!.grand_total], [104, 16_000]);
     }
     globalThis.NalvoCheckoutSplit = undefined;
-    assert.deepEqual(calls, ['draw', 'draw', 'pay 104']);
   });
 
   test('has its quantities edited together', async t => {
-    const sent = answerRequests(t, { 'PATCH /api/orders/101/lines': { data: bill() } });
+    const sent = answerRegister(t, { 'PATCH /api/orders/101/lines': { data: bill() } });
     openPlacedOrderItems(state.cashierTableOrder!);
     const form = $<HTMLFormElement>('#placed-items-form')!;
     const [first, second] = $$<HTMLInputElement>('[name="quantity"]', form);
@@ -289,7 +306,7 @@ describe('a placed bill', () => {
     openPlacedOrderItems(state.cashierTableOrder!);
     for (const control of $$('[data-step="remove"]')) control.click();
     $<HTMLFormElement>('#placed-items-form')!.requestSubmit();
-    assert.equal(calls.at(-1), 'cancel 101');
+    assert.equal(cancelled(), 'M-101');
   });
 
   test('that the cashier has left keeps out of what they are doing when its change arrives', async t => {
@@ -310,7 +327,7 @@ describe('a placed bill', () => {
       for (const chosen of [other, null])
         for (const channel of ['dine_in', 'pickup'] as const) {
           state.cashierTableOrder = state.order = bill();
-          answerRequests(t, { [request]: leaveFor(chosen, bill({ channel, update_time: 78 })) });
+          answerRegister(t, { [request]: leaveFor(chosen, bill({ channel, update_time: 78 })) });
           await runPlacedOrderOperation(operation, 101);
           if (form) $<HTMLFormElement>(form)!.requestSubmit();
           await settle();
@@ -320,7 +337,7 @@ describe('a placed bill', () => {
   });
 
   test('is changed beside a ticket that adds to another bill, and that one keeps its own', async t => {
-    answerRequests(t, { 'PATCH /api/orders/101/lines': { data: bill({ update_time: 78 }) } });
+    answerRegister(t, { 'PATCH /api/orders/101/lines': { data: bill({ update_time: 78 }) } });
     const other = bill({ id: 102 });
     Object.assign(state, { editingOrderId: 102, order: other, cashierTableOrder: null });
     openPlacedOrderItems(bill());
@@ -393,7 +410,7 @@ describe('a placed bill', () => {
       'POST /api/orders/101/kitchen-revision-plan': { data },
       'GET /api/orders/101/receipt': { data: 'ticket' },
     });
-    answerRequests(t, plan({ enabled: true, jobs }));
+    answerRegister(t, plan({ enabled: true, jobs }));
     await printKitchenRevision(order, null);
     await new Promise(done => setTimeout(done, 60));
     assert.deepEqual(
@@ -406,7 +423,7 @@ describe('a placed bill', () => {
     for (const opened of windows) opened.closed = true;
 
     const replies = [refused(500, 'FAILED', 'No ticket.'), { data: 'ticket' }];
-    answerRequests(t, { ...plan({ enabled: true, jobs }), 'GET /api/orders/101/receipt': () => replies.shift()! });
+    answerRegister(t, { ...plan({ enabled: true, jobs }), 'GET /api/orders/101/receipt': () => replies.shift()! });
     await printKitchenRevision(order, null);
     assert.deepEqual(
       [windows[2]!.closed, windows[3]!.closed, toasts()],
@@ -415,7 +432,7 @@ describe('a placed bill', () => {
     $('#toast-stack')!.textContent = '';
     windows[3]!.closed = true;
 
-    answerRequests(t, plan({ enabled: false, jobs: [] }));
+    answerRegister(t, plan({ enabled: false, jobs: [] }));
     await printKitchenRevision(order, null);
     assert.deepEqual([windows[4]!.closed, toasts()], [true, []]);
     window.open = () => null;

@@ -5,7 +5,7 @@ import { answerRequests, drawMainPage, MAIN_PAGE, refused, toasts } from '../../
 import { usePage } from '../../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../../tools/testing/register-data';
 import { sessionOf } from '../../../../tools/testing/session';
-import type { Order } from '../../../shared/records';
+import type { Order, PrintPlan } from '../../../shared/records';
 import { $ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { prepareLocalPaidCancellation } from './local-paid-check';
@@ -25,14 +25,18 @@ describe('cancelling an order', () => {
     calls.length = 0;
     onDatabase = false;
     connectAllBut({
-      registerCatalog: { renderPOS: async () => void calls.push('draw') },
       offline: { localFirstEnabled: () => onDatabase, queueLocalSync: () => void calls.push('sync') },
       orders: {
         renderOrders: async () => void calls.push('draw list'),
         refreshPosFromLiveEvent: () => void calls.push('refresh'),
         refreshLocalPushedOrder: async (_, { watermark }) => void calls.push(`keep after ${watermark}`),
       },
-      workspace: { printKitchenRevision: async ({ id }) => void calls.push(`kitchen ${id}`) },
+      print: {
+        openReceipt: (id, type, _auto, _popup, lines = []) => {
+          calls.push(`${type} ${id}: ${lines.join()}`);
+          return null;
+        },
+      },
     });
     drawMainPage();
     state.boot = sessionOf({ user: { role: 'admin_store' }, permissions: { orders: { update: true } } });
@@ -77,15 +81,24 @@ describe('cancelling an order', () => {
   });
 
   test('an admin cancels in one request, and the kitchen hears of it', async t => {
-    const sent = answerRequests(t, { 'POST /api/orders/31/cancel-with-approval': cancelled() });
+    const kitchen_revision = { type: 'cancellation', changes: [{ line_id: 1011, delta: -2 }] };
+    const sent = answerRequests(t, {
+      'POST /api/orders/31/cancel-with-approval': cancelled({ kitchen_revision }),
+      'POST /api/orders/31/kitchen-revision-plan': { data: { enabled: false, jobs: [] } },
+    });
+    globalThis.open = () => ({ close: () => {} }) as Window;
+    t.after(() => Reflect.deleteProperty(globalThis, 'open'));
     await confirm(unpaid, ' Meja pindah ');
     const body = {
       ...{ order_id: 31, expected_update_time: 900, cancellation_type: 'before_payment', store_id: 7 },
       ...{ cancellation_reason: 'Meja pindah', operation_reason_id: null, refund_reason_id: null, status: 'cancelled' },
     };
-    assert.deepEqual(sent, [{ request: 'POST /api/orders/31/cancel-with-approval', body }]);
+    assert.deepEqual(sent, [
+      { request: 'POST /api/orders/31/cancel-with-approval', body },
+      { request: 'POST /api/orders/31/kitchen-revision-plan', body: kitchen_revision },
+    ]);
     assert.deepEqual(toasts(), ['Order cancelled. Kitchen cancellation ticket queued.']);
-    assert.deepEqual(calls, ['kitchen 31', 'draw list']);
+    assert.deepEqual(calls, ['draw list']);
     assert.equal($('.modal'), null);
   });
 
@@ -140,6 +153,7 @@ describe('cancelling an order', () => {
 
   test('without a network the order is looked up, and nothing waits on the device for an approval that runs out', async t => {
     state.boot!.pos_cancel_with_approval = 0;
+    state.posData!.cashierProfile.printers.kitchen = [{ id: 'grill', name: 'Dapur', type: 'usb' } as PrintPlan];
     const approve = () => {
       state.offlineMode.active = true;
       return { data: { token: 'yes' } };
@@ -158,7 +172,7 @@ describe('cancelling an order', () => {
       assert.equal(sent.at(-1)!.request, 'GET /api/orders/31');
     }
     assert.deepEqual(toasts(), ['Reconnect to authorize this action.', 'Order cancelled.']);
-    assert.deepEqual(calls, ['kitchen 31', 'draw list']);
+    assert.deepEqual(calls, ['kitchen-cancellation 31: 1011', 'draw list']);
   });
 
   test('what cannot be matched to the service is not cancelled there', async t => {

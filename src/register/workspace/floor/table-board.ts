@@ -10,7 +10,6 @@ import { storeDateTimeInput } from '../../../shell/texts/store-time';
 import { cashierSavedDrafts } from '../../ticket/drafts/ticket-draft';
 import { cashierUnpaidOrder } from '../../ticket/placed-order-rules';
 import { amountDue, cashierOpenOrderBoard } from './open-order-board';
-import { reservedTables } from './reserved-tables';
 
 /** From here on tables are drawn smaller, so that most of the floor is seen at once. */
 const MANY_TABLES = 42;
@@ -153,4 +152,23 @@ export function tableGroupRail({ tableGroups }: PosData): Markup {
   };
   const groups = tableGroups.map(({ id, name }) => button(String(id), html`<span data-no-translate>${name}</span>`));
   return html`<nav class="upright-tabs table-groups" aria-label="${tr('Tables')}">${raw([button('all', html`${tr('All')}`), ...groups])}</nav>`;
+}
+
+interface Reservation {
+  status: string;
+  reservation_time: Epoch;
+  table_id?: number | string | null;
+}
+
+const HOUR = 60 * 60 * 1000;
+
+/** When guests are expected at each table soon, or should have come by now; the first of them. */
+function reservedTables({ reservations }: Pick<PosData, 'reservations'>, now = Date.now()): Map<number, Epoch> {
+  const expected = new Map<number, Epoch>();
+  for (const { status, reservation_time: time, table_id } of (reservations ?? []) as Reservation[]) {
+    if (status !== 'confirmed' || !table_id || time < now - HOUR || time > now + 3 * HOUR) continue;
+    const table = Number(table_id);
+    expected.set(table, Math.min(time, expected.get(table) ?? time));
+  }
+  return expected;
 }

@@ -1,16 +1,19 @@
 import assert from 'node:assert/strict';
 import { after, beforeEach, describe, type TestContext, test } from 'node:test';
-import { connectAllBut } from '../../../../tools/testing/doubles';
-import { answerRequests, toasts } from '../../../../tools/testing/main-page';
+import { toasts } from '../../../../tools/testing/main-page';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../../tools/testing/register-data';
+import { answerRegister } from '../../../../tools/testing/register-reads';
 import { sessionOf } from '../../../../tools/testing/session';
 import { hasDedicatedKeypad } from '../../../bridge/keyboard/field-policy';
 import { draw, nodesOf } from '../../../shared/html';
 import { patchElement } from '../../../shared/patch';
-import type { Order, PosData, Table, TicketDraft } from '../../../shared/records';
+import type { Order, PosData, Table } from '../../../shared/records';
+import { connectSubsystems } from '../../../shell/connect-subsystems';
 import { $, $$ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
+import * as ticketDrafts from '../../ticket/drafts/pos-ticket-drafts';
+import { ticketDraftScope } from '../../ticket/drafts/ticket-draft';
 import { closeTableOrder } from '../selected-bill';
 import { addItemsToTableOrder } from './add-items-to-bill';
 import { openTableOrder } from './open-table-order';
@@ -22,8 +25,6 @@ const text = (element: Element | null | undefined) => element?.textContent.repla
 
 describe('the table floor', () => {
   usePage('<div id="toast-stack"></div><main id="main-content"></main><div id="modal-root"></div>');
-  let drafts: TicketDraft[] = [];
-  let kept = true;
   const salesTypes = [
     { id: 9, name: 'Dine in', channel: 'dine_in', active: 1, status: 'active' },
     { id: 8, name: 'Bungkus', channel: 'pickup', active: 1, status: 'active' },
@@ -32,12 +33,9 @@ describe('the table floor', () => {
   const write = { read: true, create: true, update: true };
 
   beforeEach(() => {
-    drafts = [];
-    kept = true;
-    connectAllBut({
-      ticket: { cashierSavedDrafts: () => drafts, saveCurrentTicketDraft: () => kept },
-      registerCatalog: { refreshLocalPosView: async () => show() },
-    });
+    connectSubsystems();
+    globalThis.NalvoTicketDrafts = ticketDrafts;
+    localStorage.clear();
     state.boot = sessionOf({ permissions: { orders: write, payments: write, pos: { read: true } } });
     Object.assign(state, { storeId: 7, route: 'pos', posView: 'tables', cache: {}, cart: [], order: null });
     Object.assign(state, { cartMeta: emptyCartMeta(), cashierTableOrder: null, editingOrderId: null });
@@ -47,6 +45,7 @@ describe('the table floor', () => {
     location.hash = '#pos/tables';
   });
   after(() => {
+    globalThis.NalvoTicketDrafts = undefined;
     Object.assign(state, {
       boot: null,
       storeId: null,
@@ -71,7 +70,7 @@ describe('the table floor', () => {
       { status: 'confirmed', table_id: 1, reservation_time: Date.now() + 30 * HOUR },
     ];
     const meta = { ...emptyCartMeta(), table_id: '2' };
-    drafts = [{ id: 'd1', revision: 1, meta, cart: [{ name: 'Kopi', quantity: 3, unitPrice: 1 }] } as never];
+    ticketDrafts.save(localStorage, ticketDraftScope(), { meta, cart: [{ name: 'Kopi', quantity: 3, unitPrice: 1 }] });
     show();
     assert.equal(text($('.table-counts')), '6 total3 occupied3 available');
     const tiles = $$('.floor-table').map(text);
@@ -105,7 +104,7 @@ describe('the table floor', () => {
   test('opens a bill at the side, or goes on ordering on it', async t => {
     const order = bill(31, { guest_count: 4, member_id: 5 });
     state.posData!.orders = [order];
-    answerRequests(t, { 'GET /api/orders/31': { data: order } });
+    answerRegister(t, { 'GET /api/orders/31': { data: order } });
     await openTableOrder(31);
     assert.equal(text($('.bill-panel h2')), 'A1');
     assert.deepEqual([state.cartMeta.table_id, location.hash], ['3', '#pos/tables']);
@@ -130,14 +129,14 @@ describe('the table floor', () => {
       patchElement($('.cashier-table-layout')!, nodesOf(cashierTableSetup(state.posData!)).firstElementChild!);
       return { data: bill(31, { status: 'paid' }) };
     };
-    answerRequests(t, { 'GET /api/orders/31': answer });
+    answerRegister(t, { 'GET /api/orders/31': answer });
     await openTableOrder(31, { addItems: true, tableId: 3, button: $<HTMLButtonElement>('[data-table-id="3"]')! });
     assert.deepEqual([...seen, sign()], ['Opening bill…', '＋']);
   });
 
   test('asks which bill when a table has two', async t => {
     state.posData!.orders = [bill(30, { create_time: 1000 }), bill(31, { table_ids: [2, 3] })];
-    answerRequests(t, { 'GET /api/orders/30': { data: state.posData!.orders[0]! } });
+    answerRegister(t, { 'GET /api/orders/30': { data: state.posData!.orders[0]! } });
     await openTableOrder(31, { addItems: true, tableId: 3 });
     assert.deepEqual($$('.bill-choices button').map(text), ['M-31 · Rp36.000', 'M-30 · Rp36.000']);
     $$('.bill-choices button')[1]!.click();
@@ -148,7 +147,7 @@ describe('the table floor', () => {
   test('keeps the ticket when a bill cannot be opened, or somebody chose another meanwhile', async (t: TestContext) => {
     const paid = bill(31, { status: 'paid' });
     const elsewhere = bill(32, { store_id: 8 });
-    answerRequests(t, {
+    answerRegister(t, {
       'GET /api/orders/31': { data: paid },
       'GET /api/orders/32': { data: elsewhere },
       'GET /api/orders/33': { data: bill(33) },
@@ -159,14 +158,18 @@ describe('the table floor', () => {
     await openTableOrder(31);
     await addItemsToTableOrder(31);
     await addItemsToTableOrder(32);
-    kept = false;
-    await openTableOrder(33);
-    assert.deepEqual([state.cashierTableOrder, state.editingOrderId, state.order], [null, null, null]);
+    const untouched = () => [state.cashierTableOrder, state.editingOrderId, state.order];
+    assert.deepEqual(untouched(), [null, null, null]);
     assert.deepEqual(toasts(), [
       'This order can no longer receive payment.',
       'This table bill is already closed.',
       'Order not found in this outlet.',
     ]);
+    globalThis.NalvoTicketDrafts = undefined;
+    state.cart = [{ name: 'Kopi', quantity: 3, unitPrice: 1 }];
+    await openTableOrder(33);
+    assert.deepEqual([state.cart.length, ...untouched()], [1, null, null, null]);
+    assert.match(toasts().at(-1)!, /^Could not save the unplaced ticket/);
   });
 
   test('a bill that only the device has is synchronized before anything else', () => {

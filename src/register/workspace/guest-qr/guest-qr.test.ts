@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict';
 import { after, beforeEach, describe, test } from 'node:test';
-import { connectAllBut } from '../../../../tools/testing/doubles';
 import { answerRequests, refused, toasts } from '../../../../tools/testing/main-page';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { registerData } from '../../../../tools/testing/register-data';
 import { sessionOf } from '../../../../tools/testing/session';
+import { connectSubsystems } from '../../../shell/connect-subsystems';
 import { $, $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { openTemporaryGuestQrGenerator } from './guest-qr-generator';
@@ -18,7 +18,7 @@ describe("a guest's ordering code", () => {
   }));
 
   beforeEach(() => {
-    connectAllBut({});
+    connectSubsystems();
     state.boot = sessionOf();
     Object.assign(state, { storeId: 7, route: 'pos' });
     state.posData = registerData({ guestQrConfig: { enabled: true, recent } });

@@ -1,14 +1,17 @@
 import assert from 'node:assert/strict';
 import { after, beforeEach, describe, type TestContext, test } from 'node:test';
-import { connectAllBut } from '../../../../tools/testing/doubles';
 import { answerRequests, refused, toasts } from '../../../../tools/testing/main-page';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../../tools/testing/register-data';
+import { answerRegister } from '../../../../tools/testing/register-reads';
 import { sessionOf } from '../../../../tools/testing/session';
 import { draw } from '../../../shared/html';
 import type { Order, OrderHistoryPage, PosData } from '../../../shared/records';
+import { connectSubsystems } from '../../../shell/connect-subsystems';
 import { $, $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
+import { notePaintedData } from '../../views/painted-data';
+import { paintInFrame } from '../../views/view-painting';
 import { normalizeCashierHistoryFilters } from './history-filters';
 import { readCashierOrder } from './order-detail';
 import { cashierDisplayOrderNumber } from './order-number';
@@ -26,16 +29,11 @@ describe('the orders view', () => {
     ...{ cashierOrderFilter: 'all', cashierOrderDate: 'all', cashierOrderCashier: 'all', cashierOrderStatus: 'all' },
     ...{ cashierOrderPayment: 'all', cashierOrderPage: 1, cashierOrderSearch: '', cashierSelectedOrderId: null },
   };
-  let drawn = 0;
 
   beforeEach(() => {
-    drawn = 0;
-    connectAllBut({
-      registerCatalog: { canReusePosViewData: () => true, renderPOS: async () => void drawn++ },
-    });
-    state.boot = sessionOf({
-      permissions: { orders: { read: true, update: true }, payments: { create: true, update: true } },
-    });
+    connectSubsystems();
+    const rights = { orders: { read: true, update: true }, payments: { create: true, update: true } };
+    state.boot = sessionOf({ permissions: { pos: { read: true }, ...rights } });
     Object.assign(state, { ...FILTERS, storeId: 7, route: 'pos', posView: 'orders', cache: {} });
     $('#toast-stack')!.textContent = '';
   });
@@ -58,7 +56,8 @@ describe('the orders view', () => {
   };
   async function show(data: Partial<PosData>): Promise<void> {
     state.posData = registerData({ salesTypes: [], ...data });
-    draw($('#main-content')!, await cashierOrdersReference(state.posData, false, true, () => {}));
+    paintInFrame('orders', await cashierOrdersReference(state.posData, false, true, () => {}), 'Orders');
+    notePaintedData(state.posData, Date.now(), '');
   }
   const panel = () => $('.cashier-order-detail')!.textContent.replace(/\s+/g, ' ');
 
@@ -201,14 +200,19 @@ describe('the orders view', () => {
 
   test('is drawn anew when the details come too late to be shown, or the receipt would be that of another order', async t => {
     const rows = [savedOrder({ id: 5 }), savedOrder({ id: 6 })];
+    let isLate = true;
     const answer = () => {
-      state.cache = {};
+      if (isLate) state.cache = {};
+      isLate = false;
       return { data: { id: 6, member_name: 'Enam' } };
     };
-    answerRequests(t, { 'GET /api/orders/6': answer });
+    answerRegister(t, { 'GET /api/orders': historyOf(rows), 'GET /api/orders/6': answer });
     await show({ orderHistory: historyOf(rows) });
     await selectCashierOrder(6);
-    assert.deepEqual([state.cashierSelectedOrderId, drawn], [6, 1]);
+    assert.equal($('.cashier-order-detail')!.dataset['initialOrderDetail'], '6');
+    for (let tries = 0; tries < 50 && !panel().includes('Enam'); tries++)
+      await new Promise(done => setTimeout(done, 10));
+    assert.match(panel(), /Enam/);
   });
 
   test('filters that the history no longer offers are taken back', () => {

@@ -1,0 +1,27 @@
+import type { CashierProfile, Member, Order, Store } from '../../../src/shared/records';
+import type { Catalog } from './catalog';
+import type { DemoUser, Row } from './demo-business';
+import { printJobs } from './print-jobs';
+import { receivables } from './receivables';
+
+/** The demo business as it stands, for rows that tell more about it. */
+export interface DemoStory {
+  now: number;
+  outlets: OutletStory[];
+  members: Member[];
+  users: DemoUser[];
+}
+
+export interface OutletStory {
+  outlet: Store;
+  catalog: Catalog;
+  /** The last weeks, and the guests that are being served. */
+  orders: Order[];
+  registerProfile: CashierProfile;
+}
+
+/** Rows by their type, each with the `store_id` or `company_id` that it belongs to. */
+export type MoreRows = (story: DemoStory) => Record<string, Row[]>;
+
+/** A subsystem's own demo data is a file in this folder and its name here. */
+export const moreRows: MoreRows[] = [receivables, printJobs];

@@ -1,0 +1,56 @@
+import type { Context } from 'hono';
+import type { UserRow } from '../../accounts';
+import { bodyFields } from '../../request-body';
+import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
+import { ServiceError } from '../../service-error';
+import { forgetSession, keepSession, sessionToken } from '../../session-cookie';
+import type { Fields } from '../../store/records';
+
+/** Signing in, with a password or with a code by e-mail, and out. */
+export const signIn: Family = service => {
+  const { accounts, codes } = service;
+  return newRoutes()
+    .post('/auth/login', async c => {
+      const { email, password, ...more } = await bodyFields(c);
+      const user = await accounts.withPassword(String(email ?? ''), String(password ?? ''));
+      if (user.email_unverified) return refuseUnverified(service, user);
+      return beginSession(service, c, user, more);
+    })
+    .post('/auth/request-otp', async c => {
+      const { email } = await bodyFields(c);
+      const user = accounts.find(String(email ?? ''));
+      if (user) sendSignInCode(service, user);
+      // Whether the address has an account stays with its owner.
+      return c.json({ sent: true });
+    })
+    .on('POST', ['/auth/verify-otp', '/auth/verify-email'], async c => {
+      const { email, otp, ...more } = await bodyFields(c);
+      const user = accounts.find(String(email ?? ''));
+      codes.redeem('sign-in', user?.id, String(otp ?? ''));
+      if (user!.email_unverified) service.records.change('users', user!, { email_unverified: false });
+      return beginSession(service, c, user!, more);
+    })
+    .post('/auth/logout', c => {
+      const token = sessionToken(c);
+      if (token) accounts.signIns.end(token);
+      forgetSession(c);
+      return c.body(null, 204);
+    });
+};
+
+function beginSession({ accounts }: Service, c: Context<RequestContext>, user: UserRow, fields: Fields): Response {
+  const device = c.req.header('X-POS-Device-Id') ?? null;
+  keepSession(c, accounts.signIn(user, device, Number(fields.replace_pos_session_id)));
+  return c.json({ password_change_required: user.password_change_required === true });
+}
+
+/** The page goes on to the code form, for the address that the reply names. */
+function refuseUnverified(service: Service, user: UserRow): Response {
+  sendSignInCode(service, user);
+  const { body } = new ServiceError(403, 'EMAIL_NOT_VERIFIED', 'Confirm your email address first.');
+  return Response.json({ ...body, email: user.email }, { status: 403 });
+}
+
+export function sendSignInCode({ codes, sendMail }: Service, { id, email }: UserRow): void {
+  sendMail({ to: email, text: `${codes.create('sign-in', id)} is your code to sign in to Kuvo POS.` });
+}

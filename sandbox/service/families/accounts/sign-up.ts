@@ -1,0 +1,47 @@
+import { randomUUID } from 'node:crypto';
+import type { UserRow } from '../../accounts';
+import { bodyFields } from '../../request-body';
+import { hashSecret } from '../../secrets';
+import { type Family, newRoutes } from '../../service';
+import { ServiceError } from '../../service-error';
+import { checkedPassword } from './passwords';
+import { sendSignInCode } from './sign-in';
+
+/** A new company, whose first account manages all of it. */
+export const signUp: Family = service =>
+  newRoutes().post('/auth/signup', async c => {
+    const { records, accounts } = service;
+    const fields = await bodyFields(c);
+    const [name, company_name, email, phone] = ['name', 'company_name', 'email', 'phone'].map(field => {
+      const value = String(fields[field] ?? '').trim();
+      if (!value)
+        throw new ServiceError(400, 'MISSING_FIELD', 'Fill in your name, your company, an email and a phone.');
+      return value;
+    }) as [string, string, string, string];
+    if (accounts.find(email) || accounts.find(phone))
+      throw new ServiceError(409, 'ACCOUNT_EXISTS', 'There is already an account with this email or phone number.');
+    const password_hash = await hashSecret(checkedPassword(fields.password));
+
+    const user = records.together(() => {
+      const company = records.create('companies', {
+        brand_name: String(fields.brand_name || company_name),
+        legal_name: company_name,
+        business_type: fields.business_type,
+        inventory_scope: 'store',
+      });
+      return records.create('users', {
+        company_id: company.id,
+        public_id: randomUUID(),
+        name,
+        email: email.toLowerCase(),
+        phone,
+        role: 'admin_store',
+        active: true,
+        password_hash,
+        pos_pin_hash: null,
+        email_unverified: true,
+      }) as UserRow;
+    });
+    sendSignInCode(service, user);
+    return c.json({ email: user.email }, 201);
+  });

@@ -1,0 +1,32 @@
+import type { Subsystem } from '../../subsystem';
+import { menuAccess } from './menu-access';
+import { menuPrices } from './menu-prices';
+
+/** What an outlet sells, and for how much. */
+export const catalog: Subsystem = {
+  families: [menuAccess, menuPrices],
+  collections: {
+    items: { right: 'items', revalidated: true },
+    combos: { right: 'items', revalidated: true },
+    options: { right: 'items', parent: 'item_id', revalidated: true },
+    variants: { right: 'variants', parent: 'item_id', revalidated: true },
+    categories: { right: 'categories', revalidated: true },
+    toppings: { right: 'toppings' },
+    'topping-categories': { right: 'toppings' },
+    fees: { right: 'fees', revalidated: true },
+    'sales-types': { path: '/api/sales-types', right: 'settings', readable: true },
+    'seasonal-prices': {
+      path: '/api/seasonal-prices',
+      right: 'seasonal_prices',
+      readable: true,
+      beside: ({ now }) => ({ epoch_time: now() }),
+    },
+  },
+  // Every line that is sold looks these up.
+  indexes: Object.fromEntries(
+    ['options', 'variants', 'item-toppings', 'item-fees', 'item-barcodes', 'seasonal-prices'].map(type => [
+      type,
+      ['item_id'],
+    ]),
+  ),
+};

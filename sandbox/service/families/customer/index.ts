@@ -1,0 +1,5 @@
+import type { Subsystem } from '../../subsystem';
+import { publicLibrary } from './public-library';
+
+/** What guests see of an outlet. */
+export const customer: Subsystem = { open: [publicLibrary] };

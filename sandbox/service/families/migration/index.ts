@@ -1,0 +1,4 @@
+import type { Subsystem } from '../../subsystem';
+
+/** Bringing a business over from another system. */
+export const migration: Subsystem = {};

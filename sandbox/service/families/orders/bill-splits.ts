@@ -1,0 +1,64 @@
+import type { Context } from 'hono';
+import type { OrderLine, OrderPayload, SplitBills, SplitRequest } from '../../../../src/shared/records';
+import { headerOf, type OrderRow, totalsOf } from '../../bills';
+import { deviceWorkOf, rememberMade } from '../../device-work';
+import { bodyFields } from '../../request-body';
+import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
+import { ServiceError } from '../../service-error';
+import { lineId, openBill } from './orders';
+
+/** Splitting bills before they are paid. */
+export const billSplits: Family = service =>
+  newRoutes().post('/api/orders/:id{-?\\d+}/split', async c => {
+    const body = await bodyFields(c);
+    const order = openBill(service, c, body);
+    if (order.paid_total > 0) throw new ServiceError(409, 'ORDER_PAID', 'Split the bill before it takes a payment.');
+    const request = body as unknown as SplitRequest;
+    const moved = new Map(request.lines.map(({ id, quantity }) => [lineId(service, c, order, id), Number(quantity)]));
+    const rest = order.lines.map(line => portion(line, line.quantity - (moved.get(line.id) ?? 0)));
+    const taken = order.lines.map(line => portion(line, moved.get(line.id) ?? 0));
+    const isWhole = [...moved].every(([id, part]) => order.lines.some(line => line.id === id && part <= line.quantity));
+    const [staying, going] = [rest, taken].map(lines => lines.filter(({ quantity }) => quantity > 0));
+    if (!isWhole || !staying!.length || !going!.length)
+      throw new ServiceError(422, 'SPLIT_QUANTITY', 'Both bills need items of the old one.');
+    return c.json({ data: service.records.together(() => split(service, c, order, request, staying!, going!)) });
+  });
+
+function portion(line: OrderLine, quantity: number): OrderLine {
+  const rounded = Math.round(quantity * 1e6) / 1e6;
+  return { ...line, quantity: rounded, line_total: line.unit_price * rounded };
+}
+
+function split(
+  service: Service,
+  c: Context<RequestContext>,
+  order: OrderRow,
+  request: SplitRequest,
+  staying: OrderLine[],
+  going: OrderLine[],
+): SplitBills {
+  const { records } = service;
+  const { channel, sales_type_id, table_id, separated_member_id, source_member_id, delivery } = request;
+  const { store_id, manual_discount_percent } = order;
+  const asked = { store_id, manual_discount_percent, guest_count: 1, notes: `Split from ${order.order_number}` };
+  const place = { channel, sales_type_id, table_id, member_id: separated_member_id, delivery };
+  const payload = { ...asked, ...place } as unknown as OrderPayload;
+  const made = records.create('orders', headerOf(service, payload, c.var.account)) as OrderRow;
+  made.lines = going.map((line, index) => ({ ...line, id: made.id * 1000 + index + 1 }));
+  rememberSplit(service, c, made);
+  const source = { ...order, lines: staying, member_id: source_member_id };
+  return {
+    source: records.change('orders', source, totalsOf(service, source)) as OrderRow,
+    separated: records.change('orders', made, totalsOf(service, made)) as OrderRow,
+  };
+}
+
+/** A register that split the bill by itself has numbered the new one by its time, and the lines by those after it. */
+function rememberSplit(service: Service, c: Context<RequestContext>, { id, lines }: OrderRow): void {
+  const work = deviceWorkOf(c);
+  if (!work) return;
+  rememberMade(service, 'orders', work.deviceId, work.capturedAt, id);
+  lines.forEach((line, index) => {
+    rememberMade(service, 'order-lines', work.deviceId, work.capturedAt + index + 1, line.id);
+  });
+}

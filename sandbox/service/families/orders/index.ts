@@ -1,0 +1,23 @@
+import type { Subsystem } from '../../subsystem';
+import { billMerges } from './bill-merges';
+import { billSplits } from './bill-splits';
+import { checkoutOptions } from './checkout-options';
+import { orderCancellations } from './order-cancellations';
+import { orderPrinting } from './order-printing';
+import { orders as placedOrders } from './orders';
+import { payments } from './payments';
+import { printTasks } from './print-tasks';
+
+/** Bills from their first line to their last payment, and what is printed of them. */
+export const orders: Subsystem = {
+  families: [
+    // Cancelling is a change of status too, with rules of its own.
+    orderCancellations,
+    placedOrders,
+    ...[billSplits, billMerges, checkoutOptions, orderPrinting, printTasks, payments],
+  ],
+  indexes: {
+    orders: ['create_time', 'closed_time', 'offline_client_id', 'member_id'],
+    'print-jobs': ['status', 'order_id'],
+  },
+};

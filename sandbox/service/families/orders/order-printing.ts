@@ -1,0 +1,108 @@
+import type { Context } from 'hono';
+import { buildReceiptData, type ReceiptSource } from '../../../../src/print/document/build-receipt-data';
+import type { ReceiptProfile } from '../../../../src/print/document/receipt-data';
+import { kitchenPrinterMatches } from '../../../../src/print/kitchen/kitchen-route-rule';
+import { kitchenTickets } from '../../../../src/print/kitchen/kitchen-tickets';
+import type {
+  CashierProfile,
+  Category,
+  Combo,
+  Item,
+  KitchenRevision,
+  PrintPlan,
+  Store,
+  User,
+} from '../../../../src/shared/records';
+import { requireRight } from '../../access';
+import type { OrderRow } from '../../bills';
+import type { Row } from '../../demo/demo-business';
+import { recordPrint } from '../../print-jobs';
+import { bodyFields } from '../../request-body';
+import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
+import { ServiceError } from '../../service-error';
+import { ownOrder } from './orders';
+
+/** What a document of an order says, which kitchen printers it goes to, and the way to the outlet's LAN printers. */
+export const orderPrinting: Family = service =>
+  newRoutes()
+    .get('/api/orders/:id{-?\\d+}/receipt', c => {
+      requireRight(c.var.account, 'orders', 'read');
+      const { type, route_id, line_ids, kitchen_revision } = c.req.query();
+      const lineIds = ids(line_ids);
+      const data = asked(() => buildReceiptData(sourceOf(service, c), { type, lineIds, routeId: route_id }));
+      if (kitchen_revision) data.document.kitchen_revision_line_ids = lineIds;
+      return c.json({ data });
+    })
+    .get('/api/orders/:id{-?\\d+}/kitchen-print-plan', c => {
+      const order = ownOrder(service, c);
+      const chosen = ids(c.req.query('line_ids'));
+      const lines = order.lines.filter(({ id }) => !chosen.length || chosen.includes(id));
+      const { plans, categories } = kitchenOf(service, order);
+      return c.json({ data: { jobs: kitchenTickets({ ...order, lines }, plans, categories) } });
+    })
+    .post('/api/orders/:id{-?\\d+}/kitchen-revision-plan', async c => {
+      const revision = (await bodyFields(c)) as unknown as KitchenRevision;
+      const { plans, categories } = kitchenOf(service, ownOrder(service, c));
+      const jobs = plans
+        .map(plan => ({
+          route_id: plan.id,
+          selection: {
+            ...revision,
+            changes: revision.changes.filter(change => kitchenPrinterMatches(plan, change, categories)),
+          },
+        }))
+        .filter(({ selection }) => selection.changes.length);
+      return c.json({ data: { enabled: plans.length > 0, jobs } });
+    })
+    .post('/api/orders/:id{-?\\d+}/receipt/print-lan', async c => {
+      requireRight(c.var.account, 'orders', 'read');
+      recordPrint(service, ownOrder(service, c), await bodyFields(c));
+      return c.json({ data: { printed: true } });
+    })
+    .post('/api/orders/:id{-?\\d+}/receipt/email', async c => {
+      const order = ownOrder(service, c);
+      const { email } = await bodyFields(c);
+      if (!/^\S+@\S+$/.test(String(email))) throw new ServiceError(422, 'INVALID_EMAIL', 'This is no e-mail address.');
+      service.sendMail({ to: String(email), text: `Invoice ${order.order_number}` });
+      return c.json({ message: `Invoice queued for ${email}.` });
+    });
+
+/** A document that the order may not have is refused with the reason. */
+function asked<Result>(build: () => Result): Result {
+  try {
+    return build();
+  } catch (failure) {
+    throw new ServiceError(409, 'DOCUMENT_REFUSED', (failure as Error).message);
+  }
+}
+
+function sourceOf(service: Service, c: Context<RequestContext>): ReceiptSource {
+  const { records } = service;
+  const order = ownOrder(service, c);
+  const own = { store: order.store_id };
+  return {
+    order,
+    store: records.get<Store & Row>('stores', order.store_id)!,
+    company: records.get('companies', order.company_id!) ?? {},
+    user: c.var.account.user as unknown as User,
+    cashierProfile: profileOf(service, order),
+    receiptProfile: records.get('receipt-profiles', order.store_id) as ReceiptProfile | undefined,
+    items: records.list<Item & Row>('items', own),
+    combos: records.list<Combo & Row>('combos', own) as ReceiptSource['combos'],
+    categories: records.list<Category & Row>('categories', own),
+  };
+}
+
+function kitchenOf(service: Service, order: OrderRow): { plans: PrintPlan[]; categories: Category[] } {
+  const { kitchen, kitchen_option_routes = [] } = profileOf(service, order).printers;
+  const categories = service.records.list<Category & Row>('categories', { store: order.store_id });
+  return { plans: [...kitchen, ...kitchen_option_routes], categories };
+}
+
+function profileOf({ records }: Service, { store_id }: OrderRow): CashierProfile {
+  return records.get('cashier-profiles', store_id) as unknown as CashierProfile;
+}
+
+function ids(list: string | undefined): number[] {
+  return (list ?? '').split(',').filter(Boolean).map(Number);
+}

@@ -1,0 +1,230 @@
+import type { Context } from 'hono';
+import { localKitchenChange } from '../../../../src/offline/changes/kitchen-change';
+import type {
+  CheckoutAdjustment,
+  KitchenPrint,
+  OrderLine,
+  OrderPayload,
+  OrderPayloadLine,
+  SalesType,
+  Table,
+} from '../../../../src/shared/records';
+import { mayChangePrices, requireRight, requireStore } from '../../access';
+import type { Account } from '../../accounts';
+import { requireApproval } from '../../approvals';
+import { adjustBill } from '../../bill-adjustments';
+import { headerOf, lineOf, type OrderRow, totalsOf } from '../../bills';
+import { kitchenPrint as kitchenRevisionPrint } from '../../cancellations';
+import type { Row } from '../../demo/demo-business';
+import { deviceWorkOf, rememberMade, serviceId } from '../../device-work';
+import { listOrders } from '../../order-lists';
+import { priceOrder } from '../../order-prices';
+import { bodyFields } from '../../request-body';
+import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
+import { notFound, ServiceError } from '../../service-error';
+import type { Fields } from '../../store/records';
+
+/** Orders, with their lines and payments. */
+export const orders: Family = service =>
+  newRoutes()
+    .get('/api/orders', c => c.json(listOrders(service, c)))
+    .get('/api/orders/:id{-?\\d+}', c => c.json({ data: ownOrder(service, c) }))
+    .get('/api/pos/local-identity', c => {
+      const { store_id, device_id = '', client_id = '' } = c.req.query();
+      const store = requireStore(c.var.account, store_id);
+      return c.json({ data: placedBefore(service, store, device_id, client_id) ?? null });
+    })
+    .post('/api/orders', async c => {
+      requireRight(c.var.account, 'orders', 'create');
+      const payload = (await bodyFields(c)) as unknown as OrderPayload;
+      const store = requireStore(c.var.account, payload.store_id);
+      if (!store || !payload.lines?.length) throw new ServiceError(422, 'ORDER_EMPTY', 'An order needs items.');
+      const { device_id, client_id } = payload._offline ?? {};
+      const known = device_id && client_id && placedBefore(service, store, device_id, client_id);
+      const order = known || place(service, payload, c.var.account);
+      return c.json({ data: { ...order, kitchen_print: kitchenPrint(order.lines) } }, known ? 200 : 201);
+    })
+    .post('/api/orders/preview', async c => {
+      requireRight(c.var.account, 'orders', 'create');
+      const payload = (await bodyFields(c)) as unknown as OrderPayload;
+      const order = { ...payload, store_id: requireStore(c.var.account, payload.store_id)! };
+      const lines = payload.lines.map((line, index) => lineOf(service, order, line, index + 1));
+      return c.json({ data: { ...priceOrder(service, order, lines), promotions: [], birthday_benefit: null } });
+    })
+    .post('/api/orders/:id{-?\\d+}/lines', c =>
+      changeBill(service, c, (order, { lines }) => {
+        requireOwnPrices(service, c.var.account, lines as OrderPayloadLine[]);
+        const added = (lines as OrderPayloadLine[]).map((line, index) =>
+          lineOf(service, order, line, nextLineId(order) + index),
+        );
+        rememberLines(service, c, added);
+        return { lines: [...order.lines, ...added], kitchen_print: kitchenPrint(added) };
+      }),
+    )
+    .patch('/api/orders/:id{-?\\d+}/lines', c =>
+      changeBill(service, c, (order, { lines }) => {
+        const quantities = new Map(
+          (lines as OrderLine[]).map(({ id, quantity }) => [lineId(service, c, order, id), Number(quantity)]),
+        );
+        const changed = order.lines.map(line => {
+          const quantity = quantities.get(line.id) ?? line.quantity;
+          return { ...line, quantity, line_total: line.unit_price * quantity };
+        });
+        const changes = order.lines.flatMap((line, index) => localKitchenChange(line, changed[index]!.quantity) ?? []);
+        return {
+          lines: changed.filter(({ quantity }) => quantity > 0),
+          kitchen_revision: changes.length ? { type: 'change', changes } : null,
+          kitchen_print: kitchenRevisionPrint(service, c, order),
+        };
+      }),
+    )
+    .patch('/api/orders/:id{-?\\d+}', c =>
+      changeBill(service, c, (order, { expected_update_time: _expected, ...fields }) => ({
+        ...fields,
+        ...placeOf(service, order, fields),
+      })),
+    )
+    .patch('/api/orders/:id{-?\\d+}/status', c =>
+      changeBill(service, c, (_order, { status }) => ({ status: status as OrderRow['status'] })),
+    )
+    .post('/api/orders/:id{-?\\d+}/fire-all', c =>
+      changeBill(service, c, ({ lines }) => ({
+        lines: lines.map(line => ({ ...line, kitchen_hold: false })),
+        fired_kitchen_print: { mode: 'device' },
+        fired_kitchen_line_ids: lines.map(({ id }) => id),
+      })),
+    )
+    .patch('/api/orders/:id{-?\\d+}/checkout-adjustments', c =>
+      changeBill(service, c, (order, body) => adjustBill(service, order, body as unknown as CheckoutAdjustment)),
+    )
+    .patch('/api/kitchen/orders/:id{-?\\d+}/status', c =>
+      changeBill(service, c, (_order, { status }) => ({ kitchen_status: status as string })),
+    )
+    .patch('/api/deliveries/:id{-?\\d+}', c =>
+      changeBill(service, c, (_order, { status }) => ({ delivery_status: status as string })),
+    );
+
+/** Registers send an order again until they hear a reply; it names itself by who made it. */
+function placedBefore(
+  { records }: Service,
+  store: number | undefined,
+  device: string,
+  client: string,
+): OrderRow | undefined {
+  const same = (id: string) => [id, id.toLowerCase(), id.toUpperCase()];
+  const where = { offline_client_id: same(client), offline_device_id: same(device) };
+  return records.first<OrderRow>('orders', { store, where });
+}
+
+function place(service: Service, payload: OrderPayload, account: Account): OrderRow {
+  const { records } = service;
+  requireOwnPrices(service, account, payload.lines);
+  return records.together(() => {
+    const order = records.create('orders', headerOf(service, payload, account)) as OrderRow;
+    order.lines = payload.lines.map((line, index) => lineOf(service, order, line, nextLineId(order) + index));
+    const { device_id, captured_at } = payload._offline ?? {};
+    if (device_id && captured_at) rememberMade(service, 'orders', device_id, captured_at, order.id);
+    return records.change('orders', order, totalsOf(service, order)) as OrderRow;
+  });
+}
+
+/** Prices for this order only have an admin's approval, unless the person may change prices anyway. */
+function requireOwnPrices(service: Service, account: Account, lines: OrderPayloadLine[]): void {
+  if (mayChangePrices(account)) return;
+  for (const { unit_price_override, price_approval_token } of lines)
+    if (unit_price_override != null) requireApproval(service, account, 'order_price', price_approval_token);
+}
+
+/** Changes a bill as long as it is open and nobody else changed it since. */
+export async function changeBill(
+  service: Service,
+  c: Context<RequestContext>,
+  next: (order: OrderRow, body: Fields) => Partial<OrderRow>,
+): Promise<Response> {
+  const body = await bodyFields(c);
+  const order = openBill(service, c, body);
+  // Only this reply says what to print.
+  const { kitchen_print, kitchen_revision, fired_kitchen_print, fired_kitchen_line_ids, ...rest } = next(order, body);
+  const { released_kitchen_print, released_kitchen_line_ids, ...changes } = rest;
+  const changed = { ...order, ...changes };
+  const work = deviceWorkOf(c);
+  const marks = { last_operation_id: work?.operationId ?? null, device_update_time: work?.capturedAt ?? null };
+  const data = service.records.change('orders', changed, { ...totalsOf(service, changed), ...marks });
+  const fired = { kitchen_revision, fired_kitchen_print, fired_kitchen_line_ids };
+  return c.json({ data: { ...data, kitchen_print, ...fired, released_kitchen_print, released_kitchen_line_ids } });
+}
+
+/** The names that belong to a bill's new table and sales type. */
+function placeOf(service: Service, order: OrderRow, { table_id, sales_type_id }: Fields): Partial<OrderRow> {
+  const { records } = service;
+  const type = records.get<SalesType & Row>('sales-types', Number(sales_type_id ?? 0));
+  const named = type ? { sales_type_name: type.name } : {};
+  if (table_id === undefined) return named;
+  const table = records.get<Table & Row>('tables', Number(table_id ?? 0));
+  const atTable = table && { store: order.store_id, where: { closed_time: null, 'table_ids[]': table.id } };
+  if (atTable && records.list('orders', atTable).some(({ id }) => id !== order.id))
+    throw new ServiceError(409, 'TABLE_OCCUPIED', 'This table has an open bill.');
+  // A merged bill keeps its other tables until it moves.
+  if (table && order.table_ids?.includes(table.id)) return named;
+  return {
+    ...named,
+    table_id: table?.id ?? null,
+    table_name: table?.name ?? '',
+    table_ids: table ? [table.id] : [],
+    table_names: table ? [table.name] : [],
+  };
+}
+
+/** The bill that a request is about to change. */
+export function openBill(service: Service, c: Context<RequestContext>, body: Fields): OrderRow {
+  requireRight(c.var.account, 'orders', 'update');
+  const order = ownOrder(service, c);
+  if (order.closed_time) throw new ServiceError(409, 'ORDER_CLOSED', 'This bill is closed.');
+  requireVersion(c, order, body);
+  return order;
+}
+
+export function ownOrder(service: Service, c: Context<RequestContext>): OrderRow {
+  const id = serviceId(service, c, 'orders', Number(c.req.param('id')));
+  const order = service.records.get<OrderRow>('orders', id);
+  if (!order || !c.var.account.stores.some(store => store.id === order.store_id)) throw notFound('This order');
+  return order;
+}
+
+/** A register that worked alone knows the bill by its own last change, not by the service's time of it. */
+export function requireVersion(c: Context<RequestContext>, order: OrderRow, body: Fields): void {
+  const { expected_update_time: expected, expected_offline_operation_id: before } = body;
+  if (expected === undefined || expected === null) return;
+  const { device_update_time: changed, offline_captured_at: made, last_operation_id: last } = order;
+  const ownVersion = changed === undefined ? made : changed;
+  const known = deviceWorkOf(c) && ((last && last === before) || Number(expected) === ownVersion);
+  if (!known && Number(expected) !== order.update_time)
+    throw new ServiceError(409, 'ORDER_CHANGED', 'This bill changed on another register. Open it again.');
+}
+
+/** The registers print for the kitchen, each what it ordered. */
+function kitchenPrint(lines: OrderLine[]): KitchenPrint {
+  const line_ids = lines.filter(({ kitchen_hold }) => !kitchen_hold).map(({ id }) => id);
+  return { mode: line_ids.length ? 'device' : 'held', line_ids };
+}
+
+function nextLineId({ id, lines }: OrderRow): number {
+  return Math.max(id * 1000, ...lines.map(line => line.id)) + 1;
+}
+
+/** The lines that one saved change added have the times right after it. */
+function rememberLines(service: Service, c: Context<RequestContext>, lines: OrderLine[]): void {
+  const work = deviceWorkOf(c);
+  if (!work) return;
+  lines.forEach(({ id }, index) => {
+    rememberMade(service, 'order-lines', work.deviceId, work.capturedAt + index + 1, id);
+  });
+}
+
+/** The first lines of an order made on the device are numbered downwards from the order. */
+export function lineId(service: Service, c: Context<RequestContext>, order: OrderRow, id: number): number {
+  if (id > 0) return id;
+  const position = Number(c.req.param('id')) - id;
+  if (position > 0 && position < 1000) return order.id * 1000 + position;
+  return serviceId(service, c, 'order-lines', id);
+}

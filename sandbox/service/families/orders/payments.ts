@@ -1,0 +1,51 @@
+import type { KitchenPrint, PaymentRequest, ReceivableAccount } from '../../../../src/shared/records';
+import { requireRight, requireStore } from '../../access';
+import { type OrderRow, totalsOf } from '../../bills';
+import type { Row } from '../../demo/demo-business';
+import { refundPayment, takePayment, withPayment } from '../../payments';
+import { bodyFields } from '../../request-body';
+import { type Family, newRoutes, type Service } from '../../service';
+import { notFound, ServiceError } from '../../service-error';
+import { changeBill } from './orders';
+
+/** Payments of bills, and the customers who pay later. */
+export const payments: Family = service =>
+  newRoutes()
+    .post('/api/orders/:id{-?\\d+}/payments', c => {
+      requireRight(c.var.account, 'payments', 'create');
+      return changeBill(service, c, (order, body) =>
+        service.records.together(() => {
+          const payment = takePayment(service, order, body as unknown as PaymentRequest, c.var.account);
+          return withKitchen(service, { ...order, ...withPayment(order, payment) });
+        }),
+      );
+    })
+    .post('/api/payments/:id{\\d+}/refund', async c => {
+      requireRight(c.var.account, 'payments', 'update');
+      const { operation_reason_id = null, reference = '' } = await bodyFields(c);
+      const id = Number(c.req.param('id'));
+      const order = service.records.first<OrderRow>('orders', { where: { 'payments[].id': id } });
+      if (!order || !requireStore(c.var.account, order.store_id)) throw notFound('This payment');
+      const payment = order.payments.find(payment => payment.id === id)!;
+      if (payment.status === 'refunded') throw new ServiceError(409, 'REFUNDED', 'This payment was given back before.');
+      const refunded = { ...refundPayment(service, payment), operation_reason_id, refund_reference: reference };
+      const payments = order.payments.map(payment => (payment.id === id ? refunded : payment));
+      const reopened: OrderRow = { ...order, payments, status: 'confirmed', closed_time: null };
+      const data = service.records.change('orders', reopened, totalsOf(service, reopened));
+      return c.json({ data: { order: data } });
+    })
+    .get('/api/receivables', c => {
+      const store = requireStore(c.var.account, c.req.query('store_id'));
+      const accounts = service.records.list<ReceivableAccount & Row>('receivables', { store });
+      return c.json({ data: { accounts } });
+    });
+
+/** A paid bill lets the kitchen begin with what waited for that. */
+function withKitchen(service: Service, order: OrderRow): Partial<OrderRow> {
+  const held = order.lines.filter(({ kitchen_hold }) => kitchen_hold).map(({ id }) => id);
+  const isPaid = totalsOf(service, order).outstanding === 0;
+  if (!isPaid) return order;
+  const released_kitchen_print: KitchenPrint = { mode: held.length ? 'device' : 'skipped' };
+  const lines = order.lines.map(line => ({ ...line, kitchen_hold: false }));
+  return { ...order, lines, released_kitchen_print, released_kitchen_line_ids: held };
+}

@@ -1,0 +1,25 @@
+import { requireStore } from '../../access';
+import { adminWith, approve, revoke } from '../../approvals';
+import { bodyFields } from '../../request-body';
+import { type Family, newRoutes } from '../../service';
+import { ServiceError } from '../../service-error';
+
+/** An admin approves with a PIN what a cashier may not do alone. */
+export const adminApprovals: Family = service =>
+  newRoutes()
+    .post('/api/pos/admin-approval', async c => {
+      const { account } = c.var;
+      const { store_id, scope, pin, line } = await bodyFields(c);
+      const store = requireStore(account, store_id);
+      const admin = await adminWith(service, account, String(pin ?? ''));
+      if (!admin) throw new ServiceError(403, 'INVALID_ADMIN_PIN', 'This is not the PIN of an admin.');
+      const approval = approve(service, account, String(scope));
+      // The line whose price becomes the menu's keeps it on its ticket too.
+      const forLine = scope === 'menu_price' && line && approve(service, account, 'order_price').token;
+      const order_price_token = forLine || undefined;
+      return c.json({ data: { ...approval, order_price_token, store_id: store, admin_name: admin.name } });
+    })
+    .delete('/api/pos/admin-approval', c => {
+      revoke(service, c.req.header('X-POS-Admin-Approval') ?? '');
+      return c.body(null, 204);
+    });

@@ -1,0 +1,30 @@
+import { outletData } from '../../outlet-data';
+import { type Family, newRoutes } from '../../service';
+
+/** What a register loads of its outlet, beside the general record collections. */
+export const registerData: Family = service =>
+  newRoutes()
+    .get('/api/cashier-options', c => {
+      const outlet = outletData(service, c);
+      return c.json({ data: { ...outlet.salesOptions(), cards: outlet.rows('member-cards') } });
+    })
+    .get('/api/pos-tables', c => c.json({ data: outletData(service, c).layout() }))
+    .get('/api/attendance/me', c => c.json({ data: null }))
+    .get('/api/reservation-availability', c => {
+      const areas = outletData(service, c).rows<{ name: string }>('table-groups');
+      return c.json({ data: { categories: areas.map(({ name }) => ({ name })) } });
+    })
+    .get('/api/menu-access', c => c.json({ data: outletData(service, c).menu() }))
+    .get('/api/pos-image-manifest', c => c.json({ data: outletData(service, c).pictures() }))
+    .get('/api/catalog/item-barcodes', c => {
+      const outlet = outletData(service, c);
+      const { pos_fees, pos_toppings } = c.req.query();
+      return c.json({
+        data: outlet.rows('item-barcodes'),
+        ...(pos_fees && { item_fees: { data: outlet.rows('item-fees') } }),
+        ...(pos_toppings && { item_toppings: outlet.toppings() }),
+      });
+    })
+    .get('/api/catalog/item-fees', c => c.json({ data: outletData(service, c).rows('item-fees') }))
+    .get('/api/catalog/item-toppings', c => c.json({ data: outletData(service, c).toppings() }))
+    .get('/api/catalog/combo-details', c => c.json({ data: outletData(service, c).comboDetails() }));

@@ -1,0 +1,10 @@
+import type { Subsystem } from '../../subsystem';
+import { demoPictures } from './demo-pictures';
+import { health } from './health';
+import { usage } from './usage';
+
+/** What everybody may ask of the service. */
+export const site: Subsystem = {
+  open: [health, demoPictures],
+  families: [usage],
+};

@@ -1,0 +1,38 @@
+import { localTime } from '../../../src/shared/date-range-limit';
+import { wallClock } from '../../../src/shared/wall-clock';
+import { ServiceError } from '../service-error';
+
+export interface ReportRange {
+  label: string;
+  /** In milliseconds, the end excluded. */
+  start: number;
+  end: number;
+}
+
+/** The time that a report covers, by the outlet's clocks: "from" and "to", or one day, month or year. */
+export function reportRange({ from, to, anchor, month, year }: Record<string, string>, timezone: string): ReportRange {
+  const period = anchor || month || year || '';
+  const [first, last] = from || to ? [from || to!, to || from!] : [period, period];
+  if (!first) return { label: '', start: 0, end: Number.MAX_SAFE_INTEGER };
+  const start = localTime(firstDay(first));
+  const end = localTime(lastDay(last!), true);
+  if (!(end > start)) throw new ServiceError(422, 'INVALID_RANGE', 'Choose a range of dates.');
+  const label = first === last ? first : `${first} – ${last}`;
+  return { label, start: epochOf(start, timezone), end: epochOf(end, timezone) };
+}
+
+/** "2026" and "2026-05" stand for all of their days. */
+function firstDay(date: string): string {
+  return date + '-01-01'.slice(Math.max(0, date.length - 4));
+}
+
+function lastDay(date: string): string {
+  if (date.length > 7) return date;
+  const [year, month = 12] = date.split('-').map(Number);
+  return new Date(Date.UTC(year!, month, 0)).toISOString().slice(0, 10);
+}
+
+/** From a clock's time, written as if it ran on UTC, to the time itself. */
+function epochOf(clock: number, timezone: string): number {
+  return clock - (Date.parse(`${wallClock(clock, timezone)}Z`) - clock);
+}
