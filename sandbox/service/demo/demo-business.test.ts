@@ -32,6 +32,7 @@ const sources: Record<string, string> = {
   qualifying_topup_plan_id: 'member-topup-plans',
   qualifying_level_id: 'member-card-levels',
   promotion_id: 'promotions',
+  unit_id: 'units',
   staff_id: 'users',
   created_by: 'users',
 };
@@ -108,4 +109,5 @@ describe('the demo business', () => {
   });
 });
 
-const categoriesOf = (list: string): string => (list.includes('topping') ? 'topping-categories' : 'categories');
+const categoriesOf = (list: string): string =>
+  list === 'ingredients' ? 'ingredient-categories' : list.includes('topping') ? 'topping-categories' : 'categories';

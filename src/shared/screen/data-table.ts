@@ -45,7 +45,8 @@ export interface TableOptions<Row> {
 }
 
 export interface DataTable<Row> {
-  show(rows: readonly Row[]): void;
+  /** `empty` stands there when there are none, in place of the table's own. */
+  show(rows: readonly Row[], empty?: Markup): void;
   /** Draws a row again in its place. */
   refresh(row: Row): void;
   /** Puts the ticks as `chosen` has them. */
@@ -62,6 +63,7 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
   let rows: readonly Row[] = [];
   let sorted: readonly Row[] = [];
   let drawn = 0;
+  let nothing = options.empty;
   let sort: { column: number; down: boolean } | null = null;
 
   const body = () => host.querySelector('tbody')!;
@@ -94,7 +96,7 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
     drawn = 0;
     body().textContent = '';
     if (sorted.length) drawMore();
-    else draw(body(), emptyRow(options));
+    else draw(body(), emptyRow({ ...options, empty: nothing }));
     refreshTicks();
   };
   const refreshTicks = () => {
@@ -146,8 +148,9 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
   });
 
   return {
-    show(given) {
+    show(given, empty = options.empty) {
       rows = given;
+      nothing = empty;
       drawRows();
     },
     refresh(row) {

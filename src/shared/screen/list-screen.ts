@@ -42,10 +42,11 @@ export interface ShownList<Row> extends DataTable<Row> {
 
 /** Rows in hand with a search, filters and a count. A key redraws only the rows. */
 export function listScreen<Row extends object>(screen: ListScreen<Row>): ShownList<Row> {
-  const { host, filters = [], searchText, count } = screen;
+  const { tr, host, filters = [], searchText, count } = screen;
   const search = rowSearch(searchText);
   draw(host, listMarkup(screen));
   const table = dataTable(host.querySelector<HTMLElement>('.list-table')!, screen.table);
+  const noMatch = html`<div class="empty"><strong>${tr('Nothing found')}</strong><p>${tr('Try another search.')}</p></div>`;
   let all: readonly Row[] = [];
   let shown: readonly Row[] = [];
 
@@ -56,7 +57,7 @@ export function listScreen<Row extends object>(screen: ListScreen<Row>): ShownLi
     shown = search.find(all, (screen.keepsBlanks ? typed : typed.trim()).toLowerCase());
     if (chosen.length) shown = shown.filter(row => chosen.every(({ filter, value }) => filter.keeps(row, value)));
     host.querySelector('.count')!.textContent = count(shown.length, all.length);
-    table.show(shown);
+    table.show(shown, all.length ? noMatch : undefined);
   };
   host.addEventListener('input', event => {
     const field = event.target as HTMLInputElement;

@@ -5,7 +5,18 @@ import { memberWallets } from './member-wallets';
 export const loyalty: Subsystem = {
   families: [memberWallets],
   collections: {
-    members: { right: 'members', publicId: true },
+    members: {
+      right: 'members',
+      publicId: true,
+      required: ['name'],
+      fields: { active: 'flag', points_balance: 'number' },
+      initial: { active: true, points_balance: 0, stored_value_balance: 0, total_spend: 0 },
+    },
+    'member-levels': {
+      right: 'member_levels',
+      required: ['name'],
+      fields: { minimum_spend: 'number', point_multiplier: 'number' },
+    },
     'member-card-levels': { path: '/api/member-card-levels', right: 'member_levels' },
     promotions: { path: '/api/promotions', right: 'promotions', readable: true },
     vouchers: { right: 'vouchers' },
