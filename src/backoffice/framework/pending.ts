@@ -2,12 +2,10 @@ import { notBuilt } from '../../shared/not-built';
 import { drawPlaceholder } from '../../shell/navigation/placeholder-screen';
 import { catalogTerms } from '../../shell/texts/business-terms';
 
-export const deleteFeature = notBuilt<[kind: string, id: number]>('Records cannot be deleted yet.');
 export const deleteResource = notBuilt<[type: string, id: number]>('Records cannot be deleted yet.');
 export const openCatalogImport = notBuilt<[resource: string]>('Spreadsheets cannot be imported yet.');
 /** The item's own editor. */
 export const openCatalogItem = notBuilt<[id: number]>('Items cannot be changed yet.');
-export const openFeatureModal = notBuilt<[kind: string, id?: number]>('Records cannot be changed yet.');
 /** The editor of every other record; without an id it makes a new one. */
 export const openResourceModal = notBuilt<[type: string, id?: number | null, mode?: string]>(
   'Records cannot be changed yet.',
@@ -22,17 +20,6 @@ export function positionHelpPopover(): void {}
 /** Explains a control; `force` also to those who want no help. Nothing is explained yet. */
 export function showHelpPopover(_control: HTMLElement, _force = false): void {}
 
-/** Tells the service which screens people use. */
-export function recordUsage(_menuKey: string, _event = 'view'): void {}
-
 export async function renderCatalog(_force = false): Promise<unknown> {
   return drawPlaceholder(catalogTerms().nav);
-}
-
-export async function renderCustomers(_force = false): Promise<unknown> {
-  return drawPlaceholder('Customers');
-}
-
-export async function renderOperations(_force = false): Promise<unknown> {
-  return drawPlaceholder('Tables');
 }

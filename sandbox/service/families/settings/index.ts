@@ -10,6 +10,9 @@ export const settings: Subsystem = {
     evaluations: { path: '/api/features/evaluations', right: 'features' },
     'listed-payment-methods': { path: '/api/features/payment_methods', right: 'features' },
   },
-  documents: { 'payment-methods': { path: '/api/payment-methods', right: 'settings' } },
+  documents: {
+    companies: { path: '/api/company', of: 'company', right: 'stores' },
+    'payment-methods': { path: '/api/payment-methods', right: 'settings' },
+  },
   indexes: { settings: ['store_id'] },
 };

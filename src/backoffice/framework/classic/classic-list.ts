@@ -46,6 +46,6 @@ export async function renderClassicResource(texts: PageTexts, type: string, forc
 }
 
 function headButtons(type: string, exportAddress: string | false): Markup {
-  return html`${raw(exportAddress && html`<a class="button with-sign" href="${exportAddress}" download>${raw(signed('↓', 'Download Excel'))}</a>`)}
-    ${raw(can(listOf(type)!.right, 'create') && html`<button type="button" class="button primary with-sign" data-new-resource="${type}">${raw(signed('＋', 'Add'))}</button>`)}`;
+  return html`${raw(exportAddress && html`<a class="button with-sign" href="${exportAddress}" download>${raw(signed('↓', tr('Download Excel')))}</a>`)}
+    ${raw(can(listOf(type)!.right, 'create') && html`<button type="button" class="button primary with-sign" data-new-resource="${type}">${raw(signed('＋', tr('Add')))}</button>`)}`;
 }

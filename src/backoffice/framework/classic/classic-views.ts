@@ -1,11 +1,18 @@
 import { draw, html, type Markup, raw } from '../../../shared/html';
+import type { Company } from '../../../shared/records';
+import { currentStore } from '../../../shell/current-outlet';
 import { $ } from '../../../shell/dom';
 import { placeholderCard } from '../../../shell/navigation/placeholder-screen';
+import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { titleCase } from '../../../shell/texts/name-text';
 import { settings } from '../../../subsystems';
+import { ingredientWorkspace, trackingDocuments } from '../stock-workspaces';
 import { headWithOutlet, type PageTexts } from './classic-head';
 import { renderClassicResource } from './classic-list';
+import { renderClassicFeature } from './feature-pages';
+import { renderOnlineServiceSettings } from './online-service';
+import { renderClassicPrimitiveSettings } from './online-settings';
 
 /** One page of the groups that the navigation opens; `force` reads its data anew. */
 interface ClassicView extends PageTexts {
@@ -18,7 +25,7 @@ const VIEWS: Record<string, ClassicView> = {
     group: 'Online Store',
     title: 'Online outlet',
     about: 'Brand the customer page, publish QR links, and configure online ordering.',
-    page: notYet,
+    page: companyPage(company => settings.renderCustomerMenuSettings(company)),
   },
   'qr-code': {
     group: 'Online Store',
@@ -30,7 +37,7 @@ const VIEWS: Record<string, ClassicView> = {
     group: 'Online Store',
     title: 'Table QR-Code settings',
     about: 'Choose how table and pickup QR orders are accepted.',
-    page: notYet,
+    page: (force, texts) => renderClassicPrimitiveSettings(texts, force),
   },
   'public-library': {
     group: 'Online Store',
@@ -54,19 +61,19 @@ const VIEWS: Record<string, ClassicView> = {
     group: 'Online Store',
     title: 'Online queue',
     about: 'Configure walk-in queue categories and review the live queue.',
-    page: notYet,
+    page: (force, texts) => renderOnlineServiceSettings('queue', texts) ?? notYet(force, texts),
   },
   blacklist: {
     group: 'Online Store',
     title: 'Blacklist',
     about: 'Block abusive contacts from placing customer QR orders.',
-    page: notYet,
+    page: (force, texts) => renderOnlineServiceSettings('blacklist', texts) ?? notYet(force, texts),
   },
   evaluations: {
     group: 'Online Store',
     title: 'Customer evaluations',
     about: 'Review feedback submitted from the customer experience.',
-    page: notYet,
+    page: (force, texts) => renderClassicFeature(texts, 'evaluations', force),
   },
   'member-management': {
     group: 'Member',
@@ -139,7 +146,7 @@ const VIEWS: Record<string, ClassicView> = {
     group: 'Business Settings',
     title: 'Payment methods',
     about: 'Choose the offline methods available at checkout.',
-    page: notYet,
+    page: (force, texts) => renderClassicFeature(texts, 'payment_methods', force),
   },
   'operation-reasons': {
     group: 'Business Settings',
@@ -163,13 +170,13 @@ const VIEWS: Record<string, ClassicView> = {
     group: 'Business Settings',
     title: 'Receipts and printers',
     about: 'Design receipts and configure system or LAN ESC/POS printing.',
-    page: notYet,
+    page: companyPage(company => settings.renderReceiptDesigner(company)),
   },
   'ingredient-library': {
     group: 'Ingredient',
     title: 'Ingredient library',
     about: 'Store stock, categories, unit cost, low-stock thresholds, and inventory value.',
-    page: notYet,
+    page: ingredientPage('ingredient-library'),
   },
   'ingredient-categories': {
     group: 'Ingredient',
@@ -181,25 +188,25 @@ const VIEWS: Record<string, ClassicView> = {
     group: 'Ingredient',
     title: 'Ingredient ratio',
     about: 'Bind ingredients to sellable items for automatic stock deduction.',
-    page: notYet,
+    page: ingredientPage('ingredient-ratio'),
   },
   'ingredient-in': {
     group: 'Ingredient',
     title: 'Ingredient in',
     about: 'Review and record incoming stock.',
-    page: notYet,
+    page: ingredientPage('ingredient-in'),
   },
   'ingredient-out': {
     group: 'Ingredient',
     title: 'Ingredient out',
     about: 'Review sales deductions, waste, and manual stock-out records.',
-    page: notYet,
+    page: ingredientPage('ingredient-out'),
   },
   'ingredient-profit': {
     group: 'Ingredient',
     title: 'Ingredient profit / loss',
     about: 'Compare stock value, usage cost, and low-stock exposure.',
-    page: notYet,
+    page: ingredientPage('ingredient-profit'),
   },
   'ingredient-units': {
     group: 'Ingredient',
@@ -223,19 +230,19 @@ const VIEWS: Record<string, ClassicView> = {
     group: 'Tracking',
     title: 'Item in',
     about: 'Record supplier purchases and other direct-item stock receipts.',
-    page: notYet,
+    page: documentsPage('in'),
   },
   'tracking-out': {
     group: 'Tracking',
     title: 'Item out',
     about: 'Record waste, returns, transfers, and other direct-item stock reductions.',
-    page: notYet,
+    page: documentsPage('out'),
   },
   'tracking-opname': {
     group: 'Tracking',
     title: 'Stock opname',
     about: 'Reconcile physical item counts with the system balance.',
-    page: notYet,
+    page: documentsPage('opname'),
   },
   roles: {
     group: 'Employees',
@@ -277,7 +284,7 @@ const VIEWS: Record<string, ClassicView> = {
     group: 'Settings',
     title: 'System integration',
     about: 'Open API credentials and integration documentation.',
-    page: notYet,
+    page: companyPage(company => settings.renderOpenApiSettings(company)),
   },
   attendance: {
     group: 'Back office',
@@ -311,6 +318,24 @@ function viewOf(name: string): ClassicView | undefined {
 /** A list of all records of a kind. */
 function listPage(type: string): ClassicView['page'] {
   return (force, texts) => renderClassicResource(texts, type, force);
+}
+
+/** The settings of the company, which fill the panel below the head. */
+function companyPage(fill: (company: Company) => Promise<unknown>): ClassicView['page'] {
+  return async (_force, texts) => {
+    const id = currentStore()?.company_id ?? '';
+    const { data } = await api<{ data: Company }>(`/api/company?company_id=${id}`);
+    draw($('#main-content')!, html`${raw(headWithOutlet(texts))}<section id="settings-panel"></section>`);
+    await fill(data);
+  };
+}
+
+function ingredientPage(view: string): ClassicView['page'] {
+  return (force, texts) => ingredientWorkspace()?.render(view, force) ?? notYet(force, texts);
+}
+
+function documentsPage(movement: 'in' | 'out' | 'opname'): ClassicView['page'] {
+  return (force, texts) => trackingDocuments()?.render(movement, force) ?? notYet(force, texts);
 }
 
 /** Stands in for a page that isn't built yet. */
