@@ -3,6 +3,7 @@ import type {
   MemberCardAccount,
   MemberCardLevel,
   MemberCardType,
+  MemberTier,
   PointRules,
   PointTransaction,
   TopupPlan,
@@ -101,12 +102,12 @@ const level = (id: number, name: string, type: CardName, planId: number, point_m
 
 export const cardLevels = [level(1, 'Sahabat', 'nusantara', 3, 1.5), level(2, 'Keluarga', 'emas', 4, 2)];
 
-/** The older tiers, reached by what a member has spent. */
-export const memberTiers = [
-  { id: 1, company_id: company.id, name: 'Perunggu', minimum_spend: 0, point_multiplier: 1 },
-  { id: 2, company_id: company.id, name: 'Perak', minimum_spend: 1_500_000, point_multiplier: 1.25 },
-  { id: 3, company_id: company.id, name: 'Emas', minimum_spend: 5_000_000, point_multiplier: 1.5 },
-];
+/** The older tiers, which members reach by what they spend. */
+export const tiers = [
+  { id: 1, company_id: company.id, name: 'Perunggu', minimum_spend: 500_000, point_multiplier: 1 },
+  { id: 2, company_id: company.id, name: 'Perak', minimum_spend: 2_500_000, point_multiplier: 1.25 },
+  { id: 3, company_id: company.id, name: 'Emas', minimum_spend: 7_500_000, point_multiplier: 1.5 },
+] satisfies (MemberTier & Row)[];
 
 interface Guest {
   name: string;

@@ -1,89 +1,125 @@
+import type { Ingredient, IngredientCategory, Supplier, Unit } from '../../../src/shared/records';
+import { firstId } from './catalog';
 import type { MoreRows } from './more-rows';
-import { company, outlets } from './outlets';
+import { company } from './outlets';
 
-const units = [
-  ['Gram', 'g', 'weight'],
-  ['Kilogram', 'kg', 'weight'],
-  ['Mililiter', 'ml', 'volume'],
-  ['Liter', 'l', 'volume'],
-  ['Buah', 'pcs', 'count'],
-].map(([name, symbol, unit_type], place) => ({ id: place + 1, company_id: company.id, name, symbol, unit_type }));
-
-const categories = [
-  ['Kopi & teh', 'KT', 'Biji, bubuk dan daun', '#7a4b2a'],
-  ['Susu & krim', 'SK', 'Disimpan di bawah 4 °C', '#0969b5'],
-  ['Gula & sirup', 'GS', null, '#b6533f'],
-  ['Bahan dapur', 'BD', 'Beras, mi, bumbu dan lauk', '#0f766e'],
-  ['Kemasan', 'KM', 'Gelas, tutup, sedotan dan kantong', '#58748a'],
-] as const;
-
-type Stocked = [name: string, category: number, unit: number, cost: number, stock: number, threshold: number];
-
-const stocked: Stocked[] = [
-  ['Biji kopi arabika Gayo', 1, 2, 185_000, 24.5, 10],
-  ['Biji kopi robusta Lampung', 1, 2, 92_000, 31, 10],
-  ['Teh melati', 1, 1, 120, 4200, 1500],
-  ['Bubuk matcha', 1, 1, 950, 380, 500],
-  ['Susu segar', 2, 4, 19_500, 46, 20],
-  ['Susu oat', 2, 4, 42_000, 9, 12],
-  ['Krim kental', 2, 4, 68_000, 6.5, 4],
-  ['Gula aren cair', 3, 4, 38_000, 14, 6],
-  ['Sirup pandan', 3, 4, 54_000, 3, 2],
-  ['Gula pasir', 3, 2, 17_500, 25, 10],
-  ['Beras', 4, 2, 14_200, 60, 25],
-  ['Mi telur', 4, 2, 23_000, 12, 8],
-  ['Telur ayam', 4, 5, 2100, 240, 90],
-  ['Ayam fillet', 4, 2, 52_000, 18, 10],
-  ['Gelas 16 oz', 5, 5, 850, 1400, 500],
-  ['Sedotan kertas', 5, 5, 210, 320, 600],
-];
-
-const suppliers = [
-  {
-    ...{
-      name: 'CV Sumber Susu Lembang',
-      code: 'SUP-014',
-      province: 'Jawa Barat',
-      city: 'Bandung',
-      district: 'Lembang',
-    },
-    ...{ address: 'Jl. Contoh Peternakan No. 128, Cikole', phone: '+62 22 5550 0128' },
-    ...{ contact_first_name: 'Ratna', contact_last_name: 'Kusumawardhani', email: 'pesanan@sumbersusu.example' },
-  },
-  {
-    ...{ name: 'Koperasi Kopi Gayo Mandiri', code: 'SUP-003', province: 'Aceh', city: 'Takengon' },
-    ...{ contact_first_name: 'Iwan', contact_last_name: 'Saputra', phone: '+62 643 5550 0103' },
-  },
-  {
-    ...{ name: 'UD Gula Aren Banyumas', code: 'SUP-007', province: 'Jawa Tengah', city: 'Banyumas' },
-    ...{ contact_first_name: 'Slamet', phone: '+62 281 5550 0107' },
-  },
-  {
-    ...{ name: 'PT Kemasan Hijau Nusantara', code: 'SUP-021', province: 'Banten', city: 'Tangerang Selatan' },
-    ...{ contact_first_name: 'Melia', contact_last_name: 'Tan', email: 'melia@kemasanhijau.example' },
-  },
-  { name: 'Toko Es Kristal Menteng', code: 'SUP-009', province: 'DKI Jakarta', city: 'Jakarta Pusat', active: false },
-];
-
-/** What each outlet cooks with, and who brings it. */
-export const stock: MoreRows = () => ({
-  units,
-  'ingredient-categories': perOutlet(categories, ([name, code, description, color], place) => ({
-    ...{ name, code, description, color, sort_order: place + 1, active: true },
-  })),
-  ingredients: perOutlet(
-    stocked,
-    ([name, category, unit_id, cost_per_unit, stock_quantity, threshold], place, first) => ({
-      ...{ name, unit_id, cost_per_unit, stock_quantity, low_stock_threshold: threshold, active: true },
-      ...{ category_id: first * categories.length + category, sku: `BHN-${String(place + 1).padStart(3, '0')}` },
-    }),
+/** What the kitchens use, and who brings it. */
+export const stock: MoreRows = ({ outlets }) => ({
+  units: units.map(unit => ({ ...unit, company_id: company.id })),
+  'ingredient-categories': categories.map(category => ({ ...category, company_id: company.id })),
+  suppliers: suppliers.map(supplier => ({ ...supplier, company_id: company.id })),
+  ingredients: outlets.flatMap(({ outlet }) =>
+    ingredients.map((ingredient, index) => ({
+      ...ingredient,
+      id: firstId(outlet, 100) + index,
+      store_id: outlet.id,
+    })),
   ),
-  suppliers: perOutlet(suppliers, supplier => ({ active: true, ...supplier })),
 });
 
-/** `before` is the number of outlets that come before: their rows have the ids before these. */
-function perOutlet<Told>(told: readonly Told[], row: (told: Told, place: number, before: number) => object) {
-  return outlets.flatMap(({ id: store_id }, before) =>
-    told.map((each, place) => ({ id: before * told.length + place + 1, store_id, ...row(each, place, before) })),
-  );
-}
+const unit = (id: number, name: string, symbol: string, unit_type: Unit['unit_type']): Unit => ({
+  id,
+  name,
+  symbol,
+  unit_type,
+});
+
+const units = [
+  unit(1, 'Kilogram', 'kg', 'weight'),
+  unit(2, 'Gram', 'g', 'weight'),
+  unit(3, 'Liter', 'l', 'volume'),
+  unit(4, 'Mililiter', 'ml', 'volume'),
+  unit(5, 'Butir', 'btr', 'count'),
+  unit(6, 'Lembar', 'lbr', 'count'),
+  unit(7, 'Sachet', 'sct', 'count'),
+  unit(8, 'Karung 25 kg', 'krg', 'custom'),
+  unit(9, 'Dus isi 12', 'dus', 'custom'),
+];
+
+type CategoryRow = [name: string, code: string, color: string, description?: string];
+
+const categoryRows: CategoryRow[] = [
+  ['Biji kopi', 'KOP', '#7a5a22', 'Sangrai sendiri, dipakai dalam tiga minggu'],
+  ['Susu & krim', 'SUS', '#0969b5'],
+  ['Sirup & gula', 'SIR', '#b6533f'],
+  ['Teh & cokelat', 'TEH', '#0f766e'],
+  ['Bahan dapur', 'DPR', '#8a5a00', 'Beras, telur, sayur dan bumbu'],
+  ['Kemasan', 'KMS', '#58748a', 'Gelas, tutup, sedotan dan tas'],
+];
+
+const categories = categoryRows.map(
+  ([name, code, color, description], index): IngredientCategory => ({
+    id: index + 1,
+    name,
+    code,
+    color,
+    description: description ?? null,
+    sort_order: index + 1,
+    active: true,
+  }),
+);
+
+type IngredientRow = [name: string, category: number, unit: number, cost: number, inStock: number, low: number];
+
+const ingredientRows: IngredientRow[] = [
+  ['Kopi Gayo', 1, 1, 185_000, 14.5, 5],
+  ['Kopi Toraja', 1, 1, 210_000, 3.25, 5],
+  ['Kopi Flores Bajawa', 1, 1, 195_000, 8, 4],
+  ['Susu segar', 2, 3, 21_500, 38, 20],
+  ['Susu oat', 2, 3, 46_000, 9, 10],
+  ['Krim kocok', 2, 3, 78_000, 4.5, 2],
+  ['Gula aren cair', 3, 3, 52_000, 11, 6],
+  ['Sirup vanila', 3, 3, 96_000, 3, 2],
+  ['Teh hitam', 4, 2, 165, 1_800, 500],
+  ['Matcha', 4, 2, 1_150, 420, 250],
+  ['Beras', 5, 1, 14_800, 62, 25],
+  ['Telur ayam', 5, 5, 2_300, 148, 60],
+  ['Ayam fillet', 5, 1, 54_000, 12.5, 8],
+  ['Cabai merah', 5, 1, 61_000, 2.2, 3],
+  ['Gelas 12 oz', 6, 6, 950, 1_240, 400],
+  ['Tas kertas', 6, 6, 1_400, 310, 150],
+];
+
+const ingredients = ingredientRows.map(
+  (
+    [name, category_id, unit_id, cost_per_unit, stock_quantity, low_stock_threshold],
+    index,
+  ): Omit<Ingredient, 'id'> => ({
+    name,
+    sku: `BHN-${String(index + 1).padStart(3, '0')}`,
+    category_id,
+    unit_id,
+    cost_per_unit,
+    stock_quantity,
+    low_stock_threshold,
+  }),
+);
+
+type SupplierRow = [name: string, address: string, district: string, city: string, province: string, contact: string];
+
+const supplierRows: SupplierRow[] = [
+  ['Kebun Kopi Gayo Sejahtera', 'Jl. Contoh Takengon No. 8', 'Bebesen', 'Aceh Tengah', 'Aceh', 'Rahmat Alamsyah'],
+  ['Susu Lembah Hijau', 'Jl. Contoh Pangalengan No. 21', 'Pangalengan', 'Bandung', 'Jawa Barat', 'Neng Kartika'],
+  ['Gula Aren Ibu Sumi', 'Kampung Contoh RT 02/05', 'Cikotok', 'Lebak', 'Banten', 'Sumi'],
+  ['Teh Puncak Contoh', 'Jl. Contoh Raya Puncak Km 84', 'Cisarua', 'Bogor', 'Jawa Barat', 'Asep Gunawan'],
+  ['Pasar Segar Menteng', 'Blok C No. 17–19', 'Menteng', 'Jakarta Pusat', 'DKI Jakarta', 'Bu Tuti'],
+  ['Telur Makmur Jaya', 'Jl. Contoh Peternakan No. 3', 'Blitar', 'Blitar', 'Jawa Timur', 'Slamet Riyanto'],
+  ['Kemasan Rapi', 'Kawasan Industri Contoh Blok F2', 'Cikarang Barat', 'Bekasi', 'Jawa Barat', 'Linda Halim'],
+  ['Roti Pagi Kemang', 'Jl. Contoh Kemang Timur No. 60', 'Mampang', 'Jakarta Selatan', 'DKI Jakarta', 'Yosef'],
+  ['Rempah Nusantara Contoh', 'Jl. Contoh Pelabuhan No. 11', 'Semampir', 'Surabaya', 'Jawa Timur', 'Hana Maryam'],
+];
+
+const suppliers = supplierRows.map(([name, address, district, city, province, contact], index): Supplier => {
+  const [first, ...last] = contact.split(' ');
+  return {
+    id: index + 1,
+    name,
+    code: `SUP-${String(index + 1).padStart(3, '0')}`,
+    ...{ address, district, city, province },
+    contact_first_name: first!,
+    contact_last_name: last.join(' '),
+    phone: `+62 21 5550 3${String(index + 1).padStart(3, '0')}`,
+    email: `pesan@${name.toLowerCase().replace(/\W+/g, '')}.example`,
+    active: index !== 7,
+  };
+});

@@ -26,4 +26,4 @@ export {
 export { refreshPosProductGrid } from './products/product-grid';
 export { appendPosProductPage } from './products/product-paging';
 export { openMenuAccess } from './selling/menu-access-dialog';
-export { cashierAvailabilityStockDepleted } from './selling/sale-availability';
+export { cashierAvailabilityStockDepleted, itemSaleAvailability } from './selling/sale-availability';

@@ -13,17 +13,21 @@ export const register: Subsystem = {
     tables: {
       right: 'tables',
       required: ['name'],
-      shown: ({ table_group_id }, { records }) => ({
-        table_group_name: records.get('table-groups', Number(table_group_id))?.name,
-      }),
+      shown: ({ records }, rows) =>
+        rows.map(row => ({
+          ...row,
+          table_group_name: records.get('table-groups', Number(row.table_group_id))?.name,
+        })),
     },
     'table-groups': {
       right: 'tables',
       required: ['name'],
-      shown: ({ id, item_ids }, { records }) => ({
-        table_count: records.count('tables', { where: { table_group_id: id } }),
-        item_count: (item_ids as number[] | undefined)?.length ?? 0,
-      }),
+      shown: ({ records }, rows) =>
+        rows.map(row => ({
+          ...row,
+          table_count: records.count('tables', { where: { table_group_id: row.id } }),
+          item_count: (row.item_ids as number[] | undefined)?.length ?? 0,
+        })),
     },
     reservations: {
       right: 'reservations',

@@ -25,6 +25,10 @@ export const people: Family = service => {
       const users = records.list<UserRow>('users', { company }).filter(user => !isOperator(user));
       return c.json({ data: users.map(shown) });
     })
+    .get('/api/provider-users', c => {
+      requireRight(c.var.account, 'provider_users', 'read');
+      return c.json({ data: records.list<UserRow>('users').filter(isOperator).map(shown) });
+    })
     .post('/api/users', async c => {
       requireRight(c.var.account, 'users', 'create');
       const fields = await userFields(service, await bodyFields(c));
@@ -49,7 +53,7 @@ export const people: Family = service => {
 };
 
 function shown({ password_hash: _password, pos_pin_hash, ...user }: Row): Fields {
-  return { ...user, has_pos_pin: !!pos_pin_hash };
+  return { ...user, active: user.active ?? true, has_pos_pin: !!pos_pin_hash };
 }
 
 async function userFields({ records }: Service, body: Fields, id?: number): Promise<Fields> {
