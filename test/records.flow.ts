@@ -9,7 +9,6 @@ interface Row {
   name: string;
   email?: string;
   points_balance?: number;
-  minimum_spend?: number;
   image_url?: string;
 }
 
@@ -31,24 +30,19 @@ describe('records of the back office', () => {
     await page.locator('#main-content h1').waitFor();
     return page;
   }
-  /** Any screen opens records with buttons like this one. */
-  const open = (type: string, id?: number) =>
-    page.evaluate(
-      ([kind, record]) => {
-        const button = document.createElement('button');
-        button.setAttribute(record ? 'data-edit-resource' : 'data-new-resource', kind);
-        if (record) button.dataset['id'] = String(record);
-        document.getElementById('main-content')!.append(button);
-        button.click();
-      },
-      [type, id] as const,
-    );
+  const goTo = (address: string, on = page) =>
+    on.evaluate(hash => {
+      location.hash = hash;
+    }, address);
+  const add = (type: string) => page.locator(`[data-new-resource="${type}"]`).first().click();
+  const edit = (type: string, id: number) => page.click(`[data-edit-resource="${type}"][data-id="${id}"]`);
   const field = (name: string) => page.locator(`#resource-form [name="${name}"]`);
   const save = () => page.click('#save-resource');
   const saved = (text: string) => page.locator('.toast', { hasText: text }).waitFor();
 
   test('a supplier that is refused, then saved without an answer, is there once with all that was typed', async () => {
-    await open('suppliers');
+    await goTo('classic/tracking-suppliers');
+    await add('suppliers');
     await field('name').fill('Toko Biji Kopi Toraja');
     await field('province').fill('Sulawesi Selatan');
     const cities = page.locator('#city-options option');
@@ -72,7 +66,8 @@ describe('records of the back office', () => {
   });
 
   test("a member's address is mended while she spends points", async () => {
-    await open('members', 1);
+    await goTo('classic/member-management');
+    await edit('members', 1);
     await field('email').fill('anjani@contoh.example');
     const [member] = await serviceRows<Row>(program, '/api/resources/members');
     await askService(program, 'POST', '/api/members/1/gifts', { type: 'points', points: -100 });
@@ -83,15 +78,22 @@ describe('records of the back office', () => {
   });
 
   test('amounts are typed as people write them, and pictures arrive', async () => {
-    await open('member-levels');
+    await goTo('customers');
+    await page.click('[data-tab="member-levels"]');
+    await add('member-levels');
     await field('name').fill('Berlian');
     await field('minimum_spend').fill('12.500.000');
     await save();
     await saved('Loyalty Tier saved.');
-    const tiers = await serviceRows<Row>(program, '/api/resources/member-levels');
-    assert.equal(tiers.find(({ name }) => name === 'Berlian')!.minimum_spend, 12_500_000);
+    await page.locator('tr', { hasText: 'Berlian' }).getByText('Rp12.500.000').waitFor();
 
-    await open('ingredients', 1);
+    // Their list is still to come; any screen opens them with a button like this one.
+    await page.evaluate(() => {
+      const button = document.createElement('button');
+      Object.assign(button.dataset, { editResource: 'ingredients', id: '1' });
+      document.getElementById('main-content')!.append(button);
+      button.click();
+    });
     const buffer = await page.screenshot();
     await field('_image').setInputFiles({ name: 'beans.png', mimeType: 'image/png', buffer });
     await save();
@@ -103,6 +105,9 @@ describe('records of the back office', () => {
 
   test('whoever may only read suppliers is refused by the service too', async () => {
     const supervisor = await openOffice('hendra');
+    await goTo('classic/tracking-suppliers', supervisor);
+    await supervisor.getByText('Susu Lembah Hijau').waitFor();
+    assert.equal(await supervisor.locator('[data-new-resource]').count(), 0);
     const reply = await supervisor.request.post(`${program.sandbox.browserUrl}/api/resources/suppliers`, {
       data: { name: 'Toko Baru' },
     });
