@@ -6,7 +6,8 @@ import { nameSourcePlaces } from './source-places';
 
 /** How long each bundle took when it last ran, in milliseconds. */
 const TIMES = 'build/test-times.json';
-const LIMIT = 300_000;
+/** For a file that hangs; a busy machine takes minutes for the longest. */
+const LIMIT = 600_000;
 
 /** Runs files, each in a process of its own and the first ones first, with one report. Fails with the first failure. */
 export async function runTests(files: string[], atOnce: number): Promise<void> {
