@@ -1,4 +1,5 @@
 import { build, type Plugin } from 'esbuild';
+import { textFolder } from './text-folder.mjs';
 
 /** A NAME.prepared.ts runs while the package is built, and only the values that it exports ship. */
 export const preparedValues: Plugin = {
@@ -12,6 +13,7 @@ export const preparedValues: Plugin = {
         format: 'esm',
         platform: 'node',
         loader: { '.tsv': 'text' },
+        plugins: [textFolder],
         logLevel: 'error',
       });
       const script = Buffer.from(outputFiles[0]!.contents).toString('base64');

@@ -5,7 +5,7 @@ import { filesBelow } from '../build/source-files';
 const LISTS = 'src/i18n/texts';
 
 /** Lists that only add what the others lack: a text that says something else there is never seen. */
-const ADDING = /(?:^|\/)(answers|floor|not-built-yet|orders|payments|printing|saved-work|selling|ticket)\.tsv$/;
+const ADDING = /(^|\/)screens\//;
 /** Lists that have their own place on the screen. */
 const APART = /(backoffice-labels|patterns|print-tasks)\.tsv$/;
 

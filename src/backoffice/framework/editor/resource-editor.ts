@@ -62,7 +62,8 @@ function drawDialog(edit: RecordEdit): void {
       if (wasOpen) finish(edit).catch(failure => toast((failure as Error).message, 'error'));
     },
     onClose() {
-      if (edit.isHalfSaved) void route(true);
+      // The list behind may lack what did get through.
+      if (edit.isHalfSaved || edit.unanswered) void route(true);
     },
   });
   form.dataset['resourceType'] = type;
