@@ -213,12 +213,15 @@ export function showFieldError(field: HTMLElement, message: string): void {
   const box = field.closest('.field') ?? field;
   box.classList.add('invalid');
   field.setAttribute('aria-invalid', 'true');
-  const line = nodesOf(
-    html`<span class="field-error" role="alert">${raw(icon(CircleAlert))}<span>${message}</span></span>`,
-  );
-  box.after(line);
+  // Some fields say it themselves while somebody types.
+  const help = field.getAttribute('aria-describedby');
+  if (!help || document.getElementById(help)?.textContent !== message) box.after(errorLine(message));
   field.focus();
   field.addEventListener('input', () => clearFieldError(field), { once: true });
+}
+
+function errorLine(message: string): DocumentFragment {
+  return nodesOf(html`<span class="field-error" role="alert">${raw(icon(CircleAlert))}<span>${message}</span></span>`);
 }
 
 export function clearFieldError(field: HTMLElement): void {

@@ -15,19 +15,20 @@ export function recordAddress(type: string, id: number | null = null): string {
 
 /** Makes or changes a record. One whose making got no answer is looked for first: it must not be there twice. */
 export async function sendRecord(edit: RecordEdit, { create, change }: FormBodies): Promise<RecordRow> {
-  if (edit.unanswered) edit.id = await idOfUnanswered(edit, edit.unanswered);
+  if (edit.unanswered) {
+    edit.id = await idOfUnanswered(edit, edit.unanswered);
+    edit.unanswered = null;
+  }
   const isNew = edit.id === null;
-  if (isNew) edit.unanswered = create;
   try {
     const { data } = await api<{ data: RecordRow }>(recordAddress(edit.type, edit.id), {
       method: isNew ? 'POST' : 'PATCH',
       body: JSON.stringify(isNew ? create : change),
     });
-    edit.unanswered = null;
     edit.id = Number(data.id);
     return data;
   } catch (failure) {
-    if (isRefusal(failure)) edit.unanswered = null;
+    if (isNew && !isRefusal(failure)) edit.unanswered = create;
     throw failure;
   }
 }

@@ -1,6 +1,7 @@
 import type { Markup } from '../../../shared/html';
 import type { RecordBody, RecordEdit } from './record-edit';
 import type { RecordRow } from './record-row';
+import { categorySteps } from './steps/categories';
 import { reservationSteps } from './steps/reservations';
 import { supplierSteps } from './steps/suppliers';
 import { tableGroupSteps } from './steps/table-groups';
@@ -25,7 +26,7 @@ export interface RecordSteps {
 }
 
 export const recordSteps: Readonly<Partial<Record<string, RecordSteps>>> = {
-  categories: { lists: ['categories'] },
+  categories: categorySteps,
   'ingredient-categories': { defaults: () => ({ color: '#0969b5' }) },
   reservations: reservationSteps,
   suppliers: supplierSteps,

@@ -1,3 +1,4 @@
+import { leaveDeletedOutlet } from '../../../shell/account/outlet-choice';
 import { toast } from '../../../shell/dialogs/notices';
 import { route } from '../../../shell/navigation/router';
 import { save } from '../../../shell/request/save';
@@ -22,5 +23,6 @@ export async function deleteResource(type: string, id: number): Promise<void> {
     toast((failure as Error).message, 'error');
     return;
   }
+  if (type === 'stores') leaveDeletedOutlet(id);
   void route(true);
 }

@@ -2,9 +2,10 @@ import assert from 'node:assert/strict';
 import { after, beforeEach, describe, mock, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
 import * as offline from '../../../offline';
+import { categoryBranchIds, categoryTreeRows } from '../../../register/catalog/category-tree';
 import { draw, html } from '../../../shared/html';
 import { $ } from '../../../shell/dom';
-import { state } from '../../../shell/state';
+import { page, state } from '../../../shell/state';
 import { connectDoubles } from '../../../subsystems';
 import { openResourceModal } from './resource-editor';
 
@@ -25,7 +26,7 @@ describe('a record in its dialog', () => {
   beforeEach(() => {
     [rows, sent, fates] = [{}, [], []];
     draw(document.body, html`<div id="modal-root"></div><div id="toast-stack"></div><main id="main-content"></main>`);
-    connectDoubles({ offline });
+    connectDoubles({ offline, registerCatalog: { categoryBranchIds, categoryTreeRows } });
     mock.method(globalThis, 'fetch', answer);
     const stores = [{ id: 7, name: 'Menteng', company_id: 3 }];
     Object.assign(state, { cache: {}, storeId: 7, boot: { user: { id: 1 }, stores, permissions: {}, company: {} } });
@@ -123,6 +124,33 @@ describe('a record in its dialog', () => {
       ],
     );
     assert.equal(sent[0]!.body['cost_per_unit'], '25000');
+  });
+
+  test('a category goes below any but its own branch; one that was deleted stays chosen', async () => {
+    rows['categories'] = [
+      { id: 1, name: 'Minuman' },
+      { id: 2, name: 'Kopi', parent_category_id: 1 },
+      { id: 3, name: 'Es kopi', parent_category_id: 2 },
+      { id: 4, name: 'Makanan', parent_category_id: 99 },
+    ];
+    const offered = () => [...field('parent_category_id').querySelectorAll('option')].map(option => option.textContent);
+    await openResourceModal('categories', 2);
+    assert.deepEqual(offered(), ['Select parent category…', 'Minuman', 'Makanan']);
+    const toggle = $<HTMLInputElement>('#category-subcategory-toggle')!;
+    toggle.checked = false;
+    toggle.dispatchEvent(new Event('change', { bubbles: true }));
+    await save();
+    assert.deepEqual([sent[0]!.body['parent_category_id'], $('#resource-form')], ['', null]);
+    await openResourceModal('categories', 4);
+    assert.equal(field('parent_category_id').value, '99');
+  });
+
+  test('nothing opens for somebody who has gone to another screen', async () => {
+    const opening = openResourceModal('suppliers');
+    page.routeRequest += 1;
+    await opening;
+    assert.equal($('#resource-form'), null);
+    await assert.rejects(openResourceModal('suppliers', 5), /Record not found/);
   });
 
   test('people keep their password and a role that the list does not have', async () => {

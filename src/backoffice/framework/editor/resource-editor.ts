@@ -59,10 +59,11 @@ function drawDialog(edit: RecordEdit): void {
       return open.isConnected;
     },
     saved(wasOpen) {
-      if (wasOpen) finish(edit);
+      if (wasOpen) finish(edit).catch(failure => toast((failure as Error).message, 'error'));
     },
     onClose() {
-      if (edit.isHalfSaved) void route(true);
+      // The list behind may lack what did get through.
+      if (edit.isHalfSaved || edit.unanswered) void route(true);
     },
   });
   form.dataset['resourceType'] = type;
@@ -85,10 +86,9 @@ function subtitleOf({ type, record, isTax }: RecordEdit): string {
   return trAbout(kind, 'Create a new {x} for {y}.').replace('{y}', () => place);
 }
 
-function finish({ type, record, id, isTax }: RecordEdit): void {
+async function finish({ type, record, id, isTax }: RecordEdit): Promise<void> {
   toast(isTax ? tr('Tax saved.') : trAbout(titleCase(resourceName(type)), '{x} saved.'));
   const isNewAtRegister = type === 'members' && record.id === undefined && state.route === 'pos';
-  void route(true).then(() => {
-    if (isNewAtRegister && can('members', 'update')) return loyalty.openMemberWallet(id!);
-  });
+  await route(true);
+  if (isNewAtRegister && can('members', 'update')) await loyalty.openMemberWallet(id!);
 }
