@@ -3,12 +3,15 @@ import { Hono } from 'hono';
 import type { Mail } from '../sandbox';
 import type { Account, Accounts } from './accounts';
 import type { OneTimeCodes } from './one-time-codes';
+import type { ChangeLog } from './store/change-log';
 import type { KeyedValues } from './store/keyed-values';
 import type { Records } from './store/records';
 
 /** What every family of requests stands on. */
 export interface Service {
   records: Records;
+  /** Every change of a record, for those who follow them. */
+  changes: ChangeLog;
   values: KeyedValues;
   accounts: Accounts;
   codes: OneTimeCodes;
