@@ -1,7 +1,7 @@
 export { cancelOrder } from './cancel-order';
-export { posLiveInputFocused, refreshPosFromLiveEvent } from './live-refresh';
+export { posLiveInputFocused, refreshPosFromLiveEvent } from './live/live-refresh';
+export { rememberPaymentMethodSettings } from './live/payment-settings';
 export { paymentDescription } from './payment-description';
-export { rememberPaymentMethodSettings } from './payment-settings';
 export {
   catchUpApprovedQrPrints,
   catchUpQrOrders,

@@ -1,11 +1,11 @@
-import { deepCopy } from '../shared/deep-copy';
-import type { PaymentMethods, PosData, SalesSettings } from '../shared/records';
-import { closeModal } from '../shell/dialogs/dialogs';
-import { toast } from '../shell/dialogs/notices';
-import { $ } from '../shell/dom';
-import { state } from '../shell/state';
-import { tr } from '../shell/texts/language';
-import { offline, ticket } from '../subsystems';
+import { deepCopy } from '../../shared/deep-copy';
+import type { PaymentMethods, PosData, SalesSettings } from '../../shared/records';
+import { closeModal } from '../../shell/dialogs/dialogs';
+import { toast } from '../../shell/dialogs/notices';
+import { $ } from '../../shell/dom';
+import { state } from '../../shell/state';
+import { tr } from '../../shell/texts/language';
+import { offline, ticket } from '../../subsystems';
 
 type Settings = Pick<PosData, 'paymentMethods'> & Partial<Pick<PosData, 'salesSettings'>>;
 
