@@ -1,6 +1,7 @@
 import type { Mail } from '../sandbox';
 import { Accounts } from './accounts';
 import type { DemoBusiness } from './demo/demo-business';
+import { EventStreams } from './live/event-streams';
 import { OneTimeCodes } from './one-time-codes';
 import type { Service } from './service';
 import { SignIns } from './sign-ins';
@@ -25,6 +26,7 @@ export async function openService(
   const service: Service = {
     records,
     changes,
+    streams: new EventStreams(),
     values,
     accounts: new Accounts(records, new SignIns(values)),
     codes: new OneTimeCodes(values, Date.now),

@@ -2,6 +2,7 @@ import type { HttpBindings } from '@hono/node-server';
 import { Hono } from 'hono';
 import type { Mail } from '../sandbox';
 import type { Account, Accounts } from './accounts';
+import type { EventStreams } from './live/event-streams';
 import type { OneTimeCodes } from './one-time-codes';
 import type { ChangeLog } from './store/change-log';
 import type { KeyedValues } from './store/keyed-values';
@@ -12,6 +13,7 @@ export interface Service {
   records: Records;
   /** Every change of a record, for those who follow them. */
   changes: ChangeLog;
+  streams: EventStreams;
   values: KeyedValues;
   accounts: Accounts;
   codes: OneTimeCodes;
