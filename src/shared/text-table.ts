@@ -17,8 +17,14 @@ export function readTextTable(list: string): TextTable {
   return { columns, rows };
 }
 
-/** One language of a list: English texts with their translation, in the list's order; empty places are left out. */
-export function textsIn({ columns, rows }: TextTable, language: Translated): [english: string, text: string][] {
-  const column = columns.indexOf(COLUMNS[language]);
-  return rows.flatMap(row => (row[column] ? [[row[0]!, row[column]]] : []));
+/**
+ * One language of a list: English texts with their translation, in the list's order; empty places are left out.
+ * A page waits for this when it starts, so only the two columns are cut out.
+ */
+export function textsIn(list: string, language: Translated): [english: string, text: string][] {
+  const column = /^.*/.exec(list)![0].split('\t').indexOf(COLUMNS[language]);
+  if (column < 1) return [];
+  const row = new RegExp(String.raw`^(?!# )([^\t\r\n]+)(?:\t[^\t\r\n]*){${column - 1}}\t([^\t\r\n]+)`, 'gm');
+  const [, ...rows] = Array.from(list.matchAll(row), ([, english, text]): [string, string] => [english!, text!]);
+  return rows;
 }

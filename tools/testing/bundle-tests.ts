@@ -16,7 +16,9 @@ export async function bundleTests(files: string[], outdir: string): Promise<stri
     format: 'esm',
     target: 'node20',
     packages: 'external',
-    sourcemap: 'inline',
+    // Read only where a failure names a place: with maps in the files, each start of a test would parse them.
+    sourcemap: 'external',
+    sourcesContent: false,
     logLevel: 'error',
   });
   return files.map(file => join(outdir, relative('.', file).replace(/\.ts$/, '.mjs')));

@@ -3,6 +3,7 @@ import type { CartLine, Order } from '../../../shared/records';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
+import { beginCacheGeneration } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
@@ -94,7 +95,7 @@ async function splitTicket(chosen: CartLine[], tableId: string, form: HTMLFormEl
     throw failure;
   }
   removeLines(cart, chosen);
-  state.cache = {};
+  beginCacheGeneration();
   // A register that works from its own database prints what it finds there.
   if (offline.localFirstEnabled()) rememberSavedBillStatus(bill, bill.id);
   if (form.isConnected) closeModal();

@@ -1,6 +1,7 @@
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { noteOwner } from '../../../shell/late-replies';
+import { beginCacheGeneration } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
 import { languageText, tr } from '../../../shell/texts/language';
 import { cashierDataRefreshLabel } from '../../../shell/texts/register-texts';
@@ -69,7 +70,7 @@ async function update(isCurrent: () => boolean): Promise<boolean> {
     return false;
   }
   if (localFirst) return updateLocalRegister(throughMain, isCurrent);
-  state.cache = {};
+  beginCacheGeneration();
   const opened = await drawAnew(true);
   return opened !== false && isCurrent() && !orders.posLiveInputFocused();
 }

@@ -1,5 +1,6 @@
 import type { PosData } from '../../../shared/records';
 import { noteContext } from '../../../shell/late-replies';
+import { noteSilentFailure } from '../../../shell/silent-failures';
 import { page, state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
 import { isRegisterBusy, posImagePrefetchDeferred } from '../../catalog/pictures/background-pause';
@@ -24,9 +25,7 @@ export function scheduleOfflineSnapshot(data: PosData): void {
   saveScheduled = true;
   afterPosPaint(() => {
     saveScheduled = false;
-    saveScheduledCopy().catch(failure => {
-      state.offlineMode.lastError = (failure as Error).message;
-    });
+    saveScheduledCopy().catch(noteSilentFailure);
   });
 }
 

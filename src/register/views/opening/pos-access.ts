@@ -4,6 +4,7 @@ import { noteOwner } from '../../../shell/late-replies';
 import { showApp } from '../../../shell/navigation/app-shell';
 import { ApiError } from '../../../shell/request/api-error';
 import { api } from '../../../shell/request/request';
+import { beginCacheGeneration } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
 import type { TableLayout } from '../../data/layout';
@@ -112,11 +113,11 @@ function takeSession(boot: Boot): void {
   const keepsOutlet = boot.stores.some(({ id }) => Number(id) === state.storeId);
   // While the outlet is still known, its customer display can be told.
   if (!keepsOutlet) resetCurrentTicket();
-  if (!same) state.cache = {};
+  if (!same) beginCacheGeneration();
   state.boot = boot;
   if (keepsOutlet) return;
   state.storeId = boot.stores[0]?.id ?? null;
   offline.resetOfflineContext();
-  state.cache = {};
+  beginCacheGeneration();
   showApp();
 }

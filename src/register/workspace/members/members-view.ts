@@ -1,5 +1,6 @@
 import type { Member } from '../../../shared/records';
 import { toast } from '../../../shell/dialogs/notices';
+import { beginCacheGeneration } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
 import { repriceCart } from '../../ticket/prices/reprice-cart';
 import { renderPOS } from '../../views/render-pos';
@@ -39,7 +40,7 @@ export function stopCashierMemberPortraits(): void {
 
 /** After a change to a member: shows the member as the service has it now, and prices the ticket accordingly. */
 export async function refreshMemberActions(memberId: number | string): Promise<void> {
-  state.cache = {};
+  beginCacheGeneration();
   state.cashierSelectedMemberId = Number(memberId);
   await renderPOS(true);
   repriceCart();

@@ -1,8 +1,7 @@
 import { currentStore } from '../../../shell/current-outlet';
 import { withButtonOff } from '../../../shell/dialogs/busy-button';
-import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
-import { api } from '../../../shell/request/request';
+import { save } from '../../../shell/request/save';
 import { state } from '../../../shell/state';
 import { renderPOS } from '../../views/render-pos';
 import { refreshReservationFilters } from '../../views/reservations-view';
@@ -26,12 +25,11 @@ export async function toggleReservationSearch(): Promise<void> {
 export function setReservationStatus(status: string, button: HTMLButtonElement): Promise<void> {
   return withButtonOff(button, async () => {
     const company = currentStore()?.company_id ?? '';
-    await api(`/api/resources/reservations/${Number(button.dataset['id'])}?company_id=${company}`, {
+    await save(`/api/resources/reservations/${Number(button.dataset['id'])}?company_id=${company}`, {
       method: 'PATCH',
-      body: JSON.stringify({ status }),
+      fields: { status },
+      done: 'Reservation updated.',
     });
-    state.cache = {};
-    toast('Reservation updated.');
     await renderPOS(true);
   });
 }
