@@ -40,6 +40,9 @@ declare global {
       }
     | undefined;
 
+  /* The inbox of customers' orders. */
+  var NalvoQrApprovals: { refresh(storeId: number): Promise<unknown> | undefined } | undefined;
+
   /* The back office's editor of multi-menus. */
   var NalvoMultiMenuEditor:
     | {
