@@ -41,6 +41,7 @@ export {
   readInteractiveLocalPosData,
   refreshZazaVevoPresence,
   reloadLocalWorkingOrders,
+  trimLocalWorkingOrders,
 } from './pending';
 export { disablePosPeerNetwork } from './pos-peer-network';
 export { offlineCaptureSensitiveKey } from './queue-capture';

@@ -41,7 +41,7 @@ export const orders: Family = service =>
       if (!store || !payload.lines?.length) throw new ServiceError(422, 'ORDER_EMPTY', 'An order needs items.');
       const { device_id, client_id } = payload._offline ?? {};
       const known = device_id && client_id && placedBefore(service, store, device_id, client_id);
-      const order = known || place(service, payload, c.var.account);
+      const order = known || placeOrder(service, payload, c.var.account);
       return c.json({ data: { ...order, kitchen_print: kitchenPrint(order.lines) } }, known ? 200 : 201);
     })
     .post('/api/orders/preview', async c => {
@@ -58,6 +58,7 @@ export const orders: Family = service =>
           lineOf(service, order, line, nextLineId(order) + index),
         );
         rememberLines(service, c, added);
+        announceLines(service, order, added);
         return { lines: [...order.lines, ...added], kitchen_print: kitchenPrint(added) };
       }),
     )
@@ -116,7 +117,7 @@ function placedBefore(
   return records.first<OrderRow>('orders', { store, where });
 }
 
-function place(service: Service, payload: OrderPayload, account: Account): OrderRow {
+export function placeOrder(service: Service, payload: OrderPayload, account: Account): OrderRow {
   const { records } = service;
   requireOwnPrices(service, account, payload.lines);
   return records.together(() => {
@@ -126,6 +127,19 @@ function place(service: Service, payload: OrderPayload, account: Account): Order
     if (device_id && captured_at) rememberMade(service, 'orders', device_id, captured_at, order.id);
     return records.change('orders', order, totalsOf(service, order)) as OrderRow;
   });
+}
+
+/** Adds to a bill what its guests ordered themselves. */
+export function addLines(service: Service, order: OrderRow, asked: OrderPayloadLine[]): OrderRow {
+  const added = asked.map((line, index) => lineOf(service, order, line, nextLineId(order) + index));
+  announceLines(service, order, added);
+  const changed = { ...order, lines: [...order.lines, ...added] };
+  return service.records.change('orders', changed, totalsOf(service, changed)) as OrderRow;
+}
+
+function announceLines({ changes }: Service, order: OrderRow, added: OrderLine[]): void {
+  const added_item_count = added.reduce((count, { quantity }) => count + quantity, 0);
+  changes.announce('orders', order, 'items-added', { added_item_count });
 }
 
 /** Prices for this order only have an admin's approval, unless the person may change prices anyway. */
