@@ -1,4 +1,5 @@
 export { openCashDrawer, shouldOpenPaymentDrawer } from './cash-drawer';
+export { keepCashierProfile, withUnsavedSettings } from './cashier-profile';
 export { thermalPaperWidthOptions } from './paper-width';
 export {
   addCashierHardwareLog,
@@ -6,7 +7,6 @@ export {
   receiveBarcodeScannerStatus,
   receiveNativeBarcode,
   refreshNativeBarcodeScannerStatus,
-  renderCashierSettings,
   scanBarcodeWithCamera,
   updateBluetoothPrinterState,
 } from './pending';
@@ -19,3 +19,5 @@ export {
   registerReceiptPrinter,
 } from './printer-lists';
 export { bridgePrinterTarget, registerReceiptPrinters } from './printer-target';
+export { renderCashierSettings } from './settings/register-settings';
+export { commitCashierSettings, saveCashierSettings } from './settings-autosave';

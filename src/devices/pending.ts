@@ -1,6 +1,5 @@
 import type { CashierProfile } from '../shared/records';
 import { toast } from '../shell/dialogs/notices';
-import { drawRegisterPlaceholder } from '../shell/navigation/register-placeholder';
 import { state } from '../shell/state';
 
 /** Shows what the app's scanners report. */
@@ -27,11 +26,6 @@ export async function pulseCashDrawer(
   _options: { optional?: boolean } = {},
 ): Promise<void> {
   throw new Error('The cash drawer cannot be opened yet.');
-}
-
-/** Draws the register's settings; `force` reads them afresh. */
-export function renderCashierSettings(_force = false, _signal: AbortSignal | null = null): Promise<void> {
-  return drawRegisterPlaceholder();
 }
 
 /** Asks the app which scanners there are; what it said before holds unless forced. */
