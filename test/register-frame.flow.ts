@@ -25,7 +25,7 @@ describe("the register's frame", () => {
     await register.click('.rail-user');
     await register.locator('h1:text-is("Register settings")').waitFor();
     await register.click('[data-action="cashier-settings-back"]');
-    await register.locator('h1:text-is("Cashier")').waitFor();
+    await register.locator('h1:text-is("New order")').waitFor();
   });
 
   test('shows every tool on a laptop, and on a phone has them in reach', async () => {
