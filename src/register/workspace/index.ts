@@ -14,7 +14,7 @@ export {
   openMemberPicker,
   refreshMemberActions,
   stopCashierMemberPortraits,
-} from './members-view';
+} from './members/members-view';
 export { filterCashierOrders, showCashierOrder, showCashierOrderPage } from './orders/order-list-choice';
 export { receiptSections } from './orders/receipt-panel';
 export {
@@ -28,8 +28,8 @@ export {
 } from './pending';
 export { sharedPrintPreviewFrame } from './print-preview-frame';
 export { cashierTemplateGroups } from './print-template-options';
-export { startReservationBill } from './reservation-bill';
-export { filterReservations, setReservationStatus, toggleReservationSearch } from './reservation-controls';
+export { startReservationBill } from './reservations/reservation-bill';
+export { filterReservations, setReservationStatus, toggleReservationSearch } from './reservations/reservation-controls';
 export { cancelTableOrderEdit, changeTableLine, closeTableOrder, showTableGroup } from './selected-bill';
 export {
   clearOpeningCash,
@@ -37,7 +37,7 @@ export {
   showPastShift,
   showShiftView,
   typeOpeningCashDigit,
-} from './shift-controls';
+} from './shifts/shift-controls';
 export {
   cashierShiftBelongsTo,
   cashierShiftCacheKey,
@@ -45,4 +45,4 @@ export {
   cashierShiftUnavailable,
   clearCashierShiftRecords,
   loadCashierShiftViewSummary,
-} from './shift-records';
+} from './shifts/shift-records';
