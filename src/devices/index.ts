@@ -1,9 +1,7 @@
-export { openCashDrawer, shouldOpenPaymentDrawer } from './cash-drawer';
+export { openCashDrawer, pulseCashDrawer, shouldOpenPaymentDrawer } from './cash-drawer';
 export { keepCashierProfile, withUnsavedSettings } from './cashier-profile';
-export { thermalPaperWidthOptions } from './paper-width';
 export {
   addCashierHardwareLog,
-  pulseCashDrawer,
   receiveBarcodeScannerStatus,
   receiveNativeBarcode,
   refreshNativeBarcodeScannerStatus,
@@ -11,13 +9,9 @@ export {
   updateBluetoothPrinterState,
 } from './pending';
 export { writePrintPopup } from './print-popup';
-export {
-  kitchenPrinterRoutes,
-  physicalPrinterDevices,
-  printerDevices,
-  registerKitchenPrinter,
-  registerReceiptPrinter,
-} from './printer-lists';
-export { bridgePrinterTarget, registerReceiptPrinters } from './printer-target';
+export { registerKitchenPrinter, registerReceiptPrinter, registerReceiptPrinters } from './printer-bindings';
+export { kitchenPrinterRoutes, physicalPrinterDevices, printerDevices } from './printer-records';
+export { bridgePrinterTarget } from './printer-targets';
 export { renderCashierSettings } from './settings/register-settings';
 export { commitCashierSettings, saveCashierSettings } from './settings-autosave';
+export { thermalPaperWidthOptions } from './thermal-paper-widths';

@@ -1,4 +1,3 @@
-import type { CashierProfile } from '../shared/records';
 import { toast } from '../shell/dialogs/notices';
 import { state } from '../shell/state';
 
@@ -18,14 +17,6 @@ export function addCashierHardwareLog(
   { code = '' }: { code?: string } = {},
 ): void {
   console.warn(`${area}: ${message} ${code}`);
-}
-
-/** Opens the cash drawer; `optional` does without one. None is connected yet. */
-export async function pulseCashDrawer(
-  _profile: CashierProfile | null,
-  _options: { optional?: boolean } = {},
-): Promise<void> {
-  throw new Error('The cash drawer cannot be opened yet.');
 }
 
 /** Asks the app which scanners there are; what it said before holds unless forced. */
