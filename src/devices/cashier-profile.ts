@@ -20,7 +20,9 @@ let unsaved: UnsavedChange[] = [];
 /** Holds on this register from now on. */
 export function changeProfile(change: ProfileChange): void {
   unsaved.push({ storeId: state.storeId, userId: state.boot?.user.id, change });
-  if (state.cashierProfile) change(state.cashierProfile);
+  if (!state.cashierProfile) return;
+  change(state.cashierProfile);
+  applyPrintFooterSetting(state.cashierProfile);
 }
 
 /** What this person has changed at an outlet and the service doesn't have yet. */

@@ -6,6 +6,7 @@ export {
   catchUpApprovedQrPrints,
   catchUpQrOrders,
   connectOrderPush,
+  enableOrderSystemNotifications,
   invalidatePosTransactionData,
   loadOperationalNotifications,
   openImportedOrderRequests,
@@ -15,11 +16,13 @@ export {
   paidOrderReopenButton,
   placeLegacyOrderDrafts,
   primeOrderPushAudio,
+  reconnectOrderPush,
   refreshLocalPushedOrder,
   renderLibraryOrders,
   renderOrders,
   showOrderPushBanner,
   startPosQrBacklogAfterPaint,
   syncNativeOrderStream,
+  testOrderPush,
 } from './pending';
 export { setKitchenStatus, viewOrder } from './view-order';

@@ -17,6 +17,17 @@ export async function catchUpQrOrders(): Promise<boolean> {
 /** Has the service tell of new orders. */
 export function connectOrderPush(): void {}
 
+/** Has the service's stream of orders begin again. There is none yet. */
+export function reconnectOrderPush(): void {
+  connectOrderPush();
+}
+
+/** Asks the device's leave to tell of orders outside the page too. */
+export const enableOrderSystemNotifications = notBuilt<[], boolean>('Order alerts cannot be shown yet.');
+
+/** Shows what a new order would look and sound like. */
+export const testOrderPush = notBuilt('Order alerts cannot be shown yet.');
+
 /** Forgets what was read of orders, which a change has overtaken. So far it forgets the catalog too. */
 export function invalidatePosTransactionData(): void {
   beginCacheGeneration();

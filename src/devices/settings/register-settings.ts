@@ -62,7 +62,7 @@ async function readView(tab: SettingsTab, reading: Reading): Promise<SettingsVie
   return {
     ...reading,
     ...{ data, profile: data.cashierProfile },
-    ...{ editable: ticket.posSettingsEditable(), offline: state.offlineMode.active },
+    ...{ editable: ticket.posSettingsEditable(), offline: state.offlineMode.active, redraw },
   };
 }
 
@@ -114,14 +114,14 @@ function bindFrame(host: HTMLElement): void {
   for (const button of $$('[data-cashier-settings-tab]', host))
     button.addEventListener('click', () => {
       state.cashierSettingsTab = button.dataset['cashierSettingsTab']!;
-      redraw();
+      void redraw();
     });
   $('[data-settings-gate="unlock"]', host)?.addEventListener('click', () => void ticket.unlockPosSettings());
   $('[data-settings-gate="lock"]', host)?.addEventListener('click', () => void ticket.lockPosSettings());
 }
 
-function redraw(): void {
-  renderCashierSettings().catch((failure: Error) => toast(failure.message, 'error'));
+function redraw(force = false): Promise<void> {
+  return renderCashierSettings(force).catch((failure: Error) => toast(failure.message, 'error'));
 }
 
 /** The control in use, by what it has to itself. */

@@ -14,6 +14,8 @@ export interface SettingsView {
   readonly signal: AbortSignal | null;
   /** Ask after every wait: false once somebody has gone elsewhere, or the screen was drawn anew. */
   isCurrent(): boolean;
+  /** Draws the screen anew; says itself what goes wrong. */
+  redraw(force?: boolean): Promise<void>;
 }
 
 /**

@@ -1,20 +1,23 @@
 import { html, type Markup } from '../../shared/html';
 import { androidPosHost } from '../../shell/android-host';
-import { can } from '../../shell/permissions';
 import { tr } from '../../shell/texts/language';
+import { behaviorTab } from './settings-behavior-card';
+import { notificationsTab } from './settings-notifications-card';
+import { printRulesTab } from './settings-print-rules-card';
+import { promotionsTab } from './settings-promotions-card';
 import type { SettingsTab } from './settings-tab';
 
 /** All tabs of the register's settings, in their order. */
 const SETTINGS_TABS: readonly SettingsTab[] = [
-  { key: 'behavior', label: 'Cashier settings', content: notYet },
-  { key: 'notifications', label: 'Notifications', content: notYet },
+  behaviorTab,
+  notificationsTab,
   { key: 'network', label: 'IP', content: notYet },
   {
     key: 'printers',
     label: 'Printer',
     content: notYet,
   },
-  { key: 'print-rules', label: 'Print settings', content: notYet },
+  printRulesTab,
   { key: 'templates', label: 'Print template', content: notYet },
   {
     key: 'scanner',
@@ -42,7 +45,7 @@ const SETTINGS_TABS: readonly SettingsTab[] = [
   },
   { key: 'diagnostics', label: 'Hardware diagnostics', content: notYet },
   { key: 'about', label: 'About Kuvo POS', content: notYet },
-  { key: 'promotions', label: 'Promotions', offered: () => can('promotions'), content: notYet },
+  promotionsTab,
 ];
 
 export function offeredTabs(): SettingsTab[] {
