@@ -114,10 +114,20 @@ function tellFailure(message: string): void {
   toast(message, 'error');
 }
 
-export type SaveTone = '' | 'saving' | 'saved' | 'error';
+type SaveTone = '' | 'saving' | 'saved' | 'error';
+
+/** How the last save stands, for a screen that is drawn meanwhile. */
+let lastStatus: { message: string; tone: SaveTone; storeId: number | null } | undefined;
+
+/** Nothing once it is stored. */
+export function unsettledSave(): typeof lastStatus {
+  const isNews = lastStatus?.storeId === state.storeId && (lastStatus.tone === 'saving' || lastStatus.tone === 'error');
+  return isNews ? lastStatus : undefined;
+}
 
 /** Tells on the settings screen how the last save stands. */
 export function cashierSettingsSaveStatus(message: string, tone: SaveTone = ''): void {
+  lastStatus = { message, tone, storeId: state.storeId };
   const status = $('[data-cashier-save-status]');
   if (!status) return;
   status.textContent = message;

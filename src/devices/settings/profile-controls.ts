@@ -5,6 +5,7 @@ import { tr } from '../../shell/texts/language';
 import { ticket } from '../../subsystems';
 import type { ProfileChange } from '../cashier-profile';
 import { saveCashierSettings } from '../settings-autosave';
+import type { SettingsView } from './settings-tab';
 
 /** Whose switch it is: a part of the outlet's profile, or settings that are kept elsewhere. */
 export type SwitchSection = 'behavior' | 'print-rule' | 'order-push' | 'item-names';
@@ -63,7 +64,7 @@ type Control = HTMLInputElement | HTMLSelectElement;
 const SECTIONS: Record<string, 'behavior' | 'print_rules'> = { behavior: 'behavior', 'print-rule': 'print_rules' };
 
 /** Saves each setting of the outlet's profile as soon as it is changed. `after` says when the screen has to follow. */
-export function bindProfileControls(panel: HTMLElement, after?: (setting: string) => void): void {
+export function bindProfileControls(panel: HTMLElement, view: SettingsView, after?: (setting: string) => void): void {
   for (const control of $$<Control>('[data-setting]', panel)) {
     const setting = control.dataset['setting']!;
     const [section = '', ...path] = setting.split('.');
@@ -71,14 +72,15 @@ export function bindProfileControls(panel: HTMLElement, after?: (setting: string
     if (!place) continue;
     control.addEventListener('change', async () => {
       const value = chosenValue(control);
-      if (await saveFrom(control, profile => setIn(profile[place], path, value))) after?.(setting);
+      if (await saveFrom(control, view, profile => setIn(profile[place], path, value))) after?.(setting);
     });
   }
 }
 
 /** Its control stays out of use until the change is stored, or given up. */
-export async function saveFrom(control: Control, change: ProfileChange): Promise<boolean> {
+export async function saveFrom(control: Control, view: SettingsView, change: ProfileChange): Promise<boolean> {
   control.disabled = true;
+  change(view.profile);
   const saved = await saveCashierSettings({ change, notify: false });
   control.disabled = !ticket.posSettingsEditable();
   return saved;

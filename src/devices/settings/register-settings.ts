@@ -1,4 +1,5 @@
 import { draw } from '../../shared/html';
+import type { CashierProfile } from '../../shared/records';
 import { restoreOrderPushBanner } from '../../shell/alerts/order-alert-preferences';
 import { toast } from '../../shell/dialogs/notices';
 import { $, $$ } from '../../shell/dom';
@@ -14,8 +15,8 @@ import { offeredTabs } from './settings-tabs';
 
 /** Overtaken drawings stop. */
 let drawings = 0;
-/** What the panel on the screen was drawn from. */
-let shown: { panel: HTMLElement; from: string } | undefined;
+/** What the panel on the screen shows; its controls keep the profile up to date. */
+let shown: { panel: HTMLElement; around: string; profile: CashierProfile } | undefined;
 
 /**
  * Draws the register's settings with their open tab. One drawn in the `background`, because something changed
@@ -31,14 +32,14 @@ export async function renderCashierSettings(
   const isCurrent = noteDrawing(signal);
   const view = await readView(tab, { force, signal, isCurrent });
   if (!view || !isCurrent()) return;
-  const from = drawnFrom(tab, view);
-  if (background && shown?.panel.isConnected && shown.from === from) return;
+  const around = drawnAround(tab, view);
+  if (background && shown?.panel.isConnected && shown.around === around && isSame(shown.profile, view.profile)) return;
 
   const loaded = await readWhileCurrent(() => tab.read?.(view), isCurrent);
   if (!isCurrent()) return;
   state.posPrinterData = view.data;
   const panel = paint(tabs, tab, view, loaded);
-  shown = { panel, from };
+  shown = { panel, around, profile: view.profile };
 }
 
 function noteDrawing(signal: AbortSignal | null): () => boolean {
@@ -79,9 +80,21 @@ async function readWhileCurrent<Read>(
   }
 }
 
-function drawnFrom({ key }: SettingsTab, { profile, editable, offline }: SettingsView): string {
+function drawnAround({ key }: SettingsTab, { editable, offline }: SettingsView): string {
   const approval = page.posSettingsApproval?.token;
-  return JSON.stringify([scopeOf(key), state.cashierPrinterDestination, editable, approval, offline, profile]);
+  return JSON.stringify([scopeOf(key), state.cashierPrinterDestination, editable, approval, offline]);
+}
+
+function isSame(one: CashierProfile, other: CashierProfile): boolean {
+  const text = ({ behavior, printers, print_rules }: CashierProfile) =>
+    JSON.stringify([behavior, printers, print_rules], inOrder);
+  return text(one) === text(other);
+}
+
+/** The service may name the fields of a record in an order of its own. */
+function inOrder(_key: string, value: unknown): unknown {
+  const isRecord = value !== null && typeof value === 'object' && !Array.isArray(value);
+  return isRecord ? Object.fromEntries(Object.entries(value).sort()) : value;
 }
 
 function paint(tabs: SettingsTab[], tab: SettingsTab, view: SettingsView, loaded: unknown): HTMLElement {

@@ -91,7 +91,7 @@ export const behaviorTab: SettingsTab = {
       )}`;
   },
   bind(panel, view) {
-    bindProfileControls(panel, setting => {
+    bindProfileControls(panel, view, setting => {
       // The register offers other tools now.
       if (/business_model|quick_modes/.test(setting)) void view.redraw();
     });

@@ -9,6 +9,7 @@ import { languageText, tr } from '../../shell/texts/language';
 import { initials, titleCase } from '../../shell/texts/name-text';
 import { posSettingsText } from '../../shell/texts/register-texts';
 import { ticket } from '../../subsystems';
+import { unsettledSave } from '../settings-autosave';
 import type { SettingsTab, SettingsView } from './settings-tab';
 
 /** The screen around the open tab. */
@@ -100,8 +101,14 @@ function tabNote({ note }: SettingsTab): Markup {
 
 function saveStatus({ key, ofDevice }: SettingsTab, { editable }: SettingsView): Markup {
   if (ofDevice) return html`<span>${tr('Device-local setup')}</span>`;
-  if (editable)
-    return html`<span data-cashier-save-status data-tone="saved" role="status">${tr('✓ Changes save automatically')}</span>`;
+  const unsettled = unsettledSave();
+  if (editable) {
+    const { message, tone } = unsettled ?? { message: tr('✓ Changes save automatically'), tone: 'saved' };
+    return html`<span data-cashier-save-status data-tone="${tone}" role="status">${message}</span>`;
+  }
+  // The leave to change settings ended before the last change was stored.
+  if (unsettled?.tone === 'error')
+    return html`<span data-cashier-save-status data-tone="error" role="status">${tr('The last change was not saved: the admin approval had ended.')}</span>`;
   const text =
     key === 'printers'
       ? languageText({

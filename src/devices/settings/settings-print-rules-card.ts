@@ -3,6 +3,7 @@ import type { PrintRules } from '../../shared/records';
 import { $ } from '../../shell/dom';
 import { tr } from '../../shell/texts/language';
 import { printFooterMm } from '../../shell/texts/print-footer';
+import { loadCashierItemNameSettings } from './print-templates';
 import { bindProfileControls, cashierSelect, cashierSwitch, saveFrom } from './profile-controls';
 import { panelHead, settingRows } from './settings-card';
 import type { SettingsTab, SettingsView } from './settings-tab';
@@ -93,11 +94,12 @@ export const printRulesTab: SettingsTab = {
       <div id="cashier-item-name-settings"></div>`;
   },
   bind(panel, view) {
-    bindProfileControls(panel, setting => {
+    bindProfileControls(panel, view, setting => {
       // The languages of the copies have other names now.
       if (setting === 'print-rule.print_two_language_copies') void view.redraw();
     });
-    bindFooter($<HTMLInputElement>('#cashier-paper-footer', panel)!);
+    void loadCashierItemNameSettings($('#cashier-item-name-settings', panel)!);
+    bindFooter($<HTMLInputElement>('#cashier-paper-footer', panel)!, view);
   },
 };
 
@@ -138,13 +140,13 @@ function footerRow({ profile, editable }: SettingsView): Markup {
     <span class="field short-number"><input id="cashier-paper-footer" type="number" inputmode="decimal" min="0" max="${MOST_CM}" step="0.5" value="${printFooterMm(profile) / 10}" aria-label="${title}"${!editable && ' disabled'}><span class="unit">cm</span></span></label>`;
 }
 
-function bindFooter(field: HTMLInputElement): void {
+function bindFooter(field: HTMLInputElement, view: SettingsView): void {
   field.addEventListener('change', () => {
     const typed = Number(field.value);
     const cm = Math.min(MOST_CM, Math.max(0, Number.isFinite(typed) ? typed : 0));
     field.value = String(cm);
     const paper_footer_mm = Math.round(cm * 10);
-    void saveFrom(field, profile => {
+    void saveFrom(field, view, profile => {
       profile.print_rules.paper_footer_mm = paper_footer_mm;
     });
   });

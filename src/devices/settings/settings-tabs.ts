@@ -1,6 +1,7 @@
 import { html, type Markup } from '../../shared/html';
 import { androidPosHost } from '../../shell/android-host';
 import { tr } from '../../shell/texts/language';
+import { templatesTab } from './print-templates';
 import { behaviorTab } from './settings-behavior-card';
 import { notificationsTab } from './settings-notifications-card';
 import { printRulesTab } from './settings-print-rules-card';
@@ -18,7 +19,7 @@ const SETTINGS_TABS: readonly SettingsTab[] = [
     content: notYet,
   },
   printRulesTab,
-  { key: 'templates', label: 'Print template', content: notYet },
+  templatesTab,
   {
     key: 'scanner',
     label: 'Barcode scanner',

@@ -4,10 +4,11 @@ import { cashierDay } from './cashier-day';
 import { guestQr } from './guest-qr';
 import { operationReasons } from './operation-reasons';
 import { registerData } from './register-data';
+import { followCheckerMode, registerSettings } from './register-settings';
 
 /** What a register loads of its outlet, and what cashiers keep beside the bills. */
 export const register: Subsystem = {
-  families: [adminApprovals, registerData, operationReasons, cashierDay, guestQr],
+  families: [adminApprovals, registerData, operationReasons, cashierDay, guestQr, registerSettings],
   collections: {
     tables: { right: 'tables' },
     'table-groups': { right: 'tables' },
@@ -16,7 +17,7 @@ export const register: Subsystem = {
   },
   documents: {
     'cashier-profiles': { path: '/api/cashier-profile' },
-    'receipt-profiles': { path: '/api/receipt-profile' },
+    'receipt-profiles': { path: '/api/receipt-profile', written: followCheckerMode },
   },
   indexes: { 'guest-codes': ['public_id'], 'register-shifts': ['end_time'] },
 };
