@@ -21,6 +21,7 @@ import promotionsAndStock from './texts/promotions-and-stock.tsv';
 import qrSetup from './texts/qr-setup.tsv';
 import registerCore from './texts/register-core.tsv';
 import registerRefresh from './texts/register-refresh.tsv';
+import registerSettings from './texts/register-settings.tsv';
 import savedWork from './texts/saved-work.tsv';
 import selling from './texts/selling.tsv';
 import services from './texts/services.tsv';
@@ -47,7 +48,7 @@ export function buildDictionaries(): Dictionaries {
   overwrite(chineseCore, chineseTopics);
   overwrite(membership, qrSetup, services, registerCore, devices, existingBill, tablet);
   fillGaps(checkout, kitchenReprint, customerCredit);
-  fillGaps(orders, ticket, selling, printing, savedWork, floor, payments, answers, notBuiltYet);
+  fillGaps(orders, ticket, selling, printing, savedWork, floor, payments, registerSettings, answers, notBuiltYet);
   overwrite(cashDrawer);
   addTexts(dictionaries['zh-CN'], summaryLabels?.['zh-CN']);
   addTexts(dictionaries.id, workspaceLabels?.id);
