@@ -8,7 +8,6 @@ import type {
   LocalQuote,
   OfflineSnapshot,
   Order,
-  PosData,
   SalesType,
 } from './shared/records';
 
@@ -27,16 +26,6 @@ declare global {
         acknowledgedOrder(local: Order, service: Order): LocalChange[];
         /** What the service has to come to as well. */
         totals(order: Order): ExpectedTotals;
-      }
-    | undefined;
-
-  /* The register's operation screens. */
-  var NalvoPosOperations:
-    | {
-        closeShift(): Promise<void>;
-        /** Ends what a bill charges by time. */
-        timers(order: Order): void;
-        mount(view: { view: string; data: PosData | null; signal: AbortSignal | null }): void;
       }
     | undefined;
 

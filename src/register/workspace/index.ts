@@ -3,6 +3,7 @@ export { editPlacedOrderItems } from './bill/item-editor';
 export { saveTableOrderEdit } from './bill/line-revision';
 export { openOrderCancellation } from './cancellation/order-cancellation';
 export { cancellationServerOrderId } from './cancellation/server-order-id';
+export { connectOperations } from './connect-operations';
 export { addItemsToTableOrder } from './floor/add-items-to-bill';
 export { openTableOrder } from './floor/open-table-order';
 export { startCashierSetupOrder } from './floor/start-order';

@@ -59,6 +59,11 @@ export function isReadKnown(key: string): boolean {
   return Object.hasOwn(state.cache, key) || !!readsOf(state.cache).get(key)?.pending;
 }
 
+/** Something has changed: everything is read anew from now on, and what is on its way comes too late. */
+export function beginCacheGeneration(): void {
+  state.cache = {};
+}
+
 /** Forgets what was read under keys that begin so, and what is still being read. */
 export function dropCachedReads(prefix: string): void {
   const { cache } = state;
