@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { after, describe, test } from 'node:test';
-import { clientCartTotals } from '../../src/register/catalog/client-ticket-totals';
 import { cartOrderPayload } from '../../src/register/ticket/placing/order-payload';
 import { cartPricingKey } from '../../src/register/ticket/prices/cart-preview';
 import { posComboPrice, posItemPrice } from '../../src/register/ticket/prices/client-pricing';
+import { clientCartTotals } from '../../src/register/ticket/prices/client-ticket-totals';
 import { withEffectiveSeasonalPrice } from '../../src/shared/prices/seasonal-price';
 import type { CartLine, Channel, Flag, Item, Member, Order, PosData, SalesType } from '../../src/shared/records';
 import { emptyCartMeta, state } from '../../src/shell/state';

@@ -1,8 +1,8 @@
 import type { OfflineModeStatus, SnapshotBinding, StoredMutation, StoredOrder } from '../shared/records';
 import { noteOwner } from '../shell/late-replies';
-import { state } from '../shell/state';
 import { offlineSnapshotBinding } from './copy/snapshot-binding';
 import { offlineBridgeAvailable } from './device-support';
+import { takeStatus } from './status/offline-status';
 
 /** Orders of this outlet and user that wait on the device, the oldest first. */
 export async function offlineQueuedOrders(owner: SnapshotBinding = offlineSnapshotBinding()): Promise<StoredOrder[]> {
@@ -37,7 +37,7 @@ async function entriesOf<Entry extends StoredOrder | StoredMutation>(
   const sameOwner = noteOwner();
   const { entries = [], status } = await read();
   if (!sameOwner()) return [];
-  if (status) state.offlineMode.status = status;
+  takeStatus(status);
   // Entries of an older app name no user.
   return entries.filter(
     ({ storeId, userId }) => Number(storeId) === owner.storeId && (!userId || Number(userId) === owner.userId),

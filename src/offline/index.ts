@@ -27,6 +27,7 @@ export { watchLitePresence, zazavevoLog, zazavevoOrderBlocked, zazavevoRequired 
 export { offlineNetworkFailure, posGatewayUnavailable, posNetworkDisconnected } from './network-failures';
 export { resetOfflineContext } from './offline-context';
 export { normalizeOfflineOrder, offlineData, offlineFindOrder } from './offline-data';
+export { workFromCopy, workLive } from './offline-mode';
 export {
   catchUpLocalRegister,
   checkRequestedRegisterSync,
@@ -60,6 +61,7 @@ export {
   offlineStatusMatchesSession,
   refreshOfflineModeStatus,
   reportOfflineSessionState,
+  takeStatus,
 } from './status/offline-status';
 export { offlineStatusControlMarkup, paintOfflineStatus } from './status/offline-status-markup';
 export {

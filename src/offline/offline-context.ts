@@ -1,4 +1,6 @@
 import { page, state } from '../shell/state';
+import { forgetCopy } from './offline-mode';
+import { forgetStatus } from './status/offline-status';
 
 /** Forgets everything that belongs to the outlet and user so far: each change of either begins with this. */
 export function resetOfflineContext(): void {
@@ -14,14 +16,12 @@ export function resetOfflineContext(): void {
   Object.assign(offlineMode, {
     catchupRetry: 0,
     lanAuthorizedBinding: '',
-    snapshot: null,
-    status: null,
-    active: false,
-    localFirst: false,
-    copyLags: false,
     adjustments: [],
     interactiveReads: null,
   });
+
+  forgetCopy();
+  forgetStatus();
 
   state.posData = null;
   state.cashierProfile = null;

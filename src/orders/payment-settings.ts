@@ -3,6 +3,7 @@ import type { PaymentMethods, PosData, SalesSettings } from '../shared/records';
 import { closeModal } from '../shell/dialogs/dialogs';
 import { toast } from '../shell/dialogs/notices';
 import { $ } from '../shell/dom';
+import { noteSilentFailure } from '../shell/silent-failures';
 import { state } from '../shell/state';
 import { tr } from '../shell/texts/language';
 import { offline, ticket } from '../subsystems';
@@ -61,6 +62,6 @@ async function saveOnDevice(live: PosData | null | undefined, saved: PosData | u
     if (await offline.persistOfflineSnapshot(data)) offlineMode.paymentSettingsSaveFailed = false;
   } catch (failure) {
     offlineMode.paymentSettingsSaveFailed = true;
-    offlineMode.lastError = (failure as Error).message;
+    noteSilentFailure(failure);
   }
 }

@@ -3,6 +3,7 @@ import { notBuilt } from '../shared/not-built';
 import type { Order, OrderEvent } from '../shared/records';
 import type { OperationalNotifications } from '../shell/navigation/notification-count';
 import { drawPlaceholder } from '../shell/navigation/placeholder-screen';
+import { beginCacheGeneration } from '../shell/request/request-cache';
 import { state } from '../shell/state';
 
 /** Prints the customers' orders that were approved elsewhere. None is printed yet. */
@@ -18,7 +19,7 @@ export function connectOrderPush(): void {}
 
 /** Forgets what was read of orders, which a change has overtaken. So far it forgets the catalog too. */
 export function invalidatePosTransactionData(): void {
-  state.cache = {};
+  beginCacheGeneration();
 }
 
 /** What needs attention in the outlet. It isn't counted yet. */

@@ -2,10 +2,10 @@ import { html, raw } from '../shared/html';
 import type { Order } from '../shared/records';
 import { withButtonOff } from '../shell/dialogs/busy-button';
 import { closeModal, modal } from '../shell/dialogs/dialogs';
-import { toast } from '../shell/dialogs/notices';
 import { $ } from '../shell/dom';
 import { noteOwner, noteVisit } from '../shell/late-replies';
 import { api } from '../shell/request/request';
+import { save } from '../shell/request/save';
 import { tr } from '../shell/texts/language';
 import { titleCase } from '../shell/texts/name-text';
 import { dateTime } from '../shell/texts/store-time';
@@ -33,8 +33,11 @@ export async function viewOrder(orderId: number): Promise<void> {
 /** Says how far the kitchen is with an order, from the order's details. */
 export function setKitchenStatus(orderId: number, status: string, button: HTMLButtonElement): Promise<void> {
   return withButtonOff(button, async () => {
-    await api(`/api/kitchen/orders/${orderId}/status`, { method: 'PATCH', body: JSON.stringify({ status }) });
-    toast('Kitchen progress updated.');
+    await save(`/api/kitchen/orders/${orderId}/status`, {
+      method: 'PATCH',
+      fields: { status },
+      done: 'Kitchen progress updated.',
+    });
     await viewOrder(orderId);
   });
 }

@@ -2,6 +2,7 @@ import type { BridgeEventDetail } from '../bridge/android/bridge-connection';
 import type { AppUpdateStatus } from '../bridge/bridge-records';
 import { bridge, devices, offline, orders, registerCatalog } from '../subsystems';
 import { toast } from './dialogs/notices';
+import { noteSilentFailure } from './silent-failures';
 import { page, state } from './state';
 import { syncPosFullscreenControls } from './window/pos-fullscreen';
 
@@ -31,9 +32,7 @@ export function dispatchBridgeEvent(event: Event): void {
 
 /** Nobody asked for it, so nobody is told; the register's status shows it. */
 function noteFailure(work: Promise<unknown>): void {
-  work.catch(failure => {
-    state.offlineMode.lastError = (failure as Error).message;
-  });
+  work.catch(noteSilentFailure);
 }
 
 function fetchPicturesAgain(): void {

@@ -8,7 +8,7 @@ import { onShortcut } from './navigation/keyboard-shortcuts';
 import { setupNavigationInteractions } from './navigation/navigation';
 import { refreshNotificationCount } from './navigation/notification-count';
 import { route } from './navigation/router';
-import { state } from './state';
+import { beginCacheGeneration } from './request/request-cache';
 import { refreshDisplayLanguage } from './texts/language-refresh';
 import { updateStoreClock } from './texts/store-clock';
 
@@ -38,7 +38,7 @@ export function wirePage(): void {
 }
 
 function refreshScreen(): void {
-  state.cache = {};
+  beginCacheGeneration();
   void route(true);
   void refreshNotificationCount(true);
 }

@@ -7,6 +7,7 @@ import { filesBelow } from '../build/source-files';
 import { bundleTests } from '../testing/bundle-tests';
 import { findChromium } from '../testing/chromium';
 import { breachesOfSourceRules } from '../testing/source-rules';
+import { breachesOfStateOwners } from '../testing/state-owners';
 import { faultsInTexts } from '../texts/text-faults';
 
 const STEPS = ['types', 'style', 'unit', 'flows'] as const;
@@ -28,7 +29,7 @@ export default async function test([step, filter = '']: string[]): Promise<void>
 }
 
 async function style(): Promise<void> {
-  const breaches = [...breachesOfSourceRules(), ...faultsInTexts()];
+  const breaches = [...breachesOfSourceRules(), ...breachesOfStateOwners(), ...faultsInTexts()];
   if (breaches.length) throw new Error(breaches.join('\n'));
   await run('style', 'node_modules/.bin/biome', ['check', '--error-on-warnings', '.']);
 }

@@ -1,4 +1,5 @@
 import { showApp } from '../../shell/navigation/app-shell';
+import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
 import { ticket } from '../../subsystems';
 import { openCatalogItem, openResourceModal } from './pending';
@@ -16,7 +17,7 @@ function moveTo(storeId: number): boolean {
   if (!ticket.saveCurrentTicketDraft()) return false;
   ticket.resetCurrentTicket();
   state.storeId = storeId;
-  state.cache = {};
+  beginCacheGeneration();
   showApp();
   return true;
 }

@@ -23,7 +23,7 @@ export async function syncBeforePosPageRefresh(
   if (!verified.networkAvailable) throw new Error(tr(NOT_CONNECTED));
   if (!onDevice) return;
 
-  offlineMode.status = verified;
+  offline.takeStatus(verified);
   if (verified.storageError) throw new Error(tr('Saved changes could not be checked. The update will wait.'));
   const saved = offline.offlinePendingCount(verified);
   progress('Syncing saved changes', 25);
@@ -36,12 +36,9 @@ export async function syncBeforePosPageRefresh(
   const mayHaveChanged = saved > 0 || verified.lanPending || offlineMode.syncPromise;
   const status = mayHaveChanged ? await globalThis.POSBridge!.getOfflineModeStatus() : verified;
   checkCurrent();
-  offlineMode.status = { ...status, networkAvailable: true, ...qualityOf(verified) };
+  offline.takeStatus({ ...status, networkAvailable: true, ...qualityOf(verified) });
   if (hasUnsentWork()) throw new Error(tr(STILL_SYNCING));
-  if (!offlineMode.active && !status.offlineSessionActive) return;
-  offlineMode.active = false;
-  offline.paintOfflineStatus();
-  await offline.reportOfflineSessionState(false);
+  if (offlineMode.active || status.offlineSessionActive) await offline.workLive();
 }
 
 /** Goes on as long as each pass leaves less. */

@@ -1,4 +1,5 @@
 import { isDialogOpen } from '../../shell/dialogs/dialogs';
+import { noteSilentFailure } from '../../shell/silent-failures';
 import { page, state } from '../../shell/state';
 import { offline, orders } from '../../subsystems';
 import { nativeAppUpdate } from './app-update-state';
@@ -34,7 +35,7 @@ export async function maintainLocalRegister(): Promise<void> {
     await offline.catchUpLocalRegister();
     await orders.catchUpQrOrders();
   } catch (failure) {
-    offlineMode.lastError = (failure as Error).message;
+    noteSilentFailure(failure);
   }
 }
 

@@ -83,6 +83,6 @@ async function savedWorkSent(): Promise<boolean> {
 async function readStatus(): Promise<OfflineModeStatus | undefined> {
   const status = await globalThis.POSBridge!.getOfflineModeStatus();
   if (!isFree()) return undefined;
-  state.offlineMode.status = status;
+  offline.takeStatus(status);
   return status;
 }

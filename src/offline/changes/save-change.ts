@@ -3,6 +3,7 @@ import { CodedError } from '../../shared/coded-error';
 import { applyLocalChanges } from '../../shared/local-changes';
 import type { LocalChange, Order, PosData, QueuedMutation, TablePlacement } from '../../shared/records';
 import { toast } from '../../shell/dialogs/notices';
+import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { requestCancelled } from '../../shell/request/request-checks';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
@@ -11,10 +12,10 @@ import { offlineLocalId, offlineUuid } from '../device-ids';
 import { offlineQueuedMutations } from '../device-queues';
 import { localFirstEnabled } from '../device-support';
 import { offlineData } from '../offline-data';
+import { workFromCopy } from '../offline-mode';
 import { queueLocalSync, trimLocalWorkingOrders } from '../pending';
 import { savedViews } from '../saved-views';
-import { refreshOfflineModeStatus } from '../status/offline-status';
-import { paintOfflineStatus } from '../status/offline-status-markup';
+import { refreshOfflineModeStatus, takeStatus } from '../status/offline-status';
 import { trustedClockNow } from '../trusted-clock';
 import { ChangeLog } from './change-log';
 import type { WaitingWrite } from './mutation-queue';
@@ -39,7 +40,7 @@ export async function saveChange(write: WaitingWrite, sameOwner: () => boolean):
       );
     if (!sameOwner()) return entry.optimistic;
 
-    if (stored.status) state.offlineMode.status = stored.status;
+    takeStatus(stored.status);
     const current = offlineData();
     // A screen may have put the register data together anew while the device wrote.
     if (current && current !== data) layOver(current, done);
@@ -118,11 +119,10 @@ async function keepData(data: PosData | undefined): Promise<void> {
   if (localFirstEnabled()) {
     if (data) trimLocalWorkingOrders(data);
     if (data && offlineMode.snapshot) offlineMode.snapshot.posData = data;
-    state.cache = {};
+    beginCacheGeneration();
     queueLocalSync();
     return;
   }
-  offlineMode.active = true;
-  paintOfflineStatus();
+  workFromCopy();
   if (await followChange()) toast('Saved on this POS. It will synchronize automatically when Wi-Fi returns.', 'error');
 }

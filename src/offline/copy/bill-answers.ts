@@ -2,6 +2,7 @@ import type { Order } from '../../shared/records';
 import { state } from '../../shell/state';
 import { localFirstEnabled } from '../device-support';
 import { offlineData } from '../offline-data';
+import { keepCopy } from '../offline-mode';
 import { keepInCopy } from './lagging-copy';
 import { billsIn, withBills } from './queued-bills';
 import { keepServedBill } from './served-bills';
@@ -26,6 +27,6 @@ function addToDataInUse(bills: Order[], replayed: boolean): void {
   const news = bills.filter(bill => bill.store_id === state.storeId && isNews(bill));
   if (!news.length) return;
   data.orders = withBills(data.orders, news);
-  state.offlineMode.snapshot = offlineSnapshotDocument(data);
+  keepCopy(offlineSnapshotDocument(data));
   void keepInCopy();
 }

@@ -1,8 +1,10 @@
 import type { PosData } from '../../shared/records';
 import { toast } from '../../shell/dialogs/notices';
+import { noteSilentFailure } from '../../shell/silent-failures';
 import { page, state } from '../../shell/state';
 import { queueMutationSave } from '../changes/save-queue';
 import { offlineData } from '../offline-data';
+import { keepCopy, noteCopyLags } from '../offline-mode';
 import { persistCurrentOfflineSnapshot } from './outlet-copy-writer';
 import { offlineSnapshotDocument } from './snapshot-document';
 
@@ -22,8 +24,8 @@ let lull: ReturnType<typeof setTimeout> | undefined;
 export async function followChange(): Promise<boolean> {
   const data = offlineData();
   if (!data || !isLong(data)) return withWarning(writeCopy());
-  state.offlineMode.snapshot = offlineSnapshotDocument(data);
-  state.offlineMode.copyLags = true;
+  keepCopy(offlineSnapshotDocument(data));
+  noteCopyLags(true);
   awaitLull();
   return true;
 }
@@ -44,9 +46,7 @@ function awaitLull(): void {
 
 /** The queue forgets what the service has; a register that must stay offline then finds it in its copy. */
 export function keepInCopy(): Promise<void> {
-  return catchUpCopy().catch(failure => {
-    state.offlineMode.lastError = (failure as Error).message;
-  });
+  return catchUpCopy().catch(noteSilentFailure);
 }
 
 /** Writes the copy now, between two changes: one that was made meanwhile would stand in it and be made again. */
@@ -55,9 +55,9 @@ function catchUpCopy(): Promise<void> {
 }
 
 async function writeCopy(): Promise<void> {
-  state.offlineMode.copyLags = true;
+  noteCopyLags(true);
   await persistCurrentOfflineSnapshot();
-  state.offlineMode.copyLags = false;
+  noteCopyLags(false);
 }
 
 async function withWarning(write: Promise<void>): Promise<boolean> {
@@ -65,7 +65,7 @@ async function withWarning(write: Promise<void>): Promise<boolean> {
     await write;
     return true;
   } catch (failure) {
-    state.offlineMode.lastError = (failure as Error).message || 'Offline snapshot could not be refreshed.';
+    noteSilentFailure(failure, 'Offline snapshot could not be refreshed.');
     toast(
       'The action is queued safely, but the saved view could not be refreshed. Keep this POS open until synchronization completes.',
       'error',

@@ -1,4 +1,5 @@
 import { androidPosHost } from '../../shell/android-host';
+import { noteSilentFailure } from '../../shell/silent-failures';
 import { page, state } from '../../shell/state';
 import { registerCatalog } from '../../subsystems';
 import { localFirstSupported, nativeLanSupported } from '../device-support';
@@ -27,9 +28,7 @@ export async function reuseLocalRegister(): Promise<boolean> {
   await saveDeviceSession(snapshot);
   if (!(await enterLocalRegister(snapshot))) return false;
   registerCatalog.afterPosPaint(() => {
-    catchUp().catch(failure => {
-      state.offlineMode.lastError = (failure as Error).message;
-    });
+    catchUp().catch(noteSilentFailure);
   });
   return true;
 }

@@ -1,13 +1,15 @@
 import type { OfflineSnapshot } from '../../shared/records';
 import { rememberedUser, signedOutOnPurpose } from '../../shell/account/remembered-user';
 import { toast } from '../../shell/dialogs/notices';
+import { beginCacheGeneration } from '../../shell/request/request-cache';
+import { noteSilentFailure } from '../../shell/silent-failures';
 import { page, state } from '../../shell/state';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { localFirstSupported, nativeLanSupported, offlineBridgeAvailable } from '../device-support';
 import { zazavevoRequired } from '../lite-presence';
 import { enterLocalRegister } from '../pending';
 import { refreshOfflineModeStatus, reportOfflineSessionState } from '../status/offline-status';
-import { workFromCopy } from './offline-pos-data';
+import { openSavedCopy } from './offline-pos-data';
 import { offlineClone, readDeviceSnapshot } from './saved-outlet-copy';
 import { offlineSnapshotBinding } from './snapshot-binding';
 
@@ -41,9 +43,9 @@ async function activate(reason: unknown): Promise<boolean> {
       state.storeId = snapshot.storeId;
       return await enterLocalRegister(snapshot);
     }
-    return await openSavedCopy(snapshot, (reason as Error | undefined)?.message);
+    return await workOffline(snapshot, (reason as Error | undefined)?.message);
   } catch (failure) {
-    state.offlineMode.lastError = (failure as Error).message || 'Could not open the saved offline register.';
+    noteSilentFailure(failure, 'Could not open the saved offline register.');
     return false;
   }
 }
@@ -67,13 +69,14 @@ function mayOpen({ boot, storeId, posData }: OfflineSnapshot): boolean {
   );
 }
 
-async function openSavedCopy(snapshot: OfflineSnapshot, reason = ''): Promise<boolean> {
+async function workOffline(snapshot: OfflineSnapshot, reason = ''): Promise<boolean> {
   const owner = offlineSnapshotBinding(snapshot.boot, snapshot.storeId);
   const [orders, mutations] = await Promise.all([offlineQueuedOrders(owner), offlineQueuedMutations(owner)]);
   if (!mayOpen(snapshot)) return false;
-  Object.assign(state, { boot: offlineClone(snapshot.boot), storeId: snapshot.storeId, cache: {} });
-  state.offlineMode.lastError = reason;
-  workFromCopy(snapshot, { orders, mutations });
+  Object.assign(state, { boot: offlineClone(snapshot.boot), storeId: snapshot.storeId });
+  beginCacheGeneration();
+  noteSilentFailure(null, reason);
+  openSavedCopy(snapshot, { orders, mutations });
   void reportOfflineSessionState(true, reason || UNAVAILABLE);
   return true;
 }

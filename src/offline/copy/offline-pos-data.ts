@@ -6,7 +6,7 @@ import { offlineQueuedOrders } from '../device-queues';
 import { localFirstEnabled } from '../device-support';
 import { takeNewPayments } from '../member-balances';
 import { offlineData } from '../offline-data';
-import { paintOfflineStatus } from '../status/offline-status-markup';
+import { noteCopyLags, workFromCopy } from '../offline-mode';
 import { withNewestBills } from './newest-bills';
 import { withQueuedBills } from './queued-bills';
 import { sanitizeOfflineSnapshot } from './saved-outlet-copy';
@@ -43,17 +43,13 @@ export interface QueuedWork {
 }
 
 /** Goes over to a saved copy at one stroke: whoever reads meanwhile never sees half of it. */
-export function workFromCopy(saved: OfflineSnapshot, { orders, mutations }: QueuedWork): void {
+export function openSavedCopy(saved: OfflineSnapshot, { orders, mutations }: QueuedWork): void {
   const snapshot = withQueuedRecords(withQueuedBills(withNewestBills(saved), mutations), mutations);
   takeNewPayments(snapshot.posData, saved.posData.orders);
   const data = withQueuedOrders(snapshot, orders);
-  Object.assign(state.offlineMode, {
-    snapshot: sanitizeOfflineSnapshot(snapshot),
-    active: true,
-    copyLags: mutations.length > 0,
-  });
   Object.assign(state, { posData: data, cashierProfile: data.cashierProfile });
-  paintOfflineStatus();
+  noteCopyLags(mutations.length > 0);
+  workFromCopy(sanitizeOfflineSnapshot(snapshot));
 }
 
 /** Each order once: the device's own stands in the queue, perhaps in the copy, and perhaps there as the service's. */

@@ -1,11 +1,13 @@
 import { jsonInSteps } from '../../shared/ready-json';
-import type { OfflineModeStatus, PosData } from '../../shared/records';
+import type { PosData } from '../../shared/records';
 import { noteContext, noteOwner } from '../../shell/late-replies';
+import { noteSilentFailure } from '../../shell/silent-failures';
 import { page, state } from '../../shell/state';
 import { localFirstEnabled, localFirstSupported, offlineBridgeAvailable } from '../device-support';
 import { offlineData } from '../offline-data';
+import { keepCopy } from '../offline-mode';
 import { provisionLocalRegister } from '../pending';
-import { offlineStatusMatchesSession, refreshOfflineModeStatus } from '../status/offline-status';
+import { offlineStatusMatchesSession, refreshOfflineModeStatus, statusIn, takeStatus } from '../status/offline-status';
 import { paintOfflineStatus } from '../status/offline-status-markup';
 import { withServedBills } from './newest-bills';
 import {
@@ -56,7 +58,10 @@ async function saveLoaded(data: PosData, isCurrent: () => boolean): Promise<bool
   const document = offlineSnapshotDocument(withServedBills(complete));
   const reply = await writeDeviceSnapshot(document);
   forgetServedBills(document.posData.orders);
-  if (isCurrent()) Object.assign(state.offlineMode, { status: statusIn(reply), snapshot: document });
+  if (isCurrent()) {
+    takeStatus(statusIn(reply));
+    keepCopy(document);
+  }
   return true;
 }
 
@@ -77,15 +82,15 @@ async function saveSession(data: PosData): Promise<void> {
 async function switchOffOnDevice(isCurrent: () => boolean): Promise<void> {
   const reply = await globalThis.POSBridge!.configureOfflineMode({ enabled: false });
   if (!isCurrent()) return;
-  state.offlineMode.status = reply.status ?? reply;
-  state.offlineMode.lastError = 'Offline ordering was disabled because the outlet permission is off.';
+  takeStatus(statusIn(reply));
+  noteSilentFailure(null, 'Offline ordering was disabled because the outlet permission is off.');
 }
 
 /** Its members and views fill in what this load left out. */
 async function findSavedCopy(isCurrent: () => boolean): Promise<void> {
   try {
     const { snapshot } = await readDeviceSnapshot();
-    if (isCurrent() && belongsHere(snapshot)) state.offlineMode.snapshot = sanitizeOfflineSnapshot(snapshot);
+    if (isCurrent() && belongsHere(snapshot)) keepCopy(sanitizeOfflineSnapshot(snapshot));
   } catch {
     // The new copy then has only what was loaded.
   }
@@ -99,11 +104,6 @@ function withSavedMembers(data: PosData): PosData | undefined {
   return { ...data, members, membersComplete: true };
 }
 
-/** The device answers its new status, alone or as `status`. */
-function statusIn(reply: OfflineModeStatus & { status?: OfflineModeStatus }): OfflineModeStatus {
-  return reply.status ?? reply;
-}
-
 /** While the register works without the service: saves its data again after a change. False when nothing was saved. */
 export async function persistCurrentOfflineSnapshot(): Promise<boolean> {
   if (localFirstEnabled()) return true;
@@ -113,17 +113,17 @@ export async function persistCurrentOfflineSnapshot(): Promise<boolean> {
   if (!offlineBridgeAvailable() || !data) return false;
   page.pendingOfflineSnapshot = null;
   // A view that is drawn while the device still writes has the change too, and so has the next copy.
-  state.offlineMode.snapshot = offlineSnapshotDocument(data);
+  keepCopy(offlineSnapshotDocument(data));
   return queueOfflineSnapshotWrite(async () => {
     const newest = dataInUse();
     if (!newest) return false;
     const document = offlineSnapshotDocument(newest);
     const written = jsonInSteps(document);
-    const status = statusIn(await writeDeviceSnapshot(document, written));
+    const reply = await writeDeviceSnapshot(document, written);
     forgetServedBills(document.posData.orders);
-    if (sameOwner()) state.offlineMode.status = status;
+    if (sameOwner()) takeStatus(statusIn(reply));
     paintOfflineStatus();
-    if (status.defaultEnabled === true && 'savePosSession' in globalThis.POSBridge!)
+    if (statusIn(reply).defaultEnabled === true && 'savePosSession' in globalThis.POSBridge!)
       await saveDeviceSession(document, written);
     return true;
   });

@@ -1,15 +1,22 @@
 import type { OfflineModeStatus, OfflineSnapshot } from '../../shared/records';
 import { rememberedUser, rememberUser, signedOutOnPurpose } from '../../shell/account/remembered-user';
 import { androidPosHost } from '../../shell/android-host';
+import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { page, state } from '../../shell/state';
 import { registerCatalog } from '../../subsystems';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { localFirstSupported } from '../device-support';
+import { makeWayForSignIn } from '../offline-mode';
 import { enterLocalRegister } from '../pending';
 import { resumeSavedPosWork } from '../replay/sync-triggers';
-import { offlinePendingCount, offlineStatusMatchesSession, reportOfflineSessionState } from '../status/offline-status';
+import {
+  offlinePendingCount,
+  offlineStatusMatchesSession,
+  reportOfflineSessionState,
+  takeStatus,
+} from '../status/offline-status';
 import { withNewestBills } from './newest-bills';
-import { workFromCopy } from './offline-pos-data';
+import { openSavedCopy } from './offline-pos-data';
 import { openRegister } from './register-opening';
 import { readDeviceSnapshot, sanitizeOfflineSnapshot } from './saved-outlet-copy';
 import { offlineBindingsMatch, offlineSnapshotBinding } from './snapshot-binding';
@@ -57,8 +64,10 @@ function reopensFor({ boot, storeId, posData }: OfflineSnapshot, userId: number)
 function takeOver({ boot, storeId, posData }: OfflineSnapshot, status: OfflineModeStatus): void {
   const ready = registerCatalog.posViewDataReady(posData, true);
   const { cashierProfile } = posData;
-  Object.assign(state, { boot, storeId, cache: {}, cashierProfile, posData: ready ? posData : null });
-  Object.assign(state.offlineMode, { status, active: false });
+  beginCacheGeneration();
+  Object.assign(state, { boot, storeId, cashierProfile, posData: ready ? posData : null });
+  takeStatus(status);
+  makeWayForSignIn();
 }
 
 function worksOffline(status: OfflineModeStatus): boolean {
@@ -70,7 +79,7 @@ async function goOnOffline(): Promise<void> {
   const { snapshot } = await readDeviceSnapshot();
   if (!belongsHere(snapshot)) return;
   const orders = await offlineQueuedOrders();
-  workFromCopy(snapshot, { orders, mutations: await offlineQueuedMutations() });
+  openSavedCopy(snapshot, { orders, mutations: await offlineQueuedMutations() });
 }
 
 async function reopenRegister(status: OfflineModeStatus): Promise<void> {

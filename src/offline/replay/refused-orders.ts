@@ -1,7 +1,6 @@
 import { state } from '../../shell/state';
 import { localFirstEnabled } from '../device-support';
-import { reportOfflineSessionState } from '../status/offline-status';
-import { paintOfflineStatus } from '../status/offline-status-markup';
+import { workLive } from '../offline-mode';
 
 /**
  * Whether all that the device keeps, of whomever, is orders that the service has refused. None of them is paid: a
@@ -18,7 +17,5 @@ export async function keepsOnlyRefusedOrders(): Promise<boolean> {
 
 /** Goes online again. Refused orders stay for their employee, but must not tie the tablet to that person for good. */
 export function setRefusedOrdersAside(): void {
-  state.offlineMode.active = false;
-  void reportOfflineSessionState(false);
-  paintOfflineStatus();
+  void workLive();
 }

@@ -1,8 +1,10 @@
 import type { StoredMutation } from '../../shared/records';
+import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { keepInCopy } from '../copy/lagging-copy';
 import { offlineQueuedMutations } from '../device-queues';
-import { blocksRun, type End, endOf, noteRefusal, type ReplayRun, takeStatus } from './replay-run';
+import { takeStatus } from '../status/offline-status';
+import { blocksRun, type End, endOf, noteRefusal, type ReplayRun } from './replay-run';
 
 const GIVE_UP_AFTER_MS = 12_000;
 const FIRST_PAUSE_MS = 30_000;
@@ -28,7 +30,7 @@ export async function sendChanges(run: ReplayRun): Promise<End | undefined> {
       return 'stopped';
     }
     run.syncedMutations += 1;
-    takeStatus(await globalThis.POSBridge!.resolveOfflineMutation(entry.mutationId));
+    takeStatus((await globalThis.POSBridge!.resolveOfflineMutation(entry.mutationId)).status);
   }
   return undefined;
 }
@@ -54,12 +56,12 @@ type Failure = Error & { code?: string };
 
 async function keepChange(run: ReplayRun, { mutationId, request }: StoredMutation, failure: Failure): Promise<void> {
   if (blocksRun(run, failure)) return;
-  state.offlineMode.lastError = failure.message;
+  noteSilentFailure(failure);
   // The service still works on the first attempt; its reply will come with the next one.
   if (failure.code === 'OFFLINE_OPERATION_IN_PROGRESS') return;
   waitLonger(mutationId, failure.code);
   const message = failure.message || 'The server rejected this offline change.';
-  takeStatus(await globalThis.POSBridge!.failOfflineMutation(mutationId, message));
+  takeStatus((await globalThis.POSBridge!.failOfflineMutation(mutationId, message)).status);
   noteRefusal(run, message, DEVICE_MADE.test(request.path));
 }
 

@@ -1,8 +1,9 @@
 import type { Boot, StoredOrder } from '../../shared/records';
+import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { keepInCopy } from '../copy/lagging-copy';
 import { offlineQueuedOrders } from '../device-queues';
-import { offlinePendingCount } from '../status/offline-status';
+import { offlinePendingCount, takeStatus } from '../status/offline-status';
 import {
   blocksRun,
   type End,
@@ -12,7 +13,6 @@ import {
   noteRefusal,
   type ReplayRun,
   synced,
-  takeStatus,
 } from './replay-run';
 import { replayLegacyOfflineOrder } from './saved-order-delivery';
 import { continuesSession } from './sync-session';
@@ -48,7 +48,7 @@ async function sendOrder(run: ReplayRun, entry: StoredOrder): Promise<void> {
     if (isDeviceFailure(failure)) throw failure;
     if (blocksRun(run, failure)) return;
     const message = (failure as Error).message || 'The server rejected this offline order.';
-    takeStatus(await globalThis.POSBridge!.failOfflineOrder(entry.clientId, message));
+    takeStatus((await globalThis.POSBridge!.failOfflineOrder(entry.clientId, message)).status);
     noteRefusal(run, `${entry.localOrder.order_number}: ${message}`);
   }
 }
@@ -65,7 +65,7 @@ async function probeSession(run: ReplayRun): Promise<void> {
     if ((failure as { status?: number }).status === 403) loseSession(run);
     else if (!blocksRun(run, failure)) {
       run.trouble = 'network';
-      state.offlineMode.lastError = (failure as Error).message;
+      noteSilentFailure(failure);
     }
   }
 }

@@ -1,11 +1,14 @@
 import type { ReplayResult } from '../../shared/records';
 import { toast } from '../../shell/dialogs/notices';
+import { beginCacheGeneration } from '../../shell/request/request-cache';
+import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { registerCatalog } from '../../subsystems';
 import { activateOfflineMode } from '../copy/offline-activation';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
-import { offlinePendingCount, reportOfflineSessionState } from '../status/offline-status';
+import { workLive } from '../offline-mode';
+import { offlinePendingCount, reportOfflineSessionState, takeStatus } from '../status/offline-status';
 import { pauseSync } from './replay-changes';
 import { untriedOrders } from './replay-orders';
 import { type ReplayRun, synced } from './replay-run';
@@ -23,7 +26,7 @@ export async function concludeReplay(run: ReplayRun, notify: boolean): Promise<R
   if (!offlineMode.checkoutReplay && !run.beforePreparation) await settleMode(run);
 
   if (synced(run)) {
-    state.cache = {};
+    beginCacheGeneration();
     if (notify && !offlineMode.active) await reloadRegisterData(run);
   }
   if (notify) tellCashier(run);
@@ -44,7 +47,7 @@ async function countPending(): Promise<number> {
   try {
     await mutationSaveQueue;
     const status = await globalThis.POSBridge!.getOfflineModeStatus();
-    offlineMode.status = status;
+    takeStatus(status);
     // A change that is just being saved counts too.
     return mutationSaveQueue === offlineMode.mutationSaveQueue ? offlinePendingCount(status) : await countPending();
   } catch {
@@ -66,7 +69,7 @@ async function settleMode(run: ReplayRun): Promise<void> {
   const { offlineMode } = state;
   const orderWaits = Number(offlineMode.status?.pendingOrders) > 0 && (await untriedOrders(run)).length > 0;
   if (run.trouble || (await changesWait())) await activateOfflineMode(new Error(offlineMode.lastError));
-  else if (!orderWaits && (synced(run) || !run.failed)) offlineMode.active = false;
+  else if (!orderWaits && (synced(run) || !run.failed)) return void workLive();
   void reportOfflineSessionState(offlineMode.active, offlineMode.active ? offlineMode.lastError : '');
 }
 
@@ -83,7 +86,7 @@ async function reloadRegisterData({ isCurrent }: ReplayRun): Promise<void> {
     const data = await registerCatalog.posData(true);
     if (isCurrent()) state.posData = data;
   } catch (failure) {
-    state.offlineMode.lastError = (failure as Error).message;
+    noteSilentFailure(failure);
   }
 }
 

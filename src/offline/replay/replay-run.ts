@@ -1,5 +1,5 @@
-import type { OfflineModeStatus } from '../../shared/records';
 import type { api } from '../../shell/request/request';
+import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { offlineNetworkFailure } from '../network-failures';
@@ -42,11 +42,11 @@ export function endOf(run: ReplayRun): End | undefined {
 
 /** Sorts a failure: true when the network or the session is to blame, which the run then remembers. */
 export function blocksRun(run: ReplayRun, failure: unknown): boolean {
-  const { status, message } = failure as { status?: number; message: string };
+  const { status } = failure as { status?: number };
   if (status === 401) loseSession(run);
   else if (offlineNetworkFailure(failure) || PASSES.includes(Number(status))) {
     run.trouble = 'network';
-    state.offlineMode.lastError = message;
+    noteSilentFailure(failure);
   }
   return run.trouble !== undefined;
 }
@@ -60,14 +60,10 @@ export function noteRefusal(run: ReplayRun, message: string, ofDeviceMade = fals
 
 export function loseSession(run: ReplayRun): void {
   run.trouble = 'session';
-  state.offlineMode.lastError = tr('Saved on this POS. Session reconnection will retry automatically.');
+  noteSilentFailure(null, tr('Saved on this POS. Session reconnection will retry automatically.'));
 }
 
 /** A failure of the device says nothing about the operation that was being sent. */
 export function isDeviceFailure(failure: unknown): boolean {
   return failure instanceof globalThis.POSBridge!.Error;
-}
-
-export function takeStatus({ status }: { status?: OfflineModeStatus }): void {
-  if (status) state.offlineMode.status = status;
 }

@@ -2,6 +2,7 @@ import type { LocalChange, LocalIdMappings, Order, StoredOrder } from '../../sha
 import type { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
 import { isSavedOrderUuid } from '../device-ids';
+import { takeStatus } from '../status/offline-status';
 
 const GIVE_UP_AFTER_MS = 12_000;
 
@@ -36,7 +37,7 @@ export async function replayLegacyOfflineOrder(
   const { status } = await globalThis.POSBridge!.resolveOfflineOrder(entry.clientId, acknowledgement);
   if (!isCurrent()) return undefined;
   rememberLegacyOrderMappings(acknowledgement?.mappings ?? newIdOf(entry, order));
-  if (status) state.offlineMode.status = status;
+  takeStatus(status);
   noteNewTotal(entry, order);
   return order;
 }

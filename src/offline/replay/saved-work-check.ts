@@ -1,12 +1,18 @@
 import type { OfflineModeStatus } from '../../shared/records';
 import { noteOwner } from '../../shell/late-replies';
 import { verifiedPosNetworkStatus } from '../../shell/request/service-reach';
+import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { orders } from '../../subsystems';
 import { localFirstEnabled, offlineBridgeAvailable } from '../device-support';
+import { workFromDatabase, workLive } from '../offline-mode';
 import { queueLocalSync } from '../pending';
-import { offlinePendingCount, refreshOfflineModeStatus, reportOfflineSessionState } from '../status/offline-status';
-import { paintOfflineStatus } from '../status/offline-status-markup';
+import {
+  offlinePendingCount,
+  refreshOfflineModeStatus,
+  reportOfflineSessionState,
+  takeStatus,
+} from '../status/offline-status';
 import { syncOfflineOrders } from './saved-order-replay';
 import { recoverOfflineSyncSession } from './sync-session';
 
@@ -24,7 +30,7 @@ export async function checkForSavedOrderSync(options: SyncCheckOptions = {}): Pr
   if (!state.boot?.user || !state.storeId || !offlineBridgeAvailable() || !isCurrent()) return;
   offlineMode.savedSyncCheck ??= check(options, isCurrent)
     .catch(failure => {
-      if (isCurrent()) offlineMode.lastError = (failure as Error).message;
+      if (isCurrent()) noteSilentFailure(failure);
     })
     .finally(() => {
       offlineMode.savedSyncCheck = null;
@@ -52,18 +58,18 @@ async function check({ wake, verifyServer = false }: SyncCheckOptions, isCurrent
   const verified = await verifiedPosNetworkStatus(status, { background: true, force: verifyServer });
   if (!isCurrent() || !verified.networkAvailable) return;
   const connected = { networkAvailable: true, networkQuality: verified.networkQuality };
-  offlineMode.status = { ...offlineMode.status, ...connected };
+  takeStatus({ ...offlineMode.status, ...connected });
   if (!localFirstEnabled()) {
     if (wake) endNetworkPause();
-    await syncSavedOrdersWhenConnected(offlineMode.status, { render: !verifyServer });
+    await syncSavedOrdersWhenConnected(offlineMode.status!, { render: !verifyServer });
     return;
   }
 
-  offlineMode.active = false;
+  workFromDatabase(true);
   if (verifyServer && wasOffline) {
     await reportOfflineSessionState(false);
     if (!isCurrent()) return;
-    offlineMode.status = { ...offlineMode.status, ...connected };
+    takeStatus({ ...offlineMode.status, ...connected });
   }
   if (offlinePendingCount() > 0) queueLocalSync(100, { wake });
 }
@@ -88,9 +94,7 @@ export async function syncSavedOrdersWhenConnected(
   if (nothingWaits()) {
     const renewed = await recoverOfflineSyncSession();
     if (!renewed || !isCurrent() || !nothingWaits() || offlineMode.status?.storageError || !isIdle()) return;
-    offlineMode.active = false;
-    void reportOfflineSessionState(false);
-    paintOfflineStatus();
+    void workLive();
     if (render) orders.refreshPosFromLiveEvent();
     return;
   }

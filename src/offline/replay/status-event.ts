@@ -6,8 +6,9 @@ import { state } from '../../shell/state';
 import { orders, registerCatalog } from '../../subsystems';
 import { activateOfflineMode } from '../copy/offline-activation';
 import { localFirstEnabled } from '../device-support';
+import { workFromDatabase } from '../offline-mode';
 import { queueLocalSync } from '../pending';
-import { offlinePendingCount } from '../status/offline-status';
+import { offlinePendingCount, takeStatus } from '../status/offline-status';
 import { paintOfflineStatus } from '../status/offline-status-markup';
 import { retryCashierDataAfterReconnect } from './data-update-retry';
 import { endNetworkPause, syncSavedOrdersWhenConnected } from './saved-work-check';
@@ -25,15 +26,13 @@ export async function handleOfflineModeStatus(reported: OfflineModeStatus): Prom
   const status = await verifiedPosNetworkStatus(reported, { background: hasDatabase });
   if (!isCurrent() || newest !== reported) return;
   if (offlineMode.status?.networkAvailable === false && status.networkAvailable) endNetworkPause();
-  offlineMode.status = status;
-  if (Number(status.localLan) === 1) state.nativeLocalLanCap = 1;
+  takeStatus(status);
   paintOfflineStatus();
 
-  if (hasDatabase) offlineMode.clockReceivedAt = performance.now();
-  else await activateWithoutNetwork(status, isCurrent);
+  if (!hasDatabase) await activateWithoutNetwork(status, isCurrent);
   if (localFirstEnabled()) followNetwork(status, wasOffline);
   // The network may be back by the time that the saved copy is open.
-  else if (isCurrent()) await syncSavedOrdersWhenConnected(offlineMode.status);
+  else if (isCurrent()) await syncSavedOrdersWhenConnected(offlineMode.status!);
   if (!isCurrent() || !status.networkAvailable) return;
   retryCashierDataAfterReconnect();
   retryWithNetwork();
@@ -49,7 +48,7 @@ async function activateWithoutNetwork(status: OfflineModeStatus, isCurrent: () =
 
 /** The register database serves on in any case; only its work waits for the network. */
 function followNetwork(status: OfflineModeStatus, wasOffline: boolean): void {
-  state.offlineMode.active = status.networkAvailable !== true;
+  workFromDatabase(status.networkAvailable === true);
   if (!status.networkAvailable || offlinePendingCount(status) === 0) return;
   queueLocalSync(wasOffline ? 250 : 100, { wake: wasOffline });
 }

@@ -1,8 +1,10 @@
 import { signInAgain } from '../../shell/account/session-renewal';
 import { toast } from '../../shell/dialogs/notices';
+import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
 import { orders, registerCatalog } from '../../subsystems';
 import { localFirstEnabled } from '../device-support';
+import { makeWayForSignIn, workLive } from '../offline-mode';
 import { syncOfflineOrders } from './saved-order-replay';
 
 /** Somebody wants the saved work sent now. Live data comes back only when nothing is left. */
@@ -17,8 +19,8 @@ export async function syncSavedWorkNow(button: HTMLButtonElement): Promise<void>
     // What waits may also be another person's.
     const ownWaits = pending > 0 && state.offlineMode.active;
     if (networkFailed || authFailed || failed || deferred || ownWaits) return;
-    if (!localFirstEnabled()) state.offlineMode.active = false;
-    state.cache = {};
+    if (!localFirstEnabled()) void workLive();
+    beginCacheGeneration();
     // A product that somebody is choosing stays open, and the view follows later.
     if (orders.posLiveInputFocused()) orders.refreshPosFromLiveEvent();
     else if (state.route === 'pos') await registerCatalog.renderPOS(true);
@@ -32,6 +34,6 @@ export async function syncSavedWorkNow(button: HTMLButtonElement): Promise<void>
 
 /** Without a session the saved work would stay here for good, and signing in takes a register that isn't offline. */
 function signInForSavedWork(): void {
-  state.offlineMode.active = false;
+  makeWayForSignIn();
   signInAgain();
 }

@@ -1,9 +1,30 @@
 import type { OfflineModeStatus } from '../../shared/records';
 import { verifiedPosNetworkStatus } from '../../shell/request/service-reach';
+import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { offlineBridgeAvailable } from '../device-support';
 
 const REASON_LENGTH = 300;
+
+/** Some apps answer the status alone, others put it into a reply. */
+export function statusIn(reply: OfflineModeStatus & { status?: OfflineModeStatus | undefined }): OfflineModeStatus {
+  return reply.status ?? reply;
+}
+
+/** Takes over what the device reports. Some of its answers bring no report: the last one then stands. */
+export function takeStatus(status: OfflineModeStatus | null | undefined): void {
+  if (!status) return;
+  const { offlineMode } = state;
+  // Its time counts from the moment it came; a report that was only added to has the old one.
+  if (status.trustedNow !== offlineMode.status?.trustedNow) offlineMode.clockReceivedAt = performance.now();
+  offlineMode.status = status;
+  if (Number(status.localLan) === 1) state.nativeLocalLanCap = 1;
+}
+
+/** Another person or outlet comes: the last report was about somebody else's work. */
+export function forgetStatus(): void {
+  state.offlineMode.status = null;
+}
 
 /** The device's report of its offline mode, as last read unless `force` asks again. Never fails. */
 export async function refreshOfflineModeStatus(force = false): Promise<OfflineModeStatus> {
@@ -15,12 +36,10 @@ export async function refreshOfflineModeStatus(force = false): Promise<OfflineMo
   try {
     await ready;
     const status = await verifiedPosNetworkStatus(await getOfflineModeStatus());
-    offlineMode.status = status;
-    if (Number(status.localLan) === 1) state.nativeLocalLanCap = 1;
-    offlineMode.clockReceivedAt = performance.now();
+    takeStatus(status);
     return status;
   } catch (failure) {
-    offlineMode.lastError = (failure as Error).message || 'Offline storage is unavailable.';
+    noteSilentFailure(failure, 'Offline storage is unavailable.');
     return offlineMode.status ?? { supported: true, ...unknown };
   }
 }
@@ -32,12 +51,12 @@ export async function reportOfflineSessionState(active: boolean, reason = ''): P
   try {
     const report = { active, reason: reason.slice(0, REASON_LENGTH) };
     const reply = await globalThis.POSBridge!.setOfflineSessionState(report);
-    const status = await verifiedPosNetworkStatus(reply.status ?? reply);
+    const status = await verifiedPosNetworkStatus(statusIn(reply));
     // Meanwhile the register may have gone the other way.
-    if (offlineMode.active === active) offlineMode.status = status;
+    if (offlineMode.active === active) takeStatus(status);
     return reply;
   } catch (failure) {
-    offlineMode.lastError ||= (failure as Error).message || 'Could not update the offline reminder.';
+    if (!offlineMode.lastError) noteSilentFailure(failure, 'Could not update the offline reminder.');
     return null;
   }
 }

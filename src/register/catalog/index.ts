@@ -1,11 +1,10 @@
 export { posData } from '../data/pos-data';
 export { printerSettingsData, readPosPrintSettings } from '../data/settings-data';
 export { afterPosPaint } from '../views/after-paint';
-export { refreshCashierData } from '../views/cashier-data-refresh';
-export { syncCashierDataRefreshButton } from '../views/data-refresh-button';
-export { cashierUsesOrderCards } from '../views/order-cards';
-export { canOpenLoadedPosCatalog, canReusePosViewData, canShowLoadedPosView } from '../views/painted-data';
-export { posEntryHref } from '../views/pos-entry';
+export { refreshCashierData } from '../views/opening/cashier-data-refresh';
+export { syncCashierDataRefreshButton } from '../views/opening/data-refresh-button';
+export { canOpenLoadedPosCatalog, canShowLoadedPosView } from '../views/opening/painted-data';
+export { posEntryHref } from '../views/opening/pos-entry';
 export {
   offlineReadOnlyNotice,
   refreshLocalPosView,

@@ -1,10 +1,11 @@
 import type { Combo, PosData } from '../../shared/records';
 import { resource } from '../../shell/request/request-cache';
+import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { offline } from '../../subsystems';
 import { refreshPosProductGrid } from '../catalog/products/product-grid';
 import { afterPosPaint } from '../views/after-paint';
-import { scheduleOfflineSnapshot } from '../views/offline-copy-preparation';
+import { scheduleOfflineSnapshot } from '../views/opening/offline-copy-preparation';
 import { allOf } from './all-of';
 import { posComboCatalog } from './combo-details';
 import type { FloorReads } from './floor-reads';
@@ -43,7 +44,7 @@ export async function saveCopy(data: PosData, isCurrent: () => boolean = () => t
   try {
     await offline.persistOfflineSnapshot(data);
   } catch (failure) {
-    if (isCurrent()) state.offlineMode.lastError = (failure as Error).message;
+    if (isCurrent()) noteSilentFailure(failure);
   }
 }
 
@@ -51,7 +52,7 @@ function afterPaint(isKept: () => boolean, work: () => Promise<void>): void {
   afterPosPaint(() => {
     if (!isKept()) return;
     work().catch(failure => {
-      if (isKept()) state.offlineMode.lastError = (failure as Error).message;
+      if (isKept()) noteSilentFailure(failure);
     });
   });
 }

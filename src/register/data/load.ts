@@ -5,7 +5,7 @@ import { can } from '../../shell/permissions';
 import { isReadKnown } from '../../shell/request/request-cache';
 import { page, state } from '../../shell/state';
 import { offline } from '../../subsystems';
-import type { FloorStartup, PosAccess } from '../views/pos-access';
+import type { FloorStartup, PosAccess } from '../views/opening/pos-access';
 import { isPosCatalogView, posFloorScreenEligible } from '../views/view-resolution';
 import { cacheKeys } from './cache-keys';
 import type { TableLayout } from './layout';

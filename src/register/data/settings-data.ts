@@ -6,7 +6,7 @@ import { api } from '../../shell/request/request';
 import { cachedPosRequest, resource } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
 import { offline } from '../../subsystems';
-import { readAndroidPosNavigation } from '../views/hedged-read';
+import { readAndroidPosNavigation } from '../views/opening/hedged-read';
 import { readProfile, takeProfile } from './cashier-profile';
 import { keptReads } from './kept-reads';
 import type { Read } from './view-reads';

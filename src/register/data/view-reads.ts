@@ -1,7 +1,7 @@
 import { api, type RequestOptions } from '../../shell/request/request';
 import { page, state } from '../../shell/state';
 import { offline } from '../../subsystems';
-import { contextChanged, readAndroidPosNavigation } from '../views/hedged-read';
+import { contextChanged, readAndroidPosNavigation } from '../views/opening/hedged-read';
 import type { Load } from './load';
 
 export interface ReadOptions extends RequestOptions {

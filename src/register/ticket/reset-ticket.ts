@@ -1,5 +1,6 @@
 import { emptyCartMeta, state } from '../../shell/state';
 import { resetCustomerReview } from './display/customer-display-publishing';
+import { leaveBills } from './open-bill';
 import { fillHeaderFields } from './panel/ticket-header-fields';
 import { dropCartPreview } from './prices/cart-preview';
 
@@ -15,13 +16,8 @@ export function resetCurrentTicket(resetDisplay = true): void {
     cartDraftRevision: null,
     cartDraftScope: null,
     ticketDraftSelectionRequest: (state.ticketDraftSelectionRequest ?? 0) + 1,
-    cashierPrintSelection: null,
-    editingOrderId: null,
-    order: null,
-    cashierTableOrder: null,
-    cashierTableEdit: null,
-    cashierTableOperations: null,
   } satisfies Partial<typeof state>);
+  leaveBills();
   // The header is read from its fields before every change: the old one must not come back.
   fillHeaderFields();
 }

@@ -14,8 +14,8 @@ import { cashierOrdersReference } from '../workspace/orders/orders-view';
 import { mountCashierQrApprovals } from '../workspace/pending';
 import { afterPosPaint } from './after-paint';
 import type { Drawing } from './drawing';
-import { goOffline } from './opening';
-import type { OpeningReads } from './opening-reads';
+import { goOffline } from './opening/opening';
+import type { OpeningReads } from './opening/opening-reads';
 import { refreshLocalPosView } from './register-view-utilities';
 import { tellFailure } from './tell-failure';
 

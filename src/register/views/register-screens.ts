@@ -17,7 +17,7 @@ import {
 import { bindCatalog } from './catalog-view';
 import type { Drawing } from './drawing';
 import { bindFloor } from './floor-view';
-import type { OpeningReads } from './opening-reads';
+import type { OpeningReads } from './opening/opening-reads';
 import { bindOrders, drawOrders, withOrderHistory } from './orders-view';
 import { drawAttendance, drawPrintTasks, drawSoldOut } from './own-views';
 import { bindReservations, withReservationConfig } from './reservations-view';

@@ -1,7 +1,7 @@
 import { html, type Markup } from '../../shared/html';
 import type { CartMeta } from '../../shared/records';
 import { state } from '../../shell/state';
-import { canReusePosViewData } from './painted-data';
+import { canReusePosViewData } from './opening/painted-data';
 import { renderPOS } from './render-pos';
 import { isPosCatalogView } from './view-resolution';
 

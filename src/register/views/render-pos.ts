@@ -17,8 +17,8 @@ import {
   whileCashierWaits,
   yieldsToCashier,
 } from './drawing';
-import { checkAccess, goOffline, type Opening } from './opening';
-import { canReusePosViewData, canShowLoadedPosView, notePaintedData, takeLoadedPosData } from './painted-data';
+import { checkAccess, goOffline, type Opening } from './opening/opening';
+import { canReusePosViewData, canShowLoadedPosView, notePaintedData, takeLoadedPosData } from './opening/painted-data';
 import { productsReleased } from './press-guard';
 import { type FramedScreen, screenOf } from './register-screens';
 import { posMenuAccessScope } from './register-view-utilities';

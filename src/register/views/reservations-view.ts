@@ -1,10 +1,10 @@
 import type { PosData } from '../../shared/records';
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
+import { type ReservationConfig, readReservationConfig } from '../workspace/reservations/reservations-read';
 import type { Drawing } from './drawing';
-import { canReusePosViewData, isAccessFresh } from './painted-data';
+import { canReusePosViewData, isAccessFresh } from './opening/painted-data';
 import { renderPOS } from './render-pos';
-import { type ReservationConfig, readReservationConfig } from './reservations-read';
 import { tellFailure } from './tell-failure';
 
 /** Adds the outlet's table categories, by which the reservations are sorted. */

@@ -1,6 +1,6 @@
 import { toast } from '../../shell/dialogs/notices';
 import { $, $$ } from '../../shell/dom';
-import { api } from '../../shell/request/request';
+import { type Change, save } from '../../shell/request/save';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { epochFromStoreDateTime } from '../../shell/texts/store-time';
@@ -34,37 +34,34 @@ function choose(itemId: number | null, priceId: number | null): Promise<unknown>
 async function deleteWindow(id: string, button: HTMLButtonElement): Promise<void> {
   const question = 'Delete this seasonal price window? The item will use another active window or its normal price.';
   if (!confirm(tr(question))) return;
-  await change(button, 'Seasonal price window deleted.', () => api(`${PRICES}/${id}`, { method: 'DELETE' }));
+  await change(button, `${PRICES}/${id}`, { method: 'DELETE', done: 'Seasonal price window deleted.' });
 }
 
 async function saveWindow(form: HTMLFormElement): Promise<void> {
-  const fields = new FormData(form);
-  const text = (name: string) => String(fields.get(name) ?? '');
+  const values = new FormData(form);
+  const text = (name: string) => String(values.get(name) ?? '');
   const start_time = epochFromStoreDateTime(text('start_time'));
   const end_time = epochFromStoreDateTime(text('end_time'));
   if (Number(end_time) <= Number(start_time)) {
     toast('End date and time must be later than the start.', 'error');
     return;
   }
-  const window = {
+  const fields = {
     ...{ store_id: state.storeId, item_id: Number(text('item_id')), price: Number(text('price')) },
     ...{ member_price: text('member_price') === '' ? null : Number(text('member_price')), start_time, end_time },
-    active: fields.has('active'),
+    active: values.has('active'),
   };
   const edited = state.cashierSeasonalPriceId;
-  const [url, method] = edited ? [`${PRICES}/${edited}`, 'PATCH'] : [PRICES, 'POST'];
   const button = $<HTMLButtonElement>('[type="submit"]', form)!;
-  await change(button, edited ? 'Seasonal price updated.' : 'Seasonal price window added.', () =>
-    api(url, { method, body: JSON.stringify(window) }),
-  );
+  if (edited) await change(button, `${PRICES}/${edited}`, { method: 'PATCH', fields, done: 'Seasonal price updated.' });
+  else await change(button, PRICES, { method: 'POST', fields, done: 'Seasonal price window added.' });
 }
 
-async function change(button: HTMLButtonElement, done: string, send: () => Promise<unknown>): Promise<void> {
+async function change(button: HTMLButtonElement, url: string, window: Change): Promise<void> {
   button.disabled = true;
   try {
-    await send();
+    await save(url, window);
     state.cashierSeasonalPriceId = null;
-    toast(done);
     await renderPOS(true);
   } catch (failure) {
     button.disabled = false;

@@ -4,7 +4,7 @@ import { state } from '../../shell/state';
 import { selectPosSalesType } from '../ticket/channel/ticket-sales-type';
 import { saveCurrentTicketDraft } from '../ticket/drafts/ticket-draft';
 import { resetCurrentTicket } from '../ticket/reset-ticket';
-import { isAccessFresh } from './painted-data';
+import { isAccessFresh } from './opening/painted-data';
 import { renderPOS } from './render-pos';
 import { tellFailure } from './tell-failure';
 

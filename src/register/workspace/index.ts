@@ -15,7 +15,7 @@ export {
   openMemberPicker,
   refreshMemberActions,
   stopCashierMemberPortraits,
-} from './members-view';
+} from './members/members-view';
 export { filterCashierOrders, showCashierOrder, showCashierOrderPage } from './orders/order-list-choice';
 export { receiptSections } from './orders/receipt-panel';
 export {
@@ -29,8 +29,8 @@ export {
 } from './pending';
 export { sharedPrintPreviewFrame } from './print-preview-frame';
 export { cashierTemplateGroups } from './print-template-options';
-export { startReservationBill } from './reservation-bill';
-export { filterReservations, setReservationStatus, toggleReservationSearch } from './reservation-controls';
+export { startReservationBill } from './reservations/reservation-bill';
+export { filterReservations, setReservationStatus, toggleReservationSearch } from './reservations/reservation-controls';
 export { cancelTableOrderEdit, changeTableLine, closeTableOrder, showTableGroup } from './selected-bill';
 export {
   clearOpeningCash,
@@ -38,7 +38,7 @@ export {
   showPastShift,
   showShiftView,
   typeOpeningCashDigit,
-} from './shift-controls';
+} from './shifts/shift-controls';
 export {
   cashierShiftBelongsTo,
   cashierShiftCacheKey,
@@ -46,4 +46,4 @@ export {
   cashierShiftUnavailable,
   clearCashierShiftRecords,
   loadCashierShiftViewSummary,
-} from './shift-records';
+} from './shifts/shift-records';

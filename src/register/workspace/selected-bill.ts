@@ -1,22 +1,19 @@
 import { state } from '../../shell/state';
+import { deselectBill, leaveBills, showBillOperations } from '../ticket/open-bill';
 import { refreshLocalPosView } from '../views/register-view-utilities';
 
 /** Puts away the bill that was selected on the floor. A ticket that adds to a bill goes on doing so. */
 export function closeTableOrder(): Promise<unknown> {
   const { editingOrderId, cart, cartMeta } = state;
-  Object.assign(state, {
-    cashierTableOrder: null,
-    cashierTableEdit: null,
-    cashierTableOperations: null,
-    order: editingOrderId ? state.order : null,
-  } satisfies Partial<typeof state>);
+  if (editingOrderId) deselectBill();
+  else leaveBills();
   // The next guests would get a second bill at this table.
   if (!editingOrderId && !cart.length) cartMeta.table_id = '';
   return refreshLocalPosView();
 }
 
 export function cancelTableOrderEdit(): Promise<unknown> {
-  state.cashierTableEdit = null;
+  showBillOperations(state.cashierTableOperations);
   return refreshLocalPosView();
 }
 

@@ -7,10 +7,10 @@ import { sessionOf } from '../../../tools/testing/session';
 import { connectSubsystems } from '../../shell/connect-subsystems';
 import { cachedPosRequest } from '../../shell/request/request-cache';
 import { emptyCartMeta, state } from '../../shell/state';
-import { currentCashierMembers, keepCashierMembers, refreshMemberActions } from './members-view';
+import { currentCashierMembers, keepCashierMembers, refreshMemberActions } from './members/members-view';
 import { cashierOrderHistoryQuery } from './orders/order-history';
 import { cashierOrderDateKey, cashierOrderDateLabel } from './orders/order-texts';
-import { cashierShiftBelongsTo, cashierShiftCacheKey, clearCashierShiftRecords } from './shift-records';
+import { cashierShiftBelongsTo, cashierShiftCacheKey, clearCashierShiftRecords } from './shifts/shift-records';
 
 describe('helpers of the register workspace', () => {
   usePage('<main id="main-content"></main>');

@@ -50,11 +50,11 @@ async function networkAvailable(action: AccountChange): Promise<boolean> {
   const { ready, getOfflineModeStatus } = globalThis.POSBridge!;
   try {
     await ready;
-    state.offlineMode.status = await getOfflineModeStatus();
+    offline.takeStatus(await getOfflineModeStatus());
   } catch (failure) {
     throw offlineAccountChangeError(action, failure);
   }
-  const { lanPending, networkAvailable } = state.offlineMode.status;
+  const { lanPending, networkAvailable } = state.offlineMode.status!;
   if (lanPending) throw new Error(HANDOVER_PENDING);
   refuseOfflineMode(action);
   return networkAvailable === true;

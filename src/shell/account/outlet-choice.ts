@@ -9,6 +9,7 @@ import { refreshNotificationCount } from '../navigation/notification-count';
 import { route } from '../navigation/router';
 import { isOperator, storeTitle } from '../navigation/store-title';
 import { api } from '../request/request';
+import { beginCacheGeneration } from '../request/request-cache';
 import { showStartFailure } from '../start/start-failure';
 import { page, state } from '../state';
 import { tr } from '../texts/language';
@@ -109,7 +110,7 @@ function workIn(storeId: number): void {
   if (state.storeId !== storeId) leaveOutlet();
   state.storeId = storeId;
   offline.resetOfflineContext();
-  state.cache = {};
+  beginCacheGeneration();
   state.boot!.session = { selected_store_id: storeId, requires_outlet_selection: false };
 }
 

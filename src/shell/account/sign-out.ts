@@ -5,6 +5,8 @@ import { removePosLock } from '../lock/pos-lock-record';
 import { showPinError } from '../lock/pos-lock-screen';
 import type { ApiError } from '../request/api-error';
 import { api } from '../request/request';
+import { beginCacheGeneration } from '../request/request-cache';
+import { noteSilentFailure } from '../silent-failures';
 import { page, state } from '../state';
 import { tr } from '../texts/language';
 import { requireOnlineAccountChange } from './account-checks';
@@ -58,7 +60,7 @@ async function signOut(): Promise<void> {
   offline.resetOfflineContext();
   removePosLock({ clearRecord: true });
   state.boot = null;
-  state.cache = {};
+  beginCacheGeneration();
   $<HTMLFormElement>('#temporary-password-form')?.reset();
   showAuth();
 }
@@ -81,7 +83,7 @@ async function forgetOnDevice(): Promise<void> {
   try {
     await bridge?.clearPosSession();
   } catch (failure) {
-    state.offlineMode.lastError = (failure as Error).message;
+    noteSilentFailure(failure);
   }
   await offline.disablePosPeerNetwork();
 }

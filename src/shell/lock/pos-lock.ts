@@ -7,6 +7,7 @@ import { $ } from '../dom';
 import { onSignInScreen } from '../navigation/visible-screen';
 import type { ApiError } from '../request/api-error';
 import { api } from '../request/request';
+import { noteSilentFailure } from '../silent-failures';
 import { page, state } from '../state';
 import { tr } from '../texts/language';
 import { PIN_DIGITS } from './pin-pad';
@@ -117,8 +118,8 @@ export async function unlockPosRegister(pin: string): Promise<void> {
   if (!worksOffline || cashierProfile?.behavior.offline_mode_allowed !== true) return;
   try {
     const reply = await globalThis.POSBridge!.configureOfflineMode({ enabled: true, snapshot, pin });
-    offlineMode.status = reply.status ?? reply;
+    offline.takeStatus(reply.status ?? reply);
   } catch (failure) {
-    offlineMode.lastError = (failure as Error).message;
+    noteSilentFailure(failure);
   }
 }

@@ -7,7 +7,7 @@ import * as framework from '../../backoffice/framework';
 import * as offline from '../../offline';
 import * as orders from '../../orders';
 import * as ticket from '../../register/ticket';
-import { begin } from '../../register/views/pos-loading';
+import { begin } from '../../register/views/opening/pos-loading';
 import { html } from '../../shared/html';
 import { connectDoubles } from '../../subsystems';
 import { $ } from '../dom';

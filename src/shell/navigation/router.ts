@@ -9,7 +9,7 @@ import { endReadToasts, loading, toast } from '../dialogs/notices';
 import { $ } from '../dom';
 import type { ApiError } from '../request/api-error';
 import { api } from '../request/request';
-import { resource } from '../request/request-cache';
+import { beginCacheGeneration, resource } from '../request/request-cache';
 import { page, state } from '../state';
 import { language } from '../texts/language';
 import { restartMotion } from '../window/motion';
@@ -84,7 +84,7 @@ function showMode(): void {
   showPageMode();
   // The register speaks fewer languages than the back office.
   if (globalThis.VezERIR18a?.syncSurface()) {
-    state.cache = {};
+    beginCacheGeneration();
     state.boot!.language = language();
   }
   syncActiveNavigation();

@@ -9,6 +9,7 @@ import { showPosLock } from '../lock/pos-lock';
 import { posLockRequired } from '../lock/pos-lock-record';
 import { showApp } from '../navigation/app-shell';
 import { api } from '../request/request';
+import { beginCacheGeneration } from '../request/request-cache';
 import { page, state } from '../state';
 import { readDevice, reopenOnDevice } from './device-start';
 import { openFirstScreen } from './first-screen';
@@ -67,7 +68,7 @@ async function startSession(start: Start): Promise<void> {
   showApp();
   if (!offline.offlineBindingsMatch(bindingBefore)) {
     offline.resetOfflineContext();
-    state.cache = {};
+    beginCacheGeneration();
   }
   const goOn = () => chooseOutlet(() => openFirstScreen(start.chooseContext, mode));
   if (posEntryAllowed() && posLockRequired()) showPosLock(() => guard(start, goOn));

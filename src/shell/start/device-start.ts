@@ -1,6 +1,6 @@
 import type { OfflineModeStatus } from '../../shared/records';
 import { offline } from '../../subsystems';
-import { state } from '../state';
+import { noteSilentFailure } from '../silent-failures';
 
 /** How the Android register's own data stands; nothing in a browser. */
 export async function readDevice(): Promise<OfflineModeStatus | undefined> {
@@ -16,7 +16,7 @@ export async function reopenOnDevice(status: OfflineModeStatus): Promise<boolean
   try {
     if (await offline.restoreApkSession(status)) return true;
   } catch (failure) {
-    state.offlineMode.lastError = (failure as Error).message;
+    noteSilentFailure(failure);
   }
   if (!status.enabled || status.networkAvailable !== false) return false;
   if (!(await offline.activateOfflineMode())) return false;

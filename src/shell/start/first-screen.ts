@@ -7,6 +7,7 @@ import { loadHelpPreferences } from '../help/help-preferences';
 import { refreshNotificationCount } from '../navigation/notification-count';
 import { route } from '../navigation/router';
 import { can } from '../permissions';
+import { noteSilentFailure } from '../silent-failures';
 import { state } from '../state';
 
 /** Opens what a session begins with, once the register is unlocked and an outlet chosen. */
@@ -33,7 +34,7 @@ async function reuseRegister(): Promise<void> {
   try {
     await offline.reuseLocalRegister();
   } catch (failure) {
-    state.offlineMode.lastError = (failure as Error).message;
+    noteSilentFailure(failure);
   }
 }
 

@@ -1,6 +1,7 @@
 import { $ } from '../dom';
 import { route } from '../navigation/router';
 import { onSignInScreen } from '../navigation/visible-screen';
+import { beginCacheGeneration } from '../request/request-cache';
 import { state } from '../state';
 import { language, languageText } from './language';
 import { captureLanguageDraft, hasChosenFile, restoreLanguageDraft } from './language-draft';
@@ -11,7 +12,7 @@ let pending = false;
 
 /** Draws the page in its new language. Changes that come meanwhile end in one more pass. */
 export async function refreshDisplayLanguage(): Promise<void> {
-  state.cache = {};
+  beginCacheGeneration();
   if (state.boot) state.boot.language = language();
   nameOrderButton();
   updateStoreClock();

@@ -8,7 +8,7 @@ import { route } from '../../../shell/navigation/router';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { resource } from '../../../shell/request/request-cache';
-import { state } from '../../../shell/state';
+import { save } from '../../../shell/request/save';
 import { tr } from '../../../shell/texts/language';
 import { asChannel } from '../ticket-access';
 
@@ -50,7 +50,7 @@ function showDialog(item: Item, rules: MenuAccess, salesTypes: SalesType[], leve
   const form = $<HTMLFormElement>('#menu-access-form')!;
   form.addEventListener('submit', event => {
     event.preventDefault();
-    void save(form, item.id, !!levels);
+    void saveAccess(form, item.id, !!levels);
   });
 }
 
@@ -97,7 +97,7 @@ function box(name: string, value: string | number, label: string, checked: boole
   return html`<label class="choice with-box"><input type="checkbox" name="${name}" value="${value}" ${checked && 'checked'}><span>${label}</span></label>`;
 }
 
-async function save(form: HTMLFormElement, itemId: number, withMembers: boolean): Promise<void> {
+async function saveAccess(form: HTMLFormElement, itemId: number, withMembers: boolean): Promise<void> {
   const button = $<HTMLButtonElement>('#menu-access-save')!;
   const values = new FormData(form);
   const ids = (name: string) => values.getAll(name).map(Number);
@@ -108,10 +108,8 @@ async function save(form: HTMLFormElement, itemId: number, withMembers: boolean)
   };
   button.disabled = true;
   try {
-    await api(`/api/items/${itemId}/menu-access`, { method: 'PUT', body: JSON.stringify(rules) });
-    state.cache = {};
+    await save(`/api/items/${itemId}/menu-access`, { method: 'PUT', fields: rules, done: tr('Menu access saved.') });
     closeModal();
-    toast(tr('Menu access saved.'));
     await route(true);
   } catch (failure) {
     button.disabled = false;

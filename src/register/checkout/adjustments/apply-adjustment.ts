@@ -3,8 +3,8 @@ import { toast } from '../../../shell/dialogs/notices';
 import { noteScreen } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { orders } from '../../../subsystems';
+import { showBill } from '../../ticket/open-bill';
 import { reopenPayment } from '../payment/open-payment';
-import { showBill } from '../payment/payment-context';
 import { priceAtService } from './price-at-service';
 
 /**

@@ -14,6 +14,7 @@ import { operationReasonsFor } from '../../approvals/operation-reasons';
 import { controlIcon } from '../../frame/control-icons';
 import { cashierRail } from '../../frame/register-rail';
 import { newCashierTicket } from '../../ticket/drafts/new-ticket';
+import { selectBill } from '../../ticket/open-bill';
 import { checkoutPricingRequest, checkoutPricingTarget } from '../../ticket/prices/checkout-pricing-request';
 import { openPlacedOrderChange } from '../../workspace/bill/bill-change';
 import type { CheckoutReferenceContext } from '../reference/reference-context';
@@ -63,7 +64,7 @@ async function readOptions(order: Order, isCurrent: () => boolean): Promise<{ da
 }
 
 function editBill(order: Order): void {
-  state.cashierTableOrder = order;
+  selectBill(order);
   openPlacedOrderChange(order.id);
 }
 

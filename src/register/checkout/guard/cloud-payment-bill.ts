@@ -8,6 +8,7 @@ import { state } from '../../../shell/state';
 import { languageText, tr } from '../../../shell/texts/language';
 import { orders } from '../../../subsystems';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
+import { forgetBill } from '../../ticket/open-bill';
 import { rememberSavedBillStatus } from '../../ticket/placing/saved-bill-status';
 import { renderPOS } from '../../views/render-pos';
 import { markCloudPaymentPending } from './cloud-payment-marks';
@@ -41,9 +42,7 @@ export function useConfirmedCloudBill(key: string, bill: Order | undefined, isCu
 function showSettled(bill: Order): void {
   closeModal();
   rememberSavedBillStatus(bill, bill.id);
-  const isBill = (order: Order | null) => Number(order?.id) === Number(bill.id);
-  if (isBill(state.order)) state.order = null;
-  if (isBill(state.cashierTableOrder)) state.cashierTableOrder = null;
+  forgetBill(bill);
   orders.invalidatePosTransactionData();
   if (state.posView === 'orders') renderPOS().catch(() => console.warn('The orders could not be drawn again.'));
   else repaintCashierFloor();

@@ -4,7 +4,7 @@ import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
-import { showBill } from './payment-context';
+import { showBill } from '../../ticket/open-bill';
 
 const SAVED_BILL_MS = 8000;
 const OPEN = ['open', 'confirmed', 'preparing', 'ready', 'partially_paid'];

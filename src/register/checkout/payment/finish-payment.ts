@@ -6,16 +6,16 @@ import { refreshNotificationCount } from '../../../shell/navigation/notification
 import { emptyCartMeta, state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { devices, orders, print } from '../../../subsystems';
+import { printKitchenRoutes } from '../../kitchen/kitchen-print-routes';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
 import { publishCustomerOrder } from '../../ticket/display/customer-display-publishing';
+import { deselectBill, leaveBills, showBill, stopExtendingBill } from '../../ticket/open-bill';
 import { paintCartPanel } from '../../ticket/panel/ticket-panel';
-import { printKitchenRoutes } from '../../ticket/placing/kitchen-print-routes';
 import { beginNextTicket } from '../../ticket/placing/pay-placed-ticket';
 import { rememberSavedBillStatus } from '../../ticket/placing/saved-bill-status';
 import { renderPOS } from '../../views/render-pos';
 import { ordersAddress } from './leave-payment';
 import { openPayment } from './open-payment';
-import { showBill } from './payment-context';
 import type { PaymentDialog } from './payment-dialog';
 
 /** All that follows a recorded payment, up to the next customer or the next payment of the same bill. */
@@ -31,7 +31,7 @@ export async function finishPayment(
   publishCustomerOrder(paid, isPaid ? 'paid' : 'partial');
   tellCashier(paid, isPaid);
   if (savedBill && isPaid && isCurrent()) {
-    state.cashierTableOrder = null;
+    deselectBill();
     closeModal();
     repaintCashierFloor();
   }
@@ -104,12 +104,7 @@ async function releaseKitchen(paid: Order, kitchenWindow: Window | null): Promis
 }
 
 function endEditing(): void {
-  Object.assign(state, {
-    editingOrderId: null,
-    cashierTableOrder: null,
-    cashierTableEdit: null,
-    cashierTableOperations: null,
-  });
+  stopExtendingBill();
   if (!state.cart.length) beginNextTicket();
 }
 
@@ -124,7 +119,8 @@ function beginsNewOrder({ channel, delivery_status }: Order, { behavior }: Cashi
 }
 
 async function beginNewOrder(): Promise<void> {
-  Object.assign(state, { order: null, cart: [], cartMeta: emptyCartMeta() });
+  leaveBills();
+  Object.assign(state, { cart: [], cartMeta: emptyCartMeta() });
   location.hash = '#pos';
   if (state.route !== 'pos') return;
   state.posView = 'sale';

@@ -3,14 +3,15 @@ import { isOff } from '../../../shared/flags';
 import { covers } from '../../../shared/money';
 import type { Member, MemberCardAccount, MemberWallet } from '../../../shared/records';
 import { api } from '../../../shell/request/request';
+import { beginCacheGeneration } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
+import { showBill } from '../../ticket/open-bill';
 import { priceAtService } from '../adjustments/price-at-service';
 import type { CardRow } from '../tender/member-cards';
 import { selectMethod } from './method-selection';
 import { reopenPayment } from './open-payment';
 import { syncPaymentMember } from './paying-member';
-import { showBill } from './payment-context';
 import type { PaymentDialog } from './payment-dialog';
 
 const LONGEST_QUERY = 120;
@@ -59,7 +60,7 @@ export async function chooseCard(dialog: PaymentDialog, { id, member_id }: CardR
     const bill = await priceAtService(order, { action: 'member', member_id: owner }, isCurrent);
     if (!bill || !isCurrent()) return;
     showBill(bill);
-    state.cache = {};
+    beginCacheGeneration();
     await reopenPayment(bill, { feesCurrent: true });
     return;
   }

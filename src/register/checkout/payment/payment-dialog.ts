@@ -7,6 +7,7 @@ import { modal, type PaymentForm } from '../../../shell/dialogs/dialogs';
 import { endReadToasts } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { noteOwner } from '../../../shell/late-replies';
+import { noteSilentFailure } from '../../../shell/silent-failures';
 import { page, state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
@@ -147,7 +148,7 @@ function saveSettingsLater({ order, options, settingsRevision, isCurrent }: Paym
     orders
       .rememberPaymentMethodSettings(options.paymentMethods, options.salesSettings, store)
       .catch((failure: Error) => {
-        if (isCurrent()) state.offlineMode.lastError = failure.message;
+        if (isCurrent()) noteSilentFailure(failure);
       });
   };
 }

@@ -5,7 +5,7 @@ import { $$ } from '../../../shell/dom';
 import { noteOwner } from '../../../shell/late-replies';
 import { tr } from '../../../shell/texts/language';
 import { orders } from '../../../subsystems';
-import { reserveKitchenPrintWindow } from '../../ticket/placing/kitchen-print-routes';
+import { reserveKitchenPrintWindow } from '../../kitchen/kitchen-print-routes';
 import { rememberSavedBillStatus } from '../../ticket/placing/saved-bill-status';
 import { cloudPaymentKey } from '../guard/cloud-payment-key';
 import { confirmCloudPayment } from '../guard/confirm-cloud-payment';

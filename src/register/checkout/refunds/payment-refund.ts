@@ -5,11 +5,13 @@ import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
+import { save } from '../../../shell/request/save';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { orders } from '../../../subsystems';
 import { setTicketAside } from '../../ticket/drafts/set-ticket-aside';
+import { showBill } from '../../ticket/open-bill';
 import { renderPOS } from '../../views/render-pos';
 import { checkoutReasonSelect, chosenReasonId } from '../adjustments/adjustment-dialog';
 import { openPayment, reopenPayment } from '../payment/open-payment';
@@ -68,19 +70,20 @@ async function refund(form: HTMLFormElement, returns: boolean): Promise<void> {
   if (button.disabled) return;
   button.disabled = true;
   const fields = new FormData(form);
-  const body = JSON.stringify({ operation_reason_id: chosenReasonId(form), reference: fields.get('reference') });
   let order: Order;
   try {
-    const url = `/api/payments/${fields.get('payment')}/refund`;
-    order = (await api<{ data: { order: Order } }>(url, { method: 'POST', body })).data.order;
+    const refunded = await save<{ order: Order }>(`/api/payments/${fields.get('payment')}/refund`, {
+      method: 'POST',
+      fields: { operation_reason_id: chosenReasonId(form), reference: fields.get('reference') },
+      done: tr('Payment refunded and bill reopened.'),
+    });
+    order = refunded.order;
   } catch (failure) {
     button.disabled = false;
     toast((failure as Error).message, 'error');
     return;
   }
-  if (setTicketAside(order.id)) state.order = order;
-  state.cache = {};
-  toast(tr('Payment refunded and bill reopened.'));
+  if (setTicketAside(order.id)) showBill(order);
   if (returns) await reopenPayment(order);
   else await showRefunded(order);
 }

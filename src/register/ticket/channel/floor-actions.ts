@@ -9,6 +9,7 @@ import { bindFloor } from '../../views/floor-view';
 import { refreshLocalPosView } from '../../views/register-view-utilities';
 import { openOrderCancellation } from '../../workspace/cancellation/order-cancellation';
 import { cashierTableSetup } from '../../workspace/floor/table-floor';
+import { showBillOperations } from '../open-bill';
 import { cancellationHasPayment } from '../placed-order-rules';
 import { mountCashierTableNameSort } from './table-name-sort';
 
@@ -42,8 +43,7 @@ export function bindCashierOlderOrders(): void {
 export function toggleTableOrderOperations(orderId: number | string): void {
   const id = Number(orderId);
   if (Number(state.cashierTableOrder?.id) !== id) return;
-  state.cashierTableEdit = null;
-  state.cashierTableOperations = state.cashierTableOperations === id ? null : id;
+  showBillOperations(state.cashierTableOperations === id ? null : id);
   repaintRegister(refreshLocalPosView);
 }
 

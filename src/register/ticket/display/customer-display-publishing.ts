@@ -6,7 +6,7 @@ import { currentStore } from '../../../shell/current-outlet';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
-import { clientCartTotals } from '../../catalog/client-ticket-totals';
+import { clientCartTotals } from '../prices/client-ticket-totals';
 import { extendedOrder } from '../ticket-state';
 import { billOfOrder, billOfTicket, type CustomerBill } from './display-bill';
 

@@ -3,6 +3,7 @@ import type { Order, TicketDraft } from '../../../shared/records';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
+import { beginCacheGeneration } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
@@ -43,6 +44,6 @@ function discard({ id, revision }: TicketDraft): void {
   }
   if (state.cartDraftId === id && state.cartDraftScope === scope) resetCurrentTicket();
   closeModal();
-  state.cache = {};
+  beginCacheGeneration();
   repaintRegister(() => renderPOS(true));
 }

@@ -6,6 +6,7 @@ import { api } from '../../../shell/request/request';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { openRegisterView } from '../../frame/register-navigation';
+import { extendBill } from '../open-bill';
 import { fillHeaderFields } from '../panel/ticket-header-fields';
 import { tableOpenOrder } from '../placed-order-rules';
 import { resetCurrentTicket } from '../reset-ticket';
@@ -79,9 +80,8 @@ function takeDraft(draft: TicketDraft, scope: string, bill: Order | null): boole
     cartDraftId: draft.id,
     cartDraftRevision: draft.revision,
     cartDraftScope: scope,
-    editingOrderId: draft.editingOrderId ?? null,
-    order: bill,
   } satisfies Partial<typeof state>);
+  if (bill) extendBill(bill);
   fillHeaderFields();
   return true;
 }

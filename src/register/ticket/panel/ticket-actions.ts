@@ -4,9 +4,9 @@ import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
 import { languageText, tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
-import { cartHasDiscountableItems } from '../../catalog/client-ticket-totals';
 import { controlIcon } from '../../frame/control-icons';
 import { posSelectedMenuUnavailable } from '../channel/selected-menu';
+import { cartHasDiscountableItems } from '../prices/client-ticket-totals';
 import { isPlacing } from '../ticket-state';
 
 /** What can be done with the whole ticket. */

@@ -9,6 +9,7 @@ import { state } from '../../../shell/state';
 import { languageText, tr } from '../../../shell/texts/language';
 import { offline, orders } from '../../../subsystems';
 import { sendBillChange } from '../../workspace/bill/send-change';
+import { replaceBill } from '../open-bill';
 import { requestCartPreview } from '../prices/cart-preview';
 import { refuseWhileSending } from '../ticket-state';
 import { syncCartMeta } from './ticket-header-fields';
@@ -115,8 +116,7 @@ export async function savePlacedTicketTable(
   if (!isCurrent()) return;
   if (!isBill(data, orderId) || tableOf(data) !== tableId)
     throw new Error(tr('The saved table could not be confirmed. Reopen the order to check it.'));
-  state.order = data;
-  if (Number(state.cashierTableOrder?.id) === orderId) state.cashierTableOrder = data;
+  replaceBill(data);
   const known = state.posData?.orders ?? [];
   const place = known.findIndex(({ id }) => Number(id) === orderId);
   if (place >= 0) known[place] = data;

@@ -3,17 +3,18 @@ import type { CartLine, Order } from '../../../shared/records';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
+import { beginCacheGeneration } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
 import { offline } from '../../../subsystems';
 import { withOperationReason } from '../../approvals/operation-reasons';
+import { reserveKitchenPrintWindow } from '../../kitchen/kitchen-print-routes';
+import { printPlacedKitchenLines } from '../../kitchen/placed-kitchen-print';
 import { cartLineMeta } from '../cart-line-rules';
 import { saveCurrentTicketDraft } from '../drafts/ticket-draft';
-import { reserveKitchenPrintWindow } from '../placing/kitchen-print-routes';
 import { cartOrderPayload } from '../placing/order-payload';
 import { placeSeparately } from '../placing/order-placement';
-import { printPlacedKitchenLines } from '../placing/placed-kitchen-print';
 import { rememberSavedBillStatus } from '../placing/saved-bill-status';
 import { refreshCart } from './refresh-cart';
 import { tableChoices } from './ticket-details-dialog';
@@ -94,7 +95,7 @@ async function splitTicket(chosen: CartLine[], tableId: string, form: HTMLFormEl
     throw failure;
   }
   removeLines(cart, chosen);
-  state.cache = {};
+  beginCacheGeneration();
   // A register that works from its own database prints what it finds there.
   if (offline.localFirstEnabled()) rememberSavedBillStatus(bill, bill.id);
   if (form.isConnected) closeModal();

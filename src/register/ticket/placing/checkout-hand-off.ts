@@ -10,6 +10,7 @@ import { openPayment } from '../../checkout/payment/open-payment';
 import { refreshCashierDockAction } from '../../frame/register-dock';
 import { cashierCheckoutChoices, chooseCashierBill } from '../checkout-choices';
 import { setTicketAside } from '../drafts/set-ticket-aside';
+import { replaceBill, showBill } from '../open-bill';
 import { cashierCheckoutBill, cashierUnpaidOrder } from '../placed-order-rules';
 import { isPlacing } from '../ticket-state';
 import { submitOrder } from './order-placement';
@@ -76,7 +77,7 @@ async function openBill(id: number, { rereads, isCurrent, progress }: HandOff): 
   }
   const bill = id < 0 ? await savedBill(found, isCurrent, progress) : found;
   if (!bill) return;
-  state.order = bill;
+  showBill(bill);
   await openPayment(bill, 1, { savedBill: id < 0 && bill.id > 0 });
 }
 
@@ -89,7 +90,7 @@ async function savedBill(found: Order, isCurrent: () => boolean, progress: Progr
     showSettledSavedBill(bill, found.id);
     return undefined;
   }
-  if (Number(state.cashierTableOrder?.id) === found.id) state.cashierTableOrder = bill;
+  replaceBill(bill, found.id);
   if (bill !== found) rememberSavedBillStatus(bill, found.id);
   progress.show(PREPARING);
   return bill;

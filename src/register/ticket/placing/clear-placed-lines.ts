@@ -1,5 +1,6 @@
 import type { Order } from '../../../shared/records';
 import { state } from '../../../shell/state';
+import { showBill, stopExtendingBill } from '../open-bill';
 import { paintCartPanel } from '../panel/ticket-panel';
 import { dropCartPreview } from '../prices/cart-preview';
 
@@ -14,10 +15,8 @@ export function clearPlacedLines(order: Order): void {
     cartDraftId: null,
     cartDraftRevision: null,
     cartDraftScope: null,
-    order,
-    editingOrderId: null,
-    cashierTableOrder: null,
-    cashierTableEdit: null,
   } satisfies Partial<typeof state>);
+  stopExtendingBill();
+  showBill(order);
   paintCartPanel();
 }

@@ -7,13 +7,13 @@ import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { orders } from '../../../subsystems';
 import { openRegisterView } from '../../frame/register-navigation';
+import { printPlacedKitchenLines } from '../../kitchen/placed-kitchen-print';
 import { cashierUsesOrderCards } from '../../views/order-cards';
 import { publishCustomerOrder } from '../display/customer-display-publishing';
 import { finishCurrentTicketDraft } from '../drafts/ticket-draft';
 import { resetCurrentTicket } from '../reset-ticket';
 import { clearPlacedLines } from './clear-placed-lines';
 import { payPlacedTicket } from './pay-placed-ticket';
-import { printPlacedKitchenLines } from './placed-kitchen-print';
 import { printPlacedCashier, printPlacedLabels } from './placed-order-prints';
 
 /** How an order is placed, beside what is on it. */

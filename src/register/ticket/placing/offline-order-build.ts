@@ -7,8 +7,8 @@ import { rowById } from '../../../shared/row-by-id';
 import { state } from '../../../shell/state';
 import { titleCase } from '../../../shell/texts/name-text';
 import { offline } from '../../../subsystems';
-import { clientCartTotals } from '../../catalog/client-ticket-totals';
 import { memberCardBenefit } from '../prices/client-pricing';
+import { clientCartTotals } from '../prices/client-ticket-totals';
 import { localCartQuote } from '../prices/local-pricing-lines';
 
 /** What a payload and the moment say of an order, whoever prices it. */

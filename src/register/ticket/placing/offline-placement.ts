@@ -1,16 +1,17 @@
 import type { LocalPlacement, OfflineModeStatus, Order, OrderPayload, QueuedOrder } from '../../../shared/records';
 import { toast } from '../../../shell/dialogs/notices';
+import { forgetSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
 import { openRegisterView } from '../../frame/register-navigation';
+import { printForKitchen } from '../../kitchen/placed-kitchen-print';
 import { finishCurrentTicketDraft } from '../drafts/ticket-draft';
 import { paintCartPanel } from '../panel/ticket-panel';
 import { resetCurrentTicket } from '../reset-ticket';
 import { deviceRefusal } from './device-refusal';
 import { type PlacementOptions, placedOrderView, showInOrders } from './finish-placement';
 import { buildOfflineLocalOrder } from './offline-order-build';
-import { printForKitchen } from './placed-kitchen-print';
 import { printPlacedCashier, printPlacedLabels } from './placed-order-prints';
 import { appendConcurrentTableItems } from './table-bill-append';
 
@@ -41,8 +42,8 @@ export async function queueOfflineTicket(
   const shared = sharesTable(payload, status) && { sharedTablePlacement: true as const };
   const placed = await enqueue({ clientId, capturedAt, payload, localOrder, ...shared });
   finishCurrentTicketDraft();
-  if (!offline.localFirstEnabled()) state.offlineMode.active = true;
-  state.offlineMode.lastError = '';
+  if (!offline.localFirstEnabled()) offline.workFromCopy();
+  forgetSilentFailure();
   await finishDevicePlacement(placed, options);
   return placed.order;
 }
@@ -91,7 +92,7 @@ async function enqueue(entry: QueuedOrder): Promise<DevicePlacement> {
     const order = await appendConcurrentTableItems(entry.payload, entry.clientId, reply.tableConflict);
     return { order, appended: true };
   }
-  if (reply.status) state.offlineMode.status = reply.status;
+  offline.takeStatus(reply.status);
   return { order: reply.entry?.localOrder ?? entry.localOrder, appended: false };
 }
 

@@ -1,10 +1,12 @@
 import type { Order, PosData } from '../../../shared/records';
 import { toast } from '../../../shell/dialogs/notices';
+import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { languageText, tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
 import { refreshLocalPosView } from '../../views/register-view-utilities';
 import { repaintCashierFloor } from '../channel/floor-actions';
+import { forgetBill } from '../open-bill';
 
 const ALREADY_PAID = {
   en: 'This bill is already paid.',
@@ -28,11 +30,9 @@ export function rememberSavedBillStatus(order: Order, localId: number): void {
 /** Tells the cashier that a saved bill can't be paid any more, and shows the floor without it. */
 export function showSettledSavedBill(order: Order, localId: number): void {
   rememberSavedBillStatus(order, localId);
-  Object.assign(state, { order: null, cashierTableOrder: null });
+  forgetBill(order, localId);
   const isPaid = order.status === 'paid' || order.status === 'completed';
   toast(isPaid ? languageText(ALREADY_PAID) : tr('This order can no longer receive payment.'), 'notice');
   if (repaintCashierFloor()) return;
-  refreshLocalPosView().catch((failure: Error) => {
-    state.offlineMode.lastError = failure.message;
-  });
+  refreshLocalPosView().catch(noteSilentFailure);
 }

@@ -7,10 +7,10 @@ import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { chosenReason, operationReasonsFor, reasonField } from '../../approvals/operation-reasons';
-import { cartHasDiscountableItems } from '../../catalog/client-ticket-totals';
 import { bindKeypad, keypad, typeKey } from '../panel/keypad';
 import { refreshCart } from '../panel/refresh-cart';
 import { refuseWhileSending } from '../ticket-state';
+import { cartHasDiscountableItems } from './client-ticket-totals';
 
 const KEYS = ['1', '2', '3', 'back', '4', '5', '6', 'clear', '7', '8', '9', '.', '0'];
 const PERCENTAGE = /^\d{1,2}(\.\d{1,2})?$/;

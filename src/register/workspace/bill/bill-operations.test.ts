@@ -11,12 +11,12 @@ import type { CashierProfile, Order, PosData, PrinterDevice, SplitBills } from '
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { $, $$ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
+import { printKitchenRevision } from '../../kitchen/kitchen-change-tickets';
 import { closeTableOrder } from '../selected-bill';
 import { runPlacedOrderOperation } from './bill-operations';
 import { placedOrderItemsEditable } from './editable-items';
 import { followShownBill } from './follow-shown-bill';
 import { openPlacedOrderItems } from './item-editor';
-import { printKitchenRevision } from './kitchen-change-tickets';
 
 const settle = () => new Promise(done => setTimeout(done, 5));
 

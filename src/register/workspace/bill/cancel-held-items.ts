@@ -1,7 +1,7 @@
 import { toast } from '../../../shell/dialogs/notices';
-import { state } from '../../../shell/state';
 import { withOperationReason } from '../../approvals/operation-reasons';
 import { openPlacedOrderCancellation } from '../../ticket/channel/floor-actions';
+import { selectBill } from '../../ticket/open-bill';
 import { currentBill } from './current-bill';
 import { revisePlacedOrder } from './line-revision';
 
@@ -12,7 +12,7 @@ export async function cancelPlacedHeldItems(orderId: number): Promise<void> {
   if (!held) return toast('This order has no held items.', 'error');
   if (Number(order.paid_total) > 0) return toast('Refund the payment before cancelling held items.', 'error');
   if (held === order.lines.length) {
-    state.cashierTableOrder = order;
+    selectBill(order);
     return openPlacedOrderCancellation(order.id);
   }
   const lines = order.lines.map(({ id, quantity, kitchen_hold }) => ({ id, quantity: kitchen_hold ? 0 : quantity }));

@@ -3,9 +3,11 @@ import { isDialogOpen } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { noteOwner } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
+import { beginCacheGeneration } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
+import { replaceBill, selectBill, showBillOperations } from '../../ticket/open-bill';
 import { refreshLocalPosView } from '../../views/register-view-utilities';
 import { renderPOS } from '../../views/render-pos';
 
@@ -28,15 +30,11 @@ export async function readBill(orderId: number): Promise<Order> {
 export function takeSavedBill(reply: Order): boolean {
   const order = withoutNews(reply);
   keepRow(order);
-  state.cache = {};
+  beginCacheGeneration();
   const { editingOrderId, cashierTableOrder } = state;
   if (Number(editingOrderId || cashierTableOrder?.id) !== Number(order.id)) return false;
-  Object.assign(state, {
-    order,
-    cashierTableOrder: order,
-    cashierTableEdit: null,
-    cashierTableOperations: null,
-  } satisfies Partial<typeof state>);
+  selectBill(order);
+  showBillOperations(null);
   return true;
 }
 
@@ -67,18 +65,15 @@ export async function catchUp(failure: unknown, { id, update_time }: BillVersion
   const sameOwner = noteOwner();
   const bill = await readBill(id).catch(() => null);
   // A taken table is a conflict as well, but leaves the bill as it is.
-  if (!bill || bill.update_time === update_time || !sameOwner() || !replaceBill(bill)) return;
+  if (!bill || bill.update_time === update_time || !sameOwner() || !takeNewerBill(bill)) return;
   const told = tr('The bill was changed elsewhere and is up to date again.');
   toast(isDialogOpen() ? `${told} ${tr('Close this dialog and begin anew.')}` : told, 'notice');
 }
 
 /** Puts a newer copy of a bill wherever the register shows it; false when it doesn't. */
-export function replaceBill(bill: Order): boolean {
-  const isSame = (order: Order | null) => Number(order?.id) === Number(bill.id);
+export function takeNewerBill(bill: Order): boolean {
   keepRow(bill);
-  const isShown = isSame(state.cashierTableOrder) || isSame(state.order);
-  if (isSame(state.cashierTableOrder)) state.cashierTableOrder = bill;
-  if (isSame(state.order)) state.order = bill;
+  const isShown = replaceBill(bill);
   if (isShown && !repaintCashierFloor() && state.route === 'pos') void refreshLocalPosView();
   return isShown;
 }

@@ -1,8 +1,8 @@
 import type { Order } from '../../../shared/records';
 import { toast } from '../../../shell/dialogs/notices';
 import { api } from '../../../shell/request/request';
-import { reserveKitchenPrintWindow } from '../../ticket/placing/kitchen-print-routes';
-import { printForKitchen } from '../../ticket/placing/placed-kitchen-print';
+import { reserveKitchenPrintWindow } from '../../kitchen/kitchen-print-routes';
+import { printForKitchen } from '../../kitchen/placed-kitchen-print';
 import { currentBill, showRefusal, showSavedBill, takeSavedBill } from './current-bill';
 
 /** Bills on their way to the kitchen: a second press must not have it cook twice. */

@@ -4,7 +4,7 @@ import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { cashierUnpaidOrder } from '../../ticket/placed-order-rules';
 import { closeTableOrder } from '../selected-bill';
-import { keepRow, replaceBill } from './current-bill';
+import { keepRow, takeNewerBill } from './current-bill';
 
 /** What the floor was last drawn from: it is drawn again and again. */
 let followed: PosData | undefined;
@@ -22,7 +22,7 @@ export async function followShownBill(data: PosData): Promise<void> {
   const reply = await api<{ data: Order }>(`/api/orders/${shown.id}`, { backgroundRead: true }).catch(() => null);
   if (!reply || !sameOwner() || state.cashierTableOrder !== shown) return;
   if (cashierUnpaidOrder(reply.data)) {
-    replaceBill(reply.data);
+    takeNewerBill(reply.data);
     return;
   }
   keepRow(reply.data);

@@ -9,7 +9,7 @@ import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
 import { languageText, tr } from '../../../shell/texts/language';
 import { offline, orders } from '../../../subsystems';
-import { reserveKitchenPrintWindow } from '../../ticket/placing/kitchen-print-routes';
+import { reserveKitchenPrintWindow } from '../../kitchen/kitchen-print-routes';
 import { renderPOS } from '../../views/render-pos';
 import { openOrderCancellation } from '../cancellation/order-cancellation';
 import { readBill, showRefusal, takeSavedBill } from './current-bill';

@@ -4,9 +4,9 @@ import { refreshNotificationCount } from '../../../shell/navigation/notification
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
 import { withOperationReason } from '../../approvals/operation-reasons';
-import { reserveKitchenPrintWindow } from '../../ticket/placing/kitchen-print-routes';
+import { printKitchenRevision } from '../../kitchen/kitchen-change-tickets';
+import { reserveKitchenPrintWindow } from '../../kitchen/kitchen-print-routes';
 import { showRefusal, showSavedBill, takeSavedBill } from './current-bill';
-import { printKitchenRevision } from './kitchen-change-tickets';
 import { sendBillChange } from './send-change';
 
 /** What a bill shall have of each of its lines; 0 takes the line off. */

@@ -11,8 +11,9 @@ import { offline, orders } from '../../../subsystems';
 import { openPayment } from '../../checkout/payment/open-payment';
 import { salesTypeRows } from '../../ticket/channel/ticket-sales-type';
 import { saveCurrentTicketDraft } from '../../ticket/drafts/ticket-draft';
+import { selectBill } from '../../ticket/open-bill';
 import { resetCurrentTicket } from '../../ticket/reset-ticket';
-import { catchUp, currentBill, keepRow, readBill, replaceBill, showSavedBill } from './current-bill';
+import { catchUp, currentBill, keepRow, readBill, showSavedBill, takeNewerBill } from './current-bill';
 import { openPlainSplit } from './plain-split';
 import { sendBillChange } from './send-change';
 
@@ -23,7 +24,7 @@ export async function openPlacedOrderSplit(orderId: number): Promise<void> {
   try {
     const bill = await (offline.localFirstEnabled() ? readBill(orderId) : currentBill(orderId));
     if (!sameOwner() || Number(bill.store_id) !== Number(state.storeId)) return;
-    if (bill !== state.cashierTableOrder) replaceBill(bill);
+    if (bill !== state.cashierTableOrder) takeNewerBill(bill);
     openSplit(bill);
   } catch (failure) {
     if (sameOwner()) toast((failure as Error).message, 'error');
@@ -69,19 +70,16 @@ async function payNewBill({ source, separated }: SplitBills): Promise<void> {
   closeModal();
   keepRow(source);
   resetCurrentTicket();
+  selectBill(separated);
   const { channel, sales_type_id, table_id, member_id, guest_count } = separated;
-  Object.assign(state, {
-    order: separated,
-    cashierTableOrder: separated,
-    cartMeta: {
-      ...emptyCartMeta(),
-      channel: channel || 'dine_in',
-      sales_type_id: sales_type_id ?? null,
-      table_id: String(table_id ?? ''),
-      member_id: String(member_id ?? ''),
-      guest_count: guest_count || 1,
-    },
-  } satisfies Partial<typeof state>);
+  state.cartMeta = {
+    ...emptyCartMeta(),
+    channel: channel || 'dine_in',
+    sales_type_id: sales_type_id ?? null,
+    table_id: String(table_id ?? ''),
+    member_id: String(member_id ?? ''),
+    guest_count: guest_count || 1,
+  };
   orders.invalidatePosTransactionData();
   tellSplit(separated);
   const sameOwner = noteOwner();

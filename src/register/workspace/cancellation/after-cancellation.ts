@@ -1,13 +1,16 @@
 import type { Order } from '../../../shared/records';
 import { closeModal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
+import { beginCacheGeneration } from '../../../shell/request/request-cache';
+import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { orders } from '../../../subsystems';
+import { printKitchenRevision } from '../../kitchen/kitchen-change-tickets';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
+import { deselectBill, replaceBill, showBill } from '../../ticket/open-bill';
 import { resetCurrentTicket } from '../../ticket/reset-ticket';
 import { renderPOS } from '../../views/render-pos';
-import { printKitchenRevision } from '../bill/kitchen-change-tickets';
 import type { CancellationFlow } from './cancellation-flow';
 
 /** Brings the page in step with a cancelled order, and tells the kitchen. */
@@ -24,12 +27,12 @@ export async function afterCancellation(
     return;
   }
   if (flow.isOpen()) closeModal();
-  if ((flow.isInView() && !returnsToRegister) || isOrder(state.order?.id)) state.order = record;
+  replaceBill(record, flow.order.id);
+  if (flow.isInView() && !returnsToRegister) showBill(record);
   if (returnsToRegister) correctRows(record, isOrder);
   if (flow.isPaid || returnsToRegister) orders.invalidatePosTransactionData();
-  else state.cache = {};
-  if (isOrder(state.cashierTableOrder?.id))
-    Object.assign(state, { cashierTableOrder: null, cashierTableEdit: null, cashierTableOperations: null });
+  else beginCacheGeneration();
+  if (isOrder(state.cashierTableOrder?.id)) deselectBill();
   if (isOrder(state.editingOrderId)) resetCurrentTicket();
   if (returnsToRegister && state.route === 'pos') {
     if (!orders.posLiveInputFocused()) repaintCashierFloor();
@@ -62,6 +65,6 @@ async function updateDevice(order: Order, watermark: number): Promise<void> {
   try {
     await orders.refreshLocalPushedOrder({ order_id: order.id }, { order, watermark });
   } catch (failure) {
-    state.offlineMode.lastError = (failure as Error).message;
+    noteSilentFailure(failure);
   }
 }

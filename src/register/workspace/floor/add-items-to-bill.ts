@@ -5,6 +5,7 @@ import { emptyCartMeta, state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { resumeCashierDraft } from '../../ticket/drafts/resume-draft';
 import { cashierSavedDrafts, saveCurrentTicketDraft, ticketDraftScope } from '../../ticket/drafts/ticket-draft';
+import { extendBill } from '../../ticket/open-bill';
 import { resetCurrentTicket } from '../../ticket/reset-ticket';
 import { beginSelection, isBusy, markBusy, readOrder } from './selection';
 
@@ -12,7 +13,7 @@ import { beginSelection, isBusy, markBusy, readOrder } from './selection';
 export async function addItemsToTableOrder(orderId: number, button?: HTMLButtonElement | null): Promise<void> {
   if (button?.disabled || isBusy()) return;
   const selected = state.cashierPrintSelection;
-  const printSelection = Number(selected?.orderId) === Number(orderId) ? selected! : null;
+  const tableId = Number(selected?.orderId) === Number(orderId) ? selected!.tableId : null;
   const scope = ticketDraftScope();
   const isWanted = beginSelection();
   const release = markBusy(button);
@@ -28,12 +29,11 @@ export async function addItemsToTableOrder(orderId: number, button?: HTMLButtonE
     if (draft) {
       await resumeCashierDraft(draft.id);
       const isHere = Number(state.editingOrderId) === Number(order.id) && ticketDraftScope() === scope;
-      if (isHere) state.cashierPrintSelection = printSelection;
+      if (isHere) extendBill(state.order ?? order, tableId);
       return;
     }
     if (!saveCurrentTicketDraft()) return;
-    beginTicketFor(order);
-    state.cashierPrintSelection = printSelection;
+    beginTicketFor(order, tableId);
     location.hash = '#pos/catalog';
     toast(`Adding items to ${order.order_number}. Existing items stay on the bill.`);
   } catch (failure) {
@@ -59,23 +59,19 @@ function refusalOf(order: Order | undefined): string | undefined {
 }
 
 /** An empty ticket with the header of the bill: what it takes joins the placed lines. */
-function beginTicketFor(order: Order): void {
+function beginTicketFor(order: Order, tableId: number | null): void {
   resetCurrentTicket();
+  extendBill(order, tableId);
   const empty = emptyCartMeta();
   const { channel = 'dine_in', sales_type_id = null, table_id, member_id, guest_count, delivery, pickup_code } = order;
-  Object.assign(state, {
-    editingOrderId: order.id,
-    order,
-    cashierTableOrder: null,
-    cartMeta: {
-      ...empty,
-      channel,
-      sales_type_id,
-      table_id: channel === 'dine_in' ? String(table_id ?? '') : '',
-      member_id: String(member_id ?? ''),
-      guest_count: guest_count || 1,
-      delivery: { ...empty.delivery, ...delivery },
-      pickup_code: pickup_code ?? '',
-    },
-  } satisfies Partial<typeof state>);
+  state.cartMeta = {
+    ...empty,
+    channel,
+    sales_type_id,
+    table_id: channel === 'dine_in' ? String(table_id ?? '') : '',
+    member_id: String(member_id ?? ''),
+    guest_count: guest_count || 1,
+    delivery: { ...empty.delivery, ...delivery },
+    pickup_code: pickup_code ?? '',
+  };
 }

@@ -9,6 +9,7 @@ import { offline } from '../../../subsystems';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
 import { chooseCashierBill } from '../../ticket/checkout-choices';
 import { saveCurrentTicketDraft } from '../../ticket/drafts/ticket-draft';
+import { selectBill } from '../../ticket/open-bill';
 import { cashierUnpaidOrder } from '../../ticket/placed-order-rules';
 import { resetCurrentTicket } from '../../ticket/reset-ticket';
 import { refreshLocalPosView } from '../../views/register-view-utilities';
@@ -53,7 +54,7 @@ export async function openTableOrder(orderId: number, options: TableOrderOptions
       return;
     }
     if (!saveCurrentTicketDraft()) return;
-    showBill(order, selectedTableId);
+    beginWithBill(order, selectedTableId);
     if (addItems && takesItems(order)) {
       await addItemsToTableOrder(order.id);
       return;
@@ -87,14 +88,10 @@ function takesItems({ id }: Order): boolean {
   return can('orders', 'create') && (id > 0 || offline.localFirstEnabled());
 }
 
-function showBill(order: Order, tableId: number | null): void {
+function beginWithBill(order: Order, tableId: number | null): void {
   resetCurrentTicket();
   const { channel = 'dine_in', sales_type_id = null, table_id } = order;
-  Object.assign(state, {
-    order,
-    cashierTableOrder: order,
-    cashierPrintSelection: tableId ? { orderId: order.id, tableId } : null,
-  } satisfies Partial<typeof state>);
+  selectBill(order, tableId);
   Object.assign(state.cartMeta, {
     channel,
     sales_type_id,

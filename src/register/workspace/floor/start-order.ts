@@ -3,6 +3,7 @@ import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
 import { ensureSalesTypeSelection } from '../../ticket/channel/ticket-sales-type';
 import { saveCurrentTicketDraft } from '../../ticket/drafts/ticket-draft';
+import { leaveBills } from '../../ticket/open-bill';
 import { resetCurrentTicket } from '../../ticket/reset-ticket';
 import { cashierUsesOrderCards } from '../../views/order-cards';
 import { isBusy } from './selection';
@@ -16,9 +17,8 @@ export async function startCashierSetupOrder(): Promise<void> {
 
   if (cashierUsesOrderCards(state.posData)) {
     if (!leavePlacedBill()) return;
-    Object.assign(state, { editingOrderId: null, order: null, cashierTableOrder: null, cashierTableOperations: null });
     state.cartMeta.table_id = '';
-  } else if (!state.editingOrderId) state.order = null;
+  } else if (!state.editingOrderId) leaveBills();
   state.cartMeta.guest_count = guests;
   location.hash = '#pos/catalog';
 }

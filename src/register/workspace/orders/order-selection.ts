@@ -5,7 +5,7 @@ import { $, $$ } from '../../../shell/dom';
 import { noteContext } from '../../../shell/late-replies';
 import { page, state } from '../../../shell/state';
 import { languageText } from '../../../shell/texts/language';
-import { canReusePosViewData } from '../../views/painted-data';
+import { canReusePosViewData } from '../../views/opening/painted-data';
 import { renderPOS } from '../../views/render-pos';
 import { bindCashierOrderCancellation } from '../cancellation/cancel-button';
 import { cashierOrderDetail } from './order-detail';

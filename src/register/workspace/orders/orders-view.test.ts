@@ -10,7 +10,7 @@ import type { Order, OrderHistoryPage, PosData } from '../../../shared/records';
 import { connectSubsystems } from '../../../shell/connect-subsystems';
 import { $, $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
-import { notePaintedData } from '../../views/painted-data';
+import { notePaintedData } from '../../views/opening/painted-data';
 import { paintInFrame } from '../../views/view-painting';
 import { normalizeCashierHistoryFilters } from './history-filters';
 import { readCashierOrder } from './order-detail';

@@ -1,0 +1,73 @@
+import type { KitchenChange, KitchenRevision, Order, PrintPlan } from '../../shared/records';
+import { api } from '../../shell/request/request';
+import { state } from '../../shell/state';
+import { devices, offline, print } from '../../subsystems';
+import { printInWindows, tellTicketMissing } from './kitchen-change-windows';
+
+/** One ticket: the changes that a print plan takes. */
+export interface KitchenRevisionJob {
+  route_id: string;
+  selection: KitchenRevision;
+}
+
+export interface KitchenRevisionPlan {
+  /** The outlet has kitchen plans at all. */
+  enabled: boolean;
+  jobs: KitchenRevisionJob[];
+}
+
+/** Tells the kitchen what changed on a bill. `popup` was opened for it ahead of the change. Says itself what goes wrong. */
+export async function printKitchenRevision(order: Order, popup: Window | null): Promise<void> {
+  const revision = order.kitchen_revision;
+  if (!revision?.changes?.length) {
+    popup?.close();
+    return;
+  }
+  try {
+    if (state.offlineMode.active || order.offline_pending || order.id < 1) {
+      popup?.close();
+      printFromDevice(order, revision);
+    } else if (globalThis.POSBridge?.isAvailable && globalThis.NalvoPrint) {
+      popup?.close();
+      const { jobs } = await readPlan(order, revision);
+      for (const job of jobs) printJob(order, job);
+    } else await printInWindows(order, documentType(revision), () => readPlan(order, revision), popup);
+  } catch (failure) {
+    popup?.close();
+    tellTicketMissing(failure);
+  }
+}
+
+function documentType({ type }: KitchenRevision): string {
+  return type === 'change' ? 'kitchen' : 'kitchen-cancellation';
+}
+
+async function readPlan({ id }: Order, revision: KitchenRevision): Promise<KitchenRevisionPlan> {
+  const address = `/api/orders/${id}/kitchen-revision-plan?option_routes=1`;
+  return (await api<{ data: KitchenRevisionPlan }>(address, { method: 'POST', body: JSON.stringify(revision) })).data;
+}
+
+function printJob({ id }: Order, { route_id: routeId, selection }: KitchenRevisionJob): void {
+  const lineIds = selection.changes.map(({ line_id }) => line_id);
+  print.openReceipt(id, documentType(selection), true, null, lineIds, { routeId, selection });
+}
+
+/** Without the service, the register finds the plans of each change itself. */
+function printFromDevice(order: Order, revision: KitchenRevision): void {
+  const data = offline.offlineData();
+  const profile = data?.cashierProfile ?? state.cashierProfile;
+  if (revision.type === 'change' && !profile?.print_rules?.auto_kitchen_ticket_after_approval) return;
+  for (const plan of devices.kitchenPrinterRoutes(profile)) {
+    const changes = revision.changes.filter(change => print.kitchenPrinterMatches(plan, change, data?.categories));
+    for (const part of ticketsOf(plan, changes))
+      printJob(order, { route_id: plan.id, selection: { ...revision, changes: part } });
+  }
+}
+
+/** Where each dish has a ticket, the one with all changes comes first. */
+function ticketsOf(plan: PrintPlan, changes: KitchenChange[]): KitchenChange[][] {
+  if (!changes.length) return [];
+  if (!plan.print_separately) return [changes];
+  const single = changes.map(change => [change]);
+  return plan.print_total_order ? [changes, ...single] : single;
+}

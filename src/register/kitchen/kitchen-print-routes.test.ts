@@ -1,0 +1,145 @@
+import assert from 'node:assert/strict';
+import { after, beforeEach, describe, test } from 'node:test';
+import { connectAllBut } from '../../../tools/testing/doubles';
+import { answerRequests, refused, toasts } from '../../../tools/testing/main-page';
+import { usePage } from '../../../tools/testing/page-globals';
+import { registerData, savedOrder } from '../../../tools/testing/register-data';
+import { sessionOf } from '../../../tools/testing/session';
+import type { CashierProfile, Order, PrinterDevice, PrintPlan } from '../../shared/records';
+import { $ } from '../../shell/dom';
+import { state } from '../../shell/state';
+import { billPrintKey, checkoutBillsPrinted } from '../checkout/printed-bills';
+import { printPlacedCashier } from '../ticket/placing/placed-order-prints';
+import { printKitchenRoutes, reserveKitchenPrintWindow } from './kitchen-print-routes';
+import { printForKitchen } from './placed-kitchen-print';
+
+const PLAN = 'GET /api/orders/101/kitchen-print-plan';
+
+describe('printing a placed order', () => {
+  usePage('<div id="toast-stack"></div>');
+  const printed: string[] = [];
+  let ownPrinter: PrinterDevice | undefined;
+
+  const plan = (id: string, more: Partial<PrintPlan> = {}) => ({ id, name: id, type: 'usb', ...more }) as PrintPlan;
+  const setUp = (kitchen: PrintPlan[], profile: Partial<CashierProfile> = {}) => {
+    const printers = { lobby: [plan('till')], kitchen, label: [] };
+    const print_rules = { auto_kitchen_ticket_after_approval: true };
+    state.cashierProfile = { behavior: {}, printers, print_rules, ...profile };
+  };
+
+  beforeEach(() => {
+    printed.length = 0;
+    ownPrinter = undefined;
+    connectAllBut({
+      devices: { registerKitchenPrinter: () => ownPrinter, registerReceiptPrinter: () => undefined },
+      print: {
+        openReceipt: (id, type, now, _popup, lines = [], { routeId, printerName } = {}) => {
+          printed.push([type, id, now && 'now', lines.join('+'), routeId ?? printerName].filter(Boolean).join(' '));
+          return null;
+        },
+      },
+    });
+    Object.assign(state, { boot: sessionOf(), storeId: 7, route: 'pos', posData: registerData() });
+    setUp([plan('grill')]);
+    $('#toast-stack')!.textContent = '';
+  });
+  after(() => {
+    Object.assign(state, { boot: null, storeId: null, route: 'dashboard', posData: null, cashierProfile: null });
+    state.offlineMode.active = false;
+  });
+
+  test('the service says where; a brief outage is asked about again, a refusal is not', async t => {
+    const jobs = { data: { jobs: [{ route_id: 'grill', line_ids: [1] }, { route_id: 'bar' }] } };
+    const answers = [refused(503, 'AWAY'), jobs, refused(400, 'NO_PLAN', 'No plan.')];
+    const sent = answerRequests(t, { [PLAN]: () => answers.shift()! });
+    assert.equal((await printKitchenRoutes(101, [1])).length, 2);
+    assert.deepEqual(printed, ['kitchen 101 now 1 grill', 'kitchen 101 now bar']);
+    await assert.rejects(printKitchenRoutes(101), { message: 'No plan.' });
+    assert.equal(sent.length, 3);
+  });
+
+  test('nothing prints for an outlet that the cashier has left, or where nobody wants it', async t => {
+    const sent = answerRequests(t, {
+      [PLAN]: () => {
+        state.storeId = 8;
+        return { data: { jobs: [{ route_id: 'grill' }] } };
+      },
+    });
+    assert.deepEqual(await printKitchenRoutes(101), []);
+    setUp([plan('grill')], { print_rules: {} });
+    assert.deepEqual([await printKitchenRoutes(101), printed, sent.length], [[], [], 1]);
+  });
+
+  test('without the service the register finds the plans, the whole order last', async () => {
+    state.offlineMode.active = true;
+    const lines = [1, 2, 3].map(id => ({ id, item_id: id, item_name: '', quantity: 1, unit_price: 1, line_total: 1 }));
+    state.posData!.orders = [savedOrder({ lines: [...lines, { ...lines[0]!, id: 4, kitchen_hold: true }] })];
+    setUp([plan('grill', { print_separately: true, print_total_order: true }), plan('bar', { item_ids: [2] })]);
+    await printKitchenRoutes(101);
+    const each = ['1', '2', '3', '1+2+3'].map(ids => `kitchen 101 now ${ids} grill`);
+    assert.deepEqual(printed.splice(0), [...each, 'kitchen 101 now 2 bar']);
+
+    setUp([plan('bar', { item_ids: [2] })]);
+    await printKitchenRoutes(101, [1]);
+    await printKitchenRoutes(101, ['3']);
+    assert.deepEqual(toasts(), ['No kitchen printer is assigned to these items. The order is saved.']);
+    $('#toast-stack')!.textContent = '';
+    await printKitchenRoutes(101);
+    await printKitchenRoutes(101, [1]);
+    assert.deepEqual([printed, toasts().length], [['kitchen 101 now 2 bar'], 1]);
+    state.offlineMode.active = false;
+  });
+
+  test('dishes that are held print nothing, and nobody is told to set up printers for them', async () => {
+    state.offlineMode.active = true;
+    state.storeId = 8;
+    const bill = savedOrder();
+    const held = { ...bill, lines: bill.lines.map(line => ({ ...line, kitchen_hold: true })) };
+    state.posData!.orders = [held];
+    for (const printer of [undefined, { id: 'k', name: 'Dapur', type: 'usb' } as PrinterDevice]) {
+      ownPrinter = printer;
+      await printForKitchen(held, [1011]);
+    }
+    assert.deepEqual([printed, toasts()], [[], []]);
+    state.offlineMode.active = false;
+  });
+
+  test("an outlet without plans prints on the register's own kitchen printer, each line once", async () => {
+    ownPrinter = { id: 'k', name: 'Dapur', type: 'usb' };
+    const jobs = await printKitchenRoutes(101, [3, '3', 0, -2]);
+    assert.deepEqual([jobs, printed], [[{ line_ids: [3, -2], printer_name: 'Dapur' }], ['kitchen 101 now 3+-2 Dapur']]);
+    assert.deepEqual(await printKitchenRoutes(101), []);
+  });
+
+  test('a browser opens the window ahead only where it will print by itself', t => {
+    const opened: unknown[] = [];
+    globalThis.open = (_address, name) => {
+      opened.push(name);
+      return null;
+    };
+    t.after(() => Reflect.deleteProperty(globalThis, 'open'));
+    reserveKitchenPrintWindow();
+    setUp([plan('grill', { type: 'lan' })]);
+    reserveKitchenPrintWindow();
+    assert.deepEqual(opened, ['nalvo-kitchen-pending']);
+  });
+
+  test('a bill and its checker copy print once, until the bill changes', () => {
+    const rules = { auto_cashier_bill_after_place: true, auto_order_bill_after_place: true };
+    setUp([], { print_rules: rules, checker_mode: true });
+    const bill = savedOrder();
+    const copies = (order: Order, hold = false) => {
+      printed.length = 0;
+      printPlacedCashier(order, hold);
+      return printed.map(text => text.split(' ')[0]);
+    };
+    assert.deepEqual(copies(bill, true), []);
+    assert.deepEqual([copies(bill), copies(bill)], [['bill', 'checker'], []]);
+    assert.ok(checkoutBillsPrinted.has(billPrintKey(bill)));
+    assert.deepEqual(copies({ ...bill, grand_total: 1 }), ['bill', 'checker']);
+    for (const other of [{ status: 'paid' }, { store_id: 8 }] as const)
+      assert.deepEqual(copies({ ...bill, ...other }), []);
+    state.posData!.offlineViews!.receiptProfile = { layout: { templates: { lobby: { checker: false } } } };
+    assert.deepEqual(copies({ ...bill, grand_total: 2 }), ['bill']);
+  });
+});

@@ -1,0 +1,142 @@
+import type { Order, PrintPlan } from '../../shared/records';
+import { toast } from '../../shell/dialogs/notices';
+import { noteOwner } from '../../shell/late-replies';
+import { api } from '../../shell/request/request';
+import { state } from '../../shell/state';
+import { tr } from '../../shell/texts/language';
+import { devices, offline, print } from '../../subsystems';
+
+/** One kitchen ticket: these lines of an order, on this print plan or on the register's own kitchen printer. */
+export interface KitchenJob {
+  line_ids?: number[];
+  route_id?: string;
+  printer_name?: string;
+}
+
+const PLAN_MS = 4500;
+const BRIEF_OUTAGES = [502, 503, 504];
+const NOT_CONFIGURED = 'Kitchen printing is not configured. The order is saved.';
+
+/**
+ * Opens the window in which a browser will print for the kitchen: later, outside the press, it may refuse to. Nothing
+ * where printing needs no window.
+ */
+export function reserveKitchenPrintWindow(): Window | null {
+  if (!printsForKitchen() || globalThis.NalvoPrint || globalThis.POSBridge?.isAvailable) return null;
+  if (devices.kitchenPrinterRoutes(state.cashierProfile).some(({ type }) => type === 'lan')) return null;
+  const reserved = window.open('', 'nalvo-kitchen-pending', 'popup,width=720,height=900');
+  try {
+    const text = tr('Preparing kitchen ticket…');
+    const paragraph = reserved?.document.createElement('p');
+    if (paragraph) paragraph.textContent = reserved!.document.title = text;
+    if (paragraph) reserved!.document.body.append(paragraph);
+  } catch {
+    // An empty window serves as well.
+  }
+  return reserved;
+}
+
+/**
+ * Prints lines of a placed order where the kitchen wants them, all of them by default, and answers the tickets. Fails
+ * when the service doesn't say where that is.
+ */
+export async function printKitchenRoutes(
+  orderId: number,
+  lineIds: readonly (number | string)[] = [],
+  reserved: Window | null = null,
+): Promise<KitchenJob[]> {
+  const worksFromDevice = state.offlineMode.active || offline.localFirstEnabled();
+  const ownPrinter = devices.registerKitchenPrinter();
+  if (printsForKitchen() && !ownPrinter && !worksFromDevice) return printServicePlan(orderId, lineIds, reserved);
+  reserved?.close();
+  if (!printsForKitchen()) return [];
+  return ownPrinter ? printOnRegister(orderId, lineIds, ownPrinter.name) : printOwnPlan(orderId, lineIds);
+}
+
+function printsForKitchen(): boolean {
+  return !!state.cashierProfile?.print_rules?.auto_kitchen_ticket_after_approval;
+}
+
+/** An outlet without kitchen plans may have a kitchen printer at the register. */
+function printOnRegister(orderId: number, lineIds: readonly (number | string)[], printer_name: string): KitchenJob[] {
+  const line_ids = [...new Set(lineIds.map(Number))].filter(id => Number.isSafeInteger(id) && id !== 0);
+  if (!line_ids.length) return [];
+  print.openReceipt(orderId, 'kitchen', true, null, line_ids, { registerKitchen: true, printerName: printer_name });
+  return [{ line_ids, printer_name }];
+}
+
+/** Without the service, the register finds the plans of each line itself. */
+function printOwnPlan(orderId: number, lineIds: readonly (number | string)[]): KitchenJob[] {
+  const order = offline.offlineFindOrder(orderId);
+  if (!order) return [];
+  const plans = devices.kitchenPrinterRoutes(state.cashierProfile);
+  const jobs = plans.flatMap(plan => ticketsOfPlan(plan, order, lineIds.map(Number)));
+  if (jobs.length) printJobs(orderId, jobs);
+  else
+    notifyKitchenPrintSetup(
+      plans.length ? 'No kitchen printer is assigned to these items. The order is saved.' : NOT_CONFIGURED,
+    );
+  return jobs;
+}
+
+/** Where each dish has a ticket, the one with the whole order comes last. */
+function ticketsOfPlan(plan: PrintPlan, { lines }: Order, asked: number[]): KitchenJob[] {
+  const categories = offline.offlineData()?.categories;
+  const ids = lines
+    .filter(line => !line.kitchen_hold && (!asked.length || asked.includes(Number(line.id))))
+    .filter(line => print.kitchenPrinterMatches(plan, line, categories))
+    .map(({ id }) => id);
+  if (!ids.length) return [];
+  const ticket = (line_ids: number[]): KitchenJob => ({ route_id: plan.id, line_ids });
+  const whole = !plan.print_separately || plan.print_total_order;
+  return [...(plan.print_separately ? ids.map(id => ticket([id])) : []), ...(whole ? [ticket(ids)] : [])];
+}
+
+async function printServicePlan(
+  orderId: number,
+  lineIds: readonly (number | string)[],
+  reserved: Window | null,
+): Promise<KitchenJob[]> {
+  const sameOwner = noteOwner();
+  const { route } = state;
+  const isWanted = () => sameOwner() && state.route === route;
+  const lines = lineIds.length ? `&line_ids=${lineIds.join()}` : '';
+  let jobs: KitchenJob[];
+  try {
+    jobs = await readPlan(`/api/orders/${orderId}/kitchen-print-plan?option_routes=1${lines}`, isWanted);
+  } finally {
+    reserved?.close();
+  }
+  if (!isWanted()) return [];
+  if (jobs.length) printJobs(orderId, jobs);
+  else if (!devices.kitchenPrinterRoutes(state.cashierProfile).length) notifyKitchenPrintSetup(NOT_CONFIGURED);
+  return jobs;
+}
+
+async function readPlan(address: string, isWanted: () => boolean): Promise<KitchenJob[]> {
+  const read = () =>
+    api<{ data?: { jobs?: KitchenJob[] } }>(address, { backgroundRead: true, cache: 'no-store', timeoutMs: PLAN_MS });
+  const reply = await read().catch(failure => {
+    if (!isWanted()) return null;
+    if (failure instanceof TypeError || BRIEF_OUTAGES.includes((failure as { status?: number }).status!)) return read();
+    throw failure;
+  });
+  return reply?.data?.jobs ?? [];
+}
+
+function printJobs(orderId: number, jobs: readonly KitchenJob[]): void {
+  notified = '';
+  for (const { line_ids = [], route_id } of jobs)
+    print.openReceipt(orderId, 'kitchen', true, null, line_ids, { routeId: route_id });
+}
+
+/** The outlet and the message that were shown last. */
+let notified = '';
+
+/** Says once that the kitchen's printers want setting up; again only after they have printed. */
+export function notifyKitchenPrintSetup(message: string): void {
+  const notice = `${state.storeId}:${message}`;
+  if (notice === notified) return;
+  notified = notice;
+  toast(tr(message), 'notice');
+}

@@ -1,0 +1,87 @@
+import type { Order } from '../../shared/records';
+import { state } from '../../shell/state';
+
+/*
+ * The placed bills that the cashier has in hand, and the only place that changes them: `order` is shown, paid or printed;
+ * `editingOrderId` says that the ticket's lines go to it; `cashierTableOrder` is selected on the floor.
+ */
+
+/** Takes a bill in hand. While the ticket adds to another one, that one stays: the lines would end up on the wrong bill. */
+export function showBill(bill: Order): void {
+  if (isElsewhere(bill)) return;
+  if (isBill(state.cashierTableOrder?.id, bill.id)) state.cashierTableOrder = bill;
+  if (!state.editingOrderId || isBill(state.editingOrderId, bill.id)) state.order = bill;
+}
+
+/** Selects a bill on the floor, which also takes it in hand; `tableId` is the table that was pressed for it. */
+export function selectBill(bill: Order, tableId?: number | null): void {
+  if (isElsewhere(bill)) return;
+  if (!isBill(state.cashierTableOrder?.id, bill.id)) showBillOperations(null);
+  state.cashierTableOrder = bill;
+  showBill(bill);
+  if (tableId) state.cashierPrintSelection = { orderId: bill.id, tableId };
+}
+
+/** From now on the ticket's lines go to this bill. Begin with an empty ticket: what is on it would go there as well. */
+export function extendBill(bill: Order, tableId?: number | null): void {
+  deselectBill();
+  state.order = bill;
+  state.editingOrderId = bill.id;
+  state.cashierPrintSelection = tableId ? { orderId: bill.id, tableId } : null;
+}
+
+/**
+ * Puts a newer copy of a bill wherever the old one is in hand; false when it is nowhere. A bill that was made on the device
+ * gets another id once the service has it: `formerId`.
+ */
+export function replaceBill(bill: Order, formerId: number = bill.id): boolean {
+  const isSame = (id: number | null | undefined) => isBill(id, bill.id) || isBill(id, formerId);
+  const isSelected = isSame(state.cashierTableOrder?.id);
+  const isShown = isSame(state.order?.id);
+  if (isSelected) state.cashierTableOrder = bill;
+  if (isShown) state.order = bill;
+  if (isSame(state.editingOrderId)) state.editingOrderId = bill.id;
+  return isSelected || isShown;
+}
+
+/** A bill is closed: nothing more can be done with it, and what is on the ticket becomes another order. */
+export function forgetBill({ id }: Order, formerId: number = id): void {
+  const isSame = (other: number | null | undefined) => isBill(other, id) || isBill(other, formerId);
+  if (isSame(state.cashierTableOrder?.id)) deselectBill();
+  if (isSame(state.editingOrderId)) state.editingOrderId = null;
+  if (isSame(state.order?.id)) state.order = null;
+}
+
+/** Nothing is selected on the floor any more. The bill in hand stays there. */
+export function deselectBill(): void {
+  state.cashierTableOrder = null;
+  showBillOperations(null);
+}
+
+/** The ticket's next lines are an order of their own. The bill that it added to can still be paid and printed. */
+export function stopExtendingBill(): void {
+  deselectBill();
+  state.editingOrderId = null;
+}
+
+/** Puts every bill out of hand. */
+export function leaveBills(): void {
+  stopExtendingBill();
+  state.order = null;
+  state.cashierPrintSelection = null;
+}
+
+/** Unfolds what can be done with the selected bill, or folds it; quantities that were being changed are dropped. */
+export function showBillOperations(orderId: number | null): void {
+  state.cashierTableEdit = null;
+  state.cashierTableOperations = orderId;
+}
+
+function isBill(id: number | null | undefined, wanted: number): boolean {
+  return !!id && Number(id) === Number(wanted);
+}
+
+/** A reply that comes after the cashier went on to another outlet. */
+function isElsewhere({ store_id }: Order): boolean {
+  return !!store_id && !!state.storeId && Number(store_id) !== Number(state.storeId);
+}

@@ -1,0 +1,59 @@
+import assert from 'node:assert/strict';
+import { describe, test } from 'node:test';
+import { connectAllBut } from '../../../../tools/testing/doubles';
+import type { LocalQuote, SalesRules } from '../../../shared/records';
+import { state } from '../../../shell/state';
+import { line, setTicket, useTicket } from '../ticket.fixture';
+import { cartPricingKey } from './cart-preview';
+import { cartHasDiscountableItems, clientCartTotals } from './client-ticket-totals';
+
+describe('what the ticket comes to', () => {
+  useTicket();
+  const totals = () => {
+    const { subtotal, discount, fees, total } = clientCartTotals(state.posData!);
+    return [subtotal, discount, fees, total];
+  };
+  const rules = (more: SalesRules) => Object.assign(state.posData!.salesSettings!.rules, more);
+
+  test('counts a whole-order discount on what may be discounted, and on its charges where the outlet says so', () => {
+    setTicket([line(2, { quantity: 10 }), line(3)], { manual_discount_percent: 10 });
+    // 5% service and the tax on both, from what is left after the discount
+    assert.deepEqual(totals(), [130_000, 10_000, 6_000 + 12_600, 138_600]);
+    rules({ tax_before_discount: true });
+    const chargesOfDiscounted = 100_000 * 0.155;
+    assert.deepEqual(totals(), [130_000, 10_000 + chargesOfDiscounted / 10, 130_000 * 0.155, 138_600]);
+    rules({ discount_all_enabled: false });
+    assert.equal(totals()[1], 0);
+    state.posData!.fees[0]!.delete_time = 1;
+    assert.equal(totals()[2], 13_000, 'only the tax is left');
+    setTicket([line(3)], { manual_discount_percent: 10 });
+    assert.deepEqual([totals()[1], cartHasDiscountableItems(state.posData!)], [0, false]);
+  });
+
+  test('takes the service’s price for just this ticket', () => {
+    setTicket([line(2)]);
+    const own = totals();
+    const data = { subtotal: 10_000, discount_total: 1_000, fee_total: 500, tax_total: 900, grand_total: 10_400 };
+    state.cartPreview = { key: cartPricingKey(), data };
+    assert.deepEqual(totals(), [10_000, 1_000, 1_400, 10_400]);
+    state.cartPreview.data = { ...data, tax_included: 1 };
+    assert.equal(totals()[2], 500);
+    state.cart[0]!.notes = 'no ice';
+    assert.deepEqual(totals(), own);
+  });
+
+  test('is the device’s business on a register with its own database, as far as the device can tell', t => {
+    const failure = new Error('This offer needs an online eligibility check.');
+    const quote = { subtotal: 1, grand_total: 2, fees: [] } as Partial<LocalQuote> as LocalQuote;
+    let answer = () => quote;
+    connectAllBut({ offline: { localFirstEnabled: () => true } });
+    globalThis.KuvoLocalPricing = { quote: () => answer() };
+    t.after(() => Reflect.deleteProperty(globalThis, 'KuvoLocalPricing'));
+    setTicket([line(2)]);
+    assert.equal(clientCartTotals(state.posData!).quote, quote);
+    answer = () => {
+      throw failure;
+    };
+    assert.deepEqual([totals()[3], state.offlineMode.pricingError], [11_550, failure]);
+  });
+});

@@ -1,0 +1,173 @@
+import { sum } from '../../../shared/money';
+import { afterChargeDiscounts } from '../../../shared/prices/charges/after-charge-discounts';
+import { calculate } from '../../../shared/prices/charges/charge-engine';
+import { chargeFees } from '../../../shared/prices/charges/charge-fees';
+import { roundingAdjustment } from '../../../shared/prices/charges/rounding-rule';
+import { tableFees } from '../../../shared/prices/charges/table-charge-policy';
+import type {
+  AppliedFee,
+  CartLine,
+  ChargeResult,
+  Flag,
+  OrderPreview,
+  PosData,
+  SalesRules,
+  TicketFee,
+  TicketTotals,
+} from '../../../shared/records';
+import { rowById } from '../../../shared/row-by-id';
+import { state } from '../../../shell/state';
+import { offline } from '../../../subsystems';
+import { cartPricingKey } from './cart-preview';
+import { localCartQuote } from './local-pricing-lines';
+
+/** What the ticket comes to: as the device prices it, else as the service did, else as far as the register can tell. */
+export function clientCartTotals(data: PosData): TicketTotals {
+  return quotedTotals(data) ?? previewedTotals() ?? ownTotals(data);
+}
+
+function quotedTotals(data: PosData): TicketTotals | undefined {
+  if (!state.cart.length || !offline.localFirstEnabled()) return undefined;
+  try {
+    const quote = localCartQuote(data);
+    state.offlineMode.pricingError = null;
+    return { ...totalsOfPreview(quote), quote };
+  } catch (failure) {
+    // An offer may need the service to say whether it holds.
+    state.offlineMode.pricingError = failure;
+    return undefined;
+  }
+}
+
+function previewedTotals(): TicketTotals | undefined {
+  const { cartPreview } = state;
+  return cartPreview?.data && cartPreview.key === cartPricingKey() ? totalsOfPreview(cartPreview.data) : undefined;
+}
+
+function totalsOfPreview(preview: OrderPreview): TicketTotals {
+  const { grand_total = 0, rounding_adjustment = 0, fee_total = 0, tax_total = 0, tax_included } = preview;
+  return {
+    subtotal: preview.subtotal ?? 0,
+    discount: preview.discount_total ?? 0,
+    manualDiscount: preview.manual_discount ?? 0,
+    fees: fee_total + (preview.tax_added_total ?? (tax_included ? 0 : tax_total)),
+    tips: preview.tip_total ?? 0,
+    includedTaxTotal: preview.included_tax_total ?? 0,
+    total: grand_total,
+    rawTotal: grand_total - rounding_adjustment,
+    roundingAdjustment: rounding_adjustment,
+    feeBreakdown: (preview.fees ?? []).map(listedFee),
+    promotions: preview.promotions ?? [],
+    birthdayBenefit: preview.birthday_benefit ?? null,
+  };
+}
+
+function listedFee(fee: AppliedFee & { name?: string }): TicketFee {
+  const { fee_id: id, base_amount: base, item_bound } = fee;
+  return { ...fee, id, name: fee.name || fee.fee_name, base, item_bound: !!item_bound };
+}
+
+/** Promotions, member discounts and birthdays are the service's business; member prices are in the lines. */
+function ownTotals(data: PosData): TicketTotals {
+  const subtotal = amountOf(state.cart);
+  const { appliedFees, taxAddedTotal, feeTotal, tipTotal, includedTaxTotal, afterChargeDiscountTotal } =
+    clientFeeBreakdown(data);
+  const discount = roundToCents(wholeOrderDiscount(data, discountableLines(data)) + afterChargeDiscountTotal);
+  const fees = feeTotal + taxAddedTotal;
+  const rawTotal = roundToCents(subtotal - discount + fees + tipTotal);
+  const type = rowById(data.salesTypes, state.cartMeta.sales_type_id);
+  const rounding = roundingAdjustment(rawTotal, type?.rounding_enabled, type?.rounding_rule ?? undefined);
+  return {
+    subtotal,
+    discount,
+    manualDiscount: discount,
+    fees,
+    tips: tipTotal,
+    includedTaxTotal,
+    rawTotal,
+    roundingAdjustment: rounding,
+    total: rawTotal + rounding,
+    feeBreakdown: appliedFees.map(listedFee),
+    promotions: [],
+    birthdayBenefit: null,
+  };
+}
+
+interface FeeBreakdown extends ChargeResult {
+  /** What the whole-order discount takes off the charges. */
+  afterChargeDiscountTotal: number;
+}
+
+/** What taxes, fees and tips add to the ticket. */
+export function clientFeeBreakdown(data: PosData): FeeBreakdown {
+  const rules = salesRules(data);
+  const lines = state.cart.map(line => ({
+    item_id: line.item_id ? Number(line.item_id) : null,
+    combo_id: Number(line.combo_id) || null,
+    amount: amountOf([line]),
+    quantity: line.quantity,
+    taxable: rowById(data.items, line.item_id)?.tax_mode !== 'off',
+    discount: cartLineIsNonDiscounted(line, data) ? 0 : roundToCents(wholeOrderDiscount(data, [line])),
+  }));
+  const table = rowById(data.tables, state.cartMeta.table_id);
+  const type = rowById(data.salesTypes, state.cartMeta.sales_type_id);
+  const charged = (data.fees ?? []).filter(fee => !fee.delete_time && (fee.fee_type !== 'tax' || fee.enabled));
+  const { itemFees = { data: [] }, salesTypes = [], combos } = data as Partial<PosData>;
+  const fees = chargeFees(charged, { itemFees, salesTypes, combos }, type?.fee_ids ?? []);
+  const subtotal = sum(lines.map(({ amount }) => amount));
+  const charges = calculate({
+    lines,
+    fees: tableFees(fees, table, state.cartMeta.channel),
+    rules,
+    subtotal,
+    net: subtotal - sum(lines.map(({ discount }) => discount)),
+  });
+  if (!rules.tax_before_discount || !discountPercent(data)) return { ...charges, afterChargeDiscountTotal: 0 };
+
+  const eligible = discountableLines(data);
+  const discount = {
+    percent: discountPercent(data),
+    item_base: amountOf(eligible),
+    item_amount: roundToCents(wholeOrderDiscount(data, eligible)),
+    eligible_indexes: eligible.map(line => state.cart.indexOf(line)),
+  };
+  const [extended] = afterChargeDiscounts({ lines, charges, discounts: [discount] });
+  return { ...charges, afterChargeDiscountTotal: extended!.charge_amount };
+}
+
+function salesRules({ itemFees, salesSettings }: PosData): SalesRules {
+  const flag = (value: Flag | undefined) => (value === undefined ? undefined : !!value);
+  const { tax_enabled, extra_fee_enabled } = itemFees ?? {};
+  return { tax_enabled: flag(tax_enabled), extra_fee_enabled: flag(extra_fee_enabled), ...salesSettings?.rules };
+}
+
+/** Whether whole-order discounts leave the line out. */
+export function cartLineIsNonDiscounted(line: CartLine, data: PosData | null | undefined = state.posData): boolean {
+  const product = line.combo_id ? rowById(data?.combos, line.combo_id) : rowById(data?.items, line.item_id);
+  return !!product?.is_non_discounted;
+}
+
+export function cartHasDiscountableItems(data: PosData): boolean {
+  return discountableLines(data).length > 0;
+}
+
+function discountableLines(data: PosData): CartLine[] {
+  return state.cart.filter(line => !cartLineIsNonDiscounted(line, data));
+}
+
+function wholeOrderDiscount(data: PosData, lines: CartLine[]): number {
+  return (amountOf(lines) * discountPercent(data)) / 100;
+}
+
+/** None where the outlet gives no whole-order discounts. */
+function discountPercent({ salesSettings }: PosData): number {
+  return salesSettings?.rules.discount_all_enabled ? Number(state.cartMeta.manual_discount_percent) || 0 : 0;
+}
+
+function amountOf(lines: CartLine[]): number {
+  return sum(lines.map(({ unitPrice, quantity }) => unitPrice * quantity));
+}
+
+function roundToCents(amount: number): number {
+  return Math.round(amount * 100) / 100;
+}

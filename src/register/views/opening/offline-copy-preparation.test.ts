@@ -1,0 +1,95 @@
+import assert from 'node:assert/strict';
+import { beforeEach, describe, test } from 'node:test';
+import { connectAllBut } from '../../../../tools/testing/doubles';
+import { refused } from '../../../../tools/testing/main-page';
+import { useOfflineDevice } from '../../../../tools/testing/offline-device';
+import { usePage } from '../../../../tools/testing/page-globals';
+import { registerData } from '../../../../tools/testing/register-data';
+import { useRegisterService } from '../../../../tools/testing/register-service';
+import type { PosData } from '../../../shared/records';
+import { state } from '../../../shell/state';
+import { prepareDefaultOfflineRegister, scheduleOfflineSnapshot } from './offline-copy-preparation';
+import { quietReads } from './quiet-reads';
+
+describe("the device's copy of the outlet", () => {
+  usePage();
+  const service = useRegisterService();
+  const device = useOfflineDevice();
+  const saved: PosData[] = [];
+  const whole = { catalogComplete: true, ordersComplete: true, membersComplete: true };
+
+  beforeEach(() => {
+    saved.length = 0;
+    connectAllBut({
+      offline: {
+        persistOfflineSnapshot: async data => !!saved.push(data),
+        loadOfflineMenuSupport: async data => data,
+      },
+    });
+  });
+
+  test('is prepared only where there is to be one, and what there is is not whole', async () => {
+    const ours = { storeId: 7, userId: 3, snapshotAvailable: true };
+    const cases: [string, status: object, data: object, prepared: boolean][] = [
+      ['not wanted by default', { enabled: true, ...ours }, {}, false],
+      ['open orders only', { enabled: true, ...ours }, { ordersComplete: false }, true],
+      ['none yet', { enabled: true, defaultEnabled: true }, {}, true],
+      ['whole already', { enabled: true, defaultEnabled: true, ...ours }, {}, false],
+      ['switched off', { enabled: false, defaultEnabled: true }, {}, false],
+      ['forbidden', { enabled: true, defaultEnabled: true }, { cashierProfile: { behavior: {} } }, false],
+    ];
+    const copy = { offlineViews: { binding: { schema: 1, companyId: 1, storeId: 7, userId: 3 } } };
+    for (const [name, status, data, prepared] of cases) {
+      saved.length = 0;
+      state.cashierProfile = registerData().cashierProfile;
+      Object.assign(state.offlineMode, { status, snapshot: { posData: copy } });
+      await prepareDefaultOfflineRegister(registerData({ ...whole, ...data }));
+      assert.equal(saved.length > 0, prepared, name);
+    }
+  });
+
+  test('comes in the end where the network never gets better', async t => {
+    t.mock.timers.enable({ apis: ['Date', 'setTimeout'] });
+    Object.defineProperty(navigator, 'connection', { value: { downlink: 1 }, configurable: true });
+    t.after(() => Reflect.deleteProperty(navigator, 'connection'));
+    Object.assign(state.offlineMode, { status: { enabled: true, defaultEnabled: true }, snapshot: null });
+    const prepared = prepareDefaultOfflineRegister(registerData(whole));
+    for (let seconds = 0; seconds < 60; seconds += 2) {
+      assert.equal(saved.length, 0, `after ${seconds} s`);
+      t.mock.timers.tick(2000);
+      await new Promise(setImmediate);
+    }
+    await prepared;
+    assert.equal(saved.length, 1);
+  });
+
+  test('gets the newest of what was loaded before the screen was drawn', async () => {
+    const loads = [registerData(), registerData()];
+    for (const data of loads) scheduleOfflineSnapshot(data);
+    while (!saved.length) await new Promise(done => setTimeout(done, 5));
+    assert.deepEqual([saved.length, saved[0] === loads[1]], [1, true]);
+    assert.equal(device.status.enabled, true);
+  });
+
+  test('is read in the pauses, and given up when the service fails', async t => {
+    const started: number[] = [];
+    service.answers['/api/cards'] = () => {
+      started.push(performance.now());
+      return {};
+    };
+    service.answers['/api/missing'] = () => refused(404, 'MISSING');
+    service.answers['/api/broken'] = () => refused(503, '');
+    const reads = quietReads(new AbortController().signal, async () => true);
+    const pauses: number[] = [];
+    const wait = globalThis.setTimeout;
+    t.mock.method(globalThis, 'setTimeout', (work: () => void, ms = 0) => {
+      if (ms < 8000) pauses.push(Math.round(ms / 50) * 50);
+      return wait(work, ms < 8000 ? 0 : ms);
+    });
+    await Promise.all([reads.read('/api/cards'), reads.read('/api/cards'), reads.read('/api/missing').catch(() => 0)]);
+    assert.deepEqual([started.length, pauses, reads.failed()], [2, [0, 250, 250], false]);
+    await assert.rejects(reads.read('/api/broken'));
+    await assert.rejects(reads.read('/api/cards'), { name: 'AbortError' });
+    assert.deepEqual([started.length, reads.failed()], [2, true]);
+  });
+});

@@ -1,0 +1,123 @@
+import type { Boot, CashierProfile, Order, PosData, SalesType } from '../../../shared/records';
+import { androidPosHost } from '../../../shell/android-host';
+import { noteOwner } from '../../../shell/late-replies';
+import { showApp } from '../../../shell/navigation/app-shell';
+import { ApiError } from '../../../shell/request/api-error';
+import { api } from '../../../shell/request/request';
+import { beginCacheGeneration } from '../../../shell/request/request-cache';
+import { state } from '../../../shell/state';
+import { offline } from '../../../subsystems';
+import type { TableLayout } from '../../data/layout';
+import { resetCurrentTicket } from '../../ticket/reset-ticket';
+import { readAndroidPosNavigation } from './hedged-read';
+
+/** What the access check brings along for the load of the register's data. */
+export interface PosAccess extends Partial<Pick<PosData, 'salesSettings' | 'paymentMethods'>> {
+  /** How many open orders the service sends at once, and how many in short form. */
+  workingFloorPageSize?: number;
+  workingFloorSummaryPageSize?: number;
+  startup?: FloorStartup;
+}
+
+/** All that the floor needs, so that a register that starts can draw it at once. */
+export interface FloorStartup {
+  cashierProfile?: CashierProfile;
+  posLayout?: TableLayout;
+  salesTypes?: SalesType[];
+  floorOrders?: Order[];
+}
+
+interface AccessReply {
+  bootstrap?: Boot;
+  cashierOptions?: PosAccess;
+  cashierStartup?: FloorStartup;
+}
+
+export interface AccessCheck {
+  cashierOptions?: boolean;
+  /** The messages view makes do with less, and gives up sooner. */
+  messagesOnly?: boolean;
+  startup?: boolean;
+  isCurrent?: () => boolean;
+  signal?: AbortSignal | null;
+}
+
+/**
+ * Asks the service whether this person may still use the register here, and takes the session over as it is now.
+ * Nothing when the outlet or the person changed meanwhile, also by the answer itself.
+ */
+export async function refreshPosAccess(check: AccessCheck = {}): Promise<PosAccess | undefined> {
+  if (offline.localFirstEnabled()) {
+    const { salesSettings = null, paymentMethods = null } = state.posData ?? {};
+    return { salesSettings, paymentMethods };
+  }
+  const { storeId } = state;
+  const sameOwner = noteOwner();
+  const isCurrent = () => check.isCurrent?.() !== false && sameOwner();
+  let reply: AccessReply;
+  try {
+    reply = await readAccess(check, isCurrent);
+    reply.bootstrap ??= check.messagesOnly ? undefined : await readSession(check.signal);
+  } catch (failure) {
+    if (!isCurrent()) return undefined;
+    throw failure;
+  }
+  if (!isCurrent()) return undefined;
+
+  const { bootstrap, cashierOptions, cashierStartup } = reply;
+  if (!bootstrap || (check.messagesOnly && !opensRegister(bootstrap))) throw forbidden();
+  takeSession(bootstrap);
+  if (state.storeId !== storeId) return undefined;
+  return check.startup && cashierStartup ? { ...cashierOptions, startup: cashierStartup } : cashierOptions;
+}
+
+function readAccess(
+  { cashierOptions = true, messagesOnly, startup, signal = null }: AccessCheck,
+  isCurrent: () => boolean,
+): Promise<AccessReply> {
+  const url = `/api/pos-access?navigation=1&store_id=${state.storeId}${cashierOptions ? '' : '&cashier_options=0'}`;
+  if (messagesOnly) return api(url, { timeoutMs: 5500, backgroundRead: true, signal });
+  const withStartup = startup ? `${url}&cashier_startup=1&cashier_floor=1` : url;
+  if (!androidPosHost()) return api(withStartup, { signal });
+  const wanted = () => isCurrent() && state.route === 'pos' && !state.offlineMode.active;
+  return readAndroidPosNavigation(withStartup, wanted, {
+    backupUrl: url,
+    timeoutMs: 9000,
+    backupAfterMs: startup ? 1800 : 2800,
+    signal,
+  });
+}
+
+function readSession(signal: AbortSignal | null = null): Promise<Boot> {
+  return api('/api/bootstrap', { signal, ...(androidPosHost() && { timeoutMs: 6000, backgroundRead: true }) });
+}
+
+function opensRegister({ pos_entry, permissions, user, stores }: Boot): boolean {
+  return (
+    pos_entry === true &&
+    permissions?.pos?.read === true &&
+    user?.id === state.boot?.user.id &&
+    stores?.some(({ id }) => Number(id) === state.storeId)
+  );
+}
+
+function forbidden(): ApiError {
+  const message = 'You do not have permission to perform this action.';
+  return new ApiError(403, { error: { code: 'FORBIDDEN', message } });
+}
+
+function takeSession(boot: Boot): void {
+  const known = state.boot;
+  const rights = ({ permissions, stores }: Boot) => JSON.stringify([permissions, stores]);
+  const same = known && known.user.id === boot.user.id && rights(known) === rights(boot);
+  const keepsOutlet = boot.stores.some(({ id }) => Number(id) === state.storeId);
+  // While the outlet is still known, its customer display can be told.
+  if (!keepsOutlet) resetCurrentTicket();
+  if (!same) beginCacheGeneration();
+  state.boot = boot;
+  if (keepsOutlet) return;
+  state.storeId = boot.stores[0]?.id ?? null;
+  offline.resetOfflineContext();
+  beginCacheGeneration();
+  showApp();
+}

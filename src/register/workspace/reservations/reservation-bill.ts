@@ -1,0 +1,44 @@
+import { toast } from '../../../shell/dialogs/notices';
+import { state } from '../../../shell/state';
+import { salesTypeRows } from '../../ticket/channel/ticket-sales-type';
+import { saveCurrentTicketDraft } from '../../ticket/drafts/ticket-draft';
+import { resetCurrentTicket } from '../../ticket/reset-ticket';
+
+/** What a bill takes over from its reservation. */
+interface Reservation {
+  id: number;
+  customer_name?: string;
+  table_id?: number | string | null;
+  table_names?: string[];
+  member_id?: number | string | null;
+  party_size?: number | string;
+}
+
+/** Starts the one bill of a reservation's guests; false when something is missing. */
+export function startReservationBill(id: number): boolean {
+  const reservation = (state.posData?.reservations as Reservation[] | undefined)?.find(row => Number(row.id) === id);
+  if (!reservation) return refuse('Refresh reservations and try again.');
+  if (!reservation.table_id) return refuse('Assign a table before starting this bill.');
+  const salesType = salesTypeRows(state.posData!).find(({ channel }) => channel === 'dine_in');
+  if (!salesType) return refuse('Configure an active dine-in Sales Type in back office.');
+  if (!saveCurrentTicketDraft()) return false;
+
+  resetCurrentTicket();
+  Object.assign(state.cartMeta, {
+    channel: 'dine_in',
+    reservation_id: reservation.id,
+    table_id: String(reservation.table_id),
+    member_id: reservation.member_id ? String(reservation.member_id) : '',
+    guest_count: Number(reservation.party_size) || 1,
+    sales_type_id: Number(salesType.id),
+  } satisfies Partial<typeof state.cartMeta>);
+  location.hash = 'pos/catalog';
+  const tables = reservation.table_names?.join(', ') || 'reserved tables';
+  toast(`${reservation.customer_name} · ${tables} · add items to one bill.`);
+  return true;
+}
+
+function refuse(reason: string): false {
+  toast(reason, 'error');
+  return false;
+}

@@ -1,0 +1,35 @@
+import { currentStore } from '../../../shell/current-outlet';
+import { withButtonOff } from '../../../shell/dialogs/busy-button';
+import { $ } from '../../../shell/dom';
+import { save } from '../../../shell/request/save';
+import { state } from '../../../shell/state';
+import { renderPOS } from '../../views/render-pos';
+import { refreshReservationFilters } from '../../views/reservations-view';
+
+type Filters = Pick<typeof state, 'cashierReservationFilter' | 'cashierReservationGroup' | 'reservationDay'>;
+
+export function filterReservations(filters: Partial<Filters>): Promise<unknown> {
+  Object.assign(state, filters);
+  return refreshReservationFilters();
+}
+
+/** Closing the search also ends it. */
+export async function toggleReservationSearch(): Promise<void> {
+  state.reservationSearchOpen = !state.reservationSearchOpen;
+  if (!state.reservationSearchOpen) state.reservationSearch = '';
+  await refreshReservationFilters();
+  $('#reservation-search-form input')?.focus();
+}
+
+/** Confirms a reservation, seats its guests, or turns it down. */
+export function setReservationStatus(status: string, button: HTMLButtonElement): Promise<void> {
+  return withButtonOff(button, async () => {
+    const company = currentStore()?.company_id ?? '';
+    await save(`/api/resources/reservations/${Number(button.dataset['id'])}?company_id=${company}`, {
+      method: 'PATCH',
+      fields: { status },
+      done: 'Reservation updated.',
+    });
+    await renderPOS(true);
+  });
+}

@@ -1,0 +1,33 @@
+import { $ } from '../../../shell/dom';
+import { state } from '../../../shell/state';
+import { renderPOS } from '../../views/render-pos';
+
+/** Shows the running shift, or the past ones. */
+export async function showShiftView(view: string): Promise<void> {
+  if (view === state.cashierShiftView) return;
+  state.cashierShiftView = view === 'history' ? 'history' : 'current';
+  await renderPOS();
+}
+
+export function showPastShift(id: string): Promise<unknown> {
+  state.cashierSelectedShiftId = id;
+  return renderPOS();
+}
+
+/** The keys beside the amount with which a shift opens. */
+export function typeOpeningCashDigit(digit: string): void {
+  changeOpeningCash(cash => (cash === '0' ? digit : cash + digit));
+}
+
+export function deleteOpeningCashDigit(): void {
+  changeOpeningCash(cash => cash.slice(0, -1));
+}
+
+export function clearOpeningCash(): void {
+  changeOpeningCash(() => '0');
+}
+
+function changeOpeningCash(change: (cash: string) => string): void {
+  const field = $<HTMLInputElement>('#cashier-opening-cash');
+  if (field) field.value = String(Math.max(0, Number(change(field.value)) || 0));
+}
