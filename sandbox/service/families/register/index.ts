@@ -4,10 +4,11 @@ import { cashierDay } from './cashier-day';
 import { guestQr } from './guest-qr';
 import { operationReasons } from './operation-reasons';
 import { registerData } from './register-data';
+import { shifts } from './shifts';
 
 /** What a register loads of its outlet, and what cashiers keep beside the bills. */
 export const register: Subsystem = {
-  families: [adminApprovals, registerData, operationReasons, cashierDay, guestQr],
+  families: [adminApprovals, registerData, operationReasons, cashierDay, shifts, guestQr],
   collections: {
     tables: { right: 'tables' },
     'table-groups': { right: 'tables' },
