@@ -3,6 +3,7 @@ import type { Catalog } from './catalog';
 import type { DemoUser, Row } from './demo-business';
 import { printJobs } from './print-jobs';
 import { receivables } from './receivables';
+import { shifts } from './shifts';
 
 /** The demo business as it stands, for rows that tell more about it. */
 export interface DemoStory {
@@ -24,4 +25,4 @@ export interface OutletStory {
 export type MoreRows = (story: DemoStory) => Record<string, Row[]>;
 
 /** A subsystem's own demo data is a file in this folder and its name here. */
-export const moreRows: MoreRows[] = [receivables, printJobs];
+export const moreRows: MoreRows[] = [receivables, printJobs, shifts];
