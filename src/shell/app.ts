@@ -42,6 +42,7 @@ export function startApp(): void {
 
   globalThis.NalvoPrintTasks?.init(services);
   workspace.connectOperations();
+  workspace.publishSavedHandover();
 
   void bootstrap();
 }

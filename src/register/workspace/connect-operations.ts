@@ -4,7 +4,9 @@ import { services } from '../../shell/services';
 import { devices, offline } from '../../subsystems';
 import { controlIcon } from '../frame/control-icons';
 import { renderPOS } from '../views/render-pos';
-import { cashierShiftRecords, loadCashierShiftSummary } from './pending';
+import { cashierShiftRecords, lookUpOpenShift } from './shifts/register-shifts';
+import { sendChange } from './shifts/send-shift-change';
+import { loadCashierShiftSummary } from './shifts/shift-summary';
 
 /** Lends the register's operations, which are a script of their own, what they work with. */
 export function connectOperations(): void {
@@ -18,6 +20,8 @@ export function connectOperations(): void {
     bridgePrinterTarget: devices.bridgePrinterTarget,
     cashierShiftRecords,
     loadCashierShiftSummary,
+    lookUpOpenShift,
+    sendChange,
     canQueueShiftClose: offline.localFirstEnabled,
   });
 }

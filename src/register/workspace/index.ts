@@ -22,16 +22,16 @@ export {
   openMemberCouponGift,
   openMemberPointGift,
   openPosMemberTopup,
-  openSavedHandover,
-  printCashierShift,
   removePosMemberCard,
-  startCashierShift,
 } from './pending';
 export { sharedPrintPreviewFrame } from './print-preview-frame';
 export { cashierTemplateGroups } from './print-template-options';
 export { startReservationBill } from './reservations/reservation-bill';
 export { filterReservations, setReservationStatus, toggleReservationSearch } from './reservations/reservation-controls';
 export { cancelTableOrderEdit, changeTableLine, closeTableOrder, showTableGroup } from './selected-bill';
+export { printCashierShift } from './shifts/print-cashier-shift';
+export { startCashierShift } from './shifts/register-shifts';
+export { openSavedHandover, publishSavedHandover } from './shifts/saved-handover';
 export {
   clearOpeningCash,
   deleteOpeningCashDigit,

@@ -1,4 +1,5 @@
 import { main } from './operations-context';
+import { reverseShift } from './shift-reversal';
 
 /** What a pressed control says it is about. */
 export interface Marks {
@@ -12,6 +13,7 @@ export interface Marks {
 /** What the controls with `data-pos-operation` do, by its value. A failure is told to the person. */
 export const CLICK_ACTIONS: Readonly<Record<string, (marks: Marks) => unknown>> = {
   cancel: () => main.closeModal(),
+  'shift-reverse': ({ data }) => reverseShift(Number(data['shiftId'])),
 };
 
 export function marksOf({ dataset: data }: HTMLElement): Marks {

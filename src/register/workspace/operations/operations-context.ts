@@ -5,7 +5,9 @@ import type { currentStore } from '../../../shell/current-outlet';
 import type { beginCacheGeneration } from '../../../shell/request/request-cache';
 import type { controlIcon } from '../../frame/control-icons';
 import type { renderPOS } from '../../views/render-pos';
-import type { cashierShiftRecords, loadCashierShiftSummary } from '../pending';
+import type { cashierShiftRecords, lookUpOpenShift } from '../shifts/register-shifts';
+import type { sendChange } from '../shifts/send-shift-change';
+import type { loadCashierShiftSummary } from '../shifts/shift-summary';
 
 /** What the main page lends to the register's operations. */
 export interface OperationsContext extends Services {
@@ -17,6 +19,8 @@ export interface OperationsContext extends Services {
   bridgePrinterTarget: typeof bridgePrinterTarget;
   cashierShiftRecords: typeof cashierShiftRecords;
   loadCashierShiftSummary: typeof loadCashierShiftSummary;
+  lookUpOpenShift: typeof lookUpOpenShift;
+  sendChange: typeof sendChange;
   /** Whether this device keeps a shift's close until the service takes it. */
   canQueueShiftClose: typeof localFirstEnabled;
 }

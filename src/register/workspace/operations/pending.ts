@@ -2,8 +2,6 @@ import { notBuilt } from '../../../shared/not-built';
 import type { CashierProfile, Order } from '../../../shared/records';
 import { main } from './operations-context';
 
-export const closeShift = notBuilt('Shifts cannot be ended yet.');
-
 export const printShift = notBuilt<[profile: CashierProfile]>('Shifts cannot be printed yet.');
 
 /** The printers of item stickers, in the register's settings. */

@@ -1,6 +1,7 @@
 import { connectMainPage } from './operations-context';
-import { closeShift, printerSettings, printShift, timers, walletControls } from './pending';
+import { printerSettings, printShift, timers, walletControls } from './pending';
 import { followPage, mount } from './pos-operations';
+import { closeShift } from './shift-close';
 
 const posOperations = {
   init: connectMainPage,

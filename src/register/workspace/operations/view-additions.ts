@@ -1,4 +1,5 @@
 import type { PosData, RegisterShift } from '../../../shared/records';
+import { offerReversal } from './shift-reversal';
 import { showTableDetails } from './table-details';
 
 /** A view that has just been painted. */
@@ -14,6 +15,7 @@ export interface PaintedView {
 export const VIEW_ADDITIONS: Readonly<Record<string, (painted: PaintedView) => unknown>> = {
   sale: showTableDetails,
   tables: showTableDetails,
+  shift: offerReversal,
 };
 
 /** What is added wherever there is a place for it. */
