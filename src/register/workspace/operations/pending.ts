@@ -1,8 +1,5 @@
-import { notBuilt } from '../../../shared/not-built';
 import type { CashierProfile, Order } from '../../../shared/records';
 import { main } from './operations-context';
-
-export const printShift = notBuilt<[profile: CashierProfile]>('Shifts cannot be printed yet.');
 
 /** The printers of item stickers, in the register's settings. */
 export function printerSettings(_profile: CashierProfile): void {}

@@ -1,7 +1,8 @@
 import { connectMainPage } from './operations-context';
-import { printerSettings, printShift, timers, walletControls } from './pending';
+import { printerSettings, timers, walletControls } from './pending';
 import { followPage, mount } from './pos-operations';
 import { closeShift } from './shift-close';
+import { printShift } from './shift-report-print';
 
 const posOperations = {
   init: connectMainPage,

@@ -1,4 +1,5 @@
 import { html, type Markup, raw } from '../../../shared/html';
+import { REPORT_PAPER as PAPER } from '../../../shared/printing/report-geometry';
 import type { ReportLine } from './shift-report-lines';
 
 /** One row of the receipt. */
@@ -47,10 +48,7 @@ function wrapped(text: string, measure: Measure, limit: number): string[] {
   return rows;
 }
 
-/** Where everything stands on the paper, in dots. */
-export const PAPER = { row: 30, text: 24, margin: 12, rule: 8 } as const;
-
-export const heightOf = (rows: readonly LayoutRow[]): number => PAPER.text + PAPER.row * rows.length;
+const heightOf = (rows: readonly LayoutRow[]): number => PAPER.text + PAPER.row * rows.length;
 
 /** The receipt as a drawing. */
 export function previewSvg(rows: readonly LayoutRow[], dots: number): Markup {
