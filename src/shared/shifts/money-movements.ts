@@ -23,7 +23,7 @@ export function moneyMovements(order: Order, otherwise = 0): MoneyMovement[] {
     const { status = 'paid', amount, delete_time } = payment;
     if (delete_time || !['paid', 'refunded'].includes(status) || !(amount != null && amount >= 0)) return [];
     const staff = Number(payment.created_by || payment.operator_id || staffOf(order, otherwise));
-    const paid = Number(payment.paid_time || payment.create_time || 0);
+    const paid = Number(payment.paid_time || payment.create_time || order.create_time);
     const taken: MoneyMovement = { payment, staff, time: paid, sign: 1 };
     if (status === 'paid') return [taken];
     const refunded = payment.refund_event_time || payment.refunded_time || payment.update_time || paid;
