@@ -24,6 +24,7 @@ import registerRefresh from './texts/register-refresh.tsv';
 import savedWork from './texts/saved-work.tsv';
 import selling from './texts/selling.tsv';
 import services from './texts/services.tsv';
+import shifts from './texts/shifts.tsv';
 import tablet from './texts/tablet.tsv';
 import ticket from './texts/ticket.tsv';
 
@@ -47,7 +48,7 @@ export function buildDictionaries(): Dictionaries {
   overwrite(chineseCore, chineseTopics);
   overwrite(membership, qrSetup, services, registerCore, devices, existingBill, tablet);
   fillGaps(checkout, kitchenReprint, customerCredit);
-  fillGaps(orders, ticket, selling, printing, savedWork, floor, payments, answers, notBuiltYet);
+  fillGaps(orders, ticket, selling, printing, savedWork, floor, payments, shifts, answers, notBuiltYet);
   overwrite(cashDrawer);
   addTexts(dictionaries['zh-CN'], summaryLabels?.['zh-CN']);
   addTexts(dictionaries.id, workspaceLabels?.id);

@@ -99,7 +99,7 @@ export async function startCashierShift(button: HTMLButtonElement): Promise<void
     const rows = [shift, ...before.filter(({ id }) => id !== shift.id)];
     await cachedPosRequest(key, true, async () => rows, Number.POSITIVE_INFINITY);
     if (!shift.offline_pending) offline.noteServedShift(shift);
-    if (!shift.offline_pending) toast(`${tr('Shift started with ')}${idr(shift.opening_cash)}${tr(' opening cash.')}`);
+    if (!shift.offline_pending) toast(tr(`Shift started with ${idr(shift.opening_cash)} opening cash.`));
     if (state.posView === 'shift') await renderPOS(false, true);
   } catch (failure) {
     if (isCurrent()) await tellRefusal(failure as CodedError);
