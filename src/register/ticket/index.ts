@@ -11,6 +11,7 @@ export { watchRegisterActivity } from '../frame/register-auto-lock';
 export { cashierShell, cashierTop } from '../frame/register-frame';
 export { cashierViewAllowed } from '../frame/register-views';
 export { repaintCashierFloor, toggleTableOrderOperations } from './channel/floor-actions';
+export { guestQrLifetime } from './channel/floor-labels';
 export {
   changeTicketChannel,
   deleteGuestDigit,

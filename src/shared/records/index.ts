@@ -16,5 +16,7 @@ export type * from './register-shift';
 export type * from './saved-work';
 export type * from './session';
 export type * from './split';
+export type * from './staff';
+export type * from './stock';
 export type * from './ticket';
 export type * from './values';

@@ -134,6 +134,14 @@ export interface MemberCardLevel {
   active: Flag;
 }
 
+/** The older tier, which members reach by what they spend. */
+export interface MemberTier {
+  id: number;
+  name: string;
+  minimum_spend: number;
+  point_multiplier: number;
+}
+
 export interface TopupPlan {
   id: number;
   name: string;
@@ -278,6 +286,20 @@ export interface Promotion {
 }
 
 export type MarketingPlan = 'buy_x_get_y' | 'nth_item_percentage' | 'item_percentage' | 'minimum_purchase';
+
+/** A code that takes something off an order. */
+export interface Voucher {
+  id: number;
+  name: string;
+  code: string;
+  item_id?: number | null;
+  discount_type: Calculation;
+  value: number;
+  enabled: Flag;
+  used_count: number;
+  /** None: unlimited. */
+  usage_limit?: number | null;
+}
 
 /** An offer that members take by its code and redeem on an order. */
 export interface Coupon {
