@@ -19,6 +19,7 @@ const sources: Record<string, string> = {
   variant_ids: 'variants',
   shared_variant_id: 'shared-variants',
   topping_id: 'toppings',
+  unit_id: 'units',
   fee_id: 'fees',
   fee_ids: 'fees',
   sales_type_id: 'sales-types',
@@ -32,7 +33,6 @@ const sources: Record<string, string> = {
   qualifying_topup_plan_id: 'member-topup-plans',
   qualifying_level_id: 'member-card-levels',
   promotion_id: 'promotions',
-  unit_id: 'units',
   staff_id: 'users',
   created_by: 'users',
 };

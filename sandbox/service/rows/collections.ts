@@ -103,9 +103,7 @@ export function collectionRoutes(service: Service, type: string, collection: Col
       const { account } = c.var;
       requireRight(account, right, 'create');
       const fields = storedFields(account, collection, await bodyFields(c));
-      for (const name of collection.required ?? [])
-        if (fields[name] === undefined || fields[name] === null || fields[name] === '')
-          throw new ServiceError(422, 'MISSING_FIELD', `Fill in "${name.replaceAll('_', ' ')}".`);
+      requireFields(collection.required, fields);
       const company_id = companyFor(account, c.req.query('company_id') ?? fields.company_id);
       const store_id = requireStore(account, fields.store_id ?? c.req.header('X-Nalvo-Offline-Store-Id')) ?? null;
       const named = publicId ? { public_id: randomUUID() } : {};
@@ -122,6 +120,10 @@ export function collectionRoutes(service: Service, type: string, collection: Col
       const before = ownRow(service, c, type);
       requireVersion(before, body.expected_update_time);
       const { company_id: _kept, ...fields } = storedFields(c.var.account, collection, body);
+      requireFields(
+        collection.required?.filter(name => name in fields),
+        fields,
+      );
       return c.json({ data: one(write(c, () => ({ row: records.change(type, before, fields), before }))) });
     })
     .on('DELETE', rowPaths, c => {
@@ -134,6 +136,11 @@ export function collectionRoutes(service: Service, type: string, collection: Col
       });
       return c.body(null, 204);
     });
+}
+
+function requireFields(required: string[] = [], fields: Fields): void {
+  const missing = required.find(name => String(fields[name] ?? '').trim() === '');
+  if (missing) throw new ServiceError(422, 'MISSING_FIELD', `Fill in "${missing.replaceAll('_', ' ')}".`);
 }
 
 /** Rows of the person's own company, and of the outlets that they work in. */

@@ -6,6 +6,8 @@ export { deleteFeature, openFeatureModal } from './classic/feature-pages';
 export { featureRecords } from './classic/feature-records';
 export { type DashboardRender, dashboardRenderCurrent, dashboardStatisticsAllowed } from './dashboard-guard';
 export { setDeliveryStatus } from './delivery-status';
+export { deleteResource } from './editor/resource-delete';
+export { openResourceModal } from './editor/resource-editor';
 export { copyValue } from './helpers/copy-value';
 export {
   couponBenefit,
@@ -37,10 +39,8 @@ export { renderResourceTable, resourceInsights } from './lists/resource-table';
 export { loadResourceEditorModule } from './module-loader';
 export { empty, insightGrid, pageHead, renderNoStore, signed, statusBadge } from './page-helpers';
 export {
-  deleteResource,
   openCatalogImport,
   openHelpCenter,
-  openResourceModal,
   positionHelpPopover,
   renderCatalog,
   showHelpPopover,

@@ -2,14 +2,11 @@ import { notBuilt } from '../../shared/not-built';
 import { drawPlaceholder } from '../../shell/navigation/placeholder-screen';
 import { catalogTerms } from '../../shell/texts/business-terms';
 
-export const deleteResource = notBuilt<[type: string, id: number]>('Records cannot be deleted yet.');
 export const openCatalogImport = notBuilt<[resource: string]>('Spreadsheets cannot be imported yet.');
 /** The item's own editor. */
 export const openCatalogItem = notBuilt<[id: number]>('Items cannot be changed yet.');
-/** The editor of every other record; without an id it makes a new one. */
-export const openResourceModal = notBuilt<[type: string, id?: number | null, mode?: string]>(
-  'Records cannot be changed yet.',
-);
+/** The editors of tables, variants, vouchers, combos, outlets and extra fees. */
+export const openOwnEditor = notBuilt<[type: string, id: number | null]>('Records cannot be changed yet.');
 
 /** Shows the guides to every screen, and which help a person wants. */
 export const openHelpCenter = notBuilt('The help center cannot be opened yet.');

@@ -14,7 +14,7 @@ export { renderPOS } from '../views/render-pos';
 export { posViewDataReady } from '../views/view-data-ready';
 export { addItem } from './add-item';
 export { showPosCategory } from './category-rail';
-export { categoryPathLabel, categoryRootId } from './category-tree';
+export { categoryBranchIds, categoryPathLabel, categoryRootId, categoryTreeRows } from './category-tree';
 export { addCombo } from './combo-editor/combo-editor';
 export { openCustomItemEditor } from './custom-item-editor';
 export { editCartItem } from './edit-cart-item';

@@ -8,7 +8,7 @@ import { closeModal } from '../dialogs/dialogs';
 import { $ } from '../dom';
 import { showApp } from '../navigation/app-shell';
 import { state } from '../state';
-import { changeActiveStore, openOutletSelector } from './outlet-choice';
+import { changeActiveStore, leaveDeletedOutlet, openOutletSelector } from './outlet-choice';
 
 describe('choosing an outlet', () => {
   usePage(MAIN_PAGE);
@@ -65,6 +65,15 @@ describe('choosing an outlet', () => {
     assert.deepEqual([state.cart, state.editingOrderId, state.catalogFilters], [[], null, {}]);
     assert.notEqual(state.cache, cache);
     assert.equal(state.boot!.session.selected_store_id, 8);
+  });
+
+  test('a deleted outlet is left for another one', async t => {
+    const sent = answerRequests(t as TestContext, { 'POST /auth/select-outlet': null });
+    leaveDeletedOutlet(7);
+    await new Promise(setImmediate);
+    assert.deepEqual([[...switcher().options].map(({ value }) => value), state.storeId, sent.length], [['8'], 8, 1]);
+    leaveDeletedOutlet(8);
+    assert.deepEqual([state.storeId, state.boot!.session.selected_store_id], [null, null]);
   });
 
   test('the chooser stays until an outlet is chosen', async t => {

@@ -1,4 +1,5 @@
 import type { Subsystem } from '../../subsystem';
+import { keepMemberRules } from './member-rules';
 import { memberWallets } from './member-wallets';
 
 /** Members, and what brings them back. */
@@ -8,9 +9,10 @@ export const loyalty: Subsystem = {
     members: {
       right: 'members',
       publicId: true,
-      required: ['name'],
-      fields: { active: 'flag', points_balance: 'number' },
+      required: ['name', 'phone'],
+      fields: { active: 'flag', level_id: 'number', points_balance: 'number' },
       initial: { active: true, points_balance: 0, stored_value_balance: 0, total_spend: 0 },
+      written: keepMemberRules,
     },
     'member-levels': {
       right: 'member_levels',

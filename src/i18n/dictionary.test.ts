@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, test } from 'node:test';
-import { buildDictionaries } from './dictionary-layers';
+import { readDictionary } from './dictionary';
 
 describe('the dictionaries', () => {
   before(async () => {
@@ -22,10 +22,10 @@ describe('the dictionaries', () => {
   test('a later list wins, and one that only fills gaps leaves what is there', () => {
     const published = globalThis.ZavPOSIndonesian!;
     assert.equal(published['Change'], 'Kembalian');
-    assert.equal(buildDictionaries().id.get('Change'), 'Ubah');
-    assert.equal(buildDictionaries().id.get('Credit limit'), 'Batas kredit');
+    assert.equal(readDictionary('id').get('Change'), 'Ubah');
+    assert.equal(readDictionary('id').get('Credit limit'), 'Batas kredit');
     globalThis.ZavPOSIndonesian = { ...published, 'Credit limit': 'Plafon' };
-    assert.equal(buildDictionaries().id.get('Credit limit'), 'Plafon');
+    assert.equal(readDictionary('id').get('Credit limit'), 'Plafon');
   });
 
   test('the wording of reports takes its place between the lists', () => {
@@ -34,7 +34,7 @@ describe('the dictionaries', () => {
       'zh-CN': { Points: '积分抵扣', 'View All': '全部报表' },
     };
     globalThis.NalvoWorkspaceReportLabels = { id: { Materials: 'Bahan baku' } };
-    const { id, 'zh-CN': zh } = buildDictionaries();
+    const [id, zh] = [readDictionary('id'), readDictionary('zh-CN')];
     assert.equal(id.get('Amount'), 'Nominal');
     assert.equal(id.get('Wombat'), 'Wombat laporan');
     assert.equal(id.get('Materials'), 'Bahan baku');
