@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, type TestContext, test } from 'node:test';
-import { usePage } from '../../tools/testing/page-globals';
-import { draw, html, type Markup } from '../shared/html';
-import { $ } from '../shell/dom';
-import { state } from '../shell/state';
-import { connectDoubles } from '../subsystems';
+import { usePage } from '../../../tools/testing/page-globals';
+import { draw, html, type Markup } from '../../shared/html';
+import { $ } from '../../shell/dom';
+import { state } from '../../shell/state';
+import { connectDoubles } from '../../subsystems';
 import { posLiveInputFocused, refreshPosFromLiveEvent } from './live-refresh';
 
 describe('a live change', () => {

@@ -1,6 +1,6 @@
-import { api } from '../shell/request/request';
-import { cachedPosRequest } from '../shell/request/request-cache';
-import { state } from '../shell/state';
+import { api } from '../../shell/request/request';
+import { cachedPosRequest } from '../../shell/request/request-cache';
+import { state } from '../../shell/state';
 
 const GIVE_UP_AFTER_MS = 5000;
 

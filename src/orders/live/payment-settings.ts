@@ -1,12 +1,13 @@
-import { deepCopy } from '../shared/deep-copy';
-import type { PaymentMethods, PosData, SalesSettings } from '../shared/records';
-import { closeModal } from '../shell/dialogs/dialogs';
-import { toast } from '../shell/dialogs/notices';
-import { $ } from '../shell/dom';
-import { noteSilentFailure } from '../shell/silent-failures';
-import { state } from '../shell/state';
-import { tr } from '../shell/texts/language';
-import { offline, ticket } from '../subsystems';
+import { deepCopy } from '../../shared/deep-copy';
+import type { PaymentMethods, PosData, SalesSettings } from '../../shared/records';
+import { closeModal } from '../../shell/dialogs/dialogs';
+import { toast } from '../../shell/dialogs/notices';
+import { $ } from '../../shell/dom';
+import { noteSilentFailure } from '../../shell/silent-failures';
+import { state } from '../../shell/state';
+import { tr } from '../../shell/texts/language';
+import { offline, ticket } from '../../subsystems';
+import { isPaymentBeingConfirmed } from './shown-bill';
 
 type Settings = Pick<PosData, 'paymentMethods'> & Partial<Pick<PosData, 'salesSettings'>>;
 
@@ -45,8 +46,7 @@ function isSame(one: unknown, other: unknown): boolean {
 /** A payment that is being confirmed goes on with what it began with. */
 function closeOutdatedPayment(paymentMethods: PaymentMethods): void {
   const form = $('#payment-form');
-  const isBusy = !!form && $<HTMLButtonElement>('.confirm-payment', form)?.disabled;
-  if (!form || isBusy || form.dataset['paymentSettings'] === JSON.stringify(paymentMethods)) return;
+  if (!form || isPaymentBeingConfirmed() || form.dataset['paymentSettings'] === JSON.stringify(paymentMethods)) return;
   closeModal();
   toast(tr('Payment methods changed for this outlet. Open Pay again to use the updated methods.'), 'error');
 }

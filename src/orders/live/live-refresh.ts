@@ -1,7 +1,7 @@
-import { isDialogOpen } from '../shell/dialogs/dialogs';
-import { $ } from '../shell/dom';
-import { page, state } from '../shell/state';
-import { registerCatalog } from '../subsystems';
+import { isDialogOpen } from '../../shell/dialogs/dialogs';
+import { $ } from '../../shell/dom';
+import { page, state } from '../../shell/state';
+import { registerCatalog } from '../../subsystems';
 
 const SOON_MS = 120;
 const LATER_MS = 250;
