@@ -8,7 +8,7 @@ export { addItemsToTableOrder } from './floor/add-items-to-bill';
 export { openTableOrder } from './floor/open-table-order';
 export { startCashierSetupOrder } from './floor/start-order';
 export { openTemporaryGuestQrGenerator } from './guest-qr/guest-qr-generator';
-export { memberPortrait } from './member-portrait';
+export { memberPortrait } from './members/member-portrait';
 export {
   chooseMember,
   keepCashierMembers,
