@@ -2,7 +2,15 @@ import { execFileSync } from 'node:child_process';
 import { accessSync, constants, existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
-const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome'];
+/** The shell without windows starts in half the time. */
+const NAMES = [
+  'chromium-headless-shell',
+  'chromium',
+  'chromium-browser',
+  'google-chrome',
+  'google-chrome-stable',
+  'chrome',
+];
 
 /** The browser of the setting, else of PATH; on Debian as root the package is installed. */
 export function findChromium(): string {
@@ -36,7 +44,7 @@ function installed(): string | undefined {
   try {
     const settings = { stdio: 'ignore', env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } } as const;
     execFileSync('apt-get', ['update'], settings);
-    execFileSync('apt-get', ['install', '-y', 'chromium'], settings);
+    execFileSync('apt-get', ['install', '-y', 'chromium-headless-shell'], settings);
   } catch {
     return undefined;
   }

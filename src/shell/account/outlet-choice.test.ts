@@ -9,7 +9,7 @@ import { closeModal } from '../dialogs/dialogs';
 import { $ } from '../dom';
 import { showApp } from '../navigation/app-shell';
 import { state } from '../state';
-import { changeActiveStore, openOutletSelector } from './outlet-choice';
+import { changeActiveStore, leaveDeletedOutlet, openOutletSelector } from './outlet-choice';
 
 describe('choosing an outlet', () => {
   usePage(MAIN_PAGE);
@@ -68,6 +68,15 @@ describe('choosing an outlet', () => {
     assert.equal(state.boot!.session.selected_store_id, 8);
   });
 
+  test('a deleted outlet is left for another one', async t => {
+    const sent = answerRequests(t as TestContext, { 'POST /auth/select-outlet': null });
+    leaveDeletedOutlet(7);
+    await new Promise(setImmediate);
+    assert.deepEqual([[...switcher().options].map(({ value }) => value), state.storeId, sent.length], [['8'], 8, 1]);
+    leaveDeletedOutlet(8);
+    assert.deepEqual([state.storeId, state.boot!.session.selected_store_id], [null, null]);
+  });
+
   test('the last of two quick choices counts, and what was tapped meanwhile is kept', async t => {
     globalThis.NalvoTicketDrafts = ticketDrafts;
     const inOrder: (() => void)[] = [];
@@ -86,7 +95,8 @@ describe('choosing an outlet', () => {
     }
     await Promise.all(switched);
     assert.deepEqual([state.storeId, switcher().value], [9, '9']);
-    assert.deepEqual(sent.at(-1)!.body, { store_id: 9 });
+    const chosen = sent.filter(({ request }) => request === 'POST /auth/select-outlet');
+    assert.deepEqual(chosen.at(-1)!.body, { store_id: 9 });
     const [draft] = ticketDrafts.read(localStorage, `nalvo.ticket-drafts.v1.${state.boot!.user.id}.7`);
     assert.deepEqual(
       draft!.cart.map(({ name }) => name),

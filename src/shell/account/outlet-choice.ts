@@ -109,11 +109,23 @@ async function switchTo(storeId: number, switcher: HTMLSelectElement): Promise<v
   }
 }
 
+/** Nobody works in a deleted outlet any more, this page included. */
+export function leaveDeletedOutlet(id: number): void {
+  const boot = state.boot!;
+  boot.stores = boot.stores.filter(store => Number(store.id) !== id);
+  if (state.storeId === id) {
+    const next = boot.stores[0]?.id ?? null;
+    workIn(next);
+    if (next) selectOutlet(next).catch(failure => toast((failure as Error).message, 'error'));
+  }
+  showApp();
+}
+
 async function selectOutlet(storeId: number): Promise<void> {
   await api('/auth/select-outlet', { method: 'POST', body: JSON.stringify({ store_id: storeId }) });
 }
 
-function workIn(storeId: number): void {
+function workIn(storeId: number | null): void {
   if (state.storeId !== storeId) leaveOutlet();
   state.storeId = storeId;
   offline.resetOfflineContext();

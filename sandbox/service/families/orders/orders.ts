@@ -42,7 +42,7 @@ export const orders: Family = service =>
       if (!store || !payload.lines?.length) throw new ServiceError(422, 'ORDER_EMPTY', 'An order needs items.');
       const { device_id, client_id } = payload._offline ?? {};
       const known = device_id && client_id && placedBefore(service, store, device_id, client_id);
-      const order = known || place(service, payload, c.var.account);
+      const order = known || placeOrder(service, payload, c.var.account);
       return c.json({ data: { ...order, kitchen_print: kitchenPrint(order.lines) } }, known ? 200 : 201);
     })
     .post('/api/orders/preview', async c => {
@@ -62,6 +62,7 @@ export const orders: Family = service =>
           ...discount,
         }));
         rememberLines(service, c, added);
+        announceLines(service, order, added);
         const all = [...order.lines, ...added];
         return { lines: all, notes: withNotes(order.notes, notes), kitchen_print: kitchenPrint(added) };
       }),
@@ -121,7 +122,7 @@ function placedBefore(
   return records.first<OrderRow>('orders', { store, where });
 }
 
-function place(service: Service, payload: OrderPayload, account: Account): OrderRow {
+export function placeOrder(service: Service, payload: OrderPayload, account: Account): OrderRow {
   const { records } = service;
   requireOwnPrices(service, account, payload.lines);
   return records.together(() => {
@@ -129,8 +130,22 @@ function place(service: Service, payload: OrderPayload, account: Account): Order
     order.lines = payload.lines.map((line, index) => lineOf(service, order, line, nextLineId(order) + index));
     const { device_id, captured_at } = payload._offline ?? {};
     if (device_id && captured_at) rememberMade(service, 'orders', device_id, captured_at, order.id);
-    return records.change('orders', order, totalsOf(service, order)) as OrderRow;
+    const create_time = Math.min(captured_at ?? order.create_time, order.create_time);
+    return records.change('orders', order, { ...totalsOf(service, order), create_time }) as OrderRow;
   });
+}
+
+/** Adds to a bill what its guests ordered themselves. */
+export function addLines(service: Service, order: OrderRow, asked: OrderPayloadLine[]): OrderRow {
+  const added = asked.map((line, index) => lineOf(service, order, line, nextLineId(order) + index));
+  announceLines(service, order, added);
+  const changed = { ...order, lines: [...order.lines, ...added] };
+  return service.records.change('orders', changed, totalsOf(service, changed)) as OrderRow;
+}
+
+function announceLines({ changes }: Service, order: OrderRow, added: OrderLine[]): void {
+  const added_item_count = added.reduce((count, { quantity }) => count + quantity, 0);
+  changes.announce('orders', order, 'items-added', { added_item_count });
 }
 
 /** Prices for this order only have an admin's approval, unless the person may change prices anyway. */
