@@ -164,6 +164,18 @@ describe('placing a ticket', () => {
     state.offlineMode.active = false;
   });
 
+  test('is looked for in a browser that never hears of it', async t => {
+    connectAllBut({ offline: { offlineBridgeAvailable: () => false }, print: { openReceipt: () => null } });
+    const lines = [{ ...savedOrder().lines[0]!, quantity: 1 }];
+    const others = [savedOrder({ table_id: null }), savedOrder({ id: 505, lines, table_id: null })];
+    const sent = answerRequests(t, {
+      [NEW_ORDER]: () => Promise.reject(new TypeError('Failed to fetch')),
+      'GET /api/orders': { data: others.map(order => ({ ...order, create_time: Date.now() })) },
+    });
+    await submitOrder();
+    assert.deepEqual([state.cart, state.cashierSelectedOrderId, sent.length], [[], 505, 2]);
+  });
+
   test('adds to a bill once, also in a browser that never hears of it', async t => {
     connectAllBut({ offline: { offlineBridgeAvailable: () => false } });
     const bill = savedOrder();
