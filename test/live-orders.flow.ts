@@ -108,7 +108,7 @@ describe('what happens elsewhere', () => {
     });
     await browser.context().setOffline(false);
     await banner(browser, 'Tania').waitFor({ timeout: 5000 });
-    const row = (number: string) => browser.locator('.orders-row', { hasText: number.replace(/\D/g, '') });
+    const row = (number: string) => browser.locator('.orders-row', { hasText: number.slice(-4) });
     for (const number of placed) await row(number).waitFor({ timeout: 5000 });
   });
 

@@ -12,7 +12,7 @@ import { showOrderPushBanner } from '../alerts/order-banner';
 import { playOrderPushSound } from '../alerts/order-tones';
 import { showSystemOrderNotification } from '../alerts/system-notification';
 import { refreshPosFromLiveEvent } from './live-refresh';
-import { handleOutletSync } from './outlet-changes';
+import { handleOutletSync, isOwnChange } from './outlet-changes';
 import { scheduleQrInboxRefresh } from './qr-inbox';
 import { invalidatePosTransactionData } from './transaction-data';
 
@@ -57,10 +57,6 @@ export function handleOrderPush(event: OrderEvent): void {
     announce(event);
   }
   if (!isWaiting && document.visibilityState === 'visible') refreshOrderViews();
-}
-
-export function isOwnChange({ origin_device_id: origin }: OrderEvent): boolean {
-  return !!origin && origin === state.offlineMode.status?.deviceId;
 }
 
 function requestKey(event: OrderEvent): string | number | undefined {
