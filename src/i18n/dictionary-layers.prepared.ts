@@ -11,6 +11,7 @@ import existingBill from './texts/existing-bill.tsv';
 import fiveLanguages from './texts/five-languages.tsv';
 import floor from './texts/floor.tsv';
 import kitchenReprint from './texts/kitchen-reprint.tsv';
+import liveOrders from './texts/live-orders.tsv';
 import membership from './texts/membership.tsv';
 import menusAndCards from './texts/menus-and-cards.tsv';
 import notBuiltYet from './texts/not-built-yet.tsv';
@@ -42,5 +43,5 @@ export const latest = preparedTexts(cancelledOrders, menusAndCards, promotionsAn
 /** Under everything: these lists only add what the others lack. */
 export const fillingGaps = preparedTexts(
   ...[notBuiltYet, answers, payments, floor, savedWork, printing, selling, ticket, orders],
-  ...[customerCredit, kitchenReprint, checkout],
+  ...[customerCredit, kitchenReprint, checkout, liveOrders],
 );

@@ -1,7 +1,7 @@
 import { CLOSED } from '../../shared/closed-orders';
 import type { Order } from '../../shared/records';
 import { closeModal } from '../../shell/dialogs/dialogs';
-import { toast } from '../../shell/dialogs/notices';
+import { namedToast } from '../../shell/dialogs/notices';
 import { $ } from '../../shell/dom';
 import { noteOwner } from '../../shell/late-replies';
 import type { ApiError } from '../../shell/request/api-error';
@@ -49,7 +49,7 @@ function takeOver(bill: Order, byOthers: boolean): void {
   if (CLOSED.includes(bill.status) && isSame(state.cashierTableOrder, bill.id)) ticket.deselectBill();
   if (!byOthers || !showsOldBill(bill)) return;
   closeModal();
-  toast(`${bill.order_number} ${tr('changed on another register. The latest bill is now shown.')}`, 'error');
+  namedToast(`${bill.order_number} ${tr('changed on another register. The latest bill is now shown.')}`, 'error');
 }
 
 /** A payment that this register has just recorded is already part of what is shown. */
