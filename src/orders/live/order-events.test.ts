@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { describe, test } from 'node:test';
+import { afterEach, beforeEach, describe, mock, test } from 'node:test';
 import type { OrderEvent } from '../../shared/records';
 import { setOrderPushPreference } from '../../shell/alerts/order-alert-preferences';
 import { $ } from '../../shell/dom';
@@ -9,6 +9,9 @@ import { handleOrderPush, noticeOf } from './order-events';
 
 describe('an order that arrives', () => {
   useLiveRegister();
+  // Banners go by themselves, and views are drawn anew a little later.
+  beforeEach(() => mock.timers.enable({ apis: ['setTimeout'] }));
+  afterEach(() => mock.timers.reset());
   const event = (fields: Partial<OrderEvent> = {}): OrderEvent => ({
     ...{ event_type: 'order.created', store_id: 7, order_id: 5, order_number: 'SO-5', item_count: 2 },
     ...fields,
