@@ -45,7 +45,7 @@ export function replaceBill(bill: Order, formerId: number = bill.id): boolean {
 }
 
 /** A bill is closed: nothing more can be done with it, and what is on the ticket becomes another order. */
-export function forgetBill({ id }: Order, formerId: number = id): void {
+export function forgetBill({ id }: Pick<Order, 'id'>, formerId: number = id): void {
   const isSame = (other: number | null | undefined) => isBill(other, id) || isBill(other, formerId);
   if (isSame(state.cashierTableOrder?.id)) deselectBill();
   if (isSame(state.editingOrderId)) state.editingOrderId = null;
