@@ -70,4 +70,16 @@ describe('a payment on the Android register', () => {
     document.documentElement.removeAttribute('data-pos-bridge-host');
     assert.equal(cloudPaymentKey(order), null);
   });
+
+  test('in a browser is taken once, whatever became of the answer', async t => {
+    document.documentElement.removeAttribute('data-pos-bridge-host');
+    const part = { method_key: 'cash', amount: 6000, keep_change_as_tip: true } as PaymentRequest;
+    const payments = [{ id: 9, amount: 6500, cash_tip_amount: 500 }];
+    for (const answer of [refused(500, 'INTERNAL_ERROR'), () => Promise.reject(new TypeError('Failed to fetch'))]) {
+      const bill = { data: { ...order, update_time: 2000, paid_total: 6500, payments } };
+      const sent = answerRequests(t, { [PAY]: answer, [READ]: bill });
+      const reply = await confirmCloudPayment(order, part, form(), () => true);
+      assert.deepEqual([reply!.data.paid_total, sent.map(({ request }) => request)], [6500, [PAY, READ]]);
+    }
+  });
 });
