@@ -1,3 +1,6 @@
+import type { OnlineServicePage } from './backoffice/framework/classic/online-service';
+import type { DocumentsPage, StockPage } from './backoffice/framework/stock-workspaces';
+import type { TablesPage } from './backoffice/framework/store-operations';
 import type { POSBridge } from './bridge/android/pos-bridge';
 import type { Markup } from './shared/html';
 import type {
@@ -8,7 +11,6 @@ import type {
   LocalQuote,
   OfflineSnapshot,
   Order,
-  PosData,
   SalesType,
 } from './shared/records';
 
@@ -33,15 +35,23 @@ declare global {
   /* How the stream of new orders is connected: "live", "reconnecting" … */
   var NalvoOrderPushStatus: { status?: string } | undefined;
 
-  /* The register's operation screens. */
-  var NalvoPosOperations:
-    | {
-        closeShift(): Promise<void>;
-        /** Ends what a bill charges by time. */
-        timers(order: Order): void;
-        mount(view: { view: string; data: PosData | null; signal: AbortSignal | null }): void;
-      }
+  /* The back office's editor of extra fees, with its own words in each language. */
+  var NalvoFeeEditor: { copy(language: string): { on: string; off: string } } | undefined;
+
+  /* The back office's pages of ingredients, of stock documents, and of queue and blacklist. */
+  var NalvoIngredientWorkspace:
+    | { create(page: StockPage): { render(view: string, force: boolean): Promise<unknown> } }
     | undefined;
+  var NalvoTrackingDocuments:
+    | { create(page: DocumentsPage): { render(movement: 'in' | 'out' | 'opname', force: boolean): Promise<unknown> } }
+    | undefined;
+  var NalvoOnlineServiceSettings: { render(page: OnlineServicePage): Promise<unknown> } | undefined;
+
+  /* The back office's tables and areas. */
+  var NalvoTableManagement: { mount(page: TablesPage): Promise<unknown> } | undefined;
+
+  /* The inbox of customers' orders. */
+  var NalvoQrApprovals: { refresh(storeId: number): Promise<unknown> | undefined } | undefined;
 
   /* The back office's editor of multi-menus. */
   var NalvoMultiMenuEditor:

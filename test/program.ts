@@ -72,7 +72,8 @@ export function useProgram(options: Partial<SandboxOptions> = {}): Program {
   before(async () => {
     const collecting = seenTexts ? { merchantMark: MERCHANT_MARK } : {};
     program.sandbox = await startSandbox({ port: 0, dataFile: ':memory:', ...collecting, ...options });
-    browser = await chromium.launch({ executablePath: findChromium() });
+    // A file that takes too long is ended by this signal, and with it its browser; heard here, it would be ignored.
+    browser = await chromium.launch({ executablePath: findChromium(), handleSIGTERM: false });
   });
   after(async () => {
     await Promise.all(contexts.map(context => context.close()));

@@ -1,38 +1,6 @@
-import { buildSync } from 'esbuild';
 import type { Frame, Page } from 'playwright-core';
-import type * as offline from '../src/offline';
-import type * as print from '../src/print';
-import type * as registerCatalog from '../src/register/catalog';
-import type * as checkout from '../src/register/checkout';
-import type * as ticket from '../src/register/ticket';
-import type { api } from '../src/shell/request/request';
-import type { state } from '../src/shell/state';
+import { APP_WITH_OPERATIONS } from '../tools/testing/app-with-operations';
 import type { Program, Tablet } from './program';
-
-declare global {
-  /** The main page's operations, for tests of what has no screen. */
-  var operations: {
-    api: typeof api;
-    checkout: typeof checkout;
-    offline: typeof offline;
-    print: typeof print;
-    registerCatalog: typeof registerCatalog;
-    state: typeof state;
-    ticket: typeof ticket;
-  };
-}
-
-const MAIN_PAGE = `
-  import * as offline from './src/offline';
-  import * as print from './src/print';
-  import * as registerCatalog from './src/register/catalog';
-  import * as checkout from './src/register/checkout';
-  import * as ticket from './src/register/ticket';
-  import { api } from './src/shell/request/request';
-  import { state } from './src/shell/state';
-  globalThis.operations = { api, checkout, offline, print, registerCatalog, state, ticket };
-  import './src/shell/app.script';
-`;
 
 /** The tablet as it starts again, with the app that it had. */
 export async function restart(device: Page): Promise<Frame> {
@@ -44,12 +12,9 @@ export async function restart(device: Page): Promise<Frame> {
 
 /** Lets the main page's own script say more than the shipped one does. */
 export async function exposeOperations(device: Page): Promise<void> {
-  const stdin = { contents: MAIN_PAGE, resolveDir: '.' };
-  const { outputFiles } = buildSync({ stdin, bundle: true, write: false, format: 'iife', target: 'chrome84' });
-  const { text: body } = outputFiles[0]!;
   await device.route(
     ({ pathname }) => pathname === '/app.js',
-    route => route.fulfill({ body, contentType: 'text/javascript' }),
+    route => route.fulfill({ path: APP_WITH_OPERATIONS, contentType: 'text/javascript' }),
   );
 }
 

@@ -44,6 +44,7 @@ if (!/^[a-z-]+$/.test(command) || !existsSync(source)) stop(`There is no command
 if (!packagesInstalled()) install();
 
 const { build } = await import('esbuild');
+const { textFolder } = await import('./build/text-folder.mjs');
 const bundle = join(root, 'build/tools', `${command}.mjs`);
 try {
   await build({
@@ -51,6 +52,7 @@ try {
     outfile: bundle,
     bundle: true,
     loader: { '.tsv': 'text' },
+    plugins: [textFolder],
     platform: 'node',
     format: 'esm',
     packages: 'external',

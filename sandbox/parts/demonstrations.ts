@@ -13,6 +13,7 @@ import {
   showFieldError,
   stepperField,
   switchField,
+  switchPanel,
   textArea,
   textField,
 } from '../../src/shared/screen/fields';
@@ -86,6 +87,10 @@ function fields(): Markup {
     ]),
     switchField({ name: 'active', label: 'Active', on: true, hint: 'Shown where goods are received.' }),
     textArea({ name: 'notes', label: 'Notes', placeholder: 'Optional' }),
+    switchPanel(
+      { id: 'more-names', label: 'Additional languages', hint: 'Opens what belongs to it.', on: true, tr },
+      textField({ name: 'name_zh', label: 'Mandarin name', value: '加约咖啡', isName: true }),
+    ),
   ])}</div>`;
 }
 
@@ -93,7 +98,7 @@ export const demonstrations: Demonstration[] = [
   {
     name: 'fields',
     about:
-      'textField, moneyField, percentField, selectField, choiceField, stepperField, colourField, switchField, textArea; bindFields; readNumber; showFieldError.',
+      'textField, moneyField, amountField, percentField, selectField, choiceField, stepperField, colourField, switchField, switchPanel, textArea; bindFields; readNumber, amountIn; showFieldError.',
     show(host) {
       draw(host, html`<form>${raw(fields())}</form>`);
       bindFields(host);

@@ -32,6 +32,7 @@ const RESOURCES: Resource[] = [
   'usage',
   'stores',
   'users',
+  'provider_users',
   'roles',
   'settings',
   'features',

@@ -1,6 +1,13 @@
 import { entries, isMerchantColumn, labels, translate } from './backoffice-language';
 
-export const backofficeLanguage = { entries, labels, translate, isMerchantColumn };
+export const backofficeLanguage = {
+  get entries() {
+    return entries();
+  },
+  labels,
+  translate,
+  isMerchantColumn,
+};
 
 declare const module: { exports: unknown } | undefined;
 

@@ -1,6 +1,6 @@
 import { patternTranslator } from '../shared/text-patterns';
-import { readTextTable, textsIn } from '../shared/text-table';
-import labelList from './texts/backoffice-labels.tsv';
+import { whenUsed } from '../shared/when-used';
+import { id, zh } from './backoffice-labels.prepared';
 import patternList from './texts/backoffice-patterns.tsv';
 
 /** The back office's own wording, reviewed by people who keep books; it comes before the general dictionaries. */
@@ -8,14 +8,21 @@ import patternList from './texts/backoffice-patterns.tsv';
 type Language = 'id' | 'zh-CN';
 type Labels = Readonly<Record<string, string>>;
 
-const table = readTextTable(labelList);
+const indonesian = whenUsed((): Labels => JSON.parse(id));
+const chinese = whenUsed((): Labels => JSON.parse(zh));
 
-/** English, Indonesian, Chinese. */
-export const entries: readonly (readonly string[])[] = table.rows;
+/** Rows of English, Indonesian and Chinese. */
+export const entries = whenUsed((): readonly (readonly string[])[] =>
+  Object.entries(indonesian()).map(([english, text]) => [english, text, chinese()[english]!]),
+);
 
 export const labels: Readonly<Record<Language, Labels>> = {
-  id: Object.fromEntries(textsIn(table, 'id')),
-  'zh-CN': Object.fromEntries(textsIn(table, 'zh-CN')),
+  get id() {
+    return indonesian();
+  },
+  get 'zh-CN'() {
+    return chinese();
+  },
 };
 
 const patterns = { id: patternTranslator(patternList, 'id'), 'zh-CN': patternTranslator(patternList, 'zh-CN') };

@@ -1,9 +1,9 @@
-import { readTextTable, textsIn } from '../shared/text-table';
-import indonesian from './texts/indonesian.tsv';
+import { publishWhenUsed } from '../shared/when-used';
+import { id } from './indonesian.prepared';
 
 declare global {
   /** Indonesian texts by their English ones. */
   var ZavPOSIndonesian: Readonly<Record<string, string>> | undefined;
 }
 
-globalThis.ZavPOSIndonesian = Object.freeze(Object.fromEntries(textsIn(readTextTable(indonesian), 'id')));
+publishWhenUsed('ZavPOSIndonesian', () => Object.freeze(JSON.parse(id)));

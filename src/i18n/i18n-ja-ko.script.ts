@@ -1,5 +1,5 @@
-import { readTextTable, textsIn } from '../shared/text-table';
-import koreanAndJapanese from './texts/korean-japanese.tsv';
+import { publishWhenUsed } from '../shared/when-used';
+import { ja, ko } from './korean-japanese.prepared';
 
 declare global {
   /** Korean and Japanese texts by their English ones. */
@@ -7,6 +7,5 @@ declare global {
   var ZavPOSJapanese: Readonly<Record<string, string>> | undefined;
 }
 
-const table = readTextTable(koreanAndJapanese);
-globalThis.ZavPOSKorean = Object.freeze(Object.fromEntries(textsIn(table, 'ko')));
-globalThis.ZavPOSJapanese = Object.freeze(Object.fromEntries(textsIn(table, 'ja')));
+publishWhenUsed('ZavPOSKorean', () => Object.freeze(JSON.parse(ko)));
+publishWhenUsed('ZavPOSJapanese', () => Object.freeze(JSON.parse(ja)));

@@ -1,7 +1,7 @@
 import { SWITCHER, syncSwitchers } from './language-switchers';
 import { LOCALES, normalizeLanguage } from './languages';
 import { observePage, translateNode } from './page-translation';
-import { changeLanguage, language, loadTranslations, storeLanguage, t } from './translation';
+import { changeLanguage, language, startInStoredLanguage, storeLanguage, t } from './translation';
 
 /** Shows the page in the current language: the body, or what stands below `root`. */
 function apply(root: Element | null = document.body): void {
@@ -56,9 +56,9 @@ export const translation = {
   setLanguage,
 };
 
-/** Reads the texts, and translates the page from the end of its parsing on. */
+/** Translates the page from the end of its parsing on. */
 export function startTranslation(): void {
-  loadTranslations();
+  startInStoredLanguage();
   document.addEventListener('change', event => {
     const switcher = event.target as HTMLSelectElement;
     if (switcher.matches?.(SWITCHER)) setLanguage(switcher.value);

@@ -1,25 +1,23 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, test } from 'node:test';
 import * as backofficeLanguage from './backoffice-language';
-import { buildDictionaries, type Dictionaries } from './dictionary-layers';
+import { readDictionary } from './dictionary';
 import type { Language } from './languages';
 import { translateText } from './pattern-translator';
 
 type Case = [english: string, text: string];
 
 describe('translating one text', () => {
-  let dictionaries: Dictionaries;
   before(async () => {
     await import('./i18n-id.script');
     await import('./i18n-ja-ko.script');
-    dictionaries = buildDictionaries();
   });
   after(() => {
     globalThis.ZavPOSIndonesian = globalThis.ZavPOSKorean = globalThis.ZavPOSJapanese = undefined;
   });
 
   function inLanguage(language: Language, reviewed?: typeof backofficeLanguage): (text: string) => string {
-    const texts = language === 'en' ? new Map<string, string>() : dictionaries[language];
+    const texts = language === 'en' ? new Map<string, string>() : readDictionary(language);
     const t = (text: string): string => translateText(text, { language, texts, reviewed, t });
     return t;
   }

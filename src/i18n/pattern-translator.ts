@@ -1,5 +1,6 @@
 import { type PatternTranslator, patternTranslator } from '../shared/text-patterns';
 import { TRANSLATED, type Translated } from '../shared/text-table';
+import type { Dictionary } from './dictionary';
 import type { Language } from './languages';
 import patternList from './texts/patterns.tsv';
 
@@ -11,7 +12,7 @@ interface ReviewedLabels {
 export interface Translator {
   language: Language;
   /** The dictionary of the language, empty for English. */
-  texts: ReadonlyMap<string, string>;
+  texts: Dictionary;
   /** The back office's own wording, where the page uses it. */
   reviewed?: ReviewedLabels | undefined;
   /** One part of a text by itself. */

@@ -1,23 +1,24 @@
-import { buildDictionaries, type Dictionaries } from './dictionary-layers';
+import type { Translated } from '../shared/text-table';
+import { type Dictionary, readDictionary } from './dictionary';
 import { isPosSurface, type Language, normalizeLanguage } from './languages';
 import { translateText } from './pattern-translator';
 
 const STORED_LANGUAGE = 'zavpos_language';
 const CACHED_TEXTS = 2000;
 const KNOWN_SOURCES = 10_000;
-const NO_TEXTS: ReadonlyMap<string, string> = new Map();
+const NO_TEXTS: Dictionary = new Map<string, string>();
 
 let current: Language = 'en';
-let dictionaries: Dictionaries;
+const dictionaries = new Map<Translated, Dictionary>();
 /** By surface and English text. */
 const translationCache = new Map<string, string>();
 /** Which English text a translated one comes from, in whatever language it was shown. */
 const translatedSources = new Map<string, string>();
 
-/** Takes up the stored language, Indonesian at first, and reads the lists of texts. */
-export function loadTranslations(): void {
+/** Takes up the stored language, Indonesian at first; its texts are read with the first one that is asked for. */
+export function startInStoredLanguage(): void {
   current = normalizeLanguage(storedLanguage() ?? 'id');
-  dictionaries = buildDictionaries();
+  dictionaries.clear();
   translationCache.clear();
   translatedSources.clear();
 }
@@ -68,7 +69,7 @@ export function translated(source: string, onRegister: boolean): string {
   if (text === undefined) {
     text = translateText(source, {
       language: current,
-      texts: current === 'en' ? NO_TEXTS : dictionaries[current],
+      texts: dictionary(),
       reviewed: onRegister ? undefined : globalThis.NalvoBackofficeLanguage,
       t,
     });
@@ -85,7 +86,18 @@ export function sourceOf(text: string): string {
 
 /** "Topping" is Indonesian for "Toppings", and English too: such a text must not turn into another one. */
 function isEnglishSource(text: string): boolean {
-  return dictionaries.id.has(text);
+  return dictionary().has(text);
+}
+
+/** The texts of the current language. Those of the others aren't read before somebody chooses them. */
+function dictionary(): Dictionary {
+  if (current === 'en') return NO_TEXTS;
+  let texts = dictionaries.get(current);
+  if (!texts) {
+    texts = readDictionary(current);
+    dictionaries.set(current, texts);
+  }
+  return texts;
 }
 
 /** Keeps the newest entries; a known key keeps its place. */

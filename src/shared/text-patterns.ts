@@ -1,4 +1,5 @@
-import { readTextTable, type Translated, textsIn } from './text-table';
+import { type Translated, textsIn } from './text-table';
+import { whenUsed } from './when-used';
 
 /**
  * Texts that screens put together from fixed words, numbers and names, such as "{n} orders", with their translations
@@ -20,7 +21,7 @@ const PARTS: Readonly<Record<string, string>> = {
 interface Pattern {
   /** The longest piece that is always there: a quick look before the slow one. */
   fixed: string;
-  whole: RegExp;
+  whole: () => RegExp;
   translation: string;
 }
 
@@ -35,12 +36,18 @@ export type PatternTranslator = (text: string, translator: Translator) => string
 
 /** Translates by the first pattern of the list that fits the whole text. */
 export function patternTranslator(list: string, language: Translated): PatternTranslator {
-  const patterns = textsIn(readTextTable(list), language).map(
-    ([english, translation]): Pattern => ({ fixed: fixedPiece(english), whole: wholeText(english), translation }),
+  const patterns = whenUsed(() =>
+    textsIn(list, language).map(
+      ([english, translation]): Pattern => ({
+        fixed: fixedPiece(english),
+        whole: whenUsed(() => wholeText(english)),
+        translation,
+      }),
+    ),
   );
   return (text, translator) => {
-    for (const { fixed, whole, translation } of patterns) {
-      const parts = text.includes(fixed) ? whole.exec(text)?.groups : undefined;
+    for (const { fixed, whole, translation } of patterns()) {
+      const parts = text.includes(fixed) ? whole().exec(text)?.groups : undefined;
       if (parts && (!parts['known'] || translator.knows?.(parts['known'])))
         return compose(translation, parts, translator);
     }

@@ -246,9 +246,18 @@ interface BackofficeState {
   catalogSelectedItemIds: Set<number>;
   catalogFilters: Record<string, Record<string, string>>;
   inventoryScope?: string;
-  operationsTableFilters?: unknown;
+  operationsTableFilters?: TableFilters;
   trackingStockFilters?: unknown;
   backofficeAttendanceDate?: string;
+}
+
+/** Which tables the back office shows, of the outlet that these were chosen for. */
+export interface TableFilters {
+  storeId: number | null;
+  /** Empty for all, "ungrouped", or an area's id. */
+  group: string;
+  query: string;
+  type: string;
 }
 
 /** backoffice/reports */

@@ -1,4 +1,5 @@
 import { build, type Metafile } from 'esbuild';
+import { preparedValues } from './prepared-values';
 
 /** The oldest web view that the register runs in. */
 export const BROWSER_TARGET = 'chrome84';
@@ -15,6 +16,7 @@ export async function buildScripts(entries: Map<string, string>, outdir: string)
     target: BROWSER_TARGET,
     charset: 'utf8',
     loader: { '.tsv': 'text' },
+    plugins: [preparedValues],
     minify: true,
     legalComments: 'none',
     metafile: true,

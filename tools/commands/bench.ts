@@ -6,12 +6,13 @@ import { startSandbox } from '../../sandbox/server';
 import { type Bench, type Measure, type Measurement, provideFrameDrawn } from '../../test/bench/measurement';
 import { buildPackage } from '../build/build-package';
 import { filesBelow } from '../build/source-files';
+import { buildAppWithOperations } from '../testing/app-with-operations';
 import { bundleTests } from '../testing/bundle-tests';
 import { findChromium } from '../testing/chromium';
 
 /** Measures the built program in a slowed browser and prints the figures; it judges nothing. */
 export default async function bench([filter = '']: string[]): Promise<void> {
-  await buildPackage();
+  await Promise.all([buildPackage(), buildAppWithOperations()]);
   const files = filesBelow('test/bench').filter(file => file.endsWith('.bench.ts') && file.includes(filter));
   if (!files.length) throw new Error(`There is no measurement named "${filter}" in test/bench.`);
   const measures = await Promise.all(

@@ -29,14 +29,14 @@ export default async function pinyinTable(): Promise<void> {
   const lines = [...rows]
     .sort(([a], [b]) => (a < b ? -1 : 1))
     .map(([name, row]) => `  ${name}: '${[...row].join('')}',`);
-  writeFileSync(FILE, `${HEAD}${lines.join('\n')}\n};\n`);
+  writeFileSync(FILE, `${HEAD}${lines.join('\n')}\n});\n`);
   console.log(`Wrote ${rows.size} syllables to ${FILE}.`);
 }
 
 const HEAD = `// Made by "node tools/run.mjs pinyin-table"; change the table there.
 
 /** Simplified characters by toneless syllable ("ü" is "v"), in the order in which the keyboard offers them. */
-export const pinyinCharacters: Readonly<Record<string, string>> = {
+export const pinyinCharacters = (): Readonly<Record<string, string>> => ({
 `;
 
 /** In the order of their codes: the common ones by reading, then the others by radical. */

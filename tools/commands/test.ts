@@ -4,8 +4,11 @@ import { availableParallelism } from 'node:os';
 import { resolve } from 'node:path';
 import { buildPackage } from '../build/build-package';
 import { filesBelow } from '../build/source-files';
+import { buildAppWithOperations } from '../testing/app-with-operations';
 import { bundleTests } from '../testing/bundle-tests';
 import { findChromium } from '../testing/chromium';
+import { breachesOfSending } from '../testing/plain-changes';
+import { longestFirst, runTests, shares } from '../testing/run-tests';
 import { breachesOfSourceRules } from '../testing/source-rules';
 import { breachesOfStateOwners } from '../testing/state-owners';
 import { faultsInTexts } from '../texts/text-faults';
@@ -13,48 +16,56 @@ import { faultsInTexts } from '../texts/text-faults';
 const STEPS = ['types', 'style', 'unit', 'flows'] as const;
 type Step = (typeof STEPS)[number];
 
+/** A flow keeps a browser and a service busy, now one and now the other. */
+const AT_ONCE = Math.max(1, Math.floor(availableParallelism() * 0.75));
+const UNIT_PROCESSES = Math.min(4, AT_ONCE);
+
 /** `npm test` runs every step; `npm test -- unit cart` only that step, in files whose path holds "cart". */
 export default async function test([step, filter = '']: string[]): Promise<void> {
   if (step && !STEPS.includes(step as Step))
     throw new Error(`"${step}" is no step of the tests. Choose one of: ${STEPS.join(', ')}.`);
   const wanted = (name: Step) => !step || step === name;
 
-  const checks: Promise<void>[] = [];
-  if (wanted('types')) checks.push(run('types', 'node_modules/.bin/tsc', []));
-  if (wanted('style')) checks.push(style());
-  if (wanted('flows')) checks.push(buildPackage().then(() => undefined));
-  await settle(checks);
-  if (wanted('unit')) await unitTests(filter);
-  if (wanted('flows')) await browserFlows(filter);
+  const steps: Promise<void>[] = [];
+  if (wanted('types')) steps.push(check('types', 'node_modules/.bin/tsc', []));
+  if (wanted('style')) steps.push(style());
+  if (wanted('unit') || wanted('flows')) {
+    const prepared = [wanted('unit') ? unitTests(filter) : [], wanted('flows') ? browserFlows(filter) : []];
+    steps.push(Promise.all(prepared).then(files => runTests(files.flat(), AT_ONCE)));
+  }
+  // Whoever looks at the end finds what went wrong there, however much the tests had to say.
+  const failures = (await Promise.allSettled(steps)).flatMap(outcome =>
+    outcome.status === 'rejected' ? [(outcome.reason as Error).message] : [],
+  );
+  if (failures.length) throw new Error(`\n${failures.join('\n\n')}`);
 }
 
 async function style(): Promise<void> {
-  const breaches = [...breachesOfSourceRules(), ...breachesOfStateOwners(), ...faultsInTexts()];
+  const breaches = [...breachesOfSourceRules(), ...breachesOfStateOwners(), ...breachesOfSending(), ...faultsInTexts()];
   if (breaches.length) throw new Error(breaches.join('\n'));
-  await run('style', 'node_modules/.bin/biome', ['check', '--error-on-warnings', '.']);
+  await check('style', 'node_modules/.bin/biome', ['check', '--error-on-warnings', '.']);
 }
 
-/** One process runs them all: starting one for each file would take longer than the tests. */
-async function unitTests(filter: string): Promise<void> {
+/** A few processes run them all: starting one for each file would take longer than the tests. */
+async function unitTests(filter: string): Promise<string[]> {
   const files = ['src', 'sandbox', 'tools'].flatMap(filesBelow).filter(file => file.endsWith('.test.ts'));
   const bundles = await bundleTests(matching(files, filter, 'unit test'), 'build/unit');
-  const all = 'build/unit/all.mjs';
-  writeFileSync(all, bundles.map(file => `import ${JSON.stringify(resolve(file))};\n`).join(''));
-  await run('unit tests', process.execPath, ['--enable-source-maps', '--test-reporter=spec', all]);
+  return shares(bundles, UNIT_PROCESSES).map((share, index) => {
+    const file = `build/unit/share-${index + 1}.mjs`;
+    writeFileSync(file, share.map(bundle => `import ${JSON.stringify(resolve(bundle))};\n`).join(''));
+    return file;
+  });
 }
 
-async function browserFlows(filter: string): Promise<void> {
-  const files = filesBelow('test').filter(file => file.endsWith('.flow.ts'));
-  const bundles = await bundleTests(matching(files, filter, 'browser flow'), 'build/flows');
-  const atOnce = Math.max(1, Math.min(4, Math.floor(availableParallelism() / 2)));
-  const options = [
-    '--enable-source-maps',
-    '--test',
-    `--test-concurrency=${atOnce}`,
-    '--test-timeout=300000',
-    '--test-reporter=spec',
-  ];
-  await run('browser flows', process.execPath, [...options, ...bundles], { KUVO_CHROMIUM: findChromium() });
+async function browserFlows(filter: string): Promise<string[]> {
+  const files = matching(
+    filesBelow('test').filter(file => file.endsWith('.flow.ts')),
+    filter,
+    'browser flow',
+  );
+  process.env.KUVO_CHROMIUM = findChromium();
+  const [bundles] = await Promise.all([bundleTests(files, 'build/flows'), buildPackage(), buildAppWithOperations()]);
+  return longestFirst(bundles);
 }
 
 function matching(files: string[], filter: string, kind: string): string[] {
@@ -63,19 +74,13 @@ function matching(files: string[], filter: string, kind: string): string[] {
   return found;
 }
 
-async function settle(checks: Promise<void>[]): Promise<void> {
-  const failures = (await Promise.allSettled(checks)).flatMap(check =>
-    check.status === 'rejected' ? [(check.reason as Error).message] : [],
-  );
-  if (failures.length) throw new Error(failures.join('\n'));
-}
-
-function run(what: string, program: string, options: string[], env: Record<string, string> = {}): Promise<void> {
+/** Runs a program that says nothing as long as all is well. */
+function check(what: string, program: string, options: string[]): Promise<void> {
   return new Promise((done, fail) => {
-    const child = spawn(program, options, { stdio: 'inherit', env: { ...process.env, ...env } });
+    const child = spawn(program, options, { stdio: ['ignore', 'pipe', 'pipe'] });
+    let said = '';
+    for (const output of [child.stdout, child.stderr]) output.setEncoding('utf8').on('data', text => (said += text));
     child.on('error', fail);
-    child.on('exit', code =>
-      code === 0 ? done() : fail(new Error(`The ${what} found faults; they are listed above.`)),
-    );
+    child.on('close', code => (code === 0 ? done() : fail(new Error(`${said}The ${what} found faults.`))));
   });
 }

@@ -21,12 +21,12 @@ describe('checking the lists of texts', () => {
 
   test('finds a text that two lists say differently', () => {
     const lists = {
-      'floor.tsv': 'Save\tSimpan\t保存',
+      'screens/floor.tsv': 'Save\tSimpan\t保存',
       'main.tsv': 'Save\tSimpan\t储存',
       'patterns.tsv': 'Save\tS\t存',
     };
     const faults = unseenTexts(new Map(Object.entries(lists).map(([file, row]) => [file, list(row)])));
-    assert.deepEqual(faults, ['floor.tsv: "Save" is "储存" in main.tsv; say it in one place']);
+    assert.deepEqual(faults, ['screens/floor.tsv: "Save" is "储存" in main.tsv; say it in one place']);
   });
 
   test('leaves alone what is right', () => {

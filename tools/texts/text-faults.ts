@@ -1,11 +1,11 @@
 import { readFileSync } from 'node:fs';
-import { readTextTable, TRANSLATED, textsIn } from '../../src/shared/text-table';
+import { TRANSLATED, textsIn } from '../../src/shared/text-table';
 import { filesBelow } from '../build/source-files';
 
 const LISTS = 'src/i18n/texts';
 
 /** Lists that only add what the others lack: a text that says something else there is never seen. */
-const ADDING = /(?:^|\/)(answers|floor|not-built-yet|orders|payments|printing|saved-work|selling|ticket)\.tsv$/;
+const ADDING = /(^|\/)screens\//;
 /** Lists that have their own place on the screen. */
 const APART = /(backoffice-labels|patterns|print-tasks)\.tsv$/;
 
@@ -29,14 +29,12 @@ export function faultsInTexts(): string[] {
 
 /** Texts that another list already says in other words, by the name of their list. */
 export function unseenTexts(lists: ReadonlyMap<string, string>): string[] {
-  const tables = [...lists]
-    .filter(([file]) => !APART.test(file))
-    .map(([file, list]) => ({ file, table: readTextTable(list) }));
+  const general = [...lists].filter(([file]) => !APART.test(file));
   return TRANSLATED.flatMap(language => {
     const said = new Map<string, { file: string; text: string }>();
-    const inOrder = tables.toSorted((a, b) => Number(ADDING.test(a.file)) - Number(ADDING.test(b.file)));
-    return inOrder.flatMap(({ file, table }) =>
-      textsIn(table, language).flatMap(([english, text]) => {
+    const inOrder = general.toSorted(([a], [b]) => Number(ADDING.test(a)) - Number(ADDING.test(b)));
+    return inOrder.flatMap(([file, list]) =>
+      textsIn(list, language).flatMap(([english, text]) => {
         const other = said.get(english);
         if (!other || !ADDING.test(file)) said.set(english, { file, text });
         const isUnseen = other && ADDING.test(file) && other.text !== text;

@@ -1,19 +1,25 @@
 import '../../src/i18n/i18n-id.script';
 import '../../src/i18n/i18n-ja-ko.script';
 import { labels } from '../../src/i18n/backoffice-language';
-import { buildDictionaries } from '../../src/i18n/dictionary-layers';
+import { dictionaryLayers } from '../../src/i18n/dictionary';
 import { translateText } from '../../src/i18n/pattern-translator';
 import patterns from '../../src/i18n/texts/patterns.tsv';
 import printTasks from '../../src/i18n/texts/print-tasks.tsv';
-import { readTextTable, TRANSLATED, type Translated, textsIn } from '../../src/shared/text-table';
+import { TRANSLATED, type Translated, textsIn } from '../../src/shared/text-table';
 import { VALUE } from './source-texts';
 
-const dictionaries = buildDictionaries();
+const dictionaries = Object.fromEntries(
+  TRANSLATED.map(language => [
+    language,
+    new Map(
+      dictionaryLayers(language)
+        .toReversed()
+        .flatMap(Object.entries<string>),
+    ),
+  ]),
+) as Record<Translated, Map<string, string>>;
 /** What some screens say in words of their own. */
-const ownWords = new Set([
-  ...Object.keys(labels.id),
-  ...textsIn(readTextTable(printTasks), 'id').map(([text]) => text),
-]);
+const ownWords = new Set([...Object.keys(labels.id), ...textsIn(printTasks, 'id').map(([text]) => text)]);
 
 /** The English screens say some words in Indonesian. */
 const indonesianTexts = new Set(dictionaries.id.values());
@@ -25,7 +31,7 @@ const SAMPLES = ['7', 'Rp7', 'Wombat', 'SO-7', 'kitchen'];
 const patternWords = new Map(
   TRANSLATED.map(language => [
     language,
-    textsIn(readTextTable(patterns), language).map(([english]) => english.replace(/\{[^}]*\}|[[\]]/g, '')),
+    textsIn(patterns, language).map(([english]) => english.replace(/\{[^}]*\}|[[\]]/g, '')),
   ]),
 );
 

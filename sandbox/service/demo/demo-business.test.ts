@@ -19,6 +19,7 @@ const sources: Record<string, string> = {
   variant_ids: 'variants',
   shared_variant_id: 'shared-variants',
   topping_id: 'toppings',
+  unit_id: 'units',
   fee_id: 'fees',
   fee_ids: 'fees',
   sales_type_id: 'sales-types',
@@ -108,4 +109,5 @@ describe('the demo business', () => {
   });
 });
 
-const categoriesOf = (list: string): string => (list.includes('topping') ? 'topping-categories' : 'categories');
+const categoriesOf = (list: string): string =>
+  list === 'ingredients' ? 'ingredient-categories' : list.includes('topping') ? 'topping-categories' : 'categories';

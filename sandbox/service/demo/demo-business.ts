@@ -2,7 +2,7 @@ import type { Member } from '../../../src/shared/records';
 import { catalogOf, sharedVariants, toppingCategoriesOf } from './catalog';
 import { floorOf } from './floor';
 import { manyProducts } from './many-products';
-import { bookshop, bookshopMember, cardLevels, cardTypes, membership, pointRules, topupPlans } from './members';
+import { bookshop, bookshopMember, cardLevels, cardTypes, membership, pointRules, tiers, topupPlans } from './members';
 import { moreRows, type OutletStory } from './more-rows';
 import { coupons, promotionsOf, vouchers } from './offers';
 import { ordersOf } from './orders';
@@ -66,6 +66,7 @@ export function demoBusiness({ items = 0, now = Date.now() }: { items?: number; 
     tables: {
       'member-cards': inCompany(Object.values(cardTypes)),
       'member-card-levels': cardLevels,
+      'member-levels': tiers,
       'member-topup-plans': topupPlans,
       'member-points-settings': [{ id: company.id, company_id: company.id, rules: pointRules }],
       'wallet-transactions': people.walletTransactions,

@@ -3,6 +3,7 @@ import type {
   MemberCardAccount,
   MemberCardLevel,
   MemberCardType,
+  MemberTier,
   PointRules,
   PointTransaction,
   TopupPlan,
@@ -100,6 +101,13 @@ const level = (id: number, name: string, type: CardName, planId: number, point_m
   }) satisfies MemberCardLevel & Row;
 
 export const cardLevels = [level(1, 'Sahabat', 'nusantara', 3, 1.5), level(2, 'Keluarga', 'emas', 4, 2)];
+
+/** The older tiers, which members reach by what they spend. */
+export const tiers = [
+  { id: 1, company_id: company.id, name: 'Perunggu', minimum_spend: 500_000, point_multiplier: 1 },
+  { id: 2, company_id: company.id, name: 'Perak', minimum_spend: 2_500_000, point_multiplier: 1.25 },
+  { id: 3, company_id: company.id, name: 'Emas', minimum_spend: 7_500_000, point_multiplier: 1.5 },
+] satisfies (MemberTier & Row)[];
 
 interface Guest {
   name: string;

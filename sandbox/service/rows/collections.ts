@@ -4,13 +4,14 @@ import type { Resource } from '../../../src/shared/records';
 import { companyFor, requireRight, requireStore } from '../access';
 import type { Account } from '../accounts';
 import type { Row } from '../demo/demo-business';
-import { deviceWorkOf, rememberMade, serviceId } from '../device-work';
+import { noteMade, serviceId } from '../device-work';
 import { bodyFields } from '../request-body';
 import { newRoutes, type RequestContext, type Routes, type Service } from '../service';
 import { notFound, ServiceError } from '../service-error';
 import type { Listing } from '../store/record-filter';
 import type { Fields } from '../store/records';
 import { requireVersion } from './versions';
+import { type WorkbookColumns, workbookFile } from './workbook';
 
 /** A kind of record that people list, make, change and delete: at /api/resources/TYPE, and at an address of its own. */
 export interface Collection {
@@ -35,6 +36,10 @@ export interface Collection {
   written?: (write: Write) => void;
   /** What a list's reply holds beside its rows. */
   beside?: (service: Service, account: Account) => Fields;
+  /** What readers see of rows besides what is kept, such as names and counts. */
+  shown?: (service: Service, rows: Row[]) => Row[];
+  /** Offers the rows that hold the text `q` as a workbook, below its addresses at "/export". */
+  workbook?: WorkbookColumns;
 }
 
 export interface Write {
@@ -50,7 +55,9 @@ type Call = Context<RequestContext>;
 
 export function collectionRoutes(service: Service, type: string, collection: Collection): Routes {
   const { records } = service;
-  const { path, right, readable, publicId, initial, written, beside } = collection;
+  const { path, right, readable, publicId, initial, written, beside, workbook } = collection;
+  const shown = (rows: Row[]) => collection.shown?.(service, rows) ?? rows;
+  const one = (row: Row | undefined) => row && shown([row])[0];
   const paths = [...new Set([`/api/resources/${type}`, path ?? []].flat())];
   const rowPaths = paths.map(address => `${address}/:id{-?\\d+}`);
   const requireRead = (account: Account) => readable || requireRight(account, right, 'read');
@@ -62,36 +69,49 @@ export function collectionRoutes(service: Service, type: string, collection: Col
       return done.row && records.get(type, done.row.id);
     });
 
-  return newRoutes()
+  const routes = newRoutes();
+  if (workbook)
+    routes.on(
+      'GET',
+      paths.map(address => `${address}/export`),
+      c => {
+        requireRead(c.var.account);
+        const { q = '', store_id = '' } = c.req.query();
+        const rows = shown(records.list(type, listingOf(c.var.account, type, collection, { store_id })));
+        const words = q.toLowerCase();
+        const found = rows.filter(row => JSON.stringify(row).toLowerCase().includes(words));
+        return workbookFile(`kuvo-pos-${type}.xlsx`, workbook, found);
+      },
+    );
+  return routes
     .on('GET', paths, c => {
       const { account } = c.var;
       requireRead(account);
       const { page, page_size, ...query } = c.req.query();
       const listing = listingOf(account, type, collection, query);
-      const rows = page_size ? pageOf(service, type, listing, page, page_size) : { data: records.list(type, listing) };
-      const reply = { ...rows, ...beside?.(service, account) };
+      const { data, ...meta } = page_size
+        ? pageOf(service, type, listing, page, page_size)
+        : { data: records.list(type, listing) };
+      const reply = { data: shown(data), ...meta, ...beside?.(service, account) };
       return collection.revalidated && c.req.header('X-POS-Catalog-Revalidate') ? revalidated(c, reply) : c.json(reply);
     })
     .on('GET', rowPaths, c => {
       requireRead(c.var.account);
-      return c.json({ data: ownRow(service, c, type) });
+      return c.json({ data: one(ownRow(service, c, type)) });
     })
     .on('POST', paths, async c => {
       const { account } = c.var;
       requireRight(account, right, 'create');
       const fields = storedFields(account, collection, await bodyFields(c));
-      for (const name of collection.required ?? [])
-        if (fields[name] === undefined || fields[name] === null || fields[name] === '')
-          throw new ServiceError(422, 'MISSING_FIELD', `Fill in "${name.replaceAll('_', ' ')}".`);
+      requireFields(collection.required, fields);
       const company_id = companyFor(account, c.req.query('company_id') ?? fields.company_id);
       const store_id = requireStore(account, fields.store_id ?? c.req.header('X-Nalvo-Offline-Store-Id')) ?? null;
       const named = publicId ? { public_id: randomUUID() } : {};
       const data = write(c, () => ({
         row: records.create(type, { ...initial, ...fields, ...named, company_id, store_id }),
       }))!;
-      const work = deviceWorkOf(c);
-      if (work) rememberMade(service, type, work.deviceId, work.capturedAt, data.id);
-      return c.json({ data }, 201);
+      noteMade(service, c, type, data.id);
+      return c.json({ data: one(data) }, 201);
     })
     .on('PATCH', rowPaths, async c => {
       requireRight(c.var.account, right, 'update');
@@ -99,7 +119,11 @@ export function collectionRoutes(service: Service, type: string, collection: Col
       const before = ownRow(service, c, type);
       requireVersion(before, body.expected_update_time);
       const { company_id: _kept, ...fields } = storedFields(c.var.account, collection, body);
-      return c.json({ data: write(c, () => ({ row: records.change(type, before, fields), before })) });
+      requireFields(
+        collection.required?.filter(name => name in fields),
+        fields,
+      );
+      return c.json({ data: one(write(c, () => ({ row: records.change(type, before, fields), before }))) });
     })
     .on('DELETE', rowPaths, c => {
       requireRight(c.var.account, right, 'delete');
@@ -111,6 +135,11 @@ export function collectionRoutes(service: Service, type: string, collection: Col
       });
       return c.body(null, 204);
     });
+}
+
+function requireFields(required: string[] = [], fields: Fields): void {
+  const missing = required.find(name => String(fields[name] ?? '').trim() === '');
+  if (missing) throw new ServiceError(422, 'MISSING_FIELD', `Fill in "${missing.replaceAll('_', ' ')}".`);
 }
 
 /** Rows of the person's own company, and of the outlets that they work in. */
@@ -128,7 +157,13 @@ function listingOf(account: Account, type: string, { parent }: Collection, query
   };
 }
 
-function pageOf({ records }: Service, type: string, listing: Listing, page = '1', size: string): object {
+function pageOf(
+  { records }: Service,
+  type: string,
+  listing: Listing,
+  page = '1',
+  size: string,
+): ReturnType<Service['records']['page']> {
   if (![page, size].every(number => Number.isInteger(Number(number)) && Number(number) > 0))
     throw new ServiceError(400, 'INVALID_PAGINATION', 'The page and its size must be whole numbers above 0.');
   return records.page(type, listing, Number(page), Number(size));

@@ -1,5 +1,5 @@
 import type { DemoBusiness, DemoUser, Row } from '../demo/demo-business';
-import { hashSecret } from '../secrets';
+import { hashSecret, OPEN_SECRET_COST } from '../secrets';
 import type { Records } from './records';
 
 /** Adds what the data file doesn't hold yet of the demo business; what people changed stays as it is. */
@@ -24,6 +24,10 @@ export async function importBusiness(records: Records, business: DemoBusiness): 
 }
 
 async function withHashes({ password, pos_pin, demo_title: _title, ...user }: DemoUser): Promise<Row> {
-  const pos_pin_hash = pos_pin === undefined ? null : await hashSecret(pos_pin);
-  return { ...user, password_hash: await hashSecret(password), pos_pin_hash };
+  const hash = (secret: string) => hashSecret(secret, OPEN_SECRET_COST);
+  return {
+    ...user,
+    password_hash: await hash(password),
+    pos_pin_hash: pos_pin === undefined ? null : await hash(pos_pin),
+  };
 }

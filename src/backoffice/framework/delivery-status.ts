@@ -1,6 +1,6 @@
 import { withButtonOff } from '../../shell/dialogs/busy-button';
 import { save } from '../../shell/request/save';
-import { renderOperations } from './pending';
+import { renderOperations } from './store-operations';
 
 /** Says how far a delivery is. */
 export function setDeliveryStatus(id: number, status: string, button: HTMLButtonElement): Promise<void> {

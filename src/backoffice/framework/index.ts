@@ -1,24 +1,53 @@
 export { providerCompanyList, providerUserList, userList } from './account-lists';
 export { type ChartEntry, chartPalette, chartSeries, countEntries, type SeriesRow } from './chart-series';
+export { classicSettings, saveClassicSetting, saveSetting, settingToggle } from './classic/classic-settings';
+export { classicHead, renderClassic } from './classic/classic-views';
+export { deleteFeature, openFeatureModal } from './classic/feature-pages';
+export { featureRecords } from './classic/feature-records';
 export { type DashboardRender, dashboardRenderCurrent, dashboardStatisticsAllowed } from './dashboard-guard';
 export { setDeliveryStatus } from './delivery-status';
-export { loadResourceEditorModule } from './module-loader';
-export { empty, insightGrid, pageHead, renderNoStore, statusBadge } from './page-helpers';
+export { deleteResource } from './editor/resource-delete';
+export { openResourceModal } from './editor/resource-editor';
+export { copyValue } from './helpers/copy-value';
 export {
-  deleteFeature,
-  deleteResource,
+  couponBenefit,
+  couponRows,
+  promotionChannelLabel,
+  promotionDateInput,
+  promotionDayChoices,
+  promotionSelectionLabel,
+  promotionValidityTimestamp,
+} from './helpers/offer-texts';
+export {
+  apiKeyStatus,
+  deliveryRowId,
+  openApiScopeCopy,
+  operationReasonCategories,
+  paymentBehaviorLabel,
+  salesPlatformLabel,
+  salesPlatforms,
+  salesTypeCategoryLabel,
+} from './helpers/setting-texts';
+export {
+  employeeNameParts,
+  employeeRoleName,
+  parseRolePermissions,
+  type RoleProfile,
+  rolePermissionCount,
+} from './helpers/staff-texts';
+export { renderResourceTable, resourceInsights } from './lists/resource-table';
+export { loadResourceEditorModule } from './module-loader';
+export { empty, insightGrid, pageHead, renderNoStore, signed, statusBadge } from './page-helpers';
+export {
   openCatalogImport,
-  openFeatureModal,
   openHelpCenter,
-  openResourceModal,
   positionHelpPopover,
-  recordUsage,
   renderCatalog,
-  renderClassic,
-  renderCustomers,
-  renderOperations,
   showHelpPopover,
 } from './pending';
 export { editRecord } from './record-editing';
 export { openLinkedTab, openSectionTab, openStores } from './section-tabs';
-export { submitUsage } from './usage-reports';
+export { renderCustomers, renderResourceSection } from './sections/resource-section';
+export { directStockItems, trackingStockIsLow } from './stock-workspaces';
+export { renderOperations, tableManagementContext } from './store-operations';
+export { recordUsage, submitUsage } from './usage-events';

@@ -19,6 +19,11 @@ export function pageHead(eyebrow: string, title: string, subtitle: string, actio
   </header>`;
 }
 
+/** What a button of the head says. On phones there is room for the sign only. */
+export function signed(sign: string, text: string): Markup {
+  return html`<span class="sign" aria-hidden="true">${sign}</span> <span>${text}</span>`;
+}
+
 /** A status as a word in its colour. */
 export function statusBadge(status: string): Markup {
   return html`<span class="badge ${status}">${titleCase(status)}</span>`;

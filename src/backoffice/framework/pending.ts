@@ -1,19 +1,12 @@
 import { notBuilt } from '../../shared/not-built';
-import { menuLabel } from '../../shell/navigation/navigation-menu';
 import { drawPlaceholder } from '../../shell/navigation/placeholder-screen';
-import { state } from '../../shell/state';
 import { catalogTerms } from '../../shell/texts/business-terms';
 
-export const deleteFeature = notBuilt<[kind: string, id: number]>('Records cannot be deleted yet.');
-export const deleteResource = notBuilt<[type: string, id: number]>('Records cannot be deleted yet.');
 export const openCatalogImport = notBuilt<[resource: string]>('Spreadsheets cannot be imported yet.');
 /** The item's own editor. */
 export const openCatalogItem = notBuilt<[id: number]>('Items cannot be changed yet.');
-export const openFeatureModal = notBuilt<[kind: string, id?: number]>('Records cannot be changed yet.');
-/** The editor of every other record; without an id it makes a new one. */
-export const openResourceModal = notBuilt<[type: string, id?: number | null, mode?: string]>(
-  'Records cannot be changed yet.',
-);
+/** The editors of tables, variants, vouchers, combos, outlets and extra fees. */
+export const openOwnEditor = notBuilt<[type: string, id: number | null]>('Records cannot be changed yet.');
 
 /** Shows the guides to every screen, and which help a person wants. */
 export const openHelpCenter = notBuilt('The help center cannot be opened yet.');
@@ -24,21 +17,6 @@ export function positionHelpPopover(): void {}
 /** Explains a control; `force` also to those who want no help. Nothing is explained yet. */
 export function showHelpPopover(_control: HTMLElement, _force = false): void {}
 
-/** Tells the service which screens people use. */
-export function recordUsage(_menuKey: string, _event = 'view'): void {}
-
 export async function renderCatalog(_force = false): Promise<unknown> {
   return drawPlaceholder(catalogTerms().nav);
-}
-
-export async function renderClassic(_force = false): Promise<unknown> {
-  return drawPlaceholder(menuLabel(`#classic/${state.classicView}`) ?? 'Kuvo POS');
-}
-
-export async function renderCustomers(_force = false): Promise<unknown> {
-  return drawPlaceholder('Customers');
-}
-
-export async function renderOperations(_force = false): Promise<unknown> {
-  return drawPlaceholder('Tables');
 }

@@ -2,7 +2,8 @@ import { showApp } from '../../shell/navigation/app-shell';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
 import { ticket } from '../../subsystems';
-import { openCatalogItem, openResourceModal } from './pending';
+import { openResourceModal } from './editor/resource-editor';
+import { openCatalogItem } from './pending';
 
 /** Opens the editor of a record, in the outlet that it belongs to; false when the open ticket can't be left. */
 export async function editRecord(type: string, id: number, storeId: number | null): Promise<boolean> {

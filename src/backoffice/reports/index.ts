@@ -1,3 +1,4 @@
+export { barChart, donutChart, sumEntries } from './chart-cards';
 export { showDashboardPeriod, showDashboardView } from './dashboard-choice';
 export {
   downloadSalesReport,

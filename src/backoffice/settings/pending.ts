@@ -1,5 +1,9 @@
+import { draw } from '../../shared/html';
 import { notBuilt } from '../../shared/not-built';
-import { drawPlaceholder } from '../../shell/navigation/placeholder-screen';
+import type { Company } from '../../shared/records';
+import { $ } from '../../shell/dom';
+import { drawPlaceholder, placeholderCard } from '../../shell/navigation/placeholder-screen';
+import { framework } from '../../subsystems';
 
 /** Lets staff deliver. */
 export const openDriverAssignment = notBuilt('Drivers cannot be assigned yet.');
@@ -32,9 +36,15 @@ export async function renderStoreQrCode(_force = false): Promise<unknown> {
   return drawPlaceholder('QR-Code');
 }
 
-export async function renderTeam(_force = false): Promise<unknown> {
-  return drawPlaceholder('Team & stores');
-}
-
 /** The QR code with which a table's guests order. */
 export const showQr = notBuilt<[tableId: number]>('QR codes cannot be shown yet.');
+
+/** The company's pages, below a head that is there already. */
+const fillPanel = async (_company: Company): Promise<unknown> => draw($('#settings-panel')!, placeholderCard());
+
+export const renderCustomerMenuSettings = fillPanel;
+export const renderOpenApiSettings = fillPanel;
+export const renderReceiptDesigner = fillPanel;
+
+/** The platform's clients aren't listed yet. */
+export const renderTeam = (force = false): Promise<unknown> => framework.renderResourceSection('team', force);

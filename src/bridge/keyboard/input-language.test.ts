@@ -8,7 +8,7 @@ describe('typing Chinese', () => {
   usePage();
 
   test('is for texts, not for names, addresses and numbers that are typed letter by letter', t => {
-    globalThis.NalvoPosMenuLanguage = createPosMenuLanguage({ converter: undefined, characters: undefined });
+    globalThis.NalvoPosMenuLanguage = createPosMenuLanguage({ converter: undefined, characters: () => undefined });
     t.after(() => Reflect.deleteProperty(globalThis, 'NalvoPosMenuLanguage'));
     const fields = {
       '': true,

@@ -1,3 +1,4 @@
+import { whenUsed } from '../../shared/when-used';
 import { hasHan, normalizePinyin } from './chinese-text';
 import type { PinyinConverter } from './pinyin-converter';
 
@@ -14,8 +15,8 @@ export interface PinyinCandidate {
 export interface CandidateSources {
   menuNames(): readonly string[];
   converter: PinyinConverter | undefined;
-  /** Characters by syllable. */
-  characters: Readonly<Record<string, string>> | undefined;
+  /** Characters by syllable; asked for with the first letter. */
+  characters(): Readonly<Record<string, string>> | undefined;
 }
 
 export interface PinyinCandidates {
@@ -27,7 +28,7 @@ export interface PinyinCandidates {
 const KEPT_RESULTS = 40;
 
 export function createPinyinCandidates({ menuNames, converter, characters }: CandidateSources): PinyinCandidates {
-  const rows = new Map(Object.entries(characters ?? {}));
+  const rows = whenUsed(() => new Map(Object.entries(characters() ?? {})));
   const results = new Map<string, readonly PinyinCandidate[]>();
   const spellings = new Map<string, string>();
   /** All names that some letters find. Only these can be found by those letters and more. */
@@ -45,7 +46,7 @@ export function createPinyinCandidates({ menuNames, converter, characters }: Can
 
   function collect(query: string, needed: number): PinyinCandidate[] {
     const list = new CandidateList(query, needed);
-    const exact = rows.get(query);
+    const exact = rows().get(query);
     const later: string[] = [];
     for (const [name, words] of menuMatches(query)) {
       // For a whole syllable, the characters read just so come ahead of words that it only begins.
@@ -73,12 +74,13 @@ export function createPinyinCandidates({ menuNames, converter, characters }: Can
 
   /** The letters begin with a whole syllable, or else they are the beginning of some. */
   function addBeginnings(list: CandidateList, query: string): void {
-    const syllables = [...rows.keys()];
+    const syllables = [...rows().keys()];
     const begun = syllables.filter(syllable => query.startsWith(syllable));
     if (begun.length) {
       const longest = begun.reduce((a, b) => (b.length > a.length ? b : a));
-      list.add('character', rows.get(longest), longest.length);
-    } else for (const syllable of syllables) if (syllable.startsWith(query)) list.add('character', rows.get(syllable));
+      list.add('character', rows().get(longest), longest.length);
+    } else
+      for (const syllable of syllables) if (syllable.startsWith(query)) list.add('character', rows().get(syllable));
   }
 
   return {

@@ -1,7 +1,7 @@
 // Made by "node tools/run.mjs pinyin-table"; change the table there.
 
 /** Simplified characters by toneless syllable ("ü" is "v"), in the order in which the keyboard offers them. */
-export const pinyinCharacters: Readonly<Record<string, string>> = {
+export const pinyinCharacters = (): Readonly<Record<string, string>> => ({
   a: '啊阿呵吖嗄腌锕',
   ai: '爱埃挨哎唉哀皑癌蔼矮艾碍隘捱嗳嗌嫒瑷暧砹锿霭',
   an: '鞍氨安俺按暗岸胺案厂广谙埯揞犴庵桉铵鹌黯',
@@ -412,4 +412,4 @@ export const pinyinCharacters: Readonly<Record<string, string>> = {
   zui: '咀嘴醉最罪蕞觜',
   zun: '尊遵撙樽鳟',
   zuo: '作坐撮琢昨左佐柞做座阼唑嘬怍胙祚笮酢',
-};
+});

@@ -2,7 +2,7 @@ import { createPosMenuLanguage } from './pos-menu-language';
 
 export const posMenuLanguage = createPosMenuLanguage({
   converter: globalThis.NalvoPinyinConverter,
-  characters: globalThis.NalvoPinyinCharacters,
+  characters: () => globalThis.NalvoPinyinCharacters,
 });
 globalThis.NalvoPosMenuLanguage = posMenuLanguage;
 

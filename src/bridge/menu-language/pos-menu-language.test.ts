@@ -1,12 +1,13 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import * as library from 'pinyin-pro';
-import { pinyinCharacters } from './pinyin-characters';
+import { pinyinCharacters as characters } from './pinyin-characters';
 import { createPinyinConverter } from './pinyin-converter';
 import { createPosMenuLanguage } from './pos-menu-language';
 
+const pinyinCharacters = characters();
 const converter = createPinyinConverter(() => library);
-const language = createPosMenuLanguage({ converter, characters: pinyinCharacters });
+const language = createPosMenuLanguage({ converter, characters });
 
 function texts(typed: string, limit?: number, offset?: number): string[] {
   return language.candidates(typed, limit, offset).map(({ text }) => text);
@@ -121,11 +122,11 @@ describe('candidates for typed pinyin', () => {
   });
 
   test('without the converter only characters, without the table only the menu', () => {
-    const bare = createPosMenuLanguage({ converter: undefined, characters: pinyinCharacters });
+    const bare = createPosMenuLanguage({ converter: undefined, characters });
     bare.setCatalog(catalog);
     assert.equal(bare.candidates('niurou')[0]!.text, '牛');
     assert.equal(bare.searchText({ name: '炒饭' }), '炒饭');
-    const menuOnly = createPosMenuLanguage({ converter, characters: undefined });
+    const menuOnly = createPosMenuLanguage({ converter, characters: () => undefined });
     menuOnly.setCatalog(catalog);
     assert.deepEqual(
       menuOnly.candidates('hs').map(({ text }) => text),

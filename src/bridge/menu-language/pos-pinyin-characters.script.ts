@@ -1,7 +1,8 @@
+import { publishWhenUsed } from '../../shared/when-used';
 import { pinyinCharacters } from './pinyin-characters';
 
 declare global {
-  var NalvoPinyinCharacters: typeof pinyinCharacters | undefined;
+  var NalvoPinyinCharacters: ReturnType<typeof pinyinCharacters> | undefined;
 }
 
-globalThis.NalvoPinyinCharacters = Object.freeze(pinyinCharacters);
+publishWhenUsed('NalvoPinyinCharacters', () => Object.freeze(pinyinCharacters()));

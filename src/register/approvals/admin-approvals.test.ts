@@ -134,13 +134,13 @@ describe("an admin's approval", () => {
     let drawn = 0;
     connectAllBut({ devices: { renderCashierSettings: async () => void drawn++ } });
     Object.assign(state, { posView: 'settings' });
-    const approval = () => ({ data: { token: 'T', store_id: 7, expires_time: Date.now() + 30 } });
+    const approval = () => ({ data: { token: 'T', store_id: 7, expires_time: Date.now() + 500 } });
     answerRequests(t as TestContext, { [APPROVE]: approval });
     const unlocked = unlockPosSettings();
     await enterAdminPin('1945');
     await unlocked;
     assert.deepEqual([posSettingsEditable(), drawn], [true, 1]);
-    await new Promise(done => setTimeout(done, 50));
-    assert.deepEqual([posSettingsEditable(), drawn, page.posSettingsApproval], [false, 2, null]);
+    while (drawn < 2) await new Promise(done => setTimeout(done, 20));
+    assert.deepEqual([posSettingsEditable(), page.posSettingsApproval], [false, null]);
   });
 });

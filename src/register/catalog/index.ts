@@ -19,7 +19,7 @@ export { renderPOS } from '../views/render-pos';
 export { posViewDataReady } from '../views/view-data-ready';
 export { addItem } from './add-item';
 export { showPosCategory } from './category-rail';
-export { categoryPathLabel, categoryRootId } from './category-tree';
+export { categoryBranchIds, categoryPathLabel, categoryRootId, categoryTreeRows } from './category-tree';
 export { addCombo } from './combo-editor/combo-editor';
 export { openCustomItemEditor } from './custom-item-editor';
 export { editCartItem } from './edit-cart-item';
@@ -31,4 +31,4 @@ export {
 export { refreshPosProductGrid } from './products/product-grid';
 export { appendPosProductPage } from './products/product-paging';
 export { openMenuAccess } from './selling/menu-access-dialog';
-export { cashierAvailabilityStockDepleted } from './selling/sale-availability';
+export { cashierAvailabilityStockDepleted, itemSaleAvailability } from './selling/sale-availability';

@@ -134,6 +134,14 @@ export interface MemberCardLevel {
   active: Flag;
 }
 
+/** The older tier, which members reach by what they spend. */
+export interface MemberTier {
+  id: number;
+  name: string;
+  minimum_spend: number;
+  point_multiplier: number;
+}
+
 export interface TopupPlan {
   id: number;
   name: string;
@@ -174,7 +182,10 @@ export interface WalletTransaction {
   /** Money received for it. */
   paid_amount?: number | null;
   balance_after: number;
+  /** The method in which it was paid. */
+  tender_method?: string;
   payment_method_name?: string;
+  created_by?: number | null;
   order_number?: string | null;
   reference?: string | null;
 }
@@ -275,6 +286,20 @@ export interface Promotion {
 }
 
 export type MarketingPlan = 'buy_x_get_y' | 'nth_item_percentage' | 'item_percentage' | 'minimum_purchase';
+
+/** A code that takes something off an order. */
+export interface Voucher {
+  id: number;
+  name: string;
+  code: string;
+  item_id?: number | null;
+  discount_type: Calculation;
+  value: number;
+  enabled: Flag;
+  used_count: number;
+  /** None: unlimited. */
+  usage_limit?: number | null;
+}
 
 /** An offer that members take by its code and redeem on an order. */
 export interface Coupon {

@@ -149,6 +149,7 @@ export type Resource =
   | 'usage'
   | 'stores'
   | 'users'
+  | 'provider_users'
   | 'roles'
   | 'settings'
   | 'features';

@@ -1,4 +1,6 @@
+import { GripVertical } from 'lucide';
 import { draw, html, type Markup, nodesOf, raw } from '../html';
+import { icon } from '../icon';
 import type { Translate } from './services';
 
 export interface Column<Row> {
@@ -32,6 +34,8 @@ export interface TableOptions<Row> {
   empty: Markup;
   /** The row's buttons, in a last column without a title. */
   actions?: (row: Row) => Markup | null;
+  /** Handles by which rows are put in order; the screen binds them. */
+  handles?: { title: string; label: (row: Row) => string; hint: string };
   ticks?: Ticks<Row>;
   /** A press on a row, or Enter; not from its controls, nor while text is selected. */
   open?: (row: Row) => void;
@@ -41,15 +45,21 @@ export interface TableOptions<Row> {
 }
 
 export interface DataTable<Row> {
-  show(rows: readonly Row[]): void;
+  /** `empty` stands there when there are none, in place of the table's own. */
+  show(rows: readonly Row[], empty?: Markup): void;
   /** Draws a row again in its place. */
   refresh(row: Row): void;
   /** Puts the ticks as `chosen` has them. */
   refreshTicks(): void;
 }
 
-/** So many rows are drawn at first, and again each time that the end comes near. */
-const ROWS_AT_ONCE = 60;
+/** Pixels; no row is lower. */
+const LOWEST_ROW = 50;
+/** So many rows follow each time that the end comes near. */
+const MORE_ROWS = 30;
+const NEAR = '800px';
+/** Milliseconds; while somebody types, only what is in sight is drawn. */
+const LULL = 250;
 const CONTROLS = 'a, button, input, select, textarea, label, summary';
 
 /** A table of rows in hand. Long ones are drawn as they come into view. */
@@ -58,6 +68,8 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
   let rows: readonly Row[] = [];
   let sorted: readonly Row[] = [];
   let drawn = 0;
+  let nothing = options.empty;
+  let lull: ReturnType<typeof setTimeout> | undefined;
   let sort: { column: number; down: boolean } | null = null;
 
   const body = () => host.querySelector('tbody')!;
@@ -66,19 +78,24 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
     return key === undefined ? undefined : sorted.find(row => String(id(row)) === key);
   };
 
-  const drawMore = () => {
-    const next = sorted.slice(drawn, drawn + ROWS_AT_ONCE);
+  const drawMore = (count = MORE_ROWS) => {
+    const next = sorted.slice(drawn, drawn + count);
     if (!next.length) return;
     drawn += next.length;
     body().append(tableRows(next, options));
-    watchEnd();
   };
   const watcher =
     'IntersectionObserver' in globalThis
-      ? new IntersectionObserver(seen => seen.some(({ isIntersecting }) => isIntersecting) && drawMore(), {
-          rootMargin: '800px',
-        })
+      ? new IntersectionObserver(seen => seen.some(({ isIntersecting }) => isIntersecting) && drawNext(), {
+          rootMargin: NEAR,
+          // Most tables scroll within the page.
+          scrollMargin: NEAR,
+        } as IntersectionObserverInit)
       : null;
+  const drawNext = () => {
+    drawMore();
+    watchEnd();
+  };
   const watchEnd = () => {
     watcher?.disconnect();
     const last = body().lastElementChild;
@@ -88,9 +105,15 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
   const drawRows = () => {
     sorted = sort ? sortRows(rows, options.columns[sort.column]!, sort.down) : rows;
     drawn = 0;
+    const inSight = Math.ceil(
+      (document.documentElement.clientHeight - Math.max(0, body().getBoundingClientRect().top)) / LOWEST_ROW,
+    );
     body().textContent = '';
-    if (sorted.length) drawMore();
-    else draw(body(), emptyRow(options));
+    clearTimeout(lull);
+    watcher?.disconnect();
+    if (sorted.length) drawMore(watcher ? Math.max(5, inSight) : sorted.length);
+    else draw(body(), emptyRow({ ...options, empty: nothing }));
+    if (drawn < sorted.length) lull = setTimeout(watchEnd, LULL);
     refreshTicks();
   };
   const refreshTicks = () => {
@@ -142,8 +165,9 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
   });
 
   return {
-    show(given) {
+    show(given, empty = options.empty) {
       rows = given;
+      nothing = empty;
       drawRows();
     },
     refresh(row) {
@@ -168,16 +192,16 @@ function tableFrame<Row>(options: TableOptions<Row>): Markup {
 }
 
 function frameAround<Row>(options: TableOptions<Row>, body: Markup): Markup {
-  const { tr, columns, ticks, actions, className } = options;
+  const { tr, columns, handles, ticks, actions, className } = options;
   const heads = columns.map(({ title, figure, sortBy, className: of }, index) => {
     const label = sortBy ? html`<button type="button" data-sort="${index}">${title}</button>` : html`${title}`;
     return html`<th class="${of}${figure && ' figure'}"${raw(sortBy && html` aria-sort="none"`)}>${raw(label)}</th>`;
   });
   const totals = columns.some(({ total }) => total !== undefined);
   return html`<table class="data-table ${className}">
-    <thead><tr>${raw(ticks && html`<th class="pick"><label><input type="checkbox" class="tick-box" data-tick-all aria-label="${ticks.all}"${ticks.readOnly && ' disabled'}></label></th>`)}${raw(heads)}${raw(actions && html`<th class="actions"><span class="unseen">${tr('Actions')}</span></th>`)}</tr></thead>
+    <thead><tr>${raw(handles && html`<th class="grip"><span class="unseen">${handles.title}</span></th>`)}${raw(ticks && html`<th class="pick"><label><input type="checkbox" class="tick-box" data-tick-all aria-label="${ticks.all}"${ticks.readOnly && ' disabled'}></label></th>`)}${raw(heads)}${raw(actions && html`<th class="actions"><span class="unseen">${tr('Actions')}</span></th>`)}</tr></thead>
     <tbody>${raw(body)}</tbody>
-    ${raw(totals && html`<tfoot><tr>${raw(ticks && html`<td></td>`)}${raw(columns.map(({ total, figure }) => html`<td class="${figure && 'figure'}">${raw(total)}</td>`))}${raw(actions && html`<td></td>`)}</tr></tfoot>`)}
+    ${raw(totals && html`<tfoot><tr>${raw(handles && html`<td></td>`)}${raw(ticks && html`<td></td>`)}${raw(columns.map(({ total, figure }) => html`<td class="${figure && 'figure'}">${raw(total)}</td>`))}${raw(actions && html`<td></td>`)}</tr></tfoot>`)}
   </table>`;
 }
 
@@ -190,7 +214,7 @@ function tableRows<Row>(rows: readonly Row[], options: TableOptions<Row>): Eleme
 }
 
 function rowMarkup<Row>(row: Row, options: TableOptions<Row>): Markup {
-  const { columns, id, ticks, actions, open } = options;
+  const { columns, id, handles, ticks, actions, open } = options;
   const cells = columns.map(
     ({ title, cell, figure, className, isName }) =>
       html`<td class="${className}${figure && ' figure'}" data-title="${title}"${isName && ' data-no-translate'}>${raw(cell(row))}</td>`,
@@ -198,11 +222,14 @@ function rowMarkup<Row>(row: Row, options: TableOptions<Row>): Markup {
   const tick =
     ticks &&
     html`<td class="pick"><label><input type="checkbox" class="tick-box" data-tick="${id(row)}" aria-label="${ticks.label(row)}"${ticks.readOnly && ' disabled'}></label></td>`;
-  return html`<tr data-row="${id(row)}"${raw(open && html` tabindex="0"`)} ${raw(options.row?.(row))}>${raw(tick)}${raw(cells)}${raw(actions && html`<td class="row-actions">${raw(actions(row))}</td>`)}</tr>`;
+  const handle =
+    handles &&
+    html`<td class="grip"><button type="button" data-item-drag="${id(row)}" aria-label="${handles.label(row)}" title="${handles.hint}">${raw(icon(GripVertical))}</button></td>`;
+  return html`<tr data-row="${id(row)}"${raw(handles && html` data-item-order-id="${id(row)}"`)}${raw(open && html` tabindex="0"`)} ${raw(options.row?.(row))}>${raw(handle)}${raw(tick)}${raw(cells)}${raw(actions && html`<td class="row-actions">${raw(actions(row))}</td>`)}</tr>`;
 }
 
-function emptyRow<Row>({ columns, ticks, actions, empty }: TableOptions<Row>): Markup {
-  const width = columns.length + (ticks ? 1 : 0) + (actions ? 1 : 0);
+function emptyRow<Row>({ columns, handles, ticks, actions, empty }: TableOptions<Row>): Markup {
+  const width = columns.length + [handles, ticks, actions].filter(Boolean).length;
   return html`<tr class="empty-row"><td colspan="${width}">${raw(empty)}</td></tr>`;
 }
 

@@ -2,6 +2,7 @@ import { CircleAlert } from 'lucide';
 import { acceptComma } from '../amount-field';
 import { html, type Markup, nodesOf, raw } from '../html';
 import { icon } from '../icon';
+import type { Translate } from './services';
 
 /** The texts of a field come in the page's language. */
 export interface FieldOptions {
@@ -19,29 +20,36 @@ export interface FieldOptions {
 }
 
 /** A label above any control, and a hint below it. */
-export function labelled(label: string, control: Markup, hint?: string): Markup {
-  return html`<label class="labelled-field"><span>${label}</span>${raw(control)}${raw(hint && html`<small>${hint}</small>`)}</label>`;
+export function labelled(label: string, control: Markup, hint?: string, required = false): Markup {
+  return html`<label class="labelled-field"><span${raw(required && html` class="required"`)}>${label}</span>${raw(control)}${raw(hint && html`<small>${hint}</small>`)}</label>`;
+}
+
+function labelledField({ label, hint, required }: FieldOptions, control: Markup): Markup {
+  return labelled(label, html`<span class="field">${raw(control)}</span>`, hint, required);
 }
 
 export function textField(options: FieldOptions, type = 'text'): Markup {
-  return labelled(
-    options.label,
-    html`<span class="field"><input type="${type}" value="${options.value}" ${raw(controlAttributes(options))}></span>`,
-    options.hint,
+  return labelledField(
+    options,
+    html`<input type="${type}" value="${options.value}" ${raw(controlAttributes(options))}>`,
   );
 }
 
 export function textArea(options: FieldOptions): Markup {
-  return labelled(
-    options.label,
-    html`<span class="field"><textarea rows="3" ${raw(controlAttributes(options))}>${options.value}</textarea></span>`,
-    options.hint,
+  return labelledField(
+    options,
+    html`<textarea rows="3" ${raw(controlAttributes(options))}>${options.value}</textarea>`,
   );
 }
 
 /** Money is typed as people write it: "25.000" is twenty-five thousand. `readNumber` reads it. */
 export function moneyField(options: FieldOptions): Markup {
   return numberField(options, html`<span class="unit">Rp</span>`, null, 'money');
+}
+
+/** Any other figure that people write with points, such as points of members. */
+export function amountField(options: FieldOptions): Markup {
+  return numberField(options, null, null, 'money');
 }
 
 export function percentField(options: FieldOptions): Markup {
@@ -52,8 +60,9 @@ function numberField(options: FieldOptions, before: Markup | null, after: Markup
   const shown = { ...options, value: kind === 'money' ? moneyText(options.value) : options.value };
   return labelled(
     options.label,
-    html`<span class="field ${kind}">${raw(before)}<input type="text" inputmode="decimal" autocomplete="off" data-number="${kind}" value="${shown.value}" ${raw(controlAttributes(options))}>${raw(after)}</span>`,
+    html`<span class="field ${kind}">${raw(before)}<input type="text" inputmode="decimal" autocomplete="off" data-number="${kind}" data-stored="${options.value}" value="${shown.value}" ${raw(controlAttributes(options))}>${raw(after)}</span>`,
     options.hint,
+    options.required,
   );
 }
 
@@ -63,20 +72,19 @@ export interface Choice {
   isName?: boolean;
 }
 
-/** A list to choose from. A stored value that is no longer among the choices stays chosen, so that a save keeps it. */
-export function selectField(options: FieldOptions, choices: readonly Choice[]): Markup {
+/**
+ * A list to choose from. A stored value that is no longer among the choices stays chosen, so that a save keeps it;
+ * `lost` is what it is called.
+ */
+export function selectField(options: FieldOptions, choices: readonly Choice[], lost?: string): Markup {
   const value = String(options.value ?? '');
   const known = choices.some(choice => String(choice.value) === value);
-  const all = known || !value ? choices : [{ value, label: value }, ...choices];
+  const all = known || !value ? choices : [{ value, label: lost ?? value }, ...choices];
   const rows = all.map(
     choice =>
       html`<option value="${choice.value}"${String(choice.value) === value && ' selected'}${choice.isName && ' data-no-translate'}>${choice.label}</option>`,
   );
-  return labelled(
-    options.label,
-    html`<span class="field"><select ${raw(controlAttributes(options))}>${raw(rows)}</select></span>`,
-    options.hint,
-  );
+  return labelledField(options, html`<select ${raw(controlAttributes(options))}>${raw(rows)}</select>`);
 }
 
 /** Fewer than six choices stand side by side as buttons. */
@@ -91,7 +99,40 @@ export function choiceField(options: FieldOptions, choices: readonly Choice[]): 
 
 /** What a switch does, with the switch at the end of the line. */
 export function switchField(options: Omit<FieldOptions, 'value'> & { on: boolean }): Markup {
-  return html`<label class="switch-line"><span><strong>${options.label}</strong>${raw(options.hint && html`<small>${options.hint}</small>`)}</span><input type="checkbox" role="switch" name="${options.name}"${options.on && ' checked'}${options.disabled && ' disabled'}${raw(options.more && html` ${raw(options.more)}`)}></label>`;
+  return html`<label class="switch-line${!!options.hint && ' explained'}"><span><strong>${options.label}</strong>${raw(options.hint && html`<small>${options.hint}</small>`)}</span><input type="checkbox" role="switch" name="${options.name}"${options.on && ' checked'}${options.disabled && ' disabled'}${raw(options.more && html` ${raw(options.more)}`)}></label>`;
+}
+
+interface SwitchPanel {
+  /** Of the switch, which is sent only when it has a name. */
+  id: string;
+  panelId?: string;
+  name?: string;
+  label: string;
+  hint?: string;
+  on: boolean;
+  tr: Translate;
+  more?: Markup;
+}
+
+/** A switch that opens what belongs to it; `bindFields` makes it work. */
+export function switchPanel(panel: SwitchPanel, content: Markup): Markup {
+  const { id, panelId = `${id}-panel`, name, label, hint, on, tr, more } = panel;
+  return html`<section class="form-panel">
+    <label class="switch-line">
+      <span><strong>${label}</strong>${raw(hint && html`<small>${hint}</small>`)}</span>
+      <span class="switch-state" data-on="${tr('On')}" data-off="${tr('Off')}">${tr(on ? 'On' : 'Off')}</span>
+      <input type="checkbox" role="switch" id="${id}"${raw(name && html` name="${name}"`)} aria-controls="${panelId}" aria-expanded="${String(on)}"${on && ' checked'} data-opens-panel ${raw(more)}>
+    </label>
+    <div class="form-panel-content" id="${panelId}"${!on && ' hidden'}>${raw(content)}</div>
+  </section>`;
+}
+
+function followSwitch(input: HTMLInputElement): void {
+  const panel = input.closest('.form-panel')!;
+  const state = panel.querySelector<HTMLElement>('.switch-state')!;
+  state.textContent = state.dataset[input.checked ? 'on' : 'off']!;
+  input.setAttribute('aria-expanded', String(input.checked));
+  panel.querySelector<HTMLElement>('.form-panel-content')!.hidden = !input.checked;
 }
 
 /** A whole number between − and +; `bindFields` makes the two work. */
@@ -121,6 +162,9 @@ export function fieldIn(form: HTMLFormElement, name: string): HTMLInputElement {
 /** Makes steppers and number fields of a form work. */
 export function bindFields(form: HTMLElement): void {
   for (const field of form.querySelectorAll<HTMLInputElement>('[data-number="percent"]')) acceptComma(field);
+  form.addEventListener('change', ({ target }) => {
+    if ((target as Element).matches('[data-opens-panel]')) followSwitch(target as HTMLInputElement);
+  });
   form.addEventListener('click', event => {
     const button = (event.target as Element).closest<HTMLButtonElement>('.stepper [data-step]');
     const field = button?.parentElement?.querySelector('input');
@@ -154,18 +198,30 @@ export function readNumber(text: string): number | null {
   return Number(`${parts[1]!.replace(/[.,]/g, '')}.${parts[3] ?? 0}`);
 }
 
+/**
+ * The number in an amount's field as the service takes it: "25000", or nothing. One that nobody has touched is as it was
+ * stored, which may be finer than people write it.
+ */
+export function amountIn(field: HTMLInputElement): string {
+  if (field.value === field.defaultValue) return field.dataset['stored'] ?? '';
+  return String(readNumber(field.value) ?? '');
+}
+
 /** Marks a field as wrong, says why beneath it, and puts the caret there. */
 export function showFieldError(field: HTMLElement, message: string): void {
   clearFieldError(field);
   const box = field.closest('.field') ?? field;
   box.classList.add('invalid');
   field.setAttribute('aria-invalid', 'true');
-  const line = nodesOf(
-    html`<span class="field-error" role="alert">${raw(icon(CircleAlert))}<span>${message}</span></span>`,
-  );
-  box.after(line);
+  // Some fields say it themselves while somebody types.
+  const help = field.getAttribute('aria-describedby');
+  if (!help || document.getElementById(help)?.textContent !== message) box.after(errorLine(message));
   field.focus();
   field.addEventListener('input', () => clearFieldError(field), { once: true });
+}
+
+function errorLine(message: string): DocumentFragment {
+  return nodesOf(html`<span class="field-error" role="alert">${raw(icon(CircleAlert))}<span>${message}</span></span>`);
 }
 
 export function clearFieldError(field: HTMLElement): void {

@@ -1,4 +1,5 @@
 import { html, type Markup, raw } from '../html';
+import { complaintAbout, type FormField, isWrong } from './field-complaint';
 import { bindFields, clearFieldError, showFieldError } from './fields';
 import { lockControls } from './layer';
 import type { Services } from './services';
@@ -18,6 +19,8 @@ export interface FormDialog<Result> {
   /** Stands at the left of the buttons, such as a way to delete. */
   aside?: Markup;
   wide?: boolean;
+  /** Labels stand at the left of their fields, where there is room. */
+  beside?: boolean;
   drawer?: boolean;
   id?: string;
   bind?: (form: HTMLFormElement) => void;
@@ -26,6 +29,8 @@ export interface FormDialog<Result> {
   save: (form: HTMLFormElement) => Promise<Result>;
   /** After the dialog has closed. */
   saved?: (result: Result) => void;
+  /** After the dialog has closed in any way. */
+  onClose?: () => void;
 }
 
 type Page = Pick<Services, 'modal' | 'closeModal' | 'tr'>;
@@ -40,9 +45,11 @@ export function formDialog<Result>(page: Page, options: FormDialog<Result>): HTM
     ...(options.subtitleIsName ? { subtitleIsName: true } : {}),
     ...(options.wide ? { wide: true } : {}),
     ...(options.drawer ? { drawer: true } : {}),
-    body: html`<form id="${id}" class="form" novalidate>${raw(options.body)}</form>`,
+    ...(options.onClose ? { onClose: options.onClose } : {}),
+    body: html`<form id="${id}" class="form${options.beside && ' beside'}" novalidate>${raw(options.body)}</form>`,
     footer: html`${raw(options.aside)}
       <p class="form-failure" role="alert" hidden></p>
+      <p class="unsaved" role="status" hidden>${tr('Unsaved changes')}</p>
       <button type="button" class="button modal-cancel" data-form-cancel>${options.cancel ?? tr('Cancel')}</button>
       <button type="submit" form="${id}" class="button primary">${options.submit}</button>`,
   });
@@ -51,6 +58,7 @@ export function formDialog<Result>(page: Page, options: FormDialog<Result>): HTM
   dialog.querySelector('[data-form-cancel]')?.addEventListener('click', () => page.closeModal());
   bindFields(form);
   options.bind?.(form);
+  for (const change of ['input', 'change']) form.addEventListener(change, () => markUnsaved(dialog));
   form.addEventListener('submit', event => {
     event.preventDefault();
     void submitForm(dialog, form, options, page);
@@ -66,7 +74,7 @@ async function submitForm<Result>(
 ): Promise<void> {
   if (dialog.getAttribute('aria-busy')) return;
   showFailure(dialog);
-  const complaint = missingField(form, tr) ?? check?.(form);
+  const complaint = wrongField(form, tr) ?? check?.(form);
   if (complaint) {
     complain(dialog, form, complaint);
     return;
@@ -88,17 +96,11 @@ async function submitForm<Result>(
   }
 }
 
-/** The browser's own notices speak its language, not the page's, and lie outside of the dialog. */
-function missingField(form: HTMLFormElement, tr: Services['tr']): Complaint | null {
-  const field = [...form.elements].find(
-    element => element.matches('input, select, textarea') && !(element as HTMLInputElement).checkValidity(),
-  ) as HTMLInputElement | undefined;
-  if (!field) return null;
-  const isMissing = field.validity.valueMissing || !field.value.trim();
-  return {
-    field: field.name,
-    message: isMissing ? tr('Fill in this field.') : tr('Check what stands here.'),
-  };
+/** The browser's own notices lie outside of the dialog. */
+function wrongField(form: HTMLFormElement, tr: Services['tr']): Complaint | null {
+  const fields = [...form.elements].filter(element => element.matches('input, select, textarea')) as FormField[];
+  const field = fields.find(isWrong);
+  return field ? { field: field.name, message: complaintAbout(field, tr) } : null;
 }
 
 function complain(dialog: Element, form: HTMLFormElement, complaint: Complaint): void {
@@ -109,6 +111,13 @@ function complain(dialog: Element, form: HTMLFormElement, complaint: Complaint):
   const field = form.elements.namedItem(complaint.field);
   if (field instanceof HTMLElement) showFieldError(field, complaint.message);
   else showFailure(dialog, complaint.message);
+}
+
+/** Tells beside the button that something differs from what was saved. */
+function markUnsaved(dialog: Element): void {
+  const backdrop = dialog.closest('.modal-backdrop');
+  const mark = dialog.querySelector<HTMLElement>('.unsaved');
+  if (mark && backdrop) mark.hidden = !globalThis.NalvoModalExit?.hasChanges(backdrop);
 }
 
 /** Shows a message above the dialog's buttons; none hides it. */

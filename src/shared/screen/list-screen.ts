@@ -2,6 +2,7 @@ import { Search } from 'lucide';
 import { draw, html, type Markup, raw } from '../html';
 import { icon } from '../icon';
 import { type DataTable, dataTable, type TableOptions } from './data-table';
+import { rowSearch } from './row-search';
 import type { Translate } from './services';
 
 export interface ListFilter<Row> {
@@ -18,9 +19,17 @@ export interface ListScreen<Row> {
   /** All that a search finds of a row. It is made once for each row. */
   searchText: (row: Row) => string;
   searchLabel: string;
+  /** Blanks around what is typed count as well. */
+  keepsBlanks?: boolean;
+  /** What is typed, after each key. */
+  searched?: (typed: string) => void;
   filters?: ListFilter<Row>[];
   /** What stands beside the filters, such as a download. */
   tools?: Markup;
+  /** Search and filters lie in the table's card, not above it. */
+  inCard?: boolean;
+  /** Stands in front of them there. */
+  title?: string;
   /** The number of rows, beside the filters. */
   count: (shown: number, all: number) => string;
   table: TableOptions<Row>;
@@ -34,31 +43,27 @@ export interface ShownList<Row> extends DataTable<Row> {
 /** Rows in hand with a search, filters and a count. A key redraws only the rows. */
 export function listScreen<Row extends object>(screen: ListScreen<Row>): ShownList<Row> {
   const { tr, host, filters = [], searchText, count } = screen;
-  const texts = new WeakMap<Row, string>();
-  const textOf = (row: Row) => {
-    const known = texts.get(row);
-    if (known !== undefined) return known;
-    const text = searchText(row).toLowerCase();
-    texts.set(row, text);
-    return text;
-  };
+  const search = rowSearch(searchText);
   draw(host, listMarkup(screen));
   const table = dataTable(host.querySelector<HTMLElement>('.list-table')!, screen.table);
+  const noMatch = html`<div class="empty"><strong>${tr('Nothing found')}</strong><p>${tr('Try another search.')}</p></div>`;
   let all: readonly Row[] = [];
   let shown: readonly Row[] = [];
 
   const choiceIn = (name: string) => host.querySelector<HTMLInputElement>(`[data-list="${name}"]`)?.value ?? '';
   const drawRows = () => {
-    const words = choiceIn('search').trim().toLowerCase();
+    const typed = choiceIn('search');
     const chosen = filters.map(filter => ({ filter, value: choiceIn(filter.name) })).filter(({ value }) => value);
-    shown = all.filter(
-      row => (!words || textOf(row).includes(words)) && chosen.every(({ filter, value }) => filter.keeps(row, value)),
-    );
+    shown = search.find((screen.keepsBlanks ? typed : typed.trim()).toLowerCase());
+    if (chosen.length) shown = shown.filter(row => chosen.every(({ filter, value }) => filter.keeps(row, value)));
     host.querySelector('.count')!.textContent = count(shown.length, all.length);
-    table.show(shown);
+    table.show(shown, all.length ? noMatch : undefined);
   };
   host.addEventListener('input', event => {
-    if ((event.target as Element).matches('[data-list]')) drawRows();
+    const field = event.target as HTMLInputElement;
+    if (!field.matches('[data-list]')) return;
+    drawRows();
+    if (field.dataset['list'] === 'search') screen.searched?.(field.value);
   });
   host.addEventListener('submit', event => event.preventDefault());
 
@@ -67,20 +72,23 @@ export function listScreen<Row extends object>(screen: ListScreen<Row>): ShownLi
     rows: () => shown,
     show(rows) {
       all = rows;
+      search.begin(rows);
       drawRows();
     },
   };
+}
 
-  function listMarkup({ searchLabel, tools }: ListScreen<Row>): Markup {
-    const selects = filters.map(
-      ({ name, label, choices }) =>
-        html`<label class="field"><span class="unseen">${label}</span><select data-list="${name}" aria-label="${label}">${raw(choices.map(choice => html`<option value="${choice.value}"${choice.isName && ' data-no-translate'}>${choice.label}</option>`))}</select></label>`,
-    );
-    return html`<form class="list-filters" role="search">
-        <label class="field search">${raw(icon(Search))}<input type="search" data-list="search" placeholder="${searchLabel}" aria-label="${searchLabel}" autocomplete="off"></label>
-        ${raw(selects)}${raw(tools)}
-        <span class="quiet count" role="status"></span>
-      </form>
-      <div class="card list-card"><div class="list-table" aria-label="${tr('Records')}"></div></div>`;
-  }
+function listMarkup<Row>({ tr, searchLabel, filters = [], tools, inCard, title }: ListScreen<Row>): Markup {
+  const selects = filters.map(
+    ({ name, label, choices }) =>
+      html`<label class="field"><span class="unseen">${label}</span><select data-list="${name}" aria-label="${label}">${raw(choices.map(choice => html`<option value="${choice.value}"${choice.isName && ' data-no-translate'}>${choice.label}</option>`))}</select></label>`,
+  );
+  const bar = html`<form class="list-filters" role="search">
+      ${raw(!!title && html`<h2>${title}</h2>`)}
+      <label class="field search">${raw(icon(Search))}<input type="search" data-list="search" placeholder="${searchLabel}" aria-label="${searchLabel}" autocomplete="off"></label>
+      ${raw(selects)}${raw(tools)}
+      <span class="quiet count" role="status"></span>
+    </form>`;
+  return html`${raw(!inCard && bar)}
+    <div class="card list-card">${raw(inCard && bar)}<div class="list-table" aria-label="${tr('Records')}"></div></div>`;
 }

@@ -1,7 +1,6 @@
+import { complaintAbout, type FormField } from '../../shared/screen/field-complaint';
 import { toast } from '../dialogs/notices';
-import { tr, trAbout } from '../texts/language';
-
-type Field = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
+import { tr } from '../texts/language';
 
 /** A form complains about each of its fields at once; one thing at a time is enough. */
 let hasComplained = false;
@@ -14,20 +13,7 @@ export function complainAboutField(event: Event): void {
   setTimeout(() => {
     hasComplained = false;
   });
-  const field = event.target as Field;
+  const field = event.target as FormField;
   field.focus();
-  toast(complaint(field), 'error');
-}
-
-function complaint(field: Field): string {
-  const { customError, valueMissing, patternMismatch, rangeUnderflow, rangeOverflow } = field.validity;
-  const { min, max } = field as HTMLInputElement;
-  if (customError) return field.validationMessage;
-  if (valueMissing) return tr(field.matches('select') ? 'Choose from the list.' : 'Fill in this field.');
-  // Such a field's title says what it takes.
-  if (patternMismatch && field.title) return field.title;
-  if (field.type === 'email') return tr('Enter a valid email address.');
-  if (rangeUnderflow) return trAbout(min, 'Enter {x} or more.');
-  if (rangeOverflow) return trAbout(max, 'Enter {x} or less.');
-  return tr('Check what you entered here.');
+  toast(complaintAbout(field, tr), 'error');
 }

@@ -242,9 +242,3 @@ export const MENU_RESOURCES: Record<string, Resource | undefined> = {
   online_store: 'stores',
   delivery_management: 'deliveries',
 };
-
-/** What the navigation calls the screen at that address. */
-export function menuLabel(address: string): string | undefined {
-  const links = MAIN_MENU.flatMap(entry => ('links' in entry ? entry.links : [entry]));
-  return links.find(link => link.address === address)?.label;
-}

@@ -1,5 +1,5 @@
 import { Blocks } from 'lucide';
-import { draw, html, raw } from '../../shared/html';
+import { draw, html, type Markup, raw } from '../../shared/html';
 import { icon } from '../../shared/icon';
 import { currentStore } from '../current-outlet';
 import { $ } from '../dom';
@@ -17,9 +17,14 @@ export async function drawPlaceholder(title: string): Promise<void> {
           ${raw(store && html`<p class="quiet" data-no-translate>${storeTitle(store)}</p>`)}
         </div>
       </header>
-      <section class="card empty placeholder">
-        <span class="placeholder-sign">${raw(icon(Blocks))}</span>
-        <p>${tr('This screen is not available yet.')}</p>
-      </section>`,
+      ${raw(placeholderCard())}`,
   );
+}
+
+/** The same below a head that is there already. */
+export function placeholderCard(): Markup {
+  return html`<section class="card empty placeholder">
+    <span class="placeholder-sign">${raw(icon(Blocks))}</span>
+    <p>${tr('This screen is not available yet.')}</p>
+  </section>`;
 }

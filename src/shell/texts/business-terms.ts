@@ -62,6 +62,7 @@ const RESOURCE_NAMES: Readonly<Record<string, string>> = {
   promotions: 'promotion',
   vouchers: 'voucher',
   roles: 'role',
+  users: 'user',
   stores: 'store',
   shifts: 'shift',
   reservations: 'reservation',

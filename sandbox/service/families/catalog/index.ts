@@ -1,19 +1,29 @@
 import type { Subsystem } from '../../subsystem';
 import { menuAccess } from './menu-access';
 import { menuPrices } from './menu-prices';
+import { uploads } from './uploads';
 
 /** What an outlet sells, and for how much. */
 export const catalog: Subsystem = {
-  families: [menuAccess, menuPrices],
+  families: [menuAccess, menuPrices, uploads],
   collections: {
     items: { right: 'items', revalidated: true },
     combos: { right: 'items', revalidated: true },
     options: { right: 'items', parent: 'item_id', revalidated: true },
     variants: { right: 'variants', parent: 'item_id', revalidated: true },
-    categories: { right: 'categories', revalidated: true },
-    toppings: { right: 'toppings' },
-    'topping-categories': { right: 'toppings' },
-    fees: { right: 'fees', revalidated: true },
+    categories: {
+      right: 'categories',
+      required: ['name'],
+      fields: { parent_category_id: 'number', sort_order: 'number' },
+      revalidated: true,
+    },
+    toppings: { right: 'toppings', required: ['name'], fields: { category_id: 'number', price: 'number' } },
+    'topping-categories': {
+      right: 'toppings',
+      required: ['name'],
+      fields: { parent_category_id: 'number', sort_order: 'number' },
+    },
+    fees: { right: 'fees', required: ['name', 'value'], fields: { value: 'number' }, revalidated: true },
     'sales-types': { path: '/api/sales-types', right: 'settings', readable: true },
     'seasonal-prices': {
       path: '/api/seasonal-prices',

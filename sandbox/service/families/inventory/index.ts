@@ -1,11 +1,66 @@
+import type { Row } from '../../demo/demo-business';
+import type { Service } from '../../service';
 import type { Subsystem } from '../../subsystem';
 
 /** What an outlet has in stock, and from whom. */
 export const inventory: Subsystem = {
   collections: {
-    units: { right: 'units' },
-    ingredients: { right: 'ingredients' },
-    'ingredient-categories': { right: 'ingredients' },
-    suppliers: { right: 'inventory' },
+    units: { right: 'units', required: ['name', 'symbol'] },
+    ingredients: {
+      right: 'ingredients',
+      required: ['name'],
+      fields: { cost_per_unit: 'number', stock_quantity: 'number', low_stock_threshold: 'number' },
+      initial: { cost_per_unit: 0, stock_quantity: 0, low_stock_threshold: 0 },
+      shown: withNames,
+    },
+    'ingredient-categories': {
+      right: 'ingredients',
+      required: ['name'],
+      fields: { sort_order: 'number', active: 'flag' },
+      initial: { active: true, sort_order: 0 },
+      shown: withCounts,
+    },
+    suppliers: {
+      right: 'inventory',
+      required: ['name'],
+      fields: { active: 'flag' },
+      initial: { active: true },
+      workbook: {
+        name: 'Supplier',
+        code: 'Code',
+        address: 'Address',
+        province: 'Province',
+        city: 'City',
+        district: 'District',
+        contact_first_name: 'First name',
+        contact_last_name: 'Last name',
+        phone: 'Phone',
+        email: 'Email',
+        active: 'Active',
+      },
+    },
   },
 };
+
+function withNames({ records }: Service, rows: Row[]): Row[] {
+  const byId = (type: string) => new Map(records.list(type).map(row => [row.id, row]));
+  const [categories, units, stores] = [byId('ingredient-categories'), byId('units'), byId('stores')];
+  return rows.map(row => {
+    const category = categories.get(Number(row.category_id));
+    return {
+      ...row,
+      category_name: category?.name,
+      category_code: category?.code,
+      symbol: units.get(Number(row.unit_id))?.symbol,
+      store_name: stores.get(Number(row.store_id))?.name,
+    };
+  });
+}
+
+function withCounts({ records }: Service, rows: Row[]): Row[] {
+  const counts = records.query<{ id: number; count: number }>(
+    `SELECT body ->> 'category_id' AS id, count(*) AS count FROM ingredients WHERE delete_time IS NULL GROUP BY 1`,
+    {},
+  );
+  return rows.map(row => ({ ...row, ingredient_count: counts.find(({ id }) => id === row.id)?.count ?? 0 }));
+}

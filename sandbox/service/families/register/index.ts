@@ -5,14 +5,47 @@ import { guestQr } from './guest-qr';
 import { operationReasons } from './operation-reasons';
 import { registerData } from './register-data';
 import { followCheckerMode, registerSettings } from './register-settings';
+import { shifts } from './shifts';
+import { tableGroupMenus } from './table-group-menus';
 
 /** What a register loads of its outlet, and what cashiers keep beside the bills. */
 export const register: Subsystem = {
-  families: [adminApprovals, registerData, operationReasons, cashierDay, guestQr, registerSettings],
+  families: [
+    adminApprovals,
+    registerData,
+    operationReasons,
+    cashierDay,
+    shifts,
+    guestQr,
+    tableGroupMenus,
+    registerSettings,
+  ],
   collections: {
-    tables: { right: 'tables' },
-    'table-groups': { right: 'tables' },
-    reservations: { right: 'reservations', publicId: true },
+    tables: {
+      right: 'tables',
+      required: ['name'],
+      shown: ({ records }, rows) =>
+        rows.map(row => ({
+          ...row,
+          table_group_name: records.get('table-groups', Number(row.table_group_id))?.name,
+        })),
+    },
+    'table-groups': {
+      right: 'tables',
+      required: ['name'],
+      shown: ({ records }, rows) =>
+        rows.map(row => ({
+          ...row,
+          table_count: records.count('tables', { where: { table_group_id: row.id } }),
+          item_count: (row.item_ids as number[] | undefined)?.length ?? 0,
+        })),
+    },
+    reservations: {
+      right: 'reservations',
+      publicId: true,
+      required: ['customer_name', 'party_size'],
+      fields: { member_id: 'number', table_id: 'number', party_size: 'number', duration_minutes: 'number' },
+    },
     'operation-reasons': { path: '/api/features/operation_reasons', right: 'features', readable: true },
   },
   documents: {

@@ -2,13 +2,17 @@ import { Resvg } from '@resvg/resvg-js';
 import type { Context } from 'hono';
 import { demoPicture, pictureName } from '../../demo/pictures';
 import { type Family, newRoutes } from '../../service';
+import { keptPicture } from '../../uploaded-pictures';
 
 const OF_THE_BRAND = ['logo', 'cover'];
 
-/** The drawings of the demo business's products, and its logo. */
-export const demoPictures: Family = () =>
+/** The drawings of the demo business's products, its logo, and what people uploaded. */
+export const demoPictures: Family = service =>
   newRoutes()
-    .get('/media/:id{[1-9]\\d*}', c => picture(c, pictureName(Number(c.req.param('id')))))
+    .get('/media/:id{[1-9]\\d*}', c => {
+      const id = Number(c.req.param('id'));
+      return keptPicture(service, id) ?? picture(c, pictureName(id));
+    })
     .get('/brand-media/:id{[1-9]\\d*}', c => picture(c, OF_THE_BRAND[Number(c.req.param('id')) - 1] ?? ''));
 
 const painted = new Map<string, ArrayBuffer>();

@@ -1,6 +1,16 @@
 import type { Subsystem } from '../../subsystem';
+import { people } from './people';
 
 /** Who works for a company, when, and what they may do. */
 export const staff: Subsystem = {
-  collections: { roles: { right: 'roles' }, shifts: { right: 'users' } },
+  families: [people],
+  collections: {
+    roles: { right: 'roles', required: ['name'] },
+    shifts: {
+      right: 'users',
+      required: ['user_id', 'shift_date', 'start_time', 'end_time'],
+      fields: { user_id: 'number' },
+      initial: { status: 'scheduled' },
+    },
+  },
 };

@@ -1,0 +1,26 @@
+import { companyFor, requireRight, requireStore } from '../../access';
+import { bodyFields } from '../../request-body';
+import { type Family, newRoutes } from '../../service';
+import { ServiceError } from '../../service-error';
+
+/** An outlet's settings, one value by one, each with a scope and a key. */
+export const settingsMap: Family = ({ records }) => {
+  const rowsOf = (store_id: number) => records.list('settings', { where: { store_id } });
+  return newRoutes()
+    .get('/api/settings', c => {
+      const store = requireStore(c.var.account, c.req.query('store_id')) ?? 0;
+      return c.json({ data: rowsOf(store).map(({ scope, key, value }) => ({ scope, key, value })) });
+    })
+    .put('/api/settings', async c => {
+      const { account } = c.var;
+      requireRight(account, 'settings', 'update');
+      const { scope, key, value, ...of } = await bodyFields(c);
+      if (!scope || !key) throw new ServiceError(422, 'MISSING_FIELD', 'A setting needs a scope and a key.');
+      const store_id = requireStore(account, of.store_id) ?? 0;
+      const company_id = companyFor(account, of.company_id);
+      const known = rowsOf(store_id).find(row => row.scope === scope && row.key === key);
+      if (known) records.change('settings', known, { value });
+      else records.create('settings', { company_id, store_id, scope, key, value });
+      return c.json({ data: { scope, key, value } });
+    });
+};

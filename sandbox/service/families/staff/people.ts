@@ -1,0 +1,70 @@
+import type { Context } from 'hono';
+import { companyFor, requireRight } from '../../access';
+import { isOperator, type UserRow } from '../../accounts';
+import type { Row } from '../../demo/demo-business';
+import { bodyFields } from '../../request-body';
+import { hashSecret } from '../../secrets';
+import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
+import { notFound, ServiceError } from '../../service-error';
+import type { Fields } from '../../store/records';
+
+type Call = Context<RequestContext>;
+
+/** The accounts of a company's people. Their secrets are kept as hashes and never shown. */
+export const people: Family = service => {
+  const { records } = service;
+  const ownUser = (c: Call) => {
+    const user = records.get<UserRow>('users', Number(c.req.param('id')));
+    if (user?.company_id !== companyFor(c.var.account, user?.company_id)) throw notFound('This person');
+    return user;
+  };
+  return newRoutes()
+    .get('/api/users', c => {
+      requireRight(c.var.account, 'users', 'read');
+      const company = companyFor(c.var.account, c.req.query('company_id'));
+      const users = records.list<UserRow>('users', { company }).filter(user => !isOperator(user));
+      return c.json({ data: users.map(shown) });
+    })
+    .get('/api/provider-users', c => {
+      requireRight(c.var.account, 'provider_users', 'read');
+      return c.json({ data: records.list<UserRow>('users').filter(isOperator).map(shown) });
+    })
+    .post('/api/users', async c => {
+      requireRight(c.var.account, 'users', 'create');
+      const fields = await userFields(service, await bodyFields(c));
+      if (!fields.password_hash) throw new ServiceError(422, 'PASSWORD_REQUIRED', 'Choose a password.');
+      const company_id = companyFor(c.var.account, c.req.query('company_id'));
+      return c.json({ data: shown(records.create('users', { pos_pin_hash: null, ...fields, company_id })) }, 201);
+    })
+    .patch('/api/users/:id{\\d+}', async c => {
+      requireRight(c.var.account, 'users', 'update');
+      const user = ownUser(c);
+      return c.json({
+        data: shown(records.change('users', user, await userFields(service, await bodyFields(c), user.id))),
+      });
+    })
+    .delete('/api/users/:id{\\d+}', c => {
+      requireRight(c.var.account, 'users', 'delete');
+      const user = ownUser(c);
+      if (user.id === c.var.account.user.id) throw new ServiceError(422, 'OWN_ACCOUNT', 'You cannot delete yourself.');
+      records.remove('users', user);
+      return c.body(null, 204);
+    });
+};
+
+function shown({ password_hash: _password, pos_pin_hash, ...user }: Row): Fields {
+  return { ...user, active: user.active ?? true, has_pos_pin: !!pos_pin_hash };
+}
+
+async function userFields({ records }: Service, body: Fields, id?: number): Promise<Fields> {
+  const { password, confirm_password: _same, pos_pin, company_id: _company, role_profile_id, ...fields } = body;
+  if (typeof fields.email === 'string') fields.email = fields.email.trim().toLowerCase();
+  const other = records.list('users', { where: { email: String(fields.email) } }).find(user => user.id !== id);
+  if (other) throw new ServiceError(422, 'EMAIL_TAKEN', 'Somebody else signs in with this email address.');
+  return {
+    ...fields,
+    ...(role_profile_id !== undefined && { role_profile_id: Number(role_profile_id) || null }),
+    ...(password ? { password_hash: await hashSecret(String(password)) } : {}),
+    ...(pos_pin ? { pos_pin_hash: await hashSecret(String(pos_pin)) } : {}),
+  };
+}

@@ -1,0 +1,87 @@
+import type { Epoch, Flag } from '../../../shared/records';
+import { currentStore } from '../../../shell/current-outlet';
+import { api } from '../../../shell/request/request';
+import { cachedPosRequest } from '../../../shell/request/request-cache';
+import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
+import { titleCase } from '../../../shell/texts/name-text';
+import { dateTime } from '../../../shell/texts/store-time';
+
+/** A small record of a named kind; its own fields stand in `data`. */
+export interface FeatureRecord {
+  id: number;
+  name: string;
+  code: string | null;
+  status: string;
+  active?: Flag;
+  store_id: number;
+  company_id: number | null;
+  data?: Record<string, unknown>;
+  create_time: Epoch;
+}
+
+/** "select:" is followed by the values to choose from. */
+export type FeatureField = readonly [name: string, label: string, kind: string];
+
+export interface FeatureKind {
+  /** One such record, as sentences call it. */
+  title: string;
+  /** Guests wrote them: none are made here. */
+  readonly?: true;
+  fields: readonly FeatureField[];
+  columns: readonly (readonly [heading: string, text: (record: FeatureRecord) => string])[];
+}
+
+const KINDS: Record<string, FeatureKind> = {
+  evaluations: {
+    title: 'evaluation',
+    readonly: true,
+    fields: [
+      ['rating', 'Rating (1–5)', 'number'],
+      ['content', 'Feedback', 'textarea'],
+      ['customer_name', 'Customer name', 'text'],
+      ['phone', 'Phone', 'text'],
+      ['email', 'Email', 'email'],
+    ],
+    columns: [
+      ['Customer', record => textIn(record, 'customer_name') || record.name],
+      ['Contact', record => textIn(record, 'email') || textIn(record, 'phone') || tr('Guest')],
+      ['Rating', record => `${textIn(record, 'rating') || '—'} / 5`],
+      ['Feedback', record => textIn(record, 'content') || '—'],
+      ['Time', record => dateTime(record.create_time)],
+    ],
+  },
+  payment_methods: {
+    title: 'payment method',
+    fields: [
+      ['method', 'Method', 'select:cash,qris,card,member_card,credit,other'],
+      ['exclude_receipt', 'Exclude from receipt', 'checkbox'],
+      ['requires_reference', 'Require payment reference', 'checkbox'],
+    ],
+    columns: [
+      ['Code', ({ code }) => code || '—'],
+      ['Method', record => titleCase(textIn(record, 'method') || record.name)],
+      ['Receipt', ({ data }) => tr(data?.['exclude_receipt'] ? 'Excluded' : 'Included')],
+      ['Reference', ({ data }) => tr(data?.['requires_reference'] ? 'Required' : 'Optional')],
+    ],
+  },
+};
+
+const textIn = ({ data }: FeatureRecord, field: string): string => String(data?.[field] ?? '');
+
+export function featureKind(kind: string): FeatureKind {
+  const found = Object.hasOwn(KINDS, kind) && KINDS[kind];
+  if (!found) throw new Error(`There are no records of the kind "${kind}".`);
+  return found;
+}
+
+/** The records of a kind at the current outlet, read once in a cache generation. */
+export function featureRecords(kind: string, force = false): Promise<FeatureRecord[]> {
+  const { storeId } = state;
+  const load = async () => {
+    const company = currentStore()?.company_id ?? '';
+    const { data } = await api<{ data: unknown }>(`/api/features/${kind}?store_id=${storeId}&company_id=${company}`);
+    return Array.isArray(data) ? (data as FeatureRecord[]) : [];
+  };
+  return cachedPosRequest(`features:${kind}:${storeId}`, force, load, Number.POSITIVE_INFINITY);
+}

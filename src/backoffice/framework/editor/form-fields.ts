@@ -1,0 +1,109 @@
+import { html, type Markup, raw } from '../../../shared/html';
+import {
+  amountField,
+  type Choice,
+  colourField,
+  type FieldOptions,
+  moneyField,
+  selectField,
+  switchField,
+  textArea,
+  textField,
+} from '../../../shared/screen/fields';
+import { tr } from '../../../shell/texts/language';
+import { titleCase } from '../../../shell/texts/name-text';
+import { storeDateTimeInput } from '../../../shell/texts/store-time';
+import type { FieldDefinition } from './form-definitions';
+import { parentCategoryField, pictureField, taxFields, toppingCategoryField } from './form-field-cards';
+import { type RecordRow, type RowsOf, readRows } from './record-row';
+import { referenceField } from './reference-field';
+
+/** What a field is drawn from. */
+export interface DrawnField extends FieldOptions {
+  value: string | number;
+  record: RecordRow;
+  rows: RowsOf;
+}
+
+type Draw = (field: DrawnField) => Markup;
+
+const ON_AT_FIRST = [
+  'active',
+  'enabled',
+  'is_for_sale',
+  'points_earning_enabled',
+  'points_redemption_enabled',
+  'auto_apply',
+];
+
+const anyStep = html`step="any"`;
+
+/** How each kind of field is drawn; lists to choose from and plain inputs follow below. */
+const KINDS: Readonly<Record<string, Draw>> = {
+  textarea: textArea,
+  money: moneyField,
+  amount: amountField,
+  color: colourField,
+  number: field => textField({ ...field, more: anyStep }, 'number'),
+  // The browser would offer the password of whoever is signed in.
+  password: field => textField({ ...field, value: '', more: html`autocomplete="new-password"` }, 'password'),
+  'datetime-local': field =>
+    textField({ ...field, value: storeDateTimeInput(field.value), more: html`step="60"` }, 'datetime-local'),
+  'alternate-name': field => textField({ ...field, more: html`maxlength="200"` }),
+  checkbox: field => switchField({ ...field, on: isOn(field) }),
+  province: field =>
+    html`${raw(
+      textField({ ...field, more: html`list="province-options" autocomplete="address-level1"` }, 'search'),
+    )}<datalist id="province-options">${raw(suggestions(Object.keys(globalThis.ZavPOSRegions ?? {})))}</datalist>`,
+  city: field =>
+    html`${raw(
+      textField({ ...field, more: html`list="city-options" autocomplete="address-level2"` }, 'search'),
+    )}<datalist id="city-options"></datalist>`,
+  'member-phone': ({ label, value, required = false }) =>
+    globalThis.NalvoMemberPhone?.markup({ value: String(value), id: 'resource-member-phone', label, required }) ??
+    textField({ name: 'phone', label, value, required }, 'tel'),
+  'parent-category': parentCategoryField,
+  'topping-category': toppingCategoryField,
+  'topping-parent': toppingCategoryField,
+  'tax-settings': taxFields,
+  file: pictureField,
+};
+
+/** Draws one field of a record's form. */
+export function fieldHtml(
+  [name, label, kind, required]: FieldDefinition,
+  record: RecordRow = {},
+  rows: RowsOf = readRows,
+): Markup {
+  const field: DrawnField = {
+    name,
+    label: tr(label),
+    value: storedValue(name, record),
+    required: !!required,
+    record,
+    rows,
+  };
+  const draw = KINDS[kind];
+  if (draw) return draw(field);
+  if (kind.startsWith('select:'))
+    return selectField(field, kind.slice(7).split(',').map(fixedChoice), titleCase(field.value));
+  return referenceField(kind, field) ?? textField(field, kind);
+}
+
+/** Names in several languages are changed in the English one. */
+function storedValue(name: string, record: RecordRow): string | number {
+  const isTranslated = (name === 'name' || name === 'description') && `${name}_en` in record;
+  return (record[isTranslated ? `${name}_en` : name] as string | number | null | undefined) ?? '';
+}
+
+function isOn({ name, value, record }: DrawnField): boolean {
+  return record.id === undefined && record[name] === undefined ? ON_AT_FIRST.includes(name) : !!Number(value);
+}
+
+function fixedChoice(value: string): Choice {
+  return { value, label: titleCase(value) };
+}
+
+export function suggestions(names: readonly string[]): Markup[] {
+  return names.map(name => html`<option value="${name}"></option>`);
+}

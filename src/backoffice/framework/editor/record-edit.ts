@@ -1,0 +1,24 @@
+import type { FieldDefinition } from './form-definitions';
+import type { RecordRow, RowsOf } from './record-row';
+
+/** A record while its dialog is open. */
+export interface RecordEdit {
+  readonly type: string;
+  readonly isTax: boolean;
+  /** Null until the service has made the record: the next press then changes it, and makes no second one. */
+  id: number | null;
+  /** As it was when the dialog opened. */
+  readonly record: RecordRow;
+  readonly fields: readonly FieldDefinition[];
+  readonly rows: RowsOf;
+  /** The records that were there when the dialog opened. */
+  readonly knownIds: ReadonlySet<number>;
+  /** What was sent to make the record, while no answer to it has come. */
+  unanswered: RecordBody | null;
+  /** The record is saved, but not all that belongs to it. */
+  isHalfSaved: boolean;
+  readonly uploaded: Set<File>;
+}
+
+/** What is sent of a record. */
+export type RecordBody = Record<string, unknown>;

@@ -1,0 +1,174 @@
+import assert from 'node:assert/strict';
+import { after, beforeEach, describe, mock, test } from 'node:test';
+import { usePage } from '../../../../tools/testing/page-globals';
+import * as offline from '../../../offline';
+import { categoryBranchIds, categoryTreeRows } from '../../../register/catalog/category-tree';
+import { draw, html } from '../../../shared/html';
+import { $ } from '../../../shell/dom';
+import { page, state } from '../../../shell/state';
+import { connectDoubles } from '../../../subsystems';
+import { openResourceModal } from './resource-editor';
+
+interface Sent {
+  method: string;
+  path: string;
+  body: Record<string, unknown>;
+}
+
+describe('a record in its dialog', () => {
+  usePage();
+  /** What the service has, by the type of the rows. */
+  let rows: Record<string, { id: number; name: string; [field: string]: unknown }[]>;
+  let sent: Sent[];
+  /** What becomes of the next writes; any other succeeds. */
+  let fates: ('refused' | 'lost' | 'ok')[];
+
+  beforeEach(() => {
+    [rows, sent, fates] = [{}, [], []];
+    draw(document.body, html`<div id="modal-root"></div><div id="toast-stack"></div><main id="main-content"></main>`);
+    connectDoubles({ offline, registerCatalog: { categoryBranchIds, categoryTreeRows } });
+    mock.method(globalThis, 'fetch', answer);
+    const stores = [{ id: 7, name: 'Menteng', company_id: 3 }];
+    Object.assign(state, { cache: {}, storeId: 7, boot: { user: { id: 1 }, stores, permissions: {}, company: {} } });
+  });
+  after(() => {
+    mock.restoreAll();
+    Object.assign(state, { cache: {}, storeId: null, boot: null });
+  });
+
+  async function answer(url: string, { method = 'GET', body }: RequestInit = {}): Promise<Response> {
+    const path = new URL(url, 'http://x').pathname;
+    const [, , , type = '', id] = path.split('/');
+    rows[type] ??= [];
+    if (method === 'GET') return Response.json({ data: rows[type].map(row => ({ ...row })) });
+    const fields = body instanceof FormData ? Object.fromEntries(body) : JSON.parse(String(body));
+    sent.push({ method, path, body: fields });
+    const fate = fates.shift() ?? 'ok';
+    if (fate === 'refused') return Response.json({ error: { message: 'This code is taken.' } }, { status: 422 });
+    let row = rows[type].find(each => each.id === Number(id));
+    if (row) Object.assign(row, fields);
+    else if (!path.startsWith('/api/media/')) {
+      row = { ...fields, id: rows[type].length + 1 };
+      rows[type].push(row!);
+    }
+    if (fate === 'lost') throw new TypeError('Failed to fetch');
+    return Response.json({ data: row });
+  }
+
+  const field = (name: string) => $<HTMLInputElement>(`#resource-form [name="${name}"]`)!;
+  async function save(): Promise<void> {
+    $('#resource-form')!.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
+    for (let turn = 0; turn < 12; turn++) await new Promise(done => setImmediate(done));
+  }
+
+  test('is there once, whatever happened to its first saves', async () => {
+    rows['suppliers'] = [{ id: 1, name: 'Toko Es' }];
+    await openResourceModal('suppliers');
+    await save();
+    assert.equal(sent.length, 0, 'a name is missing');
+    field('name').value = 'Kopi Gayo';
+    fates = ['refused', 'lost'];
+    await save();
+    assert.deepEqual([$('.form-failure')!.textContent, field('name').value], ['This code is taken.', 'Kopi Gayo']);
+    await save();
+    field('code').value = 'SUP-2';
+    await save();
+    assert.deepEqual(
+      sent.map(({ method, path }) => `${method} ${path}`),
+      ['POST /api/resources/suppliers', 'POST /api/resources/suppliers', 'PATCH /api/resources/suppliers/2'],
+    );
+    assert.deepEqual(
+      rows['suppliers'].map(({ name, code }) => [name, code]),
+      [
+        ['Toko Es', undefined],
+        ['Kopi Gayo', 'SUP-2'],
+      ],
+    );
+    assert.equal($('#resource-form'), null);
+  });
+
+  test('what moves by itself is sent only when somebody has changed it', async () => {
+    rows['members'] = [{ id: 5, name: 'Dewi', phone: '+6281234567890', points_balance: 12_000 }];
+    await openResourceModal('members', 5);
+    assert.equal(field('points_balance').value, '12.000');
+    field('email').value = 'dewi@example.com';
+    await save();
+    assert.ok(!('points_balance' in sent[0]!.body));
+
+    await openResourceModal('members', 5);
+    field('points_balance').value = '13.500';
+    await save();
+    assert.equal(sent[1]!.body['points_balance'], '13500');
+  });
+
+  test('a picture that fails is tried again, not the record and not the pictures before it', async () => {
+    rows['units'] = [{ id: 1, name: 'Gram' }];
+    await openResourceModal('ingredients');
+    field('name').value = 'Gula aren';
+    field('unit_id').value = '1';
+    field('cost_per_unit').value = '25.000';
+    const { File } = document.defaultView!;
+    const pictures = ['a', 'b'].map(name => new File([name], `${name}.png`));
+    Object.defineProperty(field('_image'), 'files', { value: pictures });
+    fates = ['ok', 'ok', 'refused'];
+    await save();
+    await save();
+    assert.deepEqual(
+      sent.map(({ method, path, body }) => `${method} ${path} ${(body['image'] as File)?.name ?? ''}`),
+      [
+        'POST /api/resources/ingredients ',
+        'POST /api/media/ingredient/1 a.png',
+        'POST /api/media/ingredient/1 b.png',
+        'PATCH /api/resources/ingredients/1 ',
+        'POST /api/media/ingredient/1 b.png',
+      ],
+    );
+    assert.equal(sent[0]!.body['cost_per_unit'], '25000');
+  });
+
+  test('a category goes below any but its own branch; one that was deleted stays chosen', async () => {
+    rows['categories'] = [
+      { id: 1, name: 'Minuman' },
+      { id: 2, name: 'Kopi', parent_category_id: 1 },
+      { id: 3, name: 'Es kopi', parent_category_id: 2 },
+      { id: 4, name: 'Makanan', parent_category_id: 99 },
+    ];
+    const offered = () => [...field('parent_category_id').querySelectorAll('option')].map(option => option.textContent);
+    await openResourceModal('categories', 2);
+    assert.deepEqual(offered(), ['Select parent category…', 'Minuman', 'Makanan']);
+    const toggle = $<HTMLInputElement>('#category-subcategory-toggle')!;
+    toggle.checked = false;
+    toggle.dispatchEvent(new Event('change', { bubbles: true }));
+    await save();
+    assert.deepEqual([sent[0]!.body['parent_category_id'], $('#resource-form')], ['', null]);
+    await openResourceModal('categories', 4);
+    assert.equal(field('parent_category_id').value, '99');
+  });
+
+  test('nothing opens for somebody who has gone to another screen', async () => {
+    const opening = openResourceModal('suppliers');
+    page.routeRequest += 1;
+    await opening;
+    assert.equal($('#resource-form'), null);
+    await assert.rejects(openResourceModal('suppliers', 5), /Record not found/);
+  });
+
+  test('people keep their password and a role that the list does not have', async () => {
+    const address = '/api/users';
+    rows['users'] = [];
+    mock.method(globalThis, 'fetch', async (url: string, options: RequestInit = {}) => {
+      if (!url.startsWith(address)) return answer(url, options);
+      if (options.method === 'PATCH') sent.push({ method: 'PATCH', path: url, body: JSON.parse(String(options.body)) });
+      const owner = { id: 9, name: 'Ratna', email: 'ratna@example.com', role: 'owner', store_ids: [7], active: 1 };
+      return Response.json({ data: options.method === 'PATCH' ? owner : [owner] });
+    });
+    await openResourceModal('users', 9);
+    assert.equal(field('password').autocomplete, 'new-password');
+    await save();
+    const { role, store_ids, active, password } = sent[0]!.body;
+    assert.deepEqual(
+      [sent[0]!.path, role, store_ids, active, password],
+      ['/api/users/9?company_id=3', 'owner', [7], true, undefined],
+    );
+  });
+});

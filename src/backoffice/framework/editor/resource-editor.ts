@@ -1,0 +1,94 @@
+import { html, raw } from '../../../shared/html';
+import { formDialog } from '../../../shared/screen/form-dialog';
+import { currentStore } from '../../../shell/current-outlet';
+import { toast, withBackofficeLoading } from '../../../shell/dialogs/notices';
+import { route } from '../../../shell/navigation/router';
+import { can } from '../../../shell/permissions';
+import { services } from '../../../shell/services';
+import { page, state } from '../../../shell/state';
+import { resourceName } from '../../../shell/texts/business-terms';
+import { tr, trAbout } from '../../../shell/texts/language';
+import { titleCase } from '../../../shell/texts/name-text';
+import { loyalty } from '../../../subsystems';
+import { openOwnEditor } from '../pending';
+import { formDefinitions } from './form-definitions';
+import { bindPicture } from './form-field-cards';
+import { fieldHtml } from './form-fields';
+import type { RecordEdit } from './record-edit';
+import { readRecordEdit } from './record-reads';
+import { recordSteps } from './record-steps';
+import { saveRecord, tooManyPictures } from './resource-save';
+import { translationsCard } from './translations-card';
+
+const DRAWERS = ['ingredients', 'suppliers', 'toppings', 'topping-categories'];
+
+/** Opens a record in its dialog; without an id, a new one. Somebody who has gone elsewhere meanwhile sees nothing of it. */
+export function openResourceModal(type: string, id: number | null = null, mode?: string): Promise<void> {
+  const { routeRequest } = page;
+  const { storeId } = state;
+  const isCurrent = () => page.routeRequest === routeRequest && state.storeId === storeId;
+  return withBackofficeLoading(() => loadResourceModal(type, id, mode, isCurrent));
+}
+
+async function loadResourceModal(
+  type: string,
+  id: number | null,
+  mode: string | undefined,
+  isCurrent: () => boolean,
+): Promise<void> {
+  if (!formDefinitions[type] && type !== 'fees') return openOwnEditor(type, id);
+  const edit = await readRecordEdit(type, id, mode);
+  if (!edit.fields.length) return openOwnEditor(type, id);
+  if (isCurrent()) drawDialog(edit);
+}
+
+function drawDialog(edit: RecordEdit): void {
+  const { type, record, fields, rows } = edit;
+  const steps = recordSteps[type];
+  const form = formDialog(services, {
+    id: 'resource-form',
+    title: titleOf(edit),
+    subtitle: subtitleOf(edit),
+    drawer: DRAWERS.includes(type),
+    beside: true,
+    body: html`${raw(fields.map(field => fieldHtml(field, record, rows)))}${raw(translationsCard(edit))}${raw(steps?.sections?.(edit))}`,
+    submit: tr(type === 'fees' ? 'Save' : 'Save changes'),
+    check: tooManyPictures,
+    async save(open) {
+      await saveRecord(open, edit);
+      return open.isConnected;
+    },
+    saved(wasOpen) {
+      if (wasOpen) finish(edit).catch(failure => toast((failure as Error).message, 'error'));
+    },
+    onClose() {
+      // The list behind may lack what did get through.
+      if (edit.isHalfSaved || edit.unanswered) void route(true);
+    },
+  });
+  form.dataset['resourceType'] = type;
+  form.closest('.modal')!.querySelector('[type="submit"]')!.id = 'save-resource';
+  globalThis.NalvoMemberPhone?.mount(form);
+  bindPicture(form);
+  steps?.bind?.(form, edit);
+}
+
+function titleOf({ type, record, isTax }: RecordEdit): string {
+  const isNew = record.id === undefined;
+  if (isTax) return tr(isNew ? 'Taxes' : 'Edit Tax');
+  return trAbout(tr(resourceName(type)), isNew ? 'Add {x}' : 'Edit {x}');
+}
+
+function subtitleOf({ type, record, isTax }: RecordEdit): string {
+  if (record.id !== undefined) return tr('Changes are timestamped and added to the audit trail.');
+  const place = currentStore()?.name || state.boot?.company.brand_name || '';
+  const kind = tr(isTax ? 'tax' : resourceName(type));
+  return trAbout(kind, 'Create a new {x} for {y}.').replace('{y}', () => place);
+}
+
+async function finish({ type, record, id, isTax }: RecordEdit): Promise<void> {
+  toast(isTax ? tr('Tax saved.') : trAbout(titleCase(resourceName(type)), '{x} saved.'));
+  const isNewAtRegister = type === 'members' && record.id === undefined && state.route === 'pos';
+  await route(true);
+  if (isNewAtRegister && can('members', 'update')) await loyalty.openMemberWallet(id!);
+}

@@ -1,0 +1,52 @@
+import { toast } from '../../../shell/dialogs/notices';
+import { api } from '../../../shell/request/request';
+import { beginCacheGeneration } from '../../../shell/request/request-cache';
+import { tr } from '../../../shell/texts/language';
+import { keepMoving, readForm } from './record-body';
+import type { RecordEdit } from './record-edit';
+import { sendRecord } from './record-requests';
+import { recordSteps } from './record-steps';
+
+const MOST_PICTURES = 5;
+
+/** How pictures of these types are addressed. */
+const PICTURED: Readonly<Partial<Record<string, string>>> = { toppings: 'topping', ingredients: 'ingredient' };
+
+export function tooManyPictures(form: HTMLFormElement): string | null {
+  return picturesIn(form).length > MOST_PICTURES ? tr('Choose no more than 5 images.') : null;
+}
+
+/** Saves the record, then what belongs to it. What has succeeded is not done again by the next press. */
+export async function saveRecord(form: HTMLFormElement, edit: RecordEdit): Promise<void> {
+  // The form's controls are off as soon as this waits.
+  const bodies = readForm(form, edit);
+  try {
+    const { id } = await sendRecord(edit, bodies);
+    keepMoving(form);
+    edit.isHalfSaved = true;
+    await recordSteps[edit.type]?.afterSave?.(Number(id), form);
+    await uploadPictures(form, edit);
+    edit.isHalfSaved = false;
+  } catch (failure) {
+    // The dialog tells it, unless somebody has closed it.
+    if (!form.isConnected) toast(tr((failure as Error).message), 'error');
+    throw failure;
+  } finally {
+    beginCacheGeneration();
+  }
+}
+
+async function uploadPictures(form: HTMLFormElement, { type, id, uploaded }: RecordEdit): Promise<void> {
+  for (const picture of picturesIn(form)) {
+    if (uploaded.has(picture)) continue;
+    const body = new FormData();
+    body.append('image', picture);
+    if (type === 'toppings') body.append('replace', 'true');
+    await api(`/api/media/${PICTURED[type]}/${id}`, { method: 'POST', body });
+    uploaded.add(picture);
+  }
+}
+
+function picturesIn(form: HTMLFormElement): File[] {
+  return [...(form.querySelector<HTMLInputElement>('[name="_image"]')?.files ?? [])];
+}

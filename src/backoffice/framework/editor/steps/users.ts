@@ -1,0 +1,22 @@
+import { html, type Markup, raw } from '../../../../shared/html';
+import { state } from '../../../../shell/state';
+import { tr } from '../../../../shell/texts/language';
+import type { RecordEdit } from '../record-edit';
+import type { RecordSteps } from '../record-steps';
+
+export const userSteps: RecordSteps = {
+  sections: assignedStores,
+  body(body, form) {
+    const ticked = [...form.querySelectorAll<HTMLInputElement>('[name="store_ids"]:checked')];
+    body['store_ids'] = ticked.map(({ value }) => Number(value));
+  },
+};
+
+function assignedStores({ record }: RecordEdit): Markup {
+  const assigned = new Set((record['store_ids'] as unknown[] | undefined)?.map(Number));
+  const stores = (state.boot?.stores ?? []).map(
+    ({ id, name }) =>
+      html`<label class="tick-line"><input type="checkbox" class="tick-box" name="store_ids" value="${id}"${assigned.has(Number(id)) && ' checked'}><span data-no-translate>${name}</span></label>`,
+  );
+  return html`<div class="labelled-field" role="group" aria-labelledby="assigned-stores"><span id="assigned-stores">${tr('Assigned stores')}</span><div class="tick-list">${raw(stores)}</div></div>`;
+}

@@ -1,0 +1,85 @@
+import { html, type Markup, raw } from '../../../shared/html';
+import { itemInitials } from '../../../shared/item-names';
+import type { Category, Combo, Fee, Item } from '../../../shared/records';
+import type { Column } from '../../../shared/screen/data-table';
+import { can } from '../../../shell/permissions';
+import { catalogTerms } from '../../../shell/texts/business-terms';
+import { language, tr } from '../../../shell/texts/language';
+import { idr } from '../../../shell/texts/money-text';
+import { titleCase } from '../../../shell/texts/name-text';
+import { registerCatalog } from '../../../subsystems';
+import { discount, figures, named, nameIn, onOff, plain, words } from './cells';
+
+const COST_SOURCES: Partial<Record<string, string>> = {
+  recipe: 'Recipe ingredients',
+  direct_stock: 'Direct stock',
+  hybrid: 'Recipe + direct stock',
+};
+
+export const itemColumns = (categories: readonly Category[]): Column<Item>[] => [
+  words(catalogTerms().itemLabel, item => opening('items', item, itemInitials(item.name), named(item.name)), {
+    className: 'name',
+  }),
+  words('Code', ({ sku, barcode }) => plain(sku || barcode)),
+  words('Category', ({ category_id }) => plain(nameIn(categories, category_id))),
+  figures('General price', item => idr(item.sell_price)),
+  figures('Member price', ({ member_price }) => (member_price == null ? '—' : idr(member_price))),
+  {
+    title: tr('COGS / unit'),
+    figure: true,
+    cell: item => named(idr(item.cogs_per_unit), tr(COST_SOURCES[item.cogs_source ?? ''] ?? 'Manual cost')),
+  },
+  words('Availability', item => {
+    const { status, label } = registerCatalog.itemSaleAvailability(item, Date.now());
+    const shown = label || tr('On sale');
+    return status === 'sold_out' ? html`<strong class="sold-out">${shown}</strong>` : html`${shown}`;
+  }),
+];
+
+export const comboColumns = (categories: readonly Category[]): Column<Combo>[] => [
+  words('Combo', combo => opening('combos', combo, '◇', comboName(combo)), { className: 'name' }),
+  words('Code', ({ sku }) => plain(sku)),
+  words(
+    'Category',
+    ({ category_id }) =>
+      html`${(category_id && registerCatalog.categoryPathLabel(categories, category_id)) || tr('Uncategorised')}`,
+  ),
+  figures('General price', combo => idr(combo.sell_price)),
+  figures('Member price', ({ member_price }) => (member_price == null ? '—' : idr(member_price))),
+  words('Sale', ({ is_for_sale }) => onOff(is_for_sale, 'On', 'Off')),
+];
+
+function comboName({ name, name_zh, is_non_discounted }: Combo): Markup {
+  const note = !!is_non_discounted && html`<small>${tr('Non-discounted item')}</small>`;
+  return html`${raw(named(name, name_zh))}${raw(note)}`;
+}
+
+/** Picture and name, which open the editor of whoever may use it. */
+function opening(type: 'items' | 'combos', row: Item | Combo, initials: string, name: Markup): Markup {
+  const picture = row.image_url && html`<img src="${row.image_url}" alt="" loading="lazy">`;
+  const face = html`<span class="thumb">${raw(picture || html`${initials}`)}</span><span>${raw(name)}</span>`;
+  return can('items', 'update')
+    ? html`<button type="button" class="person" data-edit-resource="${type}" data-id="${row.id}" data-record-store="${row.store_id}" aria-label="${tr('Edit')}: ${row.name}">${raw(face)}</button>`
+    : html`<div class="person">${raw(face)}</div>`;
+}
+
+export const feeColumns = (): Column<Fee>[] => [
+  words('Tax / fee', ({ name, fee_type }) => named(name, tr(fee_type === 'tax' ? 'Tax setting' : 'Extra fee'))),
+  words('Calculation', ({ calculation }) => html`${titleCase(calculation)}`),
+  figures('Value', fee => discount(fee.calculation, fee.value)),
+  words('Reporting', fee => html`${reporting(fee)}`),
+  words('Status', fee => html`${feeStatus(fee)}`),
+];
+
+function reporting({ fee_type, is_global }: Fee): string {
+  if (fee_type === 'tax') return tr(is_global ? 'Global tax' : 'Item-specific tax');
+  return fee_type === 'tip' ? tr('Counted as tip') : titleCase(fee_type);
+}
+
+function feeStatus({ fee_type, enabled }: Fee): string {
+  if (fee_type === 'tax') return tr(enabled ? 'Enabled' : 'Off');
+  const texts = globalThis.NalvoFeeEditor?.copy(language());
+  return enabled
+    ? (texts?.on ?? tr('Global charge on — item charges are additional'))
+    : (texts?.off ?? tr('Global charge off — selected item charges still apply'));
+}

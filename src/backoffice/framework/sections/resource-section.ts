@@ -1,0 +1,79 @@
+import { draw, html, type Markup, raw } from '../../../shared/html';
+import { listScreen } from '../../../shared/screen/list-screen';
+import { $ } from '../../../shell/dom';
+import { can } from '../../../shell/permissions';
+import { resource } from '../../../shell/request/request-cache';
+import { state } from '../../../shell/state';
+import { resourceName } from '../../../shell/texts/business-terms';
+import { tr, trAbout } from '../../../shell/texts/language';
+import { number } from '../../../shell/texts/money-text';
+import { providerUserList, userList } from '../account-lists';
+import { type ListedRow, listOf } from '../lists/resource-lists';
+import { resourceInsights, resourceTable } from '../lists/resource-table';
+import { pageHead, signed } from '../page-helpers';
+import { type Section, sectionTabs } from './sections';
+
+const HEADS: Record<Section, readonly [eyebrow: string, title: string, subtitle: string]> = {
+  customers: ['Loyalty', 'Customers & growth', 'Keep regulars close with points and timely offers.'],
+  team: ['Organisation', 'Team & stores', 'The right access for every person and location.'],
+};
+
+/** Lists whose names the rows of a tab show, to those who may read them. */
+const NAMES: Partial<Record<string, string>> = { members: 'member-levels', vouchers: 'items', shifts: 'users' };
+
+export const renderCustomers = (force = false): Promise<void> => renderResourceSection('customers', force);
+
+/** A section's records of one kind, which its tabs choose. */
+export async function renderResourceSection(section: Section, force = false): Promise<void> {
+  const type = openTab(section);
+  const names = NAMES[type];
+  const [rows] = await Promise.all([rowsOf(type, force), names && can(listOf(names)!.right) && rowsOf(names, force)]);
+
+  const host = $('#main-content')!;
+  const [eyebrow, title, subtitle] = HEADS[section];
+  draw(
+    host,
+    html`${raw(pageHead(eyebrow, title, subtitle, addButton(type)))}
+      ${raw(tabRow(section, type))}
+      ${raw(resourceInsights(type, rows))}
+      <section data-records></section>`,
+  );
+  listScreen<ListedRow>({
+    tr,
+    host: $('[data-records]', host)!,
+    inCard: true,
+    searchLabel: tr(`Search ${type}`),
+    searchText: row => JSON.stringify(row),
+    keepsBlanks: true,
+    count: (_shown, all) => `${number(all)} ${tr('records')}`,
+    table: resourceTable(type)!,
+  }).show(rows);
+}
+
+/** The tab that was open last, else the first one. */
+function openTab(section: Section): string {
+  const tabs = sectionTabs(section);
+  const { key } = tabs.find(tab => tab.key === state.activeTab[section]) ?? tabs[0]!;
+  state.activeTab[section] = key;
+  return key;
+}
+
+function tabRow(section: Section, open: string): Markup {
+  const buttons = sectionTabs(section).map(
+    ({ key, label }) =>
+      html`<button type="button" data-section-tab="${section}" data-tab="${key}"${raw(key === open && html` class="active" aria-pressed="true"`)}>${tr(label)}</button>`,
+  );
+  return html`<div class="tabs section-tabs">${raw(buttons)}</div>`;
+}
+
+function rowsOf(type: string, force: boolean): Promise<ListedRow[]> {
+  if (type === 'users') return userList(force);
+  if (type === 'provider-users') return providerUserList(force);
+  return resource<ListedRow>(type, force);
+}
+
+function addButton(type: string): Markup | undefined {
+  if (!can(listOf(type)!.right, 'create')) return undefined;
+  const label = trAbout(tr(resourceName(type)), 'Add {x}');
+  return html`<button type="button" class="button primary with-sign" data-new-resource="${type}">${raw(signed('＋', label))}</button>`;
+}

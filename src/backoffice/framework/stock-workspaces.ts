@@ -1,0 +1,70 @@
+import type { Flag, Item } from '../../shared/records';
+import type { Services } from '../../shared/screen/services';
+import { route } from '../../shell/navigation/router';
+import { api } from '../../shell/request/request';
+import { cachedPosRequest } from '../../shell/request/request-cache';
+import { services } from '../../shell/services';
+import { state } from '../../shell/state';
+import { registerCatalog } from '../../subsystems';
+
+/** What the pages of ingredients are handed. */
+export interface StockPage extends Services {
+  categoryPathLabel: typeof registerCatalog.categoryPathLabel;
+}
+
+/** What the pages of stock documents are handed. */
+export interface DocumentsPage extends StockPage {
+  /** Draws the page again with what the service has now. */
+  refresh: () => Promise<void>;
+  directStockItems: typeof directStockItems;
+}
+
+type IngredientWorkspace = ReturnType<NonNullable<typeof globalThis.NalvoIngredientWorkspace>['create']>;
+type TrackingDocuments = ReturnType<NonNullable<typeof globalThis.NalvoTrackingDocuments>['create']>;
+
+let ingredients: IngredientWorkspace | undefined;
+let documents: TrackingDocuments | undefined;
+
+/** The pages of ingredients, made when first needed; none without their script. */
+export function ingredientWorkspace(): IngredientWorkspace | undefined {
+  ingredients ??= globalThis.NalvoIngredientWorkspace?.create(stockPage());
+  return ingredients;
+}
+
+/** The pages of stock documents, likewise. */
+export function trackingDocuments(): TrackingDocuments | undefined {
+  documents ??= globalThis.NalvoTrackingDocuments?.create({
+    ...stockPage(),
+    refresh: () => route(true),
+    directStockItems,
+  });
+  return documents;
+}
+
+function stockPage(): StockPage {
+  return { ...services, categoryPathLabel: registerCatalog.categoryPathLabel };
+}
+
+/** What the outlet's items themselves have in stock, apart from recipes. */
+export function directStockItems<Row = unknown>(force = false): Promise<Row[]> {
+  const load = async () => (await api<{ data: Row[] }>(`/api/item-stock/items?store_id=${state.storeId}`)).data;
+  return cachedPosRequest(`item-stock:${state.storeId}`, force, load, Number.POSITIVE_INFINITY);
+}
+
+/** An item's stock, or that of one of its options or variants. */
+export interface StockEntry {
+  item: Pick<Item, 'stock_tracking_enabled' | 'option_selection_required'>;
+  option?: object | null;
+  variant?: object | null;
+  row: {
+    inventory_warning_enabled?: Flag;
+    stock_quantity?: number | null;
+    low_stock_threshold?: number | null;
+  };
+}
+
+export function trackingStockIsLow({ item, option, variant, row }: StockEntry): boolean {
+  const counts = option || variant || (item.stock_tracking_enabled && !item.option_selection_required);
+  const warns = row.inventory_warning_enabled !== 0 && row.inventory_warning_enabled !== false;
+  return !!counts && warns && Number(row.stock_quantity ?? 0) <= Number(row.low_stock_threshold ?? 0);
+}

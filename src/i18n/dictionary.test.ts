@@ -1,0 +1,44 @@
+import assert from 'node:assert/strict';
+import { after, before, describe, test } from 'node:test';
+import { readDictionary } from './dictionary';
+
+describe('the dictionaries', () => {
+  before(async () => {
+    await import('./i18n-id.script');
+    await import('./i18n-ja-ko.script');
+  });
+  after(() => {
+    globalThis.ZavPOSIndonesian = globalThis.ZavPOSKorean = globalThis.ZavPOSJapanese = undefined;
+    globalThis.NalvoReportSummaryLabels = globalThis.NalvoWorkspaceReportLabels = undefined;
+  });
+
+  test('the published ones are whole and cannot be written to', () => {
+    const [korean, japanese] = [globalThis.ZavPOSKorean!, globalThis.ZavPOSJapanese!];
+    assert.deepEqual(Object.keys(korean), Object.keys(japanese));
+    assert.equal(Object.keys(korean).length, 681, 'others read these tables too and count on their size');
+    for (const texts of [globalThis.ZavPOSIndonesian!, korean, japanese]) assert.ok(Object.isFrozen(texts));
+  });
+
+  test('a later list wins, and one that only fills gaps leaves what is there', () => {
+    const published = globalThis.ZavPOSIndonesian!;
+    assert.equal(published['Change'], 'Kembalian');
+    assert.equal(readDictionary('id').get('Change'), 'Ubah');
+    assert.equal(readDictionary('id').get('Credit limit'), 'Batas kredit');
+    globalThis.ZavPOSIndonesian = { ...published, 'Credit limit': 'Plafon' };
+    assert.equal(readDictionary('id').get('Credit limit'), 'Plafon');
+  });
+
+  test('the wording of reports takes its place between the lists', () => {
+    globalThis.NalvoReportSummaryLabels = {
+      id: { Amount: 'Jumlah laporan', Wombat: 'Wombat laporan' },
+      'zh-CN': { Points: '积分抵扣', 'View All': '全部报表' },
+    };
+    globalThis.NalvoWorkspaceReportLabels = { id: { Materials: 'Bahan baku' } };
+    const [id, zh] = [readDictionary('id'), readDictionary('zh-CN')];
+    assert.equal(id.get('Amount'), 'Nominal');
+    assert.equal(id.get('Wombat'), 'Wombat laporan');
+    assert.equal(id.get('Materials'), 'Bahan baku');
+    assert.equal(zh.get('Points'), '积分抵扣');
+    assert.equal(zh.get('View All'), '查看全部');
+  });
+});

@@ -1,0 +1,44 @@
+import type { Translated } from '../shared/text-table';
+import { fillingGaps, general, latest } from './dictionary-layers.prepared';
+
+/** Texts of one language by their English ones. */
+export interface Dictionary {
+  get(english: string): string | undefined;
+  has(english: string): boolean;
+}
+
+type Texts = Readonly<Record<string, string>>;
+
+/** Reads all texts of a language. Merging them would take longer than the few looks that a text needs. */
+export function readDictionary(language: Translated): Dictionary {
+  const layers = dictionaryLayers(language);
+  const layerOf = (english: string) => layers.find(texts => Object.hasOwn(texts, english));
+  return {
+    get: english => layerOf(english)?.[english],
+    has: english => !!layerOf(english),
+  };
+}
+
+/** The first layer that has a text decides. */
+export function dictionaryLayers(language: Translated): Texts[] {
+  const read = (prepared: Record<Translated, string>) => JSON.parse(prepared[language]) as Texts;
+  const summaryLabels = globalThis.NalvoReportSummaryLabels;
+  const workspaceLabels = globalThis.NalvoWorkspaceReportLabels;
+  const [inIndonesian, inChinese] = [language === 'id', language === 'zh-CN'];
+  return [
+    read(latest),
+    inChinese && workspaceLabels?.['zh-CN'],
+    inIndonesian && workspaceLabels?.id,
+    inChinese && summaryLabels?.['zh-CN'],
+    read(general),
+    inIndonesian && summaryLabels?.id,
+    publishedTexts(language),
+    read(fillingGaps),
+  ].filter(texts => !!texts);
+}
+
+function publishedTexts(language: Translated): Texts | undefined {
+  if (language === 'id') return globalThis.ZavPOSIndonesian;
+  if (language === 'ko') return globalThis.ZavPOSKorean;
+  return language === 'ja' ? globalThis.ZavPOSJapanese : undefined;
+}

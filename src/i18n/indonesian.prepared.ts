@@ -1,0 +1,4 @@
+import { preparedTexts } from './prepared-texts';
+import indonesian from './texts/indonesian.tsv';
+
+export const { id } = preparedTexts(indonesian);

@@ -1,0 +1,23 @@
+import { amountIn } from './fields';
+import type { Translate } from './services';
+
+export type FormField = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
+
+export function isWrong(field: FormField): boolean {
+  if (field.disabled) return false;
+  return !field.validity.valid || (!!field.dataset['number'] && amountIn(field as HTMLInputElement) === 'NaN');
+}
+
+/** What is wrong with a field, in the page's language: the browser would speak that of the device. */
+export function complaintAbout(field: FormField, tr: Translate): string {
+  const { customError, valueMissing, patternMismatch, rangeUnderflow, rangeOverflow } = field.validity;
+  const { min, max } = field as HTMLInputElement;
+  if (customError) return field.validationMessage;
+  if (valueMissing) return tr(field.matches('select') ? 'Choose from the list.' : 'Fill in this field.');
+  // Such a field's title says what it takes.
+  if (patternMismatch && field.title) return field.title;
+  if (field.type === 'email') return tr('Enter a valid email address.');
+  if (rangeUnderflow) return tr('Enter {x} or more.').replace('{x}', min);
+  if (rangeOverflow) return tr('Enter {x} or less.').replace('{x}', max);
+  return tr('Check what you entered here.');
+}

@@ -1,0 +1,16 @@
+import * as offline from '../src/offline';
+import * as print from '../src/print';
+import * as registerCatalog from '../src/register/catalog';
+import * as checkout from '../src/register/checkout';
+import * as ticket from '../src/register/ticket';
+import { api } from '../src/shell/request/request';
+import { state } from '../src/shell/state';
+import '../src/shell/app.script';
+
+/** The main page's operations, for tests of what has no screen. */
+const offered = { api, checkout, offline, print, registerCatalog, state, ticket };
+globalThis.operations = offered;
+
+declare global {
+  var operations: typeof offered;
+}

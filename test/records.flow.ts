@@ -1,0 +1,116 @@
+import assert from 'node:assert/strict';
+import { before, describe, test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { useProgram } from './program';
+import { askService, serviceRows } from './register';
+
+interface Row {
+  id: number;
+  name: string;
+  email?: string;
+  points_balance?: number;
+  image_url?: string;
+}
+
+describe('records of the back office', () => {
+  const program = useProgram();
+  let page: Page;
+  before(async () => {
+    page = await openOffice('ratna');
+  });
+
+  async function openOffice(person: string): Promise<Page> {
+    const page = await program.desktop();
+    const data = { email: `${person}@kopinusantara.example`, password: 'kopi-nusantara' };
+    await page.request.post(`${program.sandbox.browserUrl}/auth/login`, { data });
+    await page.goto(`${program.sandbox.browserUrl}/app#dashboard`);
+    const outlet = page.locator('[data-login-outlet="1"]');
+    await page.locator('#main-content h1').or(outlet).first().waitFor();
+    if (await outlet.isVisible()) await outlet.click();
+    await page.locator('#main-content h1').waitFor();
+    return page;
+  }
+  const goTo = (address: string, on = page) =>
+    on.evaluate(hash => {
+      location.hash = hash;
+    }, address);
+  const add = (type: string) => page.locator(`[data-new-resource="${type}"]`).first().click();
+  const edit = (type: string, id: number) => page.click(`[data-edit-resource="${type}"][data-id="${id}"]`);
+  const field = (name: string) => page.locator(`#resource-form [name="${name}"]`);
+  const save = () => page.click('#save-resource');
+  const saved = (text: string) => page.locator('.toast', { hasText: text }).waitFor();
+
+  test('a supplier that is refused, then saved without an answer, is there once with all that was typed', async () => {
+    await goTo('classic/tracking-suppliers');
+    await add('suppliers');
+    await field('name').fill('Toko Biji Kopi Toraja');
+    await field('province').fill('Sulawesi Selatan');
+    const cities = page.locator('#city-options option');
+    assert.deepEqual(await cities.evaluateAll(all => all.map(city => (city as HTMLOptionElement).value)), [
+      'Makassar',
+      'Parepare',
+      'Palopo',
+    ]);
+    const request = '^POST /api/resources/suppliers$';
+    program.sandbox.addFault({ match: request, times: 1, fail: { status: 422, message: 'This code is taken.' } });
+    program.sandbox.addFault({ match: request, times: 1, cut: 'after' });
+    await save();
+    await page.locator('.form-failure', { hasText: 'This code is taken.' }).waitFor();
+    await save();
+    await page.locator('.form-failure:not(:text("This code is taken."))').waitFor();
+    assert.equal(await field('name').inputValue(), 'Toko Biji Kopi Toraja');
+    await save();
+    await saved('Supplier saved.');
+    const suppliers = await serviceRows<Row>(program, '/api/resources/suppliers');
+    assert.equal(suppliers.filter(({ name }) => name === 'Toko Biji Kopi Toraja').length, 1);
+  });
+
+  test("a member's address is mended while she spends points", async () => {
+    await goTo('classic/member-management');
+    await edit('members', 1);
+    await field('email').fill('anjani@contoh.example');
+    const [member] = await serviceRows<Row>(program, '/api/resources/members');
+    await askService(program, 'POST', '/api/members/1/gifts', { type: 'points', points: -100 });
+    await save();
+    await saved('Member saved.');
+    const [after] = await serviceRows<Row>(program, '/api/resources/members');
+    assert.deepEqual([after!.email, after!.points_balance], ['anjani@contoh.example', member!.points_balance! - 100]);
+  });
+
+  test('amounts are typed as people write them, and pictures arrive', async () => {
+    await goTo('customers');
+    await page.click('[data-tab="member-levels"]');
+    await add('member-levels');
+    await field('name').fill('Berlian');
+    await field('minimum_spend').fill('12.500.000');
+    await save();
+    await saved('Loyalty Tier saved.');
+    await page.locator('tr', { hasText: 'Berlian' }).getByText('Rp12.500.000').waitFor();
+
+    // Their list is still to come; any screen opens them with a button like this one.
+    await page.evaluate(() => {
+      const button = document.createElement('button');
+      Object.assign(button.dataset, { editResource: 'ingredients', id: '1' });
+      document.getElementById('main-content')!.append(button);
+      button.click();
+    });
+    const buffer = await page.screenshot();
+    await field('_image').setInputFiles({ name: 'beans.png', mimeType: 'image/png', buffer });
+    await save();
+    await saved('Ingredient saved.');
+    const [beans] = await serviceRows<Row>(program, '/api/resources/ingredients');
+    const picture = await page.request.get(`${program.sandbox.browserUrl}${beans!.image_url}`);
+    assert.deepEqual(await picture.body(), buffer);
+  });
+
+  test('whoever may only read suppliers is refused by the service too', async () => {
+    const supervisor = await openOffice('hendra');
+    await goTo('classic/tracking-suppliers', supervisor);
+    await supervisor.getByText('Susu Lembah Hijau').waitFor();
+    assert.equal(await supervisor.locator('[data-new-resource]').count(), 0);
+    const reply = await supervisor.request.post(`${program.sandbox.browserUrl}/api/resources/suppliers`, {
+      data: { name: 'Toko Baru' },
+    });
+    assert.equal(reply.status(), 403);
+  });
+});
