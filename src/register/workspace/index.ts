@@ -1,4 +1,5 @@
 export { runPlacedOrderOperation } from './bill/bill-operations';
+export { takeDeliveredBills } from './bill/follow-shown-bill';
 export { editPlacedOrderItems } from './bill/item-editor';
 export { saveTableOrderEdit } from './bill/line-revision';
 export { openOrderCancellation } from './cancellation/order-cancellation';
