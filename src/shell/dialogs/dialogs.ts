@@ -37,6 +37,8 @@ export function isDialogOpen(): boolean {
 /** What had the focus before the dialog. */
 let opener: HTMLElement | null = null;
 let afterClose: (() => void) | undefined;
+/** The address that the dialog lies over. */
+let address = '';
 
 const afterAll: (() => void)[] = [];
 
@@ -55,6 +57,7 @@ export function modal(options: DialogOptions): void {
   opener ??= document.activeElement as HTMLElement | null;
   forgetDialog(root);
   draw(root, dialogMarkup(options, onRegister));
+  address = location.hash;
   if (onRegister) dropDoubleTap();
   afterClose = options.onClose;
   // The customer sees the bill until the last dialog closes, also when another one takes the payment's place.
@@ -150,6 +153,11 @@ export function closeModal(force = false): void {
 
   const saveSettings = paymentForm?.saveOutletPaymentSettings;
   if (saveSettings) registerCatalog.afterPosPaint(saveSettings);
+}
+
+/** Another screen comes. What was opened together with its address belongs to it, and stays. */
+export function closeLeftDialog(): void {
+  if (!$('#modal-root')?.childElementCount || address !== location.hash) closeModal();
 }
 
 /** Notes the screen and its dialog: what opens late, over the dialog or in its place, stays away once that has gone. */
