@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { afterEach, beforeEach, describe, test } from 'node:test';
 import { DEVICE_ID, useOfflineDevice } from '../../../tools/testing/offline-device';
 import { usePage } from '../../../tools/testing/page-globals';
+import { savedOrder } from '../../../tools/testing/register-data';
 import { sessionOf } from '../../../tools/testing/session';
 import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
@@ -75,6 +76,10 @@ describe('sending saved work', () => {
     const request = { method: 'POST', path, body: { position } };
     const marks = { deviceId: DEVICE_ID, storeId: 7, userId: 3, sequence: position, capturedAt: 1000 + position };
     device.mutations.push({ mutationId: `change-${position}`, request, ...marks } as never);
+  }
+
+  function usePlace(): void {
+    document.body.insertAdjacentHTML('beforeend', '<div data-offline-status></div>');
   }
 
   const sentRequests = () => sent.map(({ request }) => request);
@@ -220,12 +225,25 @@ describe('sending saved work', () => {
     assert.deepEqual([(await syncOfflineOrders()).pending, state.offlineMode.active], [1, true]);
   });
 
+  test('names the payment that holds up the rest, with a way to its bill', async () => {
+    usePlace();
+    const request = { method: 'POST', path: '/api/orders/11/payments', body: { amount: 36_000 } };
+    const bill = savedOrder({ id: 11, grand_total: 98_200 });
+    saveChange(11);
+    Object.assign(device.mutations[0]!, { request, optimistic: { data: bill } });
+    refuse = () => [409, 'ALREADY_PAID'];
+    await syncOfflineOrders();
+    const shown = document.querySelector('.offline-refusal')!;
+    assert.match(shown.textContent!.replace(/\s+/g, ' '), /M-101 · Rp\s?36\.000 ?No: ALREADY_PAID ?Open bill/);
+    assert.equal(shown.querySelector('button')!.dataset['refusedBill'], '11');
+  });
+
   test('says why an order was refused, not that the service then misses it', async () => {
     saveOrder(2);
     saveChange(3, '/api/orders/-2/lines');
     refuse = ({ request }) => (request === 'POST /api/orders' ? [422, 'SOLD_OUT'] : [404, 'NOT_FOUND']);
     assert.equal((await syncOfflineOrders()).failed, 2);
-    assert.match(state.offlineMode.refusal!, /SOLD_OUT/);
+    assert.match(state.offlineMode.refusal!.message, /SOLD_OUT/);
   });
 
   test('stops when the device fails, and sends the same order again', async () => {

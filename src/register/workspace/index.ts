@@ -17,7 +17,12 @@ export {
   refreshMemberActions,
   stopCashierMemberPortraits,
 } from './members/members-view';
-export { filterCashierOrders, showCashierOrder, showCashierOrderPage } from './orders/order-list-choice';
+export {
+  filterCashierOrders,
+  openBillAnywhere,
+  showCashierOrder,
+  showCashierOrderPage,
+} from './orders/order-list-choice';
 export { receiptSections } from './orders/receipt-panel';
 export {
   openMemberCouponGift,

@@ -50,6 +50,18 @@ describe('signing out', () => {
     await signOutWorkAccount();
     assert.match(toasts()[0]!, /^Synchronize all offline operations before signing out/);
 
+    // The network is there, and reconnecting helps nobody.
+    Object.assign(state.offlineMode, {
+      active: true,
+      refusal: { message: 'Already paid.', bill: { id: 11, number: 'M-11', amount: 5000 } },
+    });
+    status = { networkAvailable: true, pendingMutations: 1, failedMutations: 1 };
+    state.offlineMode.status = status;
+    await signOutWorkAccount();
+    assert.match(toasts().join(), /was refused.*M-11 · Rp\s?5\.000: Already paid\./);
+    Object.assign(state.offlineMode, { active: false, status: null });
+    delete state.offlineMode.refusal;
+
     status = { networkAvailable: true };
     const answered = signOutWorkAccount();
     await settle();
