@@ -130,6 +130,14 @@ describe('placing a ticket', () => {
     const [bill] = state.posData!.orders;
     assert.deepEqual([bill!.offline_client_id, state.cart.length], [_offline!.client_id, 0]);
     assert.equal(state.offlineMode.active, true);
+
+    // Somebody wanted to pay, and finds the floor.
+    startTicket();
+    await submitOrder(false, true);
+    assert.match(
+      toasts().join(),
+      /OFF-\S+: The bill is saved on this POS\. It can be paid as soon as the network is back/,
+    );
     state.offlineMode.active = false;
   });
 
