@@ -4,7 +4,6 @@ import type { PosData } from '../../shared/records';
 import { restoreOrderPushBanner } from '../../shell/alerts/order-alert-preferences';
 import { androidPosHost } from '../../shell/android-host';
 import { maybeCelebrateBirthdayOrder } from '../../shell/dialogs/birthday-celebration';
-import { isDialogOpen } from '../../shell/dialogs/dialogs';
 import { $, $$ } from '../../shell/dom';
 import { can } from '../../shell/permissions';
 import { state } from '../../shell/state';
@@ -125,7 +124,7 @@ export async function drawInFrame(drawing: Drawing, { view, data, catalogMissing
   const returnToField = noteField();
   const scrollBack = drawing.background ? noteScrolling() : null;
   paintInFrame(view, markup, screen.title());
-  setTimeout(() => isDialogOpen() || maybeCelebrateBirthdayOrder(data), 0);
+  setTimeout(() => maybeCelebrateBirthdayOrder(data), 0);
 
   const { isCurrent, signal } = drawing;
   const isOnline = () => !state.offlineMode.active && !offline.localFirstEnabled();

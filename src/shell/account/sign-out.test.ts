@@ -68,6 +68,10 @@ describe('signing out', () => {
     void signOutWorkAccount();
     await settle();
     assert.equal(document.querySelectorAll('[data-sign-out-cancel]').length, 1);
+    // The second click of a double click was meant for the button below.
+    const question = $('.sign-out-question')!.parentElement!;
+    question.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, detail: 2 }));
+    assert.ok(question.isConnected);
     assert.equal(document.activeElement, $('[data-sign-out-cancel]'));
     document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab' }));
     assert.equal(document.activeElement, $('[data-sign-out-confirm]'));

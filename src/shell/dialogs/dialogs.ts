@@ -37,7 +37,9 @@ export function isDialogOpen(): boolean {
 /** What had the focus before the dialog. */
 let opener: HTMLElement | null = null;
 let afterClose: (() => void) | undefined;
-/** The address that the dialog lies over. */
+/** The page's dialog; layers of their own keep the keys inside themselves. */
+let dialog: Element | null = null;
+/** The address that it lies over. */
 let address = '';
 
 const afterAll: (() => void)[] = [];
@@ -58,6 +60,8 @@ export function modal(options: DialogOptions): void {
   forgetDialog(root);
   draw(root, dialogMarkup(options, onRegister));
   address = location.hash;
+  dialog = root.firstElementChild;
+  coverPage();
   if (onRegister) dropDoubleTap();
   afterClose = options.onClose;
   // The customer sees the bill until the last dialog closes, also when another one takes the payment's place.
@@ -144,6 +148,7 @@ export function closeModal(force = false): void {
   if (resourceForm) globalThis.NalvoItemPictures?.cleanup(resourceForm);
   forgetDialog(root);
   root.textContent = '';
+  coverPage();
   if (state.route === 'pos') dropDoubleTap();
   returnFocus();
   const closed = afterClose;
@@ -153,6 +158,18 @@ export function closeModal(force = false): void {
 
   const saveSettings = paymentForm?.saveOutletPaymentSettings;
   if (saveSettings) registerCatalog.afterPosPaint(saveSettings);
+}
+
+/** What lies below the dialog, or below the lock, can't be reached by keyboard either. */
+export function coverPage(): void {
+  const isLocked = document.body.classList.contains('pos-locked');
+  const covered = isLocked || !!dialog?.isConnected;
+  for (const id of ['app-shell', 'auth-screen']) {
+    const screen = $(`#${id}`);
+    if (screen && screen.inert !== covered) screen.inert = covered;
+  }
+  const dialogs = $('#modal-root');
+  if (dialogs && dialogs.inert !== isLocked) dialogs.inert = isLocked;
 }
 
 /** Another screen comes. What was opened together with its address belongs to it, and stays. */
