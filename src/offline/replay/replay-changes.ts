@@ -1,4 +1,4 @@
-import type { Refusal, StoredMutation } from '../../shared/records';
+import type { Refusal, SplitBills, StoredMutation } from '../../shared/records';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { keepInCopy } from '../copy/lagging-copy';
@@ -7,6 +7,7 @@ import { offlineQueuedMutations } from '../device-queues';
 import { offlineData } from '../offline-data';
 import { takeStatus } from '../status/offline-status';
 import { blocksRun, type End, endOf, noteRefusal, type ReplayRun, refusedBill } from './replay-run';
+import { rememberLegacyOrderMappings } from './saved-order-delivery';
 
 const GIVE_UP_AFTER_MS = 12_000;
 const FIRST_PAUSE_MS = 30_000;
@@ -39,7 +40,7 @@ export async function sendChanges(run: ReplayRun): Promise<End | undefined> {
 
 async function sendChange(run: ReplayRun, entry: StoredMutation): Promise<void> {
   const { method, path, body } = entry.request;
-  await run.request(path, {
+  const reply = await run.request<{ data?: Partial<SplitBills> } | null>(path, {
     method,
     body: JSON.stringify(body ?? {}),
     offlineReplay: true,
@@ -52,6 +53,9 @@ async function sendChange(run: ReplayRun, entry: StoredMutation): Promise<void> 
       'X-Nalvo-Offline-Captured-At': String(entry.capturedAt),
     },
   });
+  const made = (entry.optimistic?.data as Partial<SplitBills> | undefined)?.separated;
+  const separated = reply?.data?.separated;
+  if (made && separated && made.id < 0) rememberLegacyOrderMappings({ orders: { [made.id]: separated.id } });
 }
 
 type Failure = Error & { code?: string };

@@ -22,12 +22,15 @@ describe('sending saved work', () => {
   const device = useOfflineDevice();
   const { fetch } = globalThis;
   let sent: Request[];
+  /** The bill that the service made of a split. */
+  let separated: number;
   /** What the service answers instead of taking the work; 0 cuts the connection. */
   let refuse: (request: Request) => [status: number, code?: string] | undefined;
 
   beforeEach(() => {
     connectDoubles({ offline, registerCatalog: { posData: async () => ({}) as never } });
     sent = [];
+    separated = 0;
     refuse = () => undefined;
     device.snapshot = { storeId: 7, boot: sessionOf(), posData: { cashierProfile: state.cashierProfile } } as never;
     state.offlineMode.active = true;
@@ -50,7 +53,7 @@ describe('sending saved work', () => {
   function replyTo({ request, body }: Request): object {
     if (request.startsWith('GET /api/bootstrap')) return sessionOf();
     if (request.startsWith('GET /api/pos-access')) return { bootstrap: sessionOf() };
-    if (request !== 'POST /api/orders') return { data: {} };
+    if (request !== 'POST /api/orders') return { data: separated ? { separated: { id: separated } } : {} };
     const { client_id, device_id } = body['_offline'] as Record<string, string>;
     const id = 800 + Number(client_id!.slice(-3));
     return {
@@ -223,6 +226,23 @@ describe('sending saved work', () => {
     };
     saveOrder(1);
     assert.deepEqual([(await syncOfflineOrders()).pending, state.offlineMode.active], [1, true]);
+  });
+
+  test('learns the id of a bill that was split off, and lets its payment end on the device', async () => {
+    saveChange(11, '/api/orders/11/split');
+    Object.assign(device.mutations[0]!, { optimistic: { data: { separated: { id: -5 } } } });
+    separated = 201;
+    refuse = () => {
+      document.body.insertAdjacentHTML('beforeend', '<form id="payment-form"></form>');
+      return undefined;
+    };
+    await syncOfflineOrders();
+    assert.deepEqual([state.offlineMode.mappings?.orders?.[-5], state.offlineMode.active], [201, true]);
+    document.querySelector('#payment-form')!.remove();
+    refuse = () => undefined;
+    saveOrder(1);
+    await syncOfflineOrders();
+    assert.equal(state.offlineMode.active, false);
   });
 
   test('names the payment that holds up the rest, with a way to its bill', async () => {

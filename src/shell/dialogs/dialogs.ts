@@ -1,5 +1,5 @@
 import { draw, html, type Markup, raw } from '../../shared/html';
-import { devices, registerCatalog, ticket } from '../../subsystems';
+import { devices, offline, registerCatalog, ticket } from '../../subsystems';
 import { $, $$ } from '../dom';
 import { noteScreen } from '../late-replies';
 import { state } from '../state';
@@ -34,6 +34,11 @@ export function isDialogOpen(): boolean {
   return !!$('#modal-root')?.childElementCount || !!$('.modal-backdrop');
 }
 
+/** The payment of a bill is open, or what was opened from it and leads back there. */
+export function isPaymentOpen(): boolean {
+  return !!$('#payment-form, #adjustment-form, .split-layer');
+}
+
 /** What had the focus before the dialog. */
 let opener: HTMLElement | null = null;
 let afterClose: (() => void) | undefined;
@@ -65,7 +70,7 @@ export function modal(options: DialogOptions): void {
   if (onRegister) dropDoubleTap();
   afterClose = options.onClose;
   // The customer sees the bill until the last dialog closes, also when another one takes the payment's place.
-  if ($('#payment-form', root)) afterAll.push(() => ticket.resetCustomerReview());
+  if ($('#payment-form', root)) afterAll.push(afterPayment);
 
   const backdrop = root.querySelector<HTMLElement>('.modal-backdrop')!;
   offerPaperWidths(backdrop);
@@ -74,6 +79,12 @@ export function modal(options: DialogOptions): void {
   if (!options.locked && !onRegister) closeOnOutsidePress(backdrop);
   ($('[autofocus]', backdrop) ?? $('.modal', backdrop))?.focus({ preventScroll: true });
   replaced?.();
+}
+
+function afterPayment(): void {
+  ticket.resetCustomerReview();
+  // Saved work has waited for it.
+  if (state.offlineMode.active) void offline.resumeSavedPosWork({ wake: true });
 }
 
 function dialogMarkup(options: DialogOptions, onRegister: boolean): Markup {
