@@ -11,7 +11,6 @@ import type {
   LocalQuote,
   OfflineSnapshot,
   Order,
-  PosData,
   SalesType,
 } from './shared/records';
 
@@ -33,15 +32,8 @@ declare global {
       }
     | undefined;
 
-  /* The register's operation screens. */
-  var NalvoPosOperations:
-    | {
-        closeShift(): Promise<void>;
-        /** Ends what a bill charges by time. */
-        timers(order: Order): void;
-        mount(view: { view: string; data: PosData | null; signal: AbortSignal | null }): void;
-      }
-    | undefined;
+  /* How the stream of new orders is connected: "live", "reconnecting" … */
+  var NalvoOrderPushStatus: { status?: string } | undefined;
 
   /* The back office's editor of extra fees, with its own words in each language. */
   var NalvoFeeEditor: { copy(language: string): { on: string; off: string } } | undefined;
@@ -57,6 +49,9 @@ declare global {
 
   /* The back office's tables and areas. */
   var NalvoTableManagement: { mount(page: TablesPage): Promise<unknown> } | undefined;
+
+  /* The inbox of customers' orders. */
+  var NalvoQrApprovals: { refresh(storeId: number): Promise<unknown> | undefined } | undefined;
 
   /* The back office's editor of multi-menus. */
   var NalvoMultiMenuEditor:

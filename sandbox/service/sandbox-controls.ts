@@ -1,5 +1,7 @@
 import type { Fault } from '../sandbox';
 import type { Faults } from './faults';
+import type { StreamFault } from './live/event-streams';
+import { sendGuestRequest } from './live/guest-requests';
 import { jsonFields } from './request-body';
 import { newRoutes, type Routes, type Service } from './service';
 import { ServiceError } from './service-error';
@@ -7,25 +9,38 @@ import type { Unanswered } from './unanswered';
 
 /** What a person at a terminal can ask of the sandbox itself. */
 export function sandboxControls(service: Service, faults: Faults, unanswered: Unanswered): Routes {
-  return newRoutes()
-    .get('/sandbox/unanswered', c => c.json(unanswered.list()))
-    .post('/sandbox/faults', async c => {
-      const fault = await jsonFields(c);
-      if (typeof fault.match !== 'string')
-        throw new ServiceError(400, 'INVALID_FAULT', 'Say which requests: {"match": "^POST /api/orders$", …}.');
-      try {
-        faults.add(fault as unknown as Fault);
-      } catch {
-        throw new ServiceError(400, 'INVALID_FAULT', `${fault.match} is no regular expression.`);
-      }
-      return c.body(null, 204);
-    })
-    .delete('/sandbox/faults', c => {
-      faults.clear();
-      return c.body(null, 204);
-    })
-    .post('/sandbox/maintenance', async c => {
-      service.maintenance = (await jsonFields(c)).active === true;
-      return c.json({ active: service.maintenance });
-    });
+  return (
+    newRoutes()
+      .get('/sandbox/unanswered', c => c.json(unanswered.list()))
+      .post('/sandbox/faults', async c => {
+        const fault = await jsonFields(c);
+        if (typeof fault.match !== 'string')
+          throw new ServiceError(400, 'INVALID_FAULT', 'Say which requests: {"match": "^POST /api/orders$", …}.');
+        try {
+          faults.add(fault as unknown as Fault);
+        } catch {
+          throw new ServiceError(400, 'INVALID_FAULT', `${fault.match} is no regular expression.`);
+        }
+        return c.body(null, 204);
+      })
+      .delete('/sandbox/faults', c => {
+        faults.clear();
+        return c.body(null, 204);
+      })
+      /** A guest orders: {"table_name": "A3"}; a cashier accepts with PATCH /api/qr-approvals/ID. */
+      .post('/sandbox/guest-requests', async c => c.json({ data: sendGuestRequest(service, await jsonFields(c)) }, 201))
+      /** {"silent": 60000}, {"cut": true}, {"forget": true} or {"burst": 1000}. */
+      .post('/sandbox/order-events', async c => {
+        const { forget, burst, ...fault } = (await jsonFields(c)) as StreamFault & { forget?: boolean; burst?: number };
+        await service.streams.apply(fault);
+        if (forget) service.changes.forget(Number.MAX_SAFE_INTEGER);
+        for (const order of service.records.list('orders', { store: 1, sort: '-id', limit: burst ?? 0 }))
+          service.changes.announce('orders', order, 'changed');
+        return c.body(null, 204);
+      })
+      .post('/sandbox/maintenance', async c => {
+        service.maintenance = (await jsonFields(c)).active === true;
+        return c.json({ active: service.maintenance });
+      })
+  );
 }

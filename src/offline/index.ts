@@ -17,6 +17,7 @@ export {
   saveDeviceSession,
   writeDeviceSnapshot,
 } from './copy/saved-outlet-copy';
+export { noteServedShift } from './copy/served-shift';
 export { restoreApkSession } from './copy/session-restore';
 export { offlineBindingsMatch, offlineSnapshotBinding } from './copy/snapshot-binding';
 export { offlineSnapshotDocument } from './copy/snapshot-document';
@@ -41,13 +42,14 @@ export {
   readInteractiveLocalPosData,
   refreshZazaVevoPresence,
   reloadLocalWorkingOrders,
+  trimLocalWorkingOrders,
 } from './pending';
 export { disablePosPeerNetwork } from './pos-peer-network';
 export { offlineCaptureSensitiveKey } from './queue-capture';
 export { offlineCheckoutChargePreview } from './reads/charge-preview';
 export { offlineReadResponse } from './reads/read-responder';
 export { keepsOnlyRefusedOrders, setRefusedOrdersAside } from './replay/refused-orders';
-export { resumeLegacyCheckoutOnline, synchronizeLegacyCheckoutBill } from './replay/saved-bill-check';
+export { findSavedOrder, resumeLegacyCheckoutOnline, synchronizeLegacyCheckoutBill } from './replay/saved-bill-check';
 export { rememberLegacyOrderMappings } from './replay/saved-order-delivery';
 export { syncOfflineOrders } from './replay/saved-order-replay';
 export { checkForSavedOrderSync } from './replay/saved-work-check';
