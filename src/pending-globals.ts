@@ -33,6 +33,9 @@ declare global {
       }
     | undefined;
 
+  /* How the stream of new orders is connected: "live", "reconnecting" … */
+  var NalvoOrderPushStatus: { status?: string } | undefined;
+
   /* The register's operation screens. */
   var NalvoPosOperations:
     | {

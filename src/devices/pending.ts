@@ -1,6 +1,4 @@
-import type { CashierProfile } from '../shared/records';
 import { toast } from '../shell/dialogs/notices';
-import { drawRegisterPlaceholder } from '../shell/navigation/register-placeholder';
 import { state } from '../shell/state';
 
 /** Shows what the app's scanners report. */
@@ -19,19 +17,6 @@ export function addCashierHardwareLog(
   { code = '' }: { code?: string } = {},
 ): void {
   console.warn(`${area}: ${message} ${code}`);
-}
-
-/** Opens the cash drawer; `optional` does without one. None is connected yet. */
-export async function pulseCashDrawer(
-  _profile: CashierProfile | null,
-  _options: { optional?: boolean } = {},
-): Promise<void> {
-  throw new Error('The cash drawer cannot be opened yet.');
-}
-
-/** Draws the register's settings; `force` reads them afresh. */
-export function renderCashierSettings(_force = false, _signal: AbortSignal | null = null): Promise<void> {
-  return drawRegisterPlaceholder();
 }
 
 /** Asks the app which scanners there are; what it said before holds unless forced. */

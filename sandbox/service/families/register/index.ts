@@ -4,11 +4,12 @@ import { cashierDay } from './cashier-day';
 import { guestQr } from './guest-qr';
 import { operationReasons } from './operation-reasons';
 import { registerData } from './register-data';
+import { followCheckerMode, registerSettings } from './register-settings';
 import { tableGroupMenus } from './table-group-menus';
 
 /** What a register loads of its outlet, and what cashiers keep beside the bills. */
 export const register: Subsystem = {
-  families: [adminApprovals, registerData, operationReasons, cashierDay, guestQr, tableGroupMenus],
+  families: [adminApprovals, registerData, operationReasons, cashierDay, guestQr, registerSettings, tableGroupMenus],
   collections: {
     tables: {
       right: 'tables',
@@ -39,7 +40,7 @@ export const register: Subsystem = {
   },
   documents: {
     'cashier-profiles': { path: '/api/cashier-profile' },
-    'receipt-profiles': { path: '/api/receipt-profile' },
+    'receipt-profiles': { path: '/api/receipt-profile', written: followCheckerMode },
   },
   indexes: { 'guest-codes': ['public_id'], 'register-shifts': ['end_time'] },
 };

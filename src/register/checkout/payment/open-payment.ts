@@ -6,7 +6,7 @@ import { $ } from '../../../shell/dom';
 import { noteScreen } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { tr } from '../../../shell/texts/language';
-import { orders } from '../../../subsystems';
+import { devices, orders } from '../../../subsystems';
 import { operationReasonsFor } from '../../approvals/operation-reasons';
 import { cashierUnpaidOrder } from '../../ticket/placed-order-rules';
 import { showSettledSavedBill } from '../../ticket/placing/saved-bill-status';
@@ -15,7 +15,7 @@ import { hasPendingCloudPayment } from '../guard/cloud-payment-marks';
 import { showPendingCloudPayment } from '../guard/pending-payment-dialog';
 import { withDefaultFees } from './default-fees';
 import { showPayment } from './payment-dialog';
-import { currentOptions, currentProfile, keepProfile, openAccounts, readWallets, startReads } from './payment-reads';
+import { currentOptions, currentProfile, openAccounts, readWallets, startReads } from './payment-reads';
 import type { PayingMember, PaymentTerms } from './payment-terms';
 
 export interface PaymentOptions {
@@ -78,7 +78,7 @@ async function readTerms(
 
   const profile = await currentProfile(reads, savedBill);
   if (!isCurrent()) return undefined;
-  keepProfile(profile, reads.store);
+  devices.keepCashierProfile(profile, reads.store);
   if (order.status === 'cancelled' || order.status === 'completed')
     throw new Error(tr('This order can no longer receive payment.'));
 
