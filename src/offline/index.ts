@@ -48,7 +48,7 @@ export { offlineCaptureSensitiveKey } from './queue-capture';
 export { offlineCheckoutChargePreview } from './reads/charge-preview';
 export { offlineReadResponse } from './reads/read-responder';
 export { keepsOnlyRefusedOrders, setRefusedOrdersAside } from './replay/refused-orders';
-export { resumeLegacyCheckoutOnline, synchronizeLegacyCheckoutBill } from './replay/saved-bill-check';
+export { findSavedOrder, resumeLegacyCheckoutOnline, synchronizeLegacyCheckoutBill } from './replay/saved-bill-check';
 export { rememberLegacyOrderMappings } from './replay/saved-order-delivery';
 export { syncOfflineOrders } from './replay/saved-order-replay';
 export { checkForSavedOrderSync } from './replay/saved-work-check';

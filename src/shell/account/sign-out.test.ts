@@ -44,6 +44,18 @@ describe('signing out', () => {
 
   const settle = () => new Promise(setImmediate);
 
+  test('keeps what was tapped while the session was ending', async t => {
+    const kept: number[] = [];
+    connectAllBut({ ticket: { saveCurrentTicketDraft: () => kept.push(state.cart.length) > 0 } });
+    const tapped = () => {
+      state.cart.push({ name: 'Kopi', quantity: 1, unitPrice: 1 });
+      return null;
+    };
+    answerRequests(t as TestContext, { 'POST /auth/logout': tapped });
+    await signOutWorkAccount({ confirmSignOut: false });
+    assert.deepEqual([kept, state.cart], [[0, 1], []]);
+  });
+
   test('asks first, and only when nothing would be lost', async t => {
     const sent = answerRequests(t as TestContext, { 'POST /auth/logout': null });
     status = { networkAvailable: true, pendingOrders: 1 };

@@ -56,6 +56,8 @@ async function signOut(): Promise<void> {
 
   if (offline.offlinePendingCount() > 0)
     toast(tr('Refused orders stay on this POS. They are sent again when their employee signs in.'), 'notice');
+  // Somebody may have gone on with it while the service ended the session.
+  ticket.saveCurrentTicketDraft();
   ticket.resetCurrentTicket();
   offline.resetOfflineContext();
   removePosLock({ clearRecord: true });

@@ -16,7 +16,7 @@ import { adjustBill } from '../../bill-adjustments';
 import { headerOf, lineOf, type OrderRow, totalsOf } from '../../bills';
 import { kitchenPrint as kitchenRevisionPrint } from '../../cancellations';
 import type { Row } from '../../demo/demo-business';
-import { deviceWorkOf, rememberMade, serviceId } from '../../device-work';
+import { deviceWorkOf, noteMade, rememberMade, serviceId, versionMarks } from '../../device-work';
 import { listOrders } from '../../order-lists';
 import { priceOrder } from '../../order-prices';
 import { bodyFields } from '../../request-body';
@@ -161,9 +161,7 @@ export async function changeBill(
   const { kitchen_print, kitchen_revision, fired_kitchen_print, fired_kitchen_line_ids, ...rest } = next(order, body);
   const { released_kitchen_print, released_kitchen_line_ids, ...changes } = rest;
   const changed = { ...order, ...changes };
-  const work = deviceWorkOf(c);
-  const marks = { last_operation_id: work?.operationId ?? null, device_update_time: work?.capturedAt ?? null };
-  const data = service.records.change('orders', changed, { ...totalsOf(service, changed), ...marks });
+  const data = service.records.change('orders', changed, { ...totalsOf(service, changed), ...versionMarks(c) });
   const fired = { kitchen_revision, fired_kitchen_print, fired_kitchen_line_ids };
   return c.json({ data: { ...data, kitchen_print, ...fired, released_kitchen_print, released_kitchen_line_ids } });
 }
@@ -227,11 +225,9 @@ function nextLineId({ id, lines }: OrderRow): number {
 }
 
 /** The lines that one saved change added have the times right after it. */
-function rememberLines(service: Service, c: Context<RequestContext>, lines: OrderLine[]): void {
-  const work = deviceWorkOf(c);
-  if (!work) return;
+export function rememberLines(service: Service, c: Context<RequestContext>, lines: OrderLine[]): void {
   lines.forEach(({ id }, index) => {
-    rememberMade(service, 'order-lines', work.deviceId, work.capturedAt + index + 1, id);
+    noteMade(service, c, 'order-lines', id, index + 1);
   });
 }
 

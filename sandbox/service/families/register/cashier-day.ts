@@ -2,7 +2,7 @@ import type { Context } from 'hono';
 import type { BookkeepingEntry, ExpenseType } from '../../../../src/shared/records';
 import { requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
-import { deviceWorkOf, rememberMade, serviceId } from '../../device-work';
+import { deviceWorkOf, noteMade, serviceId } from '../../device-work';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes, type RequestContext } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
@@ -40,7 +40,7 @@ export const cashierDay: Family = service => {
         end_time: null,
         offline_mutation_id: work?.operationId,
       });
-      if (work) rememberMade(service, 'register-shifts', work.deviceId, work.capturedAt, shift.id);
+      noteMade(service, c, 'register-shifts', shift.id);
       return c.json({ data: shift }, 201);
     })
     .patch('/api/register-shifts/:id{-?\\d+}/close', async c => {

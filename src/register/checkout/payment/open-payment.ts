@@ -7,7 +7,7 @@ import { noteScreen } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { tr } from '../../../shell/texts/language';
 import { devices, orders } from '../../../subsystems';
-import { operationReasonsFor } from '../../approvals/operation-reasons';
+import { ensureOperationReasons, operationReasonsFor } from '../../approvals/operation-reasons';
 import { cashierUnpaidOrder } from '../../ticket/placed-order-rules';
 import { showSettledSavedBill } from '../../ticket/placing/saved-bill-status';
 import { cloudPaymentKey } from '../guard/cloud-payment-key';
@@ -71,6 +71,7 @@ async function readTerms(
   }
 
   const reads = early ?? startReads(order, savedBill);
+  await ensureOperationReasons();
   const canReadMembers = can('members');
   const members = payingMembers(order);
   const accounts = openAccounts(reads, isCurrent);

@@ -9,6 +9,7 @@ import { openRegisterView } from '../../frame/register-navigation';
 import { extendBill } from '../open-bill';
 import { fillHeaderFields } from '../panel/ticket-header-fields';
 import { tableOpenOrder } from '../placed-order-rules';
+import { isPlacedOrder } from '../placing/earlier-attempt';
 import { resetCurrentTicket } from '../reset-ticket';
 import { isPlacing } from '../ticket-state';
 import { showTicketDraftConflict } from './draft-conflict';
@@ -41,6 +42,13 @@ export async function resumeCashierDraft(id: string): Promise<boolean> {
   }
 }
 
+/** After the page went away while an order was being sent, its ticket comes back, and the cashier is told. */
+export async function resumeInterruptedPlacement(): Promise<void> {
+  const draft = cashierSavedDrafts().find(({ meta }) => meta.localPlacement?.sent);
+  if (!draft || state.cart.length || !(await resumeCashierDraft(draft.id))) return;
+  toast(tr('This order was being sent when the page closed. Press Order again: it is placed only once.'), 'notice');
+}
+
 function findDraft(id: string): TicketDraft | undefined {
   return cashierSavedDrafts().find(draft => draft.id === id);
 }
@@ -56,7 +64,8 @@ async function readPlace({ editingOrderId, meta }: TicketDraft): Promise<Place> 
       : { bill };
   }
   const taken = meta.table_id && tableOpenOrder({ orders: await readOrders() }, meta.table_id);
-  if (!taken) return { bill: null };
+  // The ticket may have become that bill itself, without anybody hearing of it: placed again, it is the same order.
+  if (!taken || (meta.localPlacement?.sent && isPlacedOrder(taken, meta.localPlacement))) return { bill: null };
   const conflict = tr('This table now has a placed bill. Close that bill before resuming this unplaced ticket.');
   return { conflict, order: taken };
 }

@@ -6,7 +6,7 @@ import { DEVICE_ID, useOfflineDevice } from '../../../../tools/testing/offline-d
 import { usePage } from '../../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../../tools/testing/register-data';
 import { offlineSnapshotBinding } from '../../../offline/copy/snapshot-binding';
-import type { CartMeta, OrderPayload } from '../../../shared/records';
+import type { CartMeta, Order, OrderPayload } from '../../../shared/records';
 import { closeModal } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
@@ -15,6 +15,7 @@ import { cartOrderPayload } from './order-payload';
 import { placeSeparately, submitOrder } from './order-placement';
 
 const NEW_ORDER = 'POST /api/orders';
+const LOOK_UP = 'GET /api/pos/local-identity';
 const coffee = { item_id: 1, name: 'Kopi susu', quantity: 1, unitPrice: 18_000 };
 const salesTypes = [{ id: 9, name: 'Dine in', channel: 'dine_in', active: 1, status: 'active', fee_ids: [] }];
 
@@ -70,7 +71,8 @@ describe('placing a ticket', () => {
 
   test('stays the same order until somebody has heard of it', async t => {
     let answer: object = refused(504, 'GATEWAY_TIMEOUT', 'The service took too long.');
-    const sent = answerRequests(t, { [NEW_ORDER]: () => answer, 'POST /api/orders/preview': { data: {} } });
+    const reads = { 'POST /api/orders/preview': { data: {} }, [LOOK_UP]: { data: null } };
+    const sent = answerRequests(t, { [NEW_ORDER]: () => answer }, reads);
     const clients = () =>
       sent.flatMap(({ request, body }) => (request === NEW_ORDER ? [(body as OrderPayload)._offline!.client_id] : []));
     await submitOrder();
@@ -88,14 +90,50 @@ describe('placing a ticket', () => {
     assert.equal(new Set([first, changed, next]).size, 3);
   });
 
+  test('that had arrived and is then changed goes on as that order, on the tablet and in a browser', async t => {
+    for (const onTablet of [true, false]) {
+      connectAllBut({
+        offline: { offlineBridgeAvailable: () => onTablet },
+        print: { openReceipt: (id, type) => void printed.push(`${type} ${id}`) as never },
+      });
+      startTicket({ table_id: '11' });
+      let placed: Order | undefined;
+      let hears = false;
+      const look = () => (hears ? { data: onTablet ? placed! : [placed!] } : refused(503, 'BUSY'));
+      const reads = { [LOOK_UP]: look, 'GET /api/orders': look, 'POST /api/orders/preview': { data: {} } };
+      const lines = [{ ...savedOrder().lines[0]!, quantity: 1 }];
+      const answers = {
+        [NEW_ORDER]: () => {
+          const { clientId } = state.cartMeta.localPlacement!;
+          const names = onTablet ? { offline_client_id: clientId, offline_device_id: DEVICE_ID } : {};
+          placed = savedOrder({ id: 504, lines, create_time: Date.now(), ...names });
+          return refused(500, 'INTERNAL_ERROR');
+        },
+        'POST /api/orders/504/lines': { data: savedOrder({ id: 504 }) },
+      };
+      const sent = answerRequests(t, answers, reads);
+      await submitOrder();
+      hears = true;
+      addToLine(0);
+      addToLine(0);
+      await submitOrder();
+      const orders = sent.filter(({ request }) => request.startsWith('POST'));
+      const added = orders.map(({ request, body }) => [request, (body as OrderPayload).lines[0]!.quantity]);
+      assert.deepEqual(added, [
+        [NEW_ORDER, 1],
+        ['POST /api/orders/504/lines', 2],
+      ]);
+      assert.deepEqual([state.cart, state.editingOrderId], [[], null]);
+    }
+  });
+
   test('in part, is one order however often it is sent; nothing else goes out meanwhile', async t => {
     const answers = [refused(504, 'GATEWAY_TIMEOUT'), { data: savedOrder({ id: 503 }) }];
-    const sent = answerRequests(t, {
-      [NEW_ORDER]: async () => {
-        await submitOrder();
-        return answers.shift()!;
-      },
-    });
+    const place = async () => {
+      await submitOrder();
+      return answers.shift()!;
+    };
+    const sent = answerRequests(t, { [NEW_ORDER]: place }, { [LOOK_UP]: { data: null } });
     const part = cartOrderPayload();
     await assert.rejects(placeSeparately(part));
     assert.equal((await placeSeparately(part)).id, 503);

@@ -11,7 +11,7 @@ import { namedToast, toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { noteOwner } from '../../../shell/late-replies';
 import { posCanEditPrices } from '../../../shell/permissions';
-import { api } from '../../../shell/request/request';
+import { sendChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { tr, trAbout } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
@@ -179,7 +179,8 @@ async function saveMenuPrice(
   const approved = await authorizePosMenuPrice(type, product.id, { sell_price }, line);
   if (!isCurrent()) return undefined;
   const options = { method: 'PATCH', body: JSON.stringify(approved) };
-  const { data } = await api<{ data: Partial<Item & Combo> }>(`/api/pos/${type}/${product.id}/prices`, options);
+  const address = `/api/pos/${type}/${product.id}/prices`;
+  const { data } = await sendChange<{ data: Partial<Item & Combo> }>(address, options);
   takeMenuPrice(type, product.id, data);
   return approved.order_price_token;
 }
