@@ -29,9 +29,8 @@ export interface PrintOutput {
   route_id: string | null;
 }
 
-/** Sends a picture to the outlet's LAN printer, and remembers that. */
-export function recordPrint({ records }: Service, order: OrderRow, asked: Fields): void {
-  const { width, height, raster_base64, document_type, route_id } = asked;
+/** Sends a picture to the outlet's LAN printer. */
+export function printPicture({ width, height, raster_base64 }: Fields): void {
   const device = { transport: 'tcp', host: '', port: 9100 } as const;
   try {
     const picture = { width: Number(width), height: Number(height), rasterBase64: String(raster_base64) };
@@ -39,6 +38,12 @@ export function recordPrint({ records }: Service, order: OrderRow, asked: Fields
   } catch {
     throw new ServiceError(422, 'INVALID_RASTER', 'The printer cannot print this picture.');
   }
+}
+
+/** The same for an order, which remembers it. */
+export function recordPrint({ records }: Service, order: OrderRow, asked: Fields): void {
+  printPicture(asked);
+  const { document_type, route_id } = asked;
   const route = route_id ? String(route_id) : null;
   const output: PrintOutput = { printer_name: 'LAN', segment_key: 'combined', status: 'sent', route_id: route };
   records.create('print-jobs', {

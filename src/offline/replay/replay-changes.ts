@@ -5,6 +5,7 @@ import { keepInCopy } from '../copy/lagging-copy';
 import { offlineQueuedMutations } from '../device-queues';
 import { takeStatus } from '../status/offline-status';
 import { blocksRun, type End, endOf, noteRefusal, type ReplayRun } from './replay-run';
+import { settlesShift } from './shift-conflicts';
 
 const GIVE_UP_AFTER_MS = 12_000;
 const FIRST_PAUSE_MS = 30_000;
@@ -24,7 +25,7 @@ export async function sendChanges(run: ReplayRun): Promise<End | undefined> {
     // The register database will know its own records better.
     if (run.beforePreparation && DEVICE_MADE.test(entry.request.path)) return 'stopped';
     try {
-      await sendChange(run, entry);
+      await deliver(run, entry);
     } catch (failure) {
       await keepChange(run, entry, failure as Failure);
       return 'stopped';
@@ -33,6 +34,15 @@ export async function sendChanges(run: ReplayRun): Promise<End | undefined> {
     takeStatus((await globalThis.POSBridge!.resolveOfflineMutation(entry.mutationId)).status);
   }
   return undefined;
+}
+
+async function deliver(run: ReplayRun, entry: StoredMutation): Promise<void> {
+  try {
+    await sendChange(run, entry);
+  } catch (failure) {
+    const again = (other: StoredMutation) => sendChange(run, other);
+    if (!(await settlesShift(run, entry, failure as Failure, again))) throw failure;
+  }
 }
 
 async function sendChange(run: ReplayRun, entry: StoredMutation): Promise<void> {

@@ -24,7 +24,10 @@ describe('sending saved work', () => {
   /** What the service answers instead of taking the work; 0 cuts the connection. */
   let refuse: (request: Request) => [status: number, code?: string] | undefined;
 
+  let replies: Record<string, () => object>;
+
   beforeEach(() => {
+    replies = {};
     connectDoubles({ offline, registerCatalog: { posData: async () => ({}) as never } });
     sent = [];
     refuse = () => undefined;
@@ -47,6 +50,8 @@ describe('sending saved work', () => {
   });
 
   function replyTo({ request, body }: Request): object {
+    const own = replies[request.split('?')[0]!];
+    if (own) return own();
     if (request.startsWith('GET /api/bootstrap')) return sessionOf();
     if (request.startsWith('GET /api/pos-access')) return { bootstrap: sessionOf() };
     if (request !== 'POST /api/orders') return { data: {} };
@@ -71,8 +76,8 @@ describe('sending saved work', () => {
     device.orders.push({ clientId: id, storeId: 7, userId: 3, deviceId: DEVICE_ID, payload, localOrder } as never);
   }
 
-  function saveChange(position: number, path = `/api/orders/${position}/lines`): void {
-    const request = { method: 'POST', path, body: { position } };
+  function saveChange(position: number, path = `/api/orders/${position}/lines`, method = 'POST'): void {
+    const request = { method, path, body: { position } };
     const marks = { deviceId: DEVICE_ID, storeId: 7, userId: 3, sequence: position, capturedAt: 1000 + position };
     device.mutations.push({ mutationId: `change-${position}`, request, ...marks } as never);
   }
@@ -139,6 +144,40 @@ describe('sending saved work', () => {
     saveOrder(4);
     await syncOfflineOrders({ force: true });
     assert.deepEqual([device.mutations.length, state.offlineMode.active], [2, false]);
+  });
+
+  test('goes on after a shift that the cashier had open already, or that has ended meanwhile', async () => {
+    let open: object[] = [{ id: 90, start_time: 500 }];
+    replies['GET /api/register-shifts'] = () => ({ data: open });
+    refuse = ({ request }) => {
+      if (request === 'POST /api/register-shifts') return [409, 'REGISTER_SHIFT_ALREADY_OPEN'];
+      if (request.includes('/-5/close')) return [404, 'NOT_FOUND'];
+      return request.includes('/77/close') ? [409, 'ENDED'] : undefined;
+    };
+    const path = '/api/register-shifts';
+    saveChange(1, path);
+    saveChange(2, `${path}/-5/close`, 'PATCH');
+    saveChange(3, `${path}/77/close`, 'PATCH');
+    saveChange(4);
+    await syncOfflineOrders();
+    assert.deepEqual(
+      sentRequests().filter(request => !request.startsWith('GET')),
+      [
+        `POST ${path}`,
+        `PATCH ${path}/-5/close`,
+        `PATCH ${path}/90/close`,
+        `PATCH ${path}/77/close`,
+        'POST /api/orders/4/lines',
+      ],
+    );
+    assert.equal(device.mutations.length, 0);
+
+    // It is still open: something else is wrong with its close.
+    open = [{ id: 77, start_time: 500 }];
+    saveChange(5, `${path}/77/close`, 'PATCH');
+    saveChange(6);
+    await syncOfflineOrders();
+    assert.equal(device.mutations.length, 2);
   });
 
   test('keeps everything, and the register offline, while the service or the session is away', async t => {

@@ -11,9 +11,9 @@ import {
   renderCashierMembers,
   renderCashierMessages,
   renderCashierSalesReports,
-  renderCashierShift,
   reservationPage,
 } from '../workspace/pending';
+import { renderCashierShift } from '../workspace/shifts/shift-view';
 import { bindCatalog } from './catalog-view';
 import type { Drawing } from './drawing';
 import { bindFloor } from './floor-view';

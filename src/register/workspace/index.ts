@@ -3,11 +3,12 @@ export { editPlacedOrderItems } from './bill/item-editor';
 export { saveTableOrderEdit } from './bill/line-revision';
 export { openOrderCancellation } from './cancellation/order-cancellation';
 export { cancellationServerOrderId } from './cancellation/server-order-id';
+export { connectOperations } from './connect-operations';
 export { addItemsToTableOrder } from './floor/add-items-to-bill';
 export { openTableOrder } from './floor/open-table-order';
 export { startCashierSetupOrder } from './floor/start-order';
 export { openTemporaryGuestQrGenerator } from './guest-qr/guest-qr-generator';
-export { memberPortrait } from './member-portrait';
+export { memberPortrait } from './members/member-portrait';
 export {
   chooseMember,
   keepCashierMembers,
@@ -22,16 +23,16 @@ export {
   openMemberCouponGift,
   openMemberPointGift,
   openPosMemberTopup,
-  openSavedHandover,
-  printCashierShift,
   removePosMemberCard,
-  startCashierShift,
 } from './pending';
 export { sharedPrintPreviewFrame } from './print-preview-frame';
 export { cashierTemplateGroups } from './print-template-options';
 export { startReservationBill } from './reservations/reservation-bill';
 export { filterReservations, setReservationStatus, toggleReservationSearch } from './reservations/reservation-controls';
 export { cancelTableOrderEdit, changeTableLine, closeTableOrder, showTableGroup } from './selected-bill';
+export { printCashierShift } from './shifts/print-cashier-shift';
+export { startCashierShift } from './shifts/register-shifts';
+export { openSavedHandover, publishSavedHandover } from './shifts/saved-handover';
 export {
   clearOpeningCash,
   deleteOpeningCashDigit,

@@ -45,6 +45,8 @@ export interface OfflineModeStatus {
   // what the device can do; 1 when it can
   localDatabase?: number | string;
   localLan?: number | string;
+  /** It hands out its queue of changes page by page. */
+  pagedQueues?: number | string;
   localDeltas?: number | string;
   localRevisions?: number | string;
   sharedTablePlacement?: number | string;

@@ -125,7 +125,8 @@ export function placeOrder(service: Service, payload: OrderPayload, account: Acc
     order.lines = payload.lines.map((line, index) => lineOf(service, order, line, nextLineId(order) + index));
     const { device_id, captured_at } = payload._offline ?? {};
     if (device_id && captured_at) rememberMade(service, 'orders', device_id, captured_at, order.id);
-    return records.change('orders', order, totalsOf(service, order)) as OrderRow;
+    const create_time = Math.min(captured_at ?? order.create_time, order.create_time);
+    return records.change('orders', order, { ...totalsOf(service, order), create_time }) as OrderRow;
   });
 }
 

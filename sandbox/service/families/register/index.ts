@@ -5,11 +5,21 @@ import { guestQr } from './guest-qr';
 import { operationReasons } from './operation-reasons';
 import { registerData } from './register-data';
 import { followCheckerMode, registerSettings } from './register-settings';
+import { shifts } from './shifts';
 import { tableGroupMenus } from './table-group-menus';
 
 /** What a register loads of its outlet, and what cashiers keep beside the bills. */
 export const register: Subsystem = {
-  families: [adminApprovals, registerData, operationReasons, cashierDay, guestQr, registerSettings, tableGroupMenus],
+  families: [
+    adminApprovals,
+    registerData,
+    operationReasons,
+    cashierDay,
+    shifts,
+    guestQr,
+    tableGroupMenus,
+    registerSettings,
+  ],
   collections: {
     tables: {
       right: 'tables',
