@@ -29,7 +29,13 @@ function saveSelection(planId: string, field: Selection, ids: number[], message:
 }
 
 const numbers = (ids: Iterable<string | number> | undefined) => [...(ids ?? [])].map(Number);
-const frame = () => ({ host: $('#modal-root')!, tr, saveLabel: tr('Save selection'), cancelLabel: tr('Cancel') });
+const frame = () => ({
+  host: $('#modal-root')!,
+  tr,
+  focusSearch: false,
+  saveLabel: tr('Save selection'),
+  cancelLabel: tr('Cancel'),
+});
 
 /** The dishes that a kitchen plan prints, each chosen by itself. */
 export function openPrinterItemPicker(planId: string, rerender: Rerender): void {
@@ -111,6 +117,7 @@ export function openPrinterCategoryPicker(planId: string, rerender: Rerender): v
       'Items in a selected category, including its nested subcategories, print on this plan. Items also selected directly are included without being printed twice.',
     ),
     rows,
+    onlyChosenLabel: '',
     id: ({ id }) => Number(id),
     columns: [
       {
@@ -154,6 +161,7 @@ export function openPrinterVariantPicker(planId: string, rerender: Rerender): vo
       'A line prints on this station when it matches any selected item, category, or variant. Leave all three selections empty only when this station should receive every kitchen line.',
     ),
     rows,
+    onlyChosenLabel: '',
     id: ({ id }) => Number(id),
     searches: [{ label: tr('Name'), matches: (row, text) => holds(`${row.name} ${itemOf(row)}`, text) }],
     columns: [

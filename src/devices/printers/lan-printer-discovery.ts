@@ -174,6 +174,8 @@ export function bindLanPrinterDiscovery(
     const typed = nameField?.value.trim();
     if (!typed || typed === 'Network receipt printer' || typed === tr('Network receipt printer'))
       fill(nameField, model || `${tr('LAN printer')} ${address}`);
+    // Past a long list of others, the address is out of sight.
+    panel!.closest('.modal-body')?.scrollTo({ top: 0 });
     const place = `${address}:${printer.port ?? RAW_PORT}`;
     tell(`${[model, place].filter(Boolean).join(' · ')} selected. Save the printer to keep it.`, 'success');
   }

@@ -103,8 +103,8 @@ function statusBadge(device: PrinterDevice, isBound: boolean): Markup {
     lan: 'Configured · not checked',
     usb: isBound ? 'Authorized on this POS' : 'Saved · connect and authorize',
   };
-  const isReady = device.type === 'lan' || isBound;
-  return html`<span class="badge ${isReady ? 'good' : 'warn'}" data-printer-status="${device.id}">${tr(texts[device.type])}</span>`;
+  const tone = device.type === 'lan' || isBound ? 'good' : device.type === 'usb' && 'warn';
+  return html`<span class="badge ${tone}" data-printer-status="${device.id}">${tr(texts[device.type])}</span>`;
 }
 
 function ownButtons(device: PrinterDevice, isBound: boolean): Markup {

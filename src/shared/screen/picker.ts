@@ -35,7 +35,10 @@ export interface PickerOptions<Row> {
   count?: (chosen: ReadonlySet<number | string>) => string;
   empty: Markup;
   readOnly?: boolean;
+  /** Of the switch that hides all others; empty leaves it out. */
   onlyChosenLabel?: string;
+  /** Lets people type at once. Where that brings up a keyboard over the list, they choose it themselves. */
+  focusSearch?: boolean;
   /** In place of "Yes". */
   saveLabel?: string;
   /** Adds a button that leaves everything as it is. */
@@ -46,7 +49,15 @@ export interface PickerOptions<Row> {
 /** One or many of a long list: categories at the side, searches above, and what is ticked goes back with "Yes". */
 export function openPicker<Row>(options: PickerOptions<Row>): void {
   const { host, tr, title, subtitle, text, rows, id, readOnly, count, columns, label } = options;
-  const { categories = [], isIn = () => true, searches = [], saveLabel = tr('Yes'), cancelLabel } = options;
+  const {
+    categories = [],
+    isIn = () => true,
+    searches = [],
+    saveLabel = tr('Yes'),
+    cancelLabel,
+    focusSearch = true,
+  } = options;
+  const { onlyChosenLabel = tr('Only selected items are displayed') } = options;
   const chosen = new Set(options.chosen);
   let category = categories[0]?.id ?? '';
 
@@ -57,11 +68,11 @@ export function openPicker<Row>(options: PickerOptions<Row>): void {
     ...(subtitle && { subtitle }),
     wide: true,
     className: 'picker-layer',
-    focus: 'input[type="search"]',
+    focus: focusSearch ? 'input[type="search"]' : '[role="dialog"]',
     body: html`<div class="picker${!categories.length && ' without-rail'}" data-modal-dirty-ignore>
       ${raw(categories.length > 0 && html`<nav class="picker-rail" aria-label="${tr('Category')}">${raw(categories.map(railButton))}</nav>`)}
       <div class="picker-tools">
-        <label class="tick-line"><input type="checkbox" class="tick-box" data-only-chosen><span>${options.onlyChosenLabel ?? tr('Only selected items are displayed')}</span></label>
+        ${raw(onlyChosenLabel && html`<label class="tick-line"><input type="checkbox" class="tick-box" data-only-chosen><span>${onlyChosenLabel}</span></label>`)}
         ${raw(searches.map((search, index) => html`<label class="field search"><input type="search" data-search="${index}" placeholder="${search.label}" aria-label="${search.label}" autocomplete="off"></label>`))}
         <span class="quiet count" role="status"></span>
         ${raw(text && html`<p class="quiet">${text}</p>`)}
@@ -110,7 +121,7 @@ export function openPicker<Row>(options: PickerOptions<Row>): void {
   }
 
   function showRows(): void {
-    const onlyChosen = root.querySelector<HTMLInputElement>('[data-only-chosen]')!.checked;
+    const onlyChosen = !!root.querySelector<HTMLInputElement>('[data-only-chosen]')?.checked;
     const typed = searches.map((_, index) =>
       root.querySelector<HTMLInputElement>(`[data-search="${index}"]`)!.value.trim(),
     );
