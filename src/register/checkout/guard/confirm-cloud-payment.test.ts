@@ -6,6 +6,7 @@ import { savedOrder } from '../../../../tools/testing/register-data';
 import { draw } from '../../../shared/html';
 import type { PaymentRequest } from '../../../shared/records';
 import { $ } from '../../../shell/dom';
+import { state } from '../../../shell/state';
 import { useCheckout } from '../checkout.fixture';
 import { cloudPaymentKey } from './cloud-payment-key';
 import { hasPendingCloudPayment, markCloudPaymentPending } from './cloud-payment-marks';
@@ -63,6 +64,25 @@ describe('a payment on the Android register', () => {
       assert.equal(await pay(), undefined);
       assert.equal(sent.filter(({ request }) => request === PAY).length, 1);
     }
+  });
+
+  test('goes on once somebody has looked and the service shows what is due', async t => {
+    const bill = { data: savedOrder({ status: 'partially_paid', paid_total: 6_000 }) };
+    answerRequests(t, {
+      ...{ [PAY]: () => new Response('', { status: 502 }), [READ]: bill, [OPEN]: refused(403, 'FORBIDDEN') },
+      'GET /api/cashier-options': { data: { paymentMethods: state.posData!.paymentMethods } },
+      'GET /api/cashier-profile': { data: state.cashierProfile },
+      'GET /api/members/5/wallet': { data: { member: { id: 5 }, cards: [] } },
+    });
+    await pay();
+    const take = () => $<HTMLButtonElement>('#take-unpaid')!;
+    assert.ok(take().hidden);
+    $('#check-payment-status')!.click();
+    for (let tries = 0; tries < 50 && take().hidden; tries++) await new Promise(done => setTimeout(done, 5));
+    take().click();
+    const amount = () => $<HTMLInputElement>('#modal-root [name="amount"]');
+    for (let tries = 0; tries < 50 && !amount(); tries++) await new Promise(done => setTimeout(done, 5));
+    assert.deepEqual([amount()?.value, hasPendingCloudPayment(cloudPaymentKey(order))], ['30000', false]);
   });
 
   test('is guarded only there, and only for bills that the service knows', () => {
