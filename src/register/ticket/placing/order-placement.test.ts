@@ -182,7 +182,8 @@ describe('placing a ticket', () => {
   test('is looked for in a browser that never hears of it', async t => {
     connectAllBut({ offline: { offlineBridgeAvailable: () => false }, print: { openReceipt: () => null } });
     const lines = [{ ...savedOrder().lines[0]!, quantity: 1 }];
-    const others = [savedOrder({ table_id: null }), savedOrder({ id: 505, lines, table_id: null })];
+    const same = { lines, table_id: null };
+    const others = [savedOrder({ id: 506, staff_id: 4, ...same }), savedOrder({ id: 505, ...same })];
     const sent = answerRequests(t, {
       [NEW_ORDER]: () => Promise.reject(new TypeError('Failed to fetch')),
       'GET /api/orders': { data: others.map(order => ({ ...order, create_time: Date.now() })) },

@@ -20,7 +20,7 @@ import { syncCartMeta } from '../panel/ticket-header-fields';
 import { cartLineIsNonDiscounted } from '../prices/client-ticket-totals';
 import { appendToBill } from './append-to-bill';
 import { deviceRefusal } from './device-refusal';
-import { continueOn, findPlacedOrder } from './earlier-attempt';
+import { continueOn, findPlacedOrder, noteHeardOrder } from './earlier-attempt';
 import { finishPlacement, type PlacementOptions } from './finish-placement';
 import { queueOfflineTicket } from './offline-placement';
 import { cartOrderPayload } from './order-payload';
@@ -175,7 +175,9 @@ async function sendOrder(payload: OrderPayload, identity: LocalPlacement): Promi
   if (payload._offline) identity.deviceId = payload._offline.device_id;
   keepTicketWhileSent();
   try {
-    return await postOrder(payload);
+    const order = await postOrder(payload);
+    noteHeardOrder(order);
+    return order;
   } catch (failure) {
     const { status = 0 } = failure as { status?: number };
     if (status >= 400 && status < 500) identity.sent = false;
