@@ -11,7 +11,6 @@ import type {
   LocalQuote,
   OfflineSnapshot,
   Order,
-  PosData,
   SalesType,
 } from './shared/records';
 
@@ -33,15 +32,8 @@ declare global {
       }
     | undefined;
 
-  /* The register's operation screens. */
-  var NalvoPosOperations:
-    | {
-        closeShift(): Promise<void>;
-        /** Ends what a bill charges by time. */
-        timers(order: Order): void;
-        mount(view: { view: string; data: PosData | null; signal: AbortSignal | null }): void;
-      }
-    | undefined;
+  /* How the stream of new orders is connected: "live", "reconnecting" … */
+  var NalvoOrderPushStatus: { status?: string } | undefined;
 
   /* The back office's editor of extra fees, with its own words in each language. */
   var NalvoFeeEditor: { copy(language: string): { on: string; off: string } } | undefined;

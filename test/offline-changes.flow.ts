@@ -66,7 +66,7 @@ describe('a working day without a network', () => {
       again,
       [`GET ${bill}`],
       ['GET /api/pos/bookkeeping?store_id=1'],
-      ['GET /api/register-shifts?store_id=1'],
+      ['GET /api/register-shifts?store_id=1&limit=1'],
       ['GET /api/resources/reservations?store_id=1'],
       ['GET /api/resources/members?ids=1'],
     )) as unknown as [

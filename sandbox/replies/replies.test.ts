@@ -2,7 +2,6 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Order } from '../../src/shared/records';
 import { orderHistory } from './order-history';
-import { shiftSummary } from './shift-summary';
 
 const order = (id: number, time: string, more: Partial<Order>) =>
   ({
@@ -56,19 +55,5 @@ describe('replies that the service and the register give alike', () => {
       'Budi',
       'Sari',
     ]);
-  });
-
-  test('a shift counts the money that came in, not what was refunded or cancelled', () => {
-    const shift = { start: Date.parse('2026-03-01T17:00Z'), end: Date.parse('2026-03-01T20:00Z'), operatorId: 3 };
-    const summary = shiftSummary(ORDERS, shift);
-    assert.deepEqual(
-      [summary.closed_total, summary.collected_total, summary.cash_revenue, summary.open_order_total],
-      [50, 60, 60, 30],
-    );
-    assert.deepEqual([summary.order_count, summary.cancelled_order_count], [2, 1]);
-    assert.deepEqual(
-      summary.payments.map(({ count, amount }) => [count, amount]),
-      [[2, 60]],
-    );
   });
 });

@@ -1,9 +1,10 @@
 import type { Context } from 'hono';
-import type { CashierProfile, KitchenPrint, KitchenRevision, RecordedReason } from '../../src/shared/records';
+import type { CashierProfile, KitchenPrint, KitchenRevision, Payment, RecordedReason } from '../../src/shared/records';
 import { requireRight } from './access';
 import type { OrderRow } from './bills';
-import { deviceWorkOf } from './device-work';
+import { deviceWorkOf, momentOf } from './device-work';
 import { ownOrder, requireVersion } from './families/orders/orders';
+import { refundPayment } from './payments';
 import type { RequestContext, Service } from './service';
 import { ServiceError } from './service-error';
 import type { Fields } from './store/records';
@@ -17,10 +18,13 @@ export function cancelOrder(service: Service, c: Context<RequestContext>, body: 
   const reasons = reasonsOf(service, body);
   const work = deviceWorkOf(c);
   const kitchen_revision = revisionOf(order, reasons[0]);
+  const time = momentOf(service, c);
+  const giveBack = (payment: Payment) =>
+    payment.status === 'refunded' ? payment : refundPayment(service, payment, c.var.account, time);
   const cancelled = service.records.change('orders', order, {
     status: 'cancelled',
-    closed_time: service.now(),
-    payments: order.payments.map(payment => ({ ...payment, status: 'refunded' })),
+    closed_time: time,
+    payments: order.payments.map(giveBack),
     paid_total: 0,
     outstanding: 0,
     cancellation: { changes: kitchen_revision.changes, reason: kitchen_revision.reason },

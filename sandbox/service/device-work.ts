@@ -49,6 +49,11 @@ export function deviceWorkOf(c: Context<RequestContext>): DeviceWork | undefined
   };
 }
 
+/** When a change was made: on a register without a network, that was before it arrived. */
+export function momentOf({ now }: Service, c: Context<RequestContext>): number {
+  return Math.min(deviceWorkOf(c)?.capturedAt ?? now(), now());
+}
+
 /*
  * A register numbers what it makes itself by the time: minus the milliseconds times 1000, less a random rest.
  * Later changes of such a record name it by that number.

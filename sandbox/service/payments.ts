@@ -18,8 +18,14 @@ import { ServiceError } from './service-error';
 type MemberRow = Member & Row;
 
 /** Takes a payment of a bill: checks it, and moves what it moves beside the bill. */
-export function takePayment(service: Service, order: OrderRow, asked: PaymentRequest, { user }: Account): Payment {
-  const { records, now } = service;
+export function takePayment(
+  service: Service,
+  order: OrderRow,
+  asked: PaymentRequest,
+  { user }: Account,
+  time: number,
+): Payment {
+  const { records } = service;
   const settings = records.get<PaymentMethods & Row>('payment-methods', order.store_id);
   const method = settings?.methods.find(({ key }) => key === asked.method_key);
   if (!method?.enabled) throw refusal('PAYMENT_METHOD', 'This payment method is not in use here.');
@@ -55,8 +61,8 @@ export function takePayment(service: Service, order: OrderRow, asked: PaymentReq
     member_id: member?.id ?? null,
     member_card_account_id: method.type === 'member_card' ? Number(asked.member_card_account_id) : null,
     receivable_account_id: method.type === 'credit' ? Number(asked.receivable_account_id) : null,
-    paid_time: now(),
-    create_time: now(),
+    paid_time: time,
+    create_time: time,
     created_by: user.id,
   };
   moveBalances(service, payment, -1);
@@ -64,11 +70,11 @@ export function takePayment(service: Service, order: OrderRow, asked: PaymentReq
 }
 
 /** Gives a payment back, with all that it moved. */
-export function refundPayment(service: Service, payment: Payment): Payment {
+export function refundPayment(service: Service, payment: Payment, { user }: Account, time: number): Payment {
   const member = service.records.get<MemberRow>('members', Number(payment.member_id ?? 0));
   if (payment.points_used) movePoints(service, member, payment.points_used);
   moveBalances(service, payment, 1);
-  return { ...payment, status: 'refunded' };
+  return { ...payment, status: 'refunded', refund_operator_id: user.id, refunded_time: time };
 }
 
 export function pointRulesOf(

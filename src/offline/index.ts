@@ -17,6 +17,7 @@ export {
   saveDeviceSession,
   writeDeviceSnapshot,
 } from './copy/saved-outlet-copy';
+export { noteServedShift } from './copy/served-shift';
 export { restoreApkSession } from './copy/session-restore';
 export { offlineBindingsMatch, offlineSnapshotBinding } from './copy/snapshot-binding';
 export { offlineSnapshotDocument } from './copy/snapshot-document';
@@ -64,7 +65,7 @@ export {
   reportOfflineSessionState,
   takeStatus,
 } from './status/offline-status';
-export { offlineStatusControlMarkup, paintOfflineStatus } from './status/offline-status-markup';
+export { offlineStatusControlMarkup, paintOfflineStatus, refusedBillText } from './status/offline-status-markup';
 export {
   closeOfflineStatusOnEscape,
   closeOfflineStatusPopover,

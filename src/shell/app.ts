@@ -1,5 +1,5 @@
 import { draw } from '../shared/html';
-import { bridge, offline, print, registerCatalog, ticket } from '../subsystems';
+import { bridge, offline, print, registerCatalog, ticket, workspace } from '../subsystems';
 import { setupSignIn } from './account/sign-in-actions';
 import { signInScreen } from './account/sign-in-screen';
 import { dispatchBridgeEvent } from './bridge-events';
@@ -41,6 +41,8 @@ export function startApp(): void {
   registerCatalog.watchNativeImages();
 
   globalThis.NalvoPrintTasks?.init(services);
+  workspace.connectOperations();
+  workspace.publishSavedHandover();
 
   void bootstrap();
 }

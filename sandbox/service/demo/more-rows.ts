@@ -4,6 +4,7 @@ import type { DemoUser, Row } from './demo-business';
 import { guestReviews } from './guest-reviews';
 import { printJobs } from './print-jobs';
 import { receivables } from './receivables';
+import { shifts } from './shifts';
 import { stock } from './stock';
 
 /** The demo business as it stands, for rows that tell more about it. */
@@ -26,4 +27,4 @@ export interface OutletStory {
 export type MoreRows = (story: DemoStory) => Record<string, Row[]>;
 
 /** A subsystem's own demo data is a file in this folder and its name here. */
-export const moreRows: MoreRows[] = [receivables, printJobs, stock, guestReviews];
+export const moreRows: MoreRows[] = [receivables, printJobs, stock, guestReviews, shifts];

@@ -17,6 +17,7 @@ import { Chance } from './chance';
 import type { DemoUser } from './demo-business';
 import { bottledDish, type feesOf } from './pricing';
 import { paymentMethods } from './register';
+import { cashierAt } from './tills';
 
 /** What an outlet's orders are made of. */
 export interface Trade {
@@ -162,7 +163,7 @@ function orderOf(
   const fate = serving ? 'served' : chance.weighted({ paid: 96, cancelled: 2.5, refunded: 1.5 });
   const paid = fate === 'paid' || fate === 'refunded';
   const left = Math.min(time + chance.between(25, 70) * minute, now);
-  const payment = paid ? paymentOf(trade, chance, id, type, bill.grand_total, left, server, fate === 'refunded') : [];
+  const payment = paid ? paymentOf(trade, chance, id, type, bill.grand_total, left, fate === 'refunded') : [];
   const cogs_total = lines.reduce((sum, line) => sum + (line.cogs_total ?? 0), 0);
   const net_sales = bill.subtotal - bill.discount_total;
   const status: OrderStatus =
@@ -388,7 +389,6 @@ function paymentOf(
   type: SalesType,
   amount: number,
   time: number,
-  cashier: DemoUser,
   refunded: boolean,
 ): Payment[] {
   const key = type.platform
@@ -413,7 +413,7 @@ function paymentOf(
       change_amount: tendered_amount - amount,
       paid_time: time,
       create_time: time,
-      created_by: cashier.id,
+      created_by: cashierAt(outlet.id, time),
     },
   ];
 }

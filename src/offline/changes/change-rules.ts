@@ -27,7 +27,7 @@ import {
 } from './outlet-records';
 import { payOrder } from './payments';
 import { changeReceiptProfile, changeRegisterSettings } from './register-settings';
-import { closeShift, openShift } from './register-shifts';
+import { closeAlone, closeShift, openShift } from './register-shifts';
 
 interface Rule {
   method: string;
@@ -75,7 +75,7 @@ export const offlineMutationRules: readonly Rule[] = [
   rule('POST', '/api/resources/reservations', createReservation, ['data.reservations']),
   rule('PATCH', '/api/resources/reservations/:id', changeReservation, ['data.reservations']),
   rule('POST', '/api/register-shifts', openShift, SHIFTS),
-  rule('PATCH', '/api/register-shifts/:id/close', closeShift, SHIFTS),
+  rule('PATCH', '/api/register-shifts/:id/close', closeShift, SHIFTS, { complete: closeAlone }),
   rule('POST', '/api/bookkeeping/entries', recordEntry, BOOKS),
   rule('POST', '/api/pos/bookkeeping/entries', recordEntry, BOOKS),
   rule('POST', '/api/bookkeeping/expenses', createExpenseType, BOOKS),

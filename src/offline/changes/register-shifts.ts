@@ -4,7 +4,7 @@ import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { workspace } from '../../subsystems';
 import { offlineBindingsMatch, offlineSnapshotBinding } from '../copy/snapshot-binding';
-import { type ChangeReply, type OfflineChange, stamp, unknownRecord } from './change';
+import { type ChangeReply, type Fields, type OfflineChange, stamp, unknownRecord } from './change';
 
 export function openShift(change: OfflineChange): ChangeReply {
   const { data, body, capturedAt, mutationId, localId } = change;
@@ -33,6 +33,12 @@ export function openShift(change: OfflineChange): ChangeReply {
   };
   data.offlineViews = { ...views, registerShifts: [shift, ...shifts] };
   return { data: shift };
+}
+
+/** A next shift is a change of its own here, so that the device knows it as well. */
+export function closeAlone(body: Fields): void {
+  delete body.open_next_shift;
+  delete body.next_opening_cash;
 }
 
 export function closeShift(change: OfflineChange): ChangeReply {

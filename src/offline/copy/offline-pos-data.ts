@@ -10,6 +10,7 @@ import { noteCopyLags, workFromCopy } from '../offline-mode';
 import { withNewestBills } from './newest-bills';
 import { withQueuedBills } from './queued-bills';
 import { sanitizeOfflineSnapshot } from './saved-outlet-copy';
+import { withServedShift } from './served-shift';
 import { belongsHere } from './snapshot-document';
 
 /** The register data for work without the service: the saved copy with the orders that wait on the device. */
@@ -44,7 +45,9 @@ export interface QueuedWork {
 
 /** Goes over to a saved copy at one stroke: whoever reads meanwhile never sees half of it. */
 export function openSavedCopy(saved: OfflineSnapshot, { orders, mutations }: QueuedWork): void {
-  const snapshot = withQueuedRecords(withQueuedBills(withNewestBills(saved), mutations), mutations);
+  const newest = withNewestBills(saved);
+  const current = { ...newest, posData: withServedShift(newest.posData, saved.savedAt) };
+  const snapshot = withQueuedRecords(withQueuedBills(current, mutations), mutations);
   takeNewPayments(snapshot.posData, saved.posData.orders);
   const data = withQueuedOrders(snapshot, orders);
   Object.assign(state, { posData: data, cashierProfile: data.cashierProfile });

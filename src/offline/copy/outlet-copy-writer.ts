@@ -18,6 +18,7 @@ import {
   writeDeviceSnapshot,
 } from './saved-outlet-copy';
 import { forgetServedBills } from './served-bills';
+import { withServedShift } from './served-shift';
 import { belongsHere, offlineSnapshotDocument } from './snapshot-document';
 
 /**
@@ -55,7 +56,7 @@ async function saveLoaded(data: PosData, isCurrent: () => boolean): Promise<bool
   if (!isCurrent()) return false;
   const complete = data.membersComplete === false ? withSavedMembers(data) : data;
   if (!complete) return false;
-  const document = offlineSnapshotDocument(withServedBills(complete));
+  const document = offlineSnapshotDocument(withServedShift(withServedBills(complete)));
   const reply = await writeDeviceSnapshot(document);
   forgetServedBills(document.posData.orders);
   if (isCurrent()) {

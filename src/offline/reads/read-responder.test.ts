@@ -105,18 +105,22 @@ describe('reads without the service', () => {
       savedOrder({ operator_id: 4 }),
     ];
     const summary = read('/api/register-shift-summary?operator_id=3&start_time=1000').data as Record<string, number>;
-    const { end_time, ...money } = summary;
+    const { summary_version: version, start_time, end_time, ordered_total, collected_total, cash_revenue } = summary;
+    assert.deepEqual([version, start_time, ordered_total, collected_total, cash_revenue], [2, 1000, 70, 50, 30]);
     assert.ok(end_time! > 2000);
-    assert.deepEqual(money, {
-      summary_version: 2,
-      start_time: 1000,
-      ordered_total: 70,
-      collected_total: 50,
-      cash_revenue: 30,
-      cash_other_income: 10,
-      cash_other_expenses: 4,
-      order_count: 1,
-    });
+    assert.deepEqual(
+      [summary['cash_other_income'], summary['cash_other_expenses'], summary['order_count']],
+      [10, 4, 1],
+    );
+
+    // What the service knew up to then is counted once; only what came later is added.
+    const known = { summary_version: 2, start_time: 1000, end_time: 1500, cash_revenue: 500, collected_total: 500 };
+    views({ registerShifts: [{ ...shift, summary: known as never }], bookkeeping: { entries } as never });
+    const later = { ...paid('cash', 7), paid_time: 1600 };
+    const before = { ...paid('cash', 30), paid_time: 1400 };
+    state.posData!.orders = [savedOrder({ payments: [before, later] })];
+    const both = read('/api/register-shift-summary?operator_id=3&start_time=1000').data as Record<string, number>;
+    assert.equal(both['cash_revenue'], 507);
     const { order_count, summary_version } = read('/api/register-shift-summary').data;
     assert.deepEqual([order_count, summary_version], [0, 2]);
   });

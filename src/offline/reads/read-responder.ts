@@ -156,7 +156,7 @@ function shiftSummary({ data, views, query }: SavedRead): object {
   const shift = views.registerShifts?.find(
     ({ operator_id, start_time }) => Number(operator_id) === operator && Number(start_time) === start,
   );
-  return { data: shift?.summary ?? offlineShiftSummary(shift, data) };
+  return { data: offlineShiftSummary(shift, data) };
 }
 
 /** The one that was saved for the period, else what the saved orders come to. */

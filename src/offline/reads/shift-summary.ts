@@ -1,49 +1,27 @@
 import { money, sum } from '../../shared/money';
-import type { BookkeepingEntry, PosData, RegisterShift, ShiftSummary } from '../../shared/records';
+import type { PosData, RegisterShift, ShiftSummary } from '../../shared/records';
+import { addSummaries } from '../../shared/shifts/add-summaries';
+import { shiftSummary } from '../../shared/shifts/shift-summary';
 import { state } from '../../shell/state';
 import { offlineData } from '../offline-data';
 
-/** The money of a shift, from the saved orders and books; of no shift, nothing but zeros. */
+/**
+ * The money of a shift: what the service said of it last, and what happened on this device since. The copy lacks bills
+ * that were finished before. Of no shift, nothing but zeros.
+ */
 export function offlineShiftSummary(
   shift: RegisterShift | undefined,
   data: PosData | undefined = offlineData(),
 ): ShiftSummary {
-  const user = Number(state.boot?.user.id);
-  const operator = Number(shift?.operator_id || user);
-  const start = Number(shift?.start_time || 0);
-  const end = Number(shift?.end_time || Date.now());
-  const isOwn = (staff: unknown, time: unknown) =>
-    !!shift && Number(staff || user) === operator && Number(time) >= start && Number(time) <= end;
-
-  const orders = (data?.orders ?? []).filter(order =>
-    isOwn(order.assigned_staff_id || order.operator_id, order.create_time),
-  );
-  const entries = (data?.offlineViews?.bookkeeping?.entries ?? []).filter(entry =>
-    isOwn(entry.staff_id || entry.created_by, entry.occurred_at || entry.create_time),
-  );
-  const cash = orders
-    .flatMap(order => order.payments ?? [])
-    .filter(payment => payment.status === 'paid' && isCash(payment.method_key || payment.payment_method_type));
-  return {
-    summary_version: 2,
-    start_time: start,
-    end_time: end,
-    ordered_total: total(orders, order => order.grand_total),
-    collected_total: total(orders, order => order.paid_total),
-    cash_revenue: total(cash, payment => payment.amount),
-    cash_other_income: total(entries.filter(inCash('income')), entry => entry.amount),
-    cash_other_expenses: total(entries.filter(inCash('expenditure')), entry => entry.amount),
-    order_count: orders.length,
-  };
-}
-
-function inCash(type: BookkeepingEntry['entry_type']): (entry: BookkeepingEntry) => boolean {
-  return ({ entry_type, payment_method_type, payment_method }) =>
-    entry_type === type && isCash(payment_method_type || payment_method || 'cash');
-}
-
-function isCash(method: string | undefined): boolean {
-  return method?.toLowerCase() === 'cash';
+  const operatorId = Number(shift?.operator_id || state.boot?.user.id);
+  if (!shift) return shiftSummary({ orders: [] }, { operatorId, start: 0, end: 0 });
+  const end = shift.end_time ? Number(shift.end_time) + 1 : Date.now() + 1;
+  const facts = { orders: data?.orders ?? [], entries: data?.offlineViews?.bookkeeping?.entries ?? [] };
+  const { summary: known } = shift;
+  const start = Number(known?.end_time ?? shift.start_time);
+  if (known && start >= end) return known;
+  const since = shiftSummary(facts, { operatorId, start, end });
+  return known ? addSummaries(known, since) : since;
 }
 
 /** The sum of a field that some rows may lack. */

@@ -8,7 +8,7 @@ export {
 export { controlIcon } from '../frame/control-icons';
 export { keepFrameSteady } from '../frame/frame-upkeep';
 export { watchRegisterActivity } from '../frame/register-auto-lock';
-export { cashierShell, cashierTop } from '../frame/register-frame';
+export { cashierShell, cashierStage, cashierTop, worktopTools } from '../frame/register-frame';
 export { cashierViewAllowed } from '../frame/register-views';
 export { repaintCashierFloor, toggleTableOrderOperations } from './channel/floor-actions';
 export { guestQrLifetime } from './channel/floor-labels';

@@ -1,8 +1,10 @@
 export { runPlacedOrderOperation } from './bill/bill-operations';
+export { takeDeliveredBills } from './bill/follow-shown-bill';
 export { editPlacedOrderItems } from './bill/item-editor';
 export { saveTableOrderEdit } from './bill/line-revision';
 export { openOrderCancellation } from './cancellation/order-cancellation';
 export { cancellationServerOrderId } from './cancellation/server-order-id';
+export { connectOperations } from './connect-operations';
 export { addItemsToTableOrder } from './floor/add-items-to-bill';
 export { openTableOrder } from './floor/open-table-order';
 export { startCashierSetupOrder } from './floor/start-order';
@@ -16,22 +18,27 @@ export {
   refreshMemberActions,
   stopCashierMemberPortraits,
 } from './members/members-view';
-export { filterCashierOrders, showCashierOrder, showCashierOrderPage } from './orders/order-list-choice';
+export {
+  filterCashierOrders,
+  openBillAnywhere,
+  showCashierOrder,
+  showCashierOrderPage,
+} from './orders/order-list-choice';
 export { receiptSections } from './orders/receipt-panel';
 export {
   openMemberCouponGift,
   openMemberPointGift,
   openPosMemberTopup,
-  openSavedHandover,
-  printCashierShift,
   removePosMemberCard,
-  startCashierShift,
 } from './pending';
 export { sharedPrintPreviewFrame } from './print-preview-frame';
 export { cashierTemplateGroups } from './print-template-options';
 export { startReservationBill } from './reservations/reservation-bill';
 export { filterReservations, setReservationStatus, toggleReservationSearch } from './reservations/reservation-controls';
 export { cancelTableOrderEdit, changeTableLine, closeTableOrder, showTableGroup } from './selected-bill';
+export { printCashierShift } from './shifts/print-cashier-shift';
+export { startCashierShift } from './shifts/register-shifts';
+export { openSavedHandover, publishSavedHandover } from './shifts/saved-handover';
 export {
   clearOpeningCash,
   deleteOpeningCashDigit,

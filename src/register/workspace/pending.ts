@@ -1,11 +1,8 @@
 import type { Markup } from '../../shared/html';
 import { notBuilt } from '../../shared/not-built';
-import type { Member, PosData, RegisterShift } from '../../shared/records';
+import type { Member, PosData } from '../../shared/records';
 import { toast } from '../../shell/dialogs/notices';
 import { drawRegisterPlaceholder, registerPlaceholder } from '../../shell/navigation/register-placeholder';
-
-/** The money of one shift. */
-export type ShiftSummary = Record<string, unknown>;
 
 // Views that are markup from the register's data; the dispatcher puts them into the frame.
 export const cashierMessages = (_data: PosData): Markup => registerPlaceholder();
@@ -31,38 +28,17 @@ export const renderCashierMessages = (_force: boolean, _local: boolean, _current
   drawRegisterPlaceholder();
 export const renderCashierSalesReports = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
 
-export const renderCashierShift = (
-  _force: boolean,
-  _current: Current,
-  _prepared: Promise<unknown> | null,
-  _signal: Signal,
-) => drawRegisterPlaceholder();
-
 export const renderCashierSoldOut = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
-
-/** The register's open shift, or the history of its shifts. */
-export async function cashierShiftRecords(
-  _force = false,
-  _signal: AbortSignal | null = null,
-): Promise<RegisterShift[]> {
-  return [];
-}
 
 /** Shows the customers' orders that wait for approval. */
 export function mountCashierQrApprovals(_view: 'orders' | 'messages', _signal: AbortSignal | null): void {}
 
+/** Who comes and goes today. */
+export const attendancePanel = (_attendance: unknown): Markup => registerPlaceholder();
+
 /** Notes that somebody comes or goes. */
 export async function submitAttendance(_button: HTMLButtonElement): Promise<void> {
   toast('Attendance cannot be recorded yet.', 'error');
-}
-
-/** What a shift or a handover took in. */
-export async function loadCashierShiftSummary(
-  _shift: object,
-  _force = false,
-  _signal: AbortSignal | null = null,
-): Promise<ShiftSummary> {
-  throw new Error('Shift totals cannot be shown yet.');
 }
 
 export const openMemberCouponGift = notBuilt<[memberId: number]>('Coupons cannot be given yet.');
@@ -73,17 +49,7 @@ export const openPosMemberTopup = notBuilt<[memberId: number, cardId: number | n
   'Member cards cannot be topped up yet.',
 );
 
-/** Shows a saved handover in a dialog. */
-export async function openSavedHandover(_id: number | string): Promise<void> {
-  throw new Error('Saved handovers cannot be shown yet.');
-}
-
 /** Draws the members anew in their place. */
 export function paintCashierMembers(_data: object): void {}
 
-export const printCashierShift = notBuilt('Shifts cannot be printed yet.');
-
 export const removePosMemberCard = notBuilt<[memberId: number]>('Member cards cannot be removed yet.');
-
-/** Opens the register's shift with the cash in the drawer. */
-export const startCashierShift = notBuilt<[button: HTMLButtonElement]>('Shifts cannot be started yet.');

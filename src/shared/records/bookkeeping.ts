@@ -27,6 +27,7 @@ export interface BookkeepingEntry extends DeviceMarks {
   /** Cash when missing. */
   payment_method?: string;
   payment_method_type?: string;
+  payment_method_key?: string;
   occurred_at?: Epoch | null;
   create_time?: Epoch;
 }

@@ -182,7 +182,10 @@ export interface WalletTransaction {
   /** Money received for it. */
   paid_amount?: number | null;
   balance_after: number;
+  /** The method in which it was paid. */
+  tender_method?: string;
   payment_method_name?: string;
+  created_by?: number | null;
   order_number?: string | null;
   reference?: string | null;
 }

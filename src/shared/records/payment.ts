@@ -35,7 +35,15 @@ export interface Payment {
   paid_time?: Epoch;
   create_time?: Epoch;
   delete_time?: Epoch | null;
+  update_time?: Epoch;
+  /** Who took it. */
   created_by?: number | null;
+  operator_id?: number | null;
+  updated_by?: number | null;
+  /** Who gave it back, and when. */
+  refund_operator_id?: number | null;
+  refund_event_time?: Epoch | null;
+  refunded_time?: Epoch | null;
   offline_pending?: boolean;
 }
 

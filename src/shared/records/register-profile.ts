@@ -118,6 +118,8 @@ export interface PrintPlan extends PrinterDevice {
   printer_id?: string;
   plan_name?: string;
   copies?: number;
+  /** Whether the paper is cut after a report; true when missing. */
+  cut_paper?: Flag;
 
   // kitchen plans; without any ids they take every line
   item_ids?: number[];

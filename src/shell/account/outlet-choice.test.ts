@@ -95,7 +95,8 @@ describe('choosing an outlet', () => {
     }
     await Promise.all(switched);
     assert.deepEqual([state.storeId, switcher().value], [9, '9']);
-    assert.deepEqual(sent.at(-1)!.body, { store_id: 9 });
+    const chosen = sent.filter(({ request }) => request === 'POST /auth/select-outlet');
+    assert.deepEqual(chosen.at(-1)!.body, { store_id: 9 });
     const [draft] = ticketDrafts.read(localStorage, `nalvo.ticket-drafts.v1.${state.boot!.user.id}.7`);
     assert.deepEqual(
       draft!.cart.map(({ name }) => name),

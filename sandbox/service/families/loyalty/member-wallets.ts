@@ -1,7 +1,7 @@
 import type { Member, MemberCardAccount, MemberCardType, TopupPlan } from '../../../../src/shared/records';
 import { requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
-import { noteMade, serviceId } from '../../device-work';
+import { momentOf, noteMade, serviceId } from '../../device-work';
 import { pointRulesOf } from '../../payments';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes } from '../../service';
@@ -11,7 +11,7 @@ type MemberRow = Member & Row;
 
 /** What registers give members, and what members pay for: points, top-ups and cards. */
 export const memberWallets: Family = service => {
-  const { records, now } = service;
+  const { records } = service;
   const memberOf = (id: string, company: number): MemberRow => {
     const member = records.get<MemberRow>('members', Number(id));
     if (member?.company_id !== company) throw notFound('This member');
@@ -50,7 +50,14 @@ export const memberWallets: Family = service => {
     .post('/api/members/:id/topups', async c => {
       requireRight(c.var.account, 'payments', 'create');
       const member = memberOf(c.req.param('id'), c.var.account.user.company_id);
-      const { plan_id, amount, member_card_account_id } = await bodyFields(c);
+      const {
+        plan_id,
+        amount,
+        member_card_account_id,
+        payment_method_key = 'cash',
+        reference,
+        ...asked
+      } = await bodyFields(c);
       const plan = records.get<TopupPlan & Row>('member-topup-plans', Number(plan_id ?? 0));
       const cards = member.member_cards ?? [];
       const cardId = serviceId(service, c, 'member-cards', Number(member_card_account_id ?? cards[0]?.id ?? 0));
@@ -61,7 +68,21 @@ export const memberWallets: Family = service => {
       const stored_value_balance = cards.reduce((sum, card) => sum + card.balance, 0);
       const bonus = withPoints(member, plan?.bonus_points ?? 0);
       records.change('members', member, { member_cards: cards, member_card: cards[0], stored_value_balance, ...bonus });
-      return c.json({ data: { account, plan, transaction: { create_time: now() } } });
+      const transaction = records.create('wallet-transactions', {
+        store_id: requireStore(c.var.account, asked.store_id ?? c.req.header('X-Nalvo-Offline-Store-Id')),
+        company_id: member.company_id,
+        member_id: member.id,
+        member_card_account_id: account.id,
+        transaction_type: 'topup',
+        amount: credit,
+        paid_amount: plan?.pay_amount ?? Number(amount),
+        tender_method: payment_method_key,
+        balance_after: account.balance,
+        created_by: c.var.account.user.id,
+        occurred_at: momentOf(service, c),
+        reference,
+      });
+      return c.json({ data: { account, plan, transaction } });
     })
     .put('/api/members/:id/card', async c => {
       requireRight(c.var.account, 'members', 'update');

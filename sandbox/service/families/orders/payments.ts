@@ -2,6 +2,7 @@ import type { KitchenPrint, PaymentRequest, ReceivableAccount } from '../../../.
 import { requireRight, requireStore } from '../../access';
 import { type OrderRow, totalsOf } from '../../bills';
 import type { Row } from '../../demo/demo-business';
+import { momentOf } from '../../device-work';
 import { refundPayment, takePayment, withPayment } from '../../payments';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes, type Service } from '../../service';
@@ -15,8 +16,10 @@ export const payments: Family = service =>
       requireRight(c.var.account, 'payments', 'create');
       return changeBill(service, c, (order, body) =>
         service.records.together(() => {
-          const payment = takePayment(service, order, body as unknown as PaymentRequest, c.var.account);
-          return withKitchen(service, { ...order, ...withPayment(order, payment) });
+          const time = momentOf(service, c);
+          const payment = takePayment(service, order, body as unknown as PaymentRequest, c.var.account, time);
+          const paid = withKitchen(service, { ...order, ...withPayment(order, payment) });
+          return { ...paid, ...(isPaid(service, paid) && { closed_time: time }) };
         }),
       );
     })
@@ -28,7 +31,11 @@ export const payments: Family = service =>
       if (!order || !requireStore(c.var.account, order.store_id)) throw notFound('This payment');
       const payment = order.payments.find(payment => payment.id === id)!;
       if (payment.status === 'refunded') throw new ServiceError(409, 'REFUNDED', 'This payment was given back before.');
-      const refunded = { ...refundPayment(service, payment), operation_reason_id, refund_reference: reference };
+      const refunded = {
+        ...refundPayment(service, payment, c.var.account, momentOf(service, c)),
+        operation_reason_id,
+        refund_reference: reference,
+      };
       const payments = order.payments.map(payment => (payment.id === id ? refunded : payment));
       const reopened: OrderRow = { ...order, payments, status: 'confirmed', closed_time: null };
       const data = service.records.change('orders', reopened, totalsOf(service, reopened));
@@ -41,11 +48,14 @@ export const payments: Family = service =>
     });
 
 /** A paid bill lets the kitchen begin with what waited for that. */
-function withKitchen(service: Service, order: OrderRow): Partial<OrderRow> {
+function withKitchen(service: Service, order: OrderRow): OrderRow {
   const held = order.lines.filter(({ kitchen_hold }) => kitchen_hold).map(({ id }) => id);
-  const isPaid = totalsOf(service, order).outstanding === 0;
-  if (!isPaid) return order;
+  if (!isPaid(service, order)) return order;
   const released_kitchen_print: KitchenPrint = { mode: held.length ? 'device' : 'skipped' };
   const lines = order.lines.map(line => ({ ...line, kitchen_hold: false }));
   return { ...order, lines, released_kitchen_print, released_kitchen_line_ids: held };
+}
+
+function isPaid(service: Service, order: OrderRow): boolean {
+  return totalsOf(service, order).outstanding === 0;
 }

@@ -19,6 +19,7 @@ export function repaintCashierFloor(): boolean {
   if (!floor || !state.posData || (state.posView !== 'sale' && state.posView !== 'tables')) return false;
   patchCashierFloor(floor, nodesOf(cashierTableSetup(state.posData)).firstElementChild!);
   bindFloor(state.posData);
+  globalThis.NalvoPosOperations?.mount({ view: state.posView, data: state.posData });
   refreshCashierDockAction();
   return true;
 }

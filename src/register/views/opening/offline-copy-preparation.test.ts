@@ -38,7 +38,7 @@ describe("the device's copy of the outlet", () => {
       ['switched off', { enabled: false, defaultEnabled: true }, {}, false],
       ['forbidden', { enabled: true, defaultEnabled: true }, { cashierProfile: { behavior: {} } }, false],
     ];
-    const copy = { offlineViews: { binding: { schema: 1, companyId: 1, storeId: 7, userId: 3 } } };
+    const copy = { offlineViews: { binding: { schema: 1, companyId: 1, storeId: 7, userId: 3 }, savedAt: 1 } };
     for (const [name, status, data, prepared] of cases) {
       saved.length = 0;
       state.cashierProfile = registerData().cashierProfile;

@@ -69,7 +69,9 @@ function isCopyWanted({ ordersComplete }: PosData): boolean {
   const isOurs = offline.offlineStatusMatchesSession(status);
   if (!status?.enabled) return false;
   if (ordersComplete === false) return status.defaultEnabled === true || isOurs;
-  const hasViews = offline.offlineBindingsMatch(snapshot?.posData.offlineViews?.binding);
+  const { offlineViews } = snapshot?.posData ?? {};
+  // The person's shift alone is noted in between.
+  const hasViews = !!offlineViews?.savedAt && offline.offlineBindingsMatch(offlineViews.binding);
   return status.defaultEnabled === true && !(isOurs && hasViews);
 }
 

@@ -8,8 +8,8 @@ import { offline } from '../../../subsystems';
 import { posData } from '../../data/pos-data';
 import { cashierViewAllowed } from '../../frame/register-views';
 import { cashierOrderHistory } from '../../workspace/orders/order-history';
-import { cashierShiftRecords } from '../../workspace/pending';
 import { readPosReservations } from '../../workspace/reservations/reservations-read';
+import { cashierShiftRecords } from '../../workspace/shifts/register-shifts';
 import type { Drawing } from '../drawing';
 import type { PosAccess } from './pos-access';
 

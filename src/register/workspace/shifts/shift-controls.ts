@@ -31,3 +31,8 @@ function changeOpeningCash(change: (cash: string) => string): void {
   const field = $<HTMLInputElement>('#cashier-opening-cash');
   if (field) field.value = String(Math.max(0, Number(change(field.value)) || 0));
 }
+
+/** The past shift that is on the screen. */
+export function rememberChosenShift(id: number | null): void {
+  state.cashierSelectedShiftId = id;
+}

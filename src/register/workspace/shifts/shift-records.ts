@@ -1,11 +1,12 @@
 import { html, type Markup } from '../../../shared/html';
+import type { HandoverSummary, RegisterShift, ShiftSummary } from '../../../shared/records';
 import { can } from '../../../shell/permissions';
 import type { ApiError } from '../../../shell/request/api-error';
 import { dropCachedReads } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { referenceTabs } from '../../frame/register-frame';
-import { loadCashierShiftSummary, type ShiftSummary } from '../pending';
+import { loadCashierShiftSummary } from './shift-summary';
 
 const RECORDS = 'cashierShiftRecords:';
 
@@ -35,12 +36,17 @@ export interface MissingSummary {
   error: string;
 }
 
+/** What the view has of a shift: its money, or why that is missing. */
+export type AnyShiftSummary = (ShiftSummary & HandoverSummary) | MissingSummary;
+
+export const isMissing = (summary: AnyShiftSummary): summary is MissingSummary => 'unavailable' in summary;
+
 /** A shift's summary for the view, which also shows without one. Only the end of the session fails it. */
 export async function loadCashierShiftViewSummary(
-  shift: object,
+  shift: RegisterShift,
   force = false,
   signal: AbortSignal | null = null,
-): Promise<ShiftSummary | MissingSummary> {
+): Promise<AnyShiftSummary> {
   try {
     return await loadCashierShiftSummary(shift, force, signal);
   } catch (failure) {

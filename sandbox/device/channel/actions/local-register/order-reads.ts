@@ -1,6 +1,6 @@
 import type { LocalPosActions } from '../../../../../src/bridge/bridge-records';
+import { shiftSummary } from '../../../../../src/shared/shifts/shift-summary';
 import { orderHistory } from '../../../../replies/order-history';
-import { shiftSummary } from '../../../../replies/shift-summary';
 import { registerWork } from '../work-queue';
 import { workingOrders } from './database';
 
@@ -19,6 +19,6 @@ export const orderReads = {
   }),
   history: async ({ query }: Asked<'history'>) => orderHistory(await allOrders(), query),
   'shift-summary': async ({ start, end, operatorId }: Asked<'shift-summary'>) => ({
-    data: { ...shiftSummary(await allOrders(), { start, end, operatorId }), local_only: true },
+    data: { ...shiftSummary({ orders: await allOrders() }, { start, end, operatorId }), local_only: true },
   }),
 };

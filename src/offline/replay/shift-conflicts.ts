@@ -1,0 +1,37 @@
+import type { RegisterShift, StoredMutation } from '../../shared/records';
+import { toast } from '../../shell/dialogs/notices';
+import { tr } from '../../shell/texts/language';
+import type { ReplayRun } from './replay-run';
+
+const READ_MS = 6500;
+const OPENING = '/api/register-shifts';
+const CLOSE = /^\/api\/register-shifts\/(-?\d+)\/close$/;
+
+type Refusal = Error & { code?: string; status?: number };
+
+/**
+ * A cashier has one open shift. A second opening, or the close of one that has ended, would be refused each time, and
+ * all that waits behind it, payments too, would never leave the tablet. True when the change needs no sending any more.
+ */
+export async function settlesShift(
+  run: ReplayRun,
+  entry: StoredMutation,
+  { code, status }: Refusal,
+  send: (entry: StoredMutation) => Promise<void>,
+): Promise<boolean> {
+  const { request, storeId, capturedAt } = entry;
+  if (request.method === 'POST' && request.path === OPENING && code === 'REGISTER_SHIFT_ALREADY_OPEN') {
+    toast(tr('A register shift was open already. The opening cash entered on this POS does not count.'), 'notice');
+    return true;
+  }
+  const [, id] = CLOSE.exec(request.path) ?? [];
+  if (!id || (status !== 404 && status !== 409)) return false;
+  const url = `${OPENING}?store_id=${storeId}&include_summary=0&status=open&limit=1`;
+  const options = { offlineReplay: true, cache: 'no-store', timeoutMs: READ_MS } as const;
+  const [open] = (await run.request<{ data: RegisterShift[] }>(url, options)).data;
+  if (!open || open.start_time > capturedAt) return true;
+  // The service never made this one: its close belongs to the shift that was open then.
+  if (Number(id) > 0 || status !== 404) return Number(id) > 0 && open.id !== Number(id);
+  await send({ ...entry, request: { ...request, path: `${OPENING}/${open.id}/close` } });
+  return true;
+}

@@ -1,0 +1,27 @@
+import { currentStore } from '../../shell/current-outlet';
+import { beginCacheGeneration } from '../../shell/request/request-cache';
+import { services } from '../../shell/services';
+import { devices, offline } from '../../subsystems';
+import { controlIcon } from '../frame/control-icons';
+import { renderPOS } from '../views/render-pos';
+import { cashierShiftRecords, lookUpOpenShift } from './shifts/register-shifts';
+import { sendChange } from './shifts/send-shift-change';
+import { loadCashierShiftSummary } from './shifts/shift-summary';
+
+/** Lends the register's operations, which are a script of their own, what they work with. */
+export function connectOperations(): void {
+  globalThis.NalvoPosOperations?.init({
+    ...services,
+    beginCacheGeneration,
+    currentStore,
+    controlIcon,
+    renderPOS,
+    renderCashierSettings: devices.renderCashierSettings,
+    bridgePrinterTarget: devices.bridgePrinterTarget,
+    cashierShiftRecords,
+    loadCashierShiftSummary,
+    lookUpOpenShift,
+    sendChange,
+    canQueueShiftClose: offline.localFirstEnabled,
+  });
+}

@@ -1,0 +1,21 @@
+import { connectMainPage } from './operations-context';
+import { printerSettings, timers, walletControls } from './pending';
+import { followPage, mount } from './pos-operations';
+import { closeShift } from './shift-close';
+import { printShift } from './shift-report-print';
+
+const posOperations = {
+  init: connectMainPage,
+  mount,
+  printerSettings,
+  walletControls,
+  timers,
+  closeShift,
+  printShift,
+};
+globalThis.NalvoPosOperations = posOperations;
+followPage();
+
+declare global {
+  var NalvoPosOperations: typeof posOperations | undefined;
+}

@@ -1,0 +1,147 @@
+import { html, type Markup, raw } from '../../../shared/html';
+import { money } from '../../../shared/money';
+import type { RegisterShift, ShiftSummary } from '../../../shared/records';
+import { fieldIn, moneyField, readNumber, textArea } from '../../../shared/screen/fields';
+import { type Complaint, formDialog } from '../../../shared/screen/form-dialog';
+import { bindRupiahKeys, rupiahKeys } from '../../../shared/screen/rupiah-keys';
+import { refreshAfterChange } from './operation-parts';
+import { main } from './operations-context';
+
+/** Counts the drawer at the end of the person's shift, hands over, and may open the next one at once. */
+export async function closeShift(): Promise<void> {
+  const { state, tr, toast } = main;
+  const rows = await main.cashierShiftRecords(true);
+  const userId = Number(state.boot?.user.id);
+  const shift = rows.find(row => !row.end_time && Number(row.operator_id) === userId);
+  const id = Number(shift?.id);
+  if (!shift || !Number.isSafeInteger(id) || id === 0) {
+    toast(tr('There is no open register shift to close.'), 'error');
+    return;
+  }
+  const isOwn = !!shift.offline_pending && Number(shift.store_id) === Number(state.storeId);
+  if (id < 0 && !(isOwn && main.canQueueShiftClose())) {
+    toast(tr('Wait for this shift to synchronize, then try closing it again.'), 'error');
+    return;
+  }
+  askForCount(shift, estimateOf(shift, await main.loadCashierShiftSummary(shift, true)));
+}
+
+function estimateOf({ opening_cash }: RegisterShift, summary: Partial<ShiftSummary>): number {
+  const { cash_revenue, cash_topups, cash_other_income, cash_other_expenses } = summary;
+  const [opening, revenue, topups, income, expenses] = [
+    opening_cash,
+    cash_revenue,
+    cash_topups,
+    cash_other_income,
+    cash_other_expenses,
+  ].map(amount => Number(amount) || 0) as [number, number, number, number, number];
+  return money(opening + revenue + topups + income - expenses);
+}
+
+function askForCount(shift: RegisterShift, estimate: number): void {
+  const { tr } = main;
+  formDialog<boolean>(main, {
+    id: 'pos-shift-handover',
+    title: tr('End shift & handover'),
+    wide: true,
+    body: handoverForm(shift, estimate),
+    cancel: tr('Keep open'),
+    submit: tr('Close shift'),
+    bind: bindHandover,
+    check: checkAmounts,
+    save: form => sendClose(shift, form),
+    saved: isPending => {
+      const here = 'Shift closed on this POS. It will synchronize automatically.';
+      main.toast(tr(isPending ? here : 'Shift handover saved.'));
+      void refreshAfterChange();
+    },
+  });
+}
+
+const COUNTED = 'shift-counted-cash';
+const NEXT = 'shift-next-cash';
+
+/** The fields take whole rupiah; the estimate may have cents. */
+function handoverForm({ id }: RegisterShift, estimate: number): Markup {
+  const { tr, idr } = main;
+  const proposed = Math.max(0, Math.round(estimate));
+  const note = textArea({ name: 'note', label: tr('Handover note'), more: html`rows="4" maxlength="300"` });
+  return html`<div class="handover-form">
+    <div>
+      <p class="note expected-cash">
+        <span>${tr('Estimated drawer cash')}:</span> <strong>${idr(estimate)}</strong>
+        <small>${tr('Includes cash top-ups and recorded cash corrections.')}</small>
+      </p>
+      <div class="counted-cash">${raw(cashField('counted_cash', COUNTED, 'Counted cash', proposed))}</div>
+      ${raw(rupiahKeys([COUNTED, NEXT], tr))}
+    </div>
+    <div>
+      ${raw(note)}
+      ${raw(id > 0 && nextShift(proposed))}
+    </div>
+  </div>`;
+}
+
+function cashField(name: string, id: string, label: string, value: number, disabled = false): Markup {
+  return moneyField({ name, label: main.tr(label), value, required: true, disabled, more: html`id="${id}"` });
+}
+
+/** The service opens it together with the close. */
+function nextShift(proposed: number): Markup {
+  const { tr } = main;
+  return html`<label class="choice with-box"><input type="checkbox" name="open_next_shift"><span>${tr('Open my next shift immediately')}</span></label>
+    ${raw(cashField('next_opening_cash', NEXT, 'Next shift opening balance', proposed, true))}
+    <p class="quiet">${tr('Closing and the next opening are saved together. A next shift prevents reversing the previous handover.')}</p>`;
+}
+
+function bindHandover(form: HTMLFormElement): void {
+  bindRupiahKeys(form);
+  const box = fieldIn(form, 'open_next_shift');
+  box?.addEventListener('change', () => {
+    fieldIn(form, 'next_opening_cash').disabled = !box.checked;
+  });
+}
+
+function checkAmounts(form: HTMLFormElement): Complaint | null {
+  for (const field of ['counted_cash', 'next_opening_cash']) {
+    const input = fieldIn(form, field);
+    const amount = input && !input.disabled ? readNumber(input.value) : 0;
+    if (!Number.isInteger(amount) || Number(amount) < 0)
+      return { field, message: main.tr('Enter an amount in whole rupiah.') };
+  }
+  return null;
+}
+
+type ClosedShift = { data?: Partial<RegisterShift> };
+
+/** True when only this device knows of it so far. */
+async function sendClose({ id }: RegisterShift, form: HTMLFormElement): Promise<boolean> {
+  const amountIn = (name: string) => readNumber(fieldIn(form, name).value) ?? 0;
+  const opensNext = !!fieldIn(form, 'open_next_shift')?.checked;
+  const next_opening_cash = opensNext ? amountIn('next_opening_cash') : 0;
+  const body = {
+    counted_cash: amountIn('counted_cash'),
+    note: fieldIn(form, 'note').value,
+    ...(opensNext && { open_next_shift: true, next_opening_cash }),
+  };
+  const { data } = await main.sendChange<ClosedShift>(`/api/register-shifts/${id}/close`, {
+    method: 'PATCH',
+    body: JSON.stringify(body),
+    arrived: () => findEnded(id),
+  });
+  const isPending = !!data?.offline_pending;
+  // The device keeps the close alone: the next opening waits right behind it.
+  if (isPending && opensNext) await openNext(next_opening_cash);
+  return isPending;
+}
+
+/** Without an answer, a shift that is no longer open was closed after all. */
+async function findEnded(id: number): Promise<ClosedShift | undefined> {
+  const open = id > 0 ? await main.lookUpOpenShift() : undefined;
+  return open !== undefined && open?.id !== id ? { data: {} } : undefined;
+}
+
+async function openNext(opening_cash: number): Promise<void> {
+  const body = JSON.stringify({ store_id: main.state.storeId, opening_cash });
+  await main.sendChange('/api/register-shifts', { method: 'POST', body });
+}

@@ -1,0 +1,39 @@
+import { html, type Markup, nodesOf, raw } from '../../../shared/html';
+import type { Epoch, Order } from '../../../shared/records';
+import { main } from './operations-context';
+import type { PaintedView } from './view-additions';
+
+/** What the floor's bills say about their tables, beyond what each record of a bill has. */
+interface TableBill extends Order {
+  item_count?: number;
+  running_timer_count?: number;
+}
+
+/** Shows who sits at each occupied table, and since when, in place of how many could. */
+export function showTableDetails({ data }: Pick<PaintedView, 'data'>): void {
+  const bills = new Map((data?.orders ?? []).map(order => [Number(order.id), order]));
+  for (const tile of document.querySelectorAll<HTMLElement>('.floor-table.occupied[data-pos-table-order]')) {
+    const bill = bills.get(Number(tile.dataset['posTableOrder']));
+    if (!bill) continue;
+    for (const small of tile.querySelectorAll(':scope > small')) small.remove();
+    tile.append(nodesOf(details(bill)));
+  }
+}
+
+function details(bill: TableBill): Markup {
+  const { tr, number } = main;
+  const { guest_count, item_count, running_timer_count: running, create_time, lines } = bill;
+  const timers = Number(running) > 0 && html`<span>◷ ${number(running)} ${tr('running')}</span>`;
+  return html`<small class="table-details">
+    <span>${number(guest_count || 0)} ${tr('guests')} · ${number(item_count ?? lines?.length ?? 0)} ${tr('items')}</span>
+    <span>${tr('Opened')} ${raw(openingTime(create_time))}</span>
+    ${raw(timers)}
+  </small>`;
+}
+
+/** A table is narrow: the date only shows when it isn't today's. */
+function openingTime(time: Epoch): Markup {
+  const [date, hours] = main.dateTime(time).split(' ');
+  const isToday = main.dateTime(Date.now()).startsWith(`${date} `);
+  return html`<i${isToday && ' hidden'}>${date} </i>${hours}`;
+}

@@ -1,0 +1,28 @@
+import type { ReportRow } from './shift-report-model';
+
+/** How the page writes amounts, numbers, times and its language. */
+export interface ReportTexts {
+  idr(amount: number): string;
+  number?(value: number): string;
+  dateTime(time: number | null | undefined): string;
+  tr?(text: string): string;
+}
+
+export type AmountTexts = Omit<ReportTexts, 'dateTime'>;
+
+/** The two sides of a row. A payment method keeps its own name. */
+export function rowTexts(row: ReportRow, texts: AmountTexts): { name: string; value: string } {
+  const { tr = String } = texts;
+  const label = row.method ? row.label : tr(row.label);
+  return { name: 'count' in row ? `${label} (${countText(row.count, texts)})` : label, value: valueText(row, texts) };
+}
+
+export function valueText({ value, type = 'money' }: ReportRow, { idr, number = String }: AmountTexts): string {
+  if (value === null) return '—';
+  if (type === 'text') return String(value);
+  return type === 'money' ? idr(Number(value)) : number(Number(value));
+}
+
+export function countText(count: number | null | undefined, { number = String }: AmountTexts): string {
+  return count == null ? '—' : number(count);
+}

@@ -1,0 +1,24 @@
+import type { CashierProfile } from '../../../shared/records';
+import { noteVisit } from '../../../shell/late-replies';
+import { api } from '../../../shell/request/request';
+import { cachedPosRequest } from '../../../shell/request/request-cache';
+import { state } from '../../../shell/state';
+import { cacheKeys } from '../../data/cache-keys';
+
+const READ_MS = 5000;
+
+/** Asks how to print the report that is on the screen. */
+export async function printCashierShift(): Promise<void> {
+  const { cashierShiftPrintSnapshot: snapshot, storeId } = state;
+  if (!snapshot) return;
+  const sameVisit = noteVisit(null);
+  const read = async () => {
+    const url = `/api/cashier-profile?store_id=${storeId}`;
+    return (await api<{ data: CashierProfile }>(url, { timeoutMs: READ_MS, backgroundRead: true })).data;
+  };
+  const profile = state.offlineMode.active
+    ? state.cashierProfile!
+    : await cachedPosRequest(cacheKeys.cashierProfile(), false, read);
+  if (state.cashierShiftPrintSnapshot === snapshot && state.storeId === storeId && sameVisit())
+    await globalThis.NalvoPosOperations?.printShift(profile);
+}

@@ -1,0 +1,88 @@
+import assert from 'node:assert/strict';
+import { beforeEach, describe, test } from 'node:test';
+import { connectAllBut } from '../../../../tools/testing/doubles';
+import { answerRequests, drawMainPage, MAIN_PAGE, toasts } from '../../../../tools/testing/main-page';
+import { usePage } from '../../../../tools/testing/page-globals';
+import { sessionOf } from '../../../../tools/testing/session';
+import type { RegisterShift } from '../../../shared/records';
+import { state } from '../../../shell/state';
+import { recoverQueuedCashierShift } from './queued-opening';
+import { cashierShiftRecords, startCashierShift } from './register-shifts';
+import { loadCashierShiftSummary } from './shift-summary';
+
+const SHIFT: RegisterShift = { id: 5, store_id: 7, operator_id: 3, opening_cash: 100, start_time: 10 };
+const SHIFTS = '/api/register-shifts';
+
+describe('register shifts', () => {
+  usePage(MAIN_PAGE);
+  let button: HTMLButtonElement;
+
+  beforeEach(() => {
+    connectAllBut({});
+    drawMainPage();
+    Object.assign(state, { boot: sessionOf({ stores: [{}] }), storeId: 7, route: 'pos', posView: 'orders', cache: {} });
+    Object.assign(state, { cashierShiftView: 'current', cashierShiftOpening: null });
+    document.querySelector('#modal-root')!.innerHTML =
+      '<input id="cashier-opening-cash" value="100"><button>Start shift</button>';
+    button = document.querySelector('#modal-root button')!;
+  });
+
+  test('open once, however often the button is pressed, and stand in the list at once', async t => {
+    const sent = answerRequests(t, { [`POST ${SHIFTS}`]: { data: SHIFT } });
+    await Promise.all([startCashierShift(button), startCashierShift(button)]);
+    assert.deepEqual(sent, [{ request: `POST ${SHIFTS}`, body: { store_id: 7, opening_cash: 100 } }]);
+    assert.equal(button.textContent, 'Shift open');
+    assert.deepEqual(await cashierShiftRecords(), [SHIFT]);
+
+    button.disabled = false;
+    document.querySelector<HTMLInputElement>('#cashier-opening-cash')!.value = '-5';
+    await startCashierShift(button);
+    assert.equal(toasts().at(-1), 'Enter a valid opening cash amount.');
+    assert.equal(sent.length, 1);
+  });
+
+  test('are taken as opened when only the reply got lost, and not when they are another’s', async t => {
+    const lost = () => Promise.reject(new TypeError('Failed to fetch'));
+    answerRequests(t, { [`POST ${SHIFTS}`]: lost, [`GET ${SHIFTS}`]: { data: [SHIFT] } });
+    await startCashierShift(button);
+    assert.ok(button.disabled);
+
+    answerRequests(t, { [`POST ${SHIFTS}`]: { data: { ...SHIFT, operator_id: 9 } } });
+    button.disabled = false;
+    button.textContent = 'Start shift';
+    await startCashierShift(button);
+    assert.equal(toasts().at(-1), 'Refresh this register to check whether the shift started.');
+    assert.deepEqual([button.disabled, button.textContent], [false, 'Start shift']);
+  });
+
+  test('are found again in the queue of the device until they are closed there', async () => {
+    const binding = { schema: 1, companyId: 1, storeId: 7, userId: 3 } as const;
+    const opened = { ...SHIFT, id: -8, offline_pending: true, offline_mutation_id: 'a' };
+    const opening = {
+      ...{ mutationId: 'a', storeId: 7, userId: 3, optimistic: { data: opened } },
+      request: { method: 'POST', path: SHIFTS, body: { store_id: 7 } },
+    };
+    const close = { ...opening, mutationId: 'b', request: { method: 'PATCH', path: `${SHIFTS}/-8/close`, body: {} } };
+    connectAllBut({ offline: { offlineStatusMatchesSession: () => true } });
+    const recover = async (mutations: object[], rows: RegisterShift[] = []) => {
+      globalThis.POSBridge = { getOfflineMutations: async () => ({ mutations, total: mutations.length }) } as never;
+      const found = await recoverQueuedCashierShift(rows, binding, () => true);
+      globalThis.POSBridge = undefined as never;
+      return found;
+    };
+    assert.equal(await recover([opening]), opened);
+    assert.equal(await recover([opening, close]), null);
+    assert.equal(await recover([opening], [opened]), null);
+    assert.equal(await recover([{ ...opening, userId: 4 }]), null);
+    assert.equal(await recover([{ ...opening, optimistic: { data: { ...opened, end_time: 5 } } }]), null);
+  });
+
+  test('have the summary that their close saved, and none that was counted in the old way', async t => {
+    const ended = { ...SHIFT, end_time: 20 };
+    const summary = { summary_version: 2, payments: [], collected_total: 0 } as never;
+    assert.equal(await loadCashierShiftSummary({ ...ended, summary }), summary);
+    const sent = answerRequests(t, { 'GET /api/register-shift-summary': { data: { summary_version: 1 } } });
+    await assert.rejects(loadCashierShiftSummary(ended), /Update the server to calculate shift sales correctly/);
+    assert.equal(sent.length, 1);
+  });
+});

@@ -1,0 +1,32 @@
+import { html, raw } from '../../../shared/html';
+import type { HandoverRecord } from '../../../shared/records';
+import { closeModal, modal } from '../../../shell/dialogs/dialogs';
+import { $ } from '../../../shell/dom';
+import { api } from '../../../shell/request/request';
+import { tr } from '../../../shell/texts/language';
+import { idr, number } from '../../../shell/texts/money-text';
+import { dateTime } from '../../../shell/texts/store-time';
+
+/** Shows a saved handover in a dialog; whoever asked for it tells when that fails. */
+export async function openSavedHandover(id: number | string): Promise<void> {
+  const { data } = await api<{ data: HandoverRecord }>(`/api/register-handovers/${id}`);
+  const report = globalThis.NalvoHandoverView?.render(data, data.summary ?? {}, { idr, number, dateTime, tr });
+  modal({
+    title: tr(data.status === 'reversed' ? 'Reversed handover' : 'Saved handover'),
+    body: html`${raw(report)}`,
+    footer: html`<button type="button" class="button modal-cancel">${tr('Close')}</button>`,
+    wide: true,
+  });
+  $('#modal-root .modal-cancel')?.addEventListener('click', () => closeModal());
+}
+
+const savedHandover = { open: openSavedHandover };
+
+/** Lets reports of other scripts open one. */
+export function publishSavedHandover(): void {
+  globalThis.NalvoSavedHandover = savedHandover;
+}
+
+declare global {
+  var NalvoSavedHandover: typeof savedHandover | undefined;
+}

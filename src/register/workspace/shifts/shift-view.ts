@@ -1,0 +1,178 @@
+import { draw, html, type Markup, raw } from '../../../shared/html';
+import type { RegisterShift } from '../../../shared/records';
+import { showAuth } from '../../../shell/account/auth-screen';
+import { $, $$ } from '../../../shell/dom';
+import { noteContext, noteOwner } from '../../../shell/late-replies';
+import type { ApiError } from '../../../shell/request/api-error';
+import { api } from '../../../shell/request/request';
+import { cachedPosRequest } from '../../../shell/request/request-cache';
+import { state } from '../../../shell/state';
+import { languageText } from '../../../shell/texts/language';
+import { offline } from '../../../subsystems';
+import { afterPosPaint } from '../../views/after-paint';
+import { paintInFrame } from '../../views/view-painting';
+import { attendancePanel, submitAttendance } from '../pending';
+import { cashierShiftRecords } from './register-shifts';
+import { rememberChosenShift } from './shift-controls';
+import {
+  cashierShiftBelongsTo,
+  cashierShiftTabs,
+  cashierShiftUnavailable,
+  loadCashierShiftViewSummary,
+} from './shift-records';
+import { cashierShiftContent, cashierShiftKpis, cashierShiftLoading, cashierShiftReport } from './shift-view-content';
+
+const ATTENDANCE_FRESH_MS = 5000;
+const ATTENDANCE_READ_MS = 4500;
+
+type Signal = AbortSignal | null;
+
+/** Draws the running shift, the way to start one, or the past ones. `isCurrent` tells whether that is still wanted. */
+export async function renderCashierShift(
+  force: boolean,
+  isCurrent: () => boolean,
+  prepared: Promise<RegisterShift[]> | null,
+  signal: Signal,
+): Promise<void> {
+  const sameOwner = noteOwner();
+  const isActive = () => isCurrent() && sameOwner();
+  const scrollBack = noteScrolling();
+  state.cashierShiftPrintSnapshot = null;
+  paintInFrame('shift', frame(cashierShiftLoading()), 'Shift & attendance');
+
+  let rows: RegisterShift[];
+  try {
+    rows = await readRows(force, prepared, isActive, signal);
+  } catch (failure) {
+    if (isActive()) showFailure($('[data-cashier-shift-content]')!, failure as ApiError, 'Register shift unavailable');
+    return;
+  }
+  if (!isActive()) return;
+
+  const record = chosenRecord(rows);
+  drawInto('[data-cashier-shift-content]', cashierShiftContent(rows, record, state.cashierShiftView === 'history'));
+  scrollBack();
+  bindAttendance(isActive, signal);
+  globalThis.NalvoPosOperations?.mount({ view: 'shift', data: state.posData ?? null, shifts: rows, signal });
+
+  const totals = $('[data-cashier-shift-totals]');
+  if (!totals || !record) return;
+  afterPosPaint(() => {
+    if (isActive() && totals.isConnected) void loadCashierShiftTotals(totals, record, force, isActive, signal);
+  });
+}
+
+function frame(content: Markup): Markup {
+  const isHistory = state.cashierShiftView === 'history';
+  return html`<div class="side-view shift-view${isHistory && ' shift-history'}">
+    ${raw(cashierShiftTabs())}
+    <div class="shift-content" data-cashier-shift-content>${raw(content)}</div>
+  </div>`;
+}
+
+async function readRows(
+  force: boolean,
+  prepared: Promise<RegisterShift[]> | null,
+  isActive: () => boolean,
+  signal: Signal,
+): Promise<RegisterShift[]> {
+  const stillHere = noteContext();
+  const read = () => cashierShiftRecords(force, signal);
+  const rows = await (prepared ?? read()).catch(failure => {
+    // The session may have been renewed since it was sent.
+    if (prepared && isActive() && (failure as ApiError).status === 401) return read();
+    throw failure;
+  });
+  return isActive() && !stillHere() ? read() : rows;
+}
+
+function chosenRecord(rows: readonly RegisterShift[]): RegisterShift | undefined {
+  if (state.cashierShiftView !== 'history') {
+    const binding = offline.offlineSnapshotBinding();
+    return rows.find(row => !row.end_time && cashierShiftBelongsTo(row, binding));
+  }
+  const chosen = rows.find(({ id }) => String(id) === String(state.cashierSelectedShiftId)) ?? rows[0];
+  rememberChosenShift(chosen?.id ?? null);
+  return chosen;
+}
+
+/** What the shift came to, once the rest is on the screen. It can be ended either way. */
+export async function loadCashierShiftTotals(
+  totals: HTMLElement,
+  record: RegisterShift,
+  force: boolean,
+  isActive: () => boolean,
+  signal: Signal,
+): Promise<void> {
+  const isShown = () => isActive() && totals.isConnected;
+  try {
+    const summary = await loadCashierShiftViewSummary(record, force, signal);
+    if (!isShown()) return;
+    draw(totals, html`${raw(cashierShiftKpis(record, summary))}${raw(cashierShiftReport(record, summary))}`);
+    globalThis.VezERIR18a?.syncSwitchers(totals);
+    const print = $<HTMLButtonElement>('[data-shift-print]');
+    if (print) print.disabled = 'unavailable' in summary;
+  } catch (failure) {
+    if (isShown()) showFailure(totals, failure as ApiError, 'Shift totals unavailable');
+  } finally {
+    const end = isShown() && $<HTMLButtonElement>('[data-shift-cash-end]');
+    if (end) end.disabled = false;
+  }
+}
+
+function showFailure(place: HTMLElement, { status, message }: ApiError, title: string): void {
+  if (status === 401) showAuth();
+  else draw(place, cashierShiftUnavailable(message, title));
+}
+
+function drawInto(selector: string, markup: Markup): void {
+  const place = $(selector)!;
+  draw(place, markup);
+  globalThis.VezERIR18a?.syncSwitchers(place);
+}
+
+/** Who goes through the past shifts finds the list where it was. */
+function noteScrolling(): () => void {
+  const top = $('.shift-rows')?.scrollTop;
+  return () => {
+    const list = top && $('.shift-rows');
+    if (list) list.scrollTop = top;
+  };
+}
+
+const READING = { en: 'Loading attendance…', id: 'Memuat absensi…', 'zh-CN': '正在加载出勤…' };
+
+/** The attendance is read when somebody opens it. */
+function bindAttendance(isActive: () => boolean, signal: Signal): void {
+  const fold = $<HTMLDetailsElement>('[data-shift-attendance]');
+  const panel = fold && $('.attendance-panel', fold);
+  if (!panel) return;
+  let reading = false;
+  let known = false;
+  fold.addEventListener('toggle', async () => {
+    if (!fold.open || !isActive() || reading || known) return;
+    reading = true;
+    panel.textContent = languageText(READING);
+    const isShown = () => isActive() && fold.isConnected;
+    try {
+      const attendance = await readAttendance(signal);
+      if (!isShown()) return;
+      known = true;
+      draw(panel, attendancePanel(attendance));
+      for (const button of $$<HTMLButtonElement>('[data-attendance-action]', panel))
+        button.addEventListener('click', () => void submitAttendance(button));
+      globalThis.VezERIR18a?.syncSwitchers(panel);
+    } catch (failure) {
+      if (isShown()) panel.textContent = (failure as Error).message;
+    } finally {
+      reading = false;
+    }
+  });
+}
+
+function readAttendance(signal: Signal): Promise<unknown> {
+  const { storeId, boot } = state;
+  const options = { backgroundRead: true, timeoutMs: ATTENDANCE_READ_MS, signal };
+  const read = async () => (await api<{ data: unknown }>(`/api/attendance/me?store_id=${storeId}`, options)).data;
+  return cachedPosRequest(`attendance:${storeId}:${boot?.user.id}`, false, read, ATTENDANCE_FRESH_MS, signal);
+}

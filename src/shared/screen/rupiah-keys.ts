@@ -1,0 +1,62 @@
+import { Delete } from 'lucide';
+import { html, type Markup, raw } from '../html';
+import { icon } from '../icon';
+import { moneyText, readNumber } from './fields';
+import type { Translate } from './services';
+
+const KEYS = ['1', '2', '3', '4', '5', 'back', '6', '7', '8', '9', '0', 'clear'];
+/** More than any drawer holds; beyond it, digits are a slip. */
+const LONGEST = 12;
+
+/** Keys for the money fields with these ids: they type into the one that had the focus last, and no keyboard opens. */
+export function rupiahKeys(ids: readonly string[], tr: Translate): Markup {
+  const faces: Record<string, [Markup, string]> = {
+    back: [icon(Delete), tr('Backspace')],
+    clear: [html`×`, tr('Clear')],
+  };
+  const keys = KEYS.map(key => {
+    const [face, name] = faces[key] ?? [html`${key}`, key];
+    return html`<button type="button" data-rupiah-key="${key}" aria-label="${name}">${raw(face)}</button>`;
+  });
+  return ids.reduce<Markup>(
+    (inside, id) => html`<div data-reference-input="${id}">${raw(inside)}</div>`,
+    html`<div class="rupiah-keys">${raw(keys)}</div>`,
+  );
+}
+
+/** Makes the keys of a form work, and parts the thousands of its money fields while somebody types. */
+export function bindRupiahKeys(form: HTMLElement): void {
+  const fields = [...form.querySelectorAll<HTMLInputElement>('[data-number="money"]')];
+  const write = (field: HTMLInputElement, digits: string) => {
+    field.value = digits && moneyText(String(Number(digits.slice(0, LONGEST))));
+  };
+  let current = fields[0];
+  // The first key takes the place of what was proposed.
+  let isFresh = true;
+  for (const field of fields) {
+    field.addEventListener('focus', () => {
+      isFresh ||= current !== field;
+      current = field;
+    });
+    field.addEventListener('input', () => {
+      isFresh = false;
+      const behind = field.value.length - (field.selectionStart ?? field.value.length);
+      const amount = readNumber(field.value);
+      // What isn't a whole amount stays as it was typed, to be complained about.
+      if (amount === null || !Number.isInteger(amount) || amount < 0) return;
+      write(field, String(amount));
+      const caret = Math.max(0, field.value.length - behind);
+      field.setSelectionRange(caret, caret);
+    });
+  }
+  const pad = form.querySelector('.rupiah-keys');
+  pad?.addEventListener('mousedown', event => event.preventDefault());
+  pad?.addEventListener('click', event => {
+    const key = (event.target as Element).closest<HTMLElement>('[data-rupiah-key]')?.dataset['rupiahKey'];
+    if (!key || !current || current.disabled) return;
+    const digits = isFresh && key !== 'back' ? '' : current.value.replace(/\D/g, '');
+    isFresh = false;
+    write(current, key === 'clear' ? '' : key === 'back' ? digits.slice(0, -1) : digits + key);
+    current.dispatchEvent(new Event('change', { bubbles: true }));
+  });
+}

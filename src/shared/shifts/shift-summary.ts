@@ -1,0 +1,253 @@
+import { money, sum } from '../money';
+import type {
+  BookkeepingEntry,
+  Category,
+  Epoch,
+  Order,
+  OrderLine,
+  ShiftDetails,
+  ShiftPayment,
+  ShiftSummary,
+  SoldRow,
+  WalletTransaction,
+} from '../records';
+import { type MoneyMovement, methodKeyOf, moneyMovements, paymentTypeOf, staffOf } from './money-movements';
+
+/** Everything that moved money at an outlet, or may have. */
+export interface ShiftFacts {
+  orders: Order[];
+  /** Top-ups of members' cards, with their corrections. */
+  topups?: WalletTransaction[];
+  entries?: BookkeepingEntry[];
+  /** For lines that only have their category's id. */
+  categories?: Pick<Category, 'id' | 'name'>[];
+}
+
+/** Whose time it is: from its start to just before its end. */
+export interface ShiftWindow {
+  operatorId: number;
+  start: Epoch;
+  end: Epoch;
+}
+
+/**
+ * What a shift came to. Money counts for whoever took it or gave it back, when that was done; a bill for whoever took
+ * the money that finished it.
+ */
+export function shiftSummary(facts: ShiftFacts, { operatorId, start, end }: ShiftWindow): ShiftSummary {
+  const { topups = [], entries = [], categories = [] } = facts;
+  // Nothing of the others can have happened since; an outlet has many of them.
+  const orders = facts.orders.filter(order => !(order.update_time < start) || !finishTime(order));
+  const isOwn = (staff: unknown, time: unknown) =>
+    Number(staff || operatorId) === operatorId && Number(time) >= start && Number(time) < end;
+
+  const placed = orders.filter(order => isOwn(staffOf(order), order.create_time));
+  const finished = orders.filter(order => finishTime(order) && isOwn(finisherOf(order), finishTime(order)));
+  const closed = finished.filter(({ status }) => status !== 'cancelled');
+  const cancelled = finished.filter(({ status }) => status === 'cancelled');
+  const open = orders.filter(order => !finishTime(order) && isOwn(staffOf(order), Math.max(order.create_time, start)));
+  const movements = orders
+    .flatMap(order => moneyMovements(order, operatorId))
+    .filter(({ payment, staff, time }) => isOwn(staff, time) && !isCredit(payment));
+  const filled = topups.filter(
+    ({ created_by, create_time, paid_amount }) => isOwn(created_by, create_time) && paid_amount != null,
+  );
+  const booked = entries.filter(entry =>
+    isOwn(entry.staff_id || entry.created_by, entry.occurred_at || entry.create_time),
+  );
+  const income = booked.filter(({ entry_type }) => entry_type === 'income');
+  const expenses = booked.filter(({ entry_type }) => entry_type === 'expenditure');
+
+  const fee_total = total(closed, order => order.fee_total);
+  const rounding_adjustment = total(closed, order => order.rounding_adjustment);
+  const cogs_total = total(closed, costOf);
+  const other_income = total(income, amountOf);
+  const other_expenses = total(expenses, amountOf);
+  const gross_profit = money(
+    total(closed, ({ subtotal, discount_total }) => subtotal - discount_total) + rounding_adjustment - cogs_total,
+  );
+  return {
+    summary_version: 2,
+    payment_summary_version: 1,
+    start_time: start,
+    end_time: end,
+
+    order_count: placed.length,
+    ordered_total: total(placed, order => order.grand_total),
+    closed_order_count: closed.length,
+    cancelled_order_count: cancelled.length,
+    cancelled_quantity: total(cancelled.flatMap(cancelledLines), line => line.quantity),
+    subtotal: total(closed, order => order.subtotal),
+    discount_total: total(closed, order => order.discount_total),
+    delivery_fee: 0,
+    tax_total: total(closed, addedTax),
+    fee_total,
+    rounding_adjustment,
+    tip_total: total(closed, order => order.tip_total),
+    closed_total: total(closed, order => order.grand_total),
+    receivable: total(closed, order => order.grand_total),
+
+    collected_total: total(movements, movedAmount),
+    payments: byMethod(movements),
+    cash_revenue: total(movements.filter(isCash), movedAmount),
+    cash_topups: total(
+      filled.filter(({ tender_method }) => tender_method === 'cash'),
+      row => row.paid_amount,
+    ),
+    other_income,
+    other_expenses,
+    cash_other_income: total(income.filter(paidInCash), amountOf),
+    cash_other_expenses: total(expenses.filter(paidInCash), amountOf),
+
+    cogs_total,
+    gross_profit,
+    net_operating_result: money(gross_profit + fee_total + other_income - other_expenses),
+
+    open_order_count: open.length,
+    open_order_total: total(open, order => order.grand_total),
+    open_cash_collected: total(open.flatMap(order => moneyMovements(order)).filter(isCash), movedAmount),
+    details: {
+      ...soldRows(closed, categories),
+      topups: byTender(filled),
+      bookkeeping: byKind(booked),
+      open_orders: open.map(shortOf),
+    },
+  };
+}
+
+const SETTLED = ['paid', 'completed', 'cancelled'];
+
+/** A device notes no time of its own for that. */
+function finishTime({ closed_time, status, update_time }: Order): Epoch | null {
+  return closed_time || (SETTLED.includes(status) ? update_time : null);
+}
+
+/** Who took the money that finished a bill; a bill without any is that of its staff. */
+function finisherOf(order: Order): number {
+  const taken = moneyMovements(order).filter(({ sign }) => sign === 1);
+  return taken.length ? taken.reduce((last, next) => (next.time >= last.time ? next : last)).staff : staffOf(order);
+}
+
+/** Owed, not paid. */
+function isCredit(payment: MoneyMovement['payment']): boolean {
+  return paymentTypeOf(payment) === 'credit' || Number(payment.receivable_account_id) > 0;
+}
+
+function isCash({ payment }: MoneyMovement): boolean {
+  return paymentTypeOf(payment) === 'cash';
+}
+
+const movedAmount = ({ payment, sign }: MoneyMovement): number => payment.amount * sign;
+
+const amountOf = ({ amount }: BookkeepingEntry): number => amount;
+
+const methodOf = ({ payment_method_type, payment_method, payment_method_key }: BookkeepingEntry): string =>
+  (payment_method_type || payment_method || payment_method_key || 'cash').toLowerCase();
+
+const paidInCash = (entry: BookkeepingEntry): boolean => methodOf(entry) === 'cash';
+
+/** What came on top of the prices: the rest of the tax is in them. */
+function addedTax({ tax_added_total, tax_total, included_tax_total = 0 }: Order): number {
+  return tax_added_total ?? Number(tax_total || 0) - included_tax_total;
+}
+
+function costOf({ cogs_total, lines }: Order): number {
+  return cogs_total ?? sum((lines ?? []).map(line => line.cogs_total ?? 0));
+}
+
+/** What the kitchen was told not to make; a bill may have been emptied line by line before. */
+function cancelledLines({ lines, cancellation }: Order): { quantity: number }[] {
+  const told = cancellation?.changes?.map(({ previous_quantity }) => ({ quantity: Number(previous_quantity || 0) }));
+  return told?.length ? told : (lines ?? []);
+}
+
+function byMethod(movements: MoneyMovement[]): ShiftPayment[] {
+  const rows = grouped(movements, ({ payment }) => `${methodKeyOf(payment)} ${payment.payment_method_name ?? ''}`);
+  return rows
+    .map(of => {
+      const { payment } = of[0]!;
+      return {
+        method: methodKeyOf(payment),
+        payment_type: paymentTypeOf(payment),
+        name: payment.payment_method_name || methodKeyOf(payment),
+        count: sum(of.map(({ sign }) => sign)),
+        amount: total(of, movedAmount),
+      };
+    })
+    .sort((one, other) => other.amount - one.amount);
+}
+
+function byTender(topups: WalletTransaction[]): NonNullable<ShiftDetails['topups']> {
+  return grouped(topups, row => row.tender_method ?? '').map(of => ({
+    tender_method: of[0]!.tender_method ?? '',
+    count: of.length,
+    paid_amount: total(of, row => row.paid_amount),
+    credit_amount: total(of, row => row.amount),
+  }));
+}
+
+function byKind(entries: BookkeepingEntry[]): NonNullable<ShiftDetails['bookkeeping']> {
+  return grouped(entries, entry => `${entry.entry_type} ${methodOf(entry)}`).map(of => ({
+    entry_type: of[0]!.entry_type,
+    payment_method_key: methodOf(of[0]!),
+    count: of.length,
+    amount: total(of, amountOf),
+  }));
+}
+
+function shortOf({ order_number, guest_count = 1, grand_total, paid_total }: Order) {
+  return { order_number, guest_count, grand_total, paid_total: Number(paid_total || 0) };
+}
+
+function soldRows(
+  orders: Order[],
+  categories: NonNullable<ShiftFacts['categories']>,
+): Pick<ShiftDetails, 'items' | 'categories' | 'toppings'> {
+  const names = new Map(categories.map(({ id, name }) => [id, name]));
+  const lines = orders.flatMap(order => order.lines ?? []);
+  const toppings = lines.flatMap(({ quantity, toppings = [] }) =>
+    toppings.map(topping => ({
+      name: topping.topping_name || topping.name || '',
+      quantity: quantity * Number(topping.quantity || 1),
+      amount: quantity * Number(topping.quantity || 1) * Number(topping.unit_price ?? topping.price ?? 0),
+    })),
+  );
+  return {
+    items: sold(lines.map(line => ({ ...soldLine(line), name: line.item_name }))),
+    categories: sold(
+      lines.map(line => ({ ...soldLine(line), name: line.category_name || names.get(line.category_id ?? 0) || '' })),
+    ),
+    toppings: sold(toppings),
+  };
+}
+
+function soldLine({ quantity, line_total, discount_amount }: OrderLine) {
+  return { quantity, amount: line_total, discount: -Number(discount_amount || 0) || 0 };
+}
+
+/** One row for each name, the most sold first. */
+function sold(rows: (SoldRow & { name: string })[]): SoldRow[] {
+  return grouped(rows, ({ name }) => name)
+    .map(of => ({
+      name: of[0]!.name,
+      quantity: total(of, row => row.quantity),
+      amount: total(of, row => row.amount),
+      discount: total(of, row => row.discount),
+    }))
+    .sort((one, other) => other.amount - one.amount);
+}
+
+function grouped<Row>(rows: Row[], keyOf: (row: Row) => string): Row[][] {
+  const groups = new Map<string, Row[]>();
+  for (const row of rows) {
+    const group = groups.get(keyOf(row));
+    if (group) group.push(row);
+    else groups.set(keyOf(row), [row]);
+  }
+  return [...groups.values()];
+}
+
+/** The sum of a field that some rows may lack. */
+function total<Row>(rows: readonly Row[], amount: (row: Row) => number | null | undefined): number {
+  return money(sum(rows.map(row => Number(amount(row) || 0))));
+}

@@ -1,0 +1,133 @@
+import assert from 'node:assert/strict';
+import { describe, test } from 'node:test';
+import type { Frame, Page } from 'playwright-core';
+import type { Order, RegisterShift } from '../src/shared/records';
+import { useProgram } from './program';
+import { openCatalogOf, openRegister } from './register';
+
+describe("a cashier's shift", () => {
+  const program = useProgram();
+
+  /** The service as somebody of the staff asks it elsewhere. */
+  async function clientOf(person: string) {
+    const { request } = await program.desktop();
+    const data = { email: `${person}@kopinusantara.example`, password: 'kopi-nusantara' };
+    await request.post(`${program.sandbox.browserUrl}/auth/login`, { data });
+    return async <Data>(method: string, path: string, body?: object): Promise<Data> => {
+      const reply = await request.fetch(program.sandbox.browserUrl + path, { method, ...(body && { data: body }) });
+      assert.ok(reply.ok(), `${method} ${path}: ${await reply.text()}`);
+      return (await reply.json()).data;
+    };
+  }
+
+  type Client = Awaited<ReturnType<typeof clientOf>>;
+
+  const openBills = async (ask: Client) => ask<Order[]>('GET', '/api/orders?store_id=1&flow=open');
+
+  /** Pays a part of an open bill, and answers the payment's id. */
+  async function pay(ask: Client, amount: number, method_key = 'cash'): Promise<number> {
+    const bill = (await openBills(ask)).find(({ outstanding }) => Number(outstanding) > amount)!;
+    const paid = await ask<Order>('POST', `/api/orders/${bill.id}/payments`, { method_key, amount });
+    return paid.payments.at(-1)!.id;
+  }
+
+  const figure = (register: Page | Frame, label: string) =>
+    register.locator('.drawer-cash > div', { hasText: label }).locator('dd').first();
+  const row = (register: Page | Frame, label: string) =>
+    register.locator('.report-rows > div', { has: register.getByText(label, { exact: true }) }).locator('dd');
+
+  async function openShift(register: Page | Frame, digits: string): Promise<void> {
+    await showShift(register);
+    for (const digit of digits) await register.locator(`[data-shift-cash-key="${digit}"]`).click();
+    await register.locator('[data-shift-cash-start]').click();
+    await figure(register, 'Estimated cash').waitFor();
+  }
+
+  async function showShift(register: Page | Frame): Promise<void> {
+    await register.evaluate(() => {
+      location.hash = '#pos/tables';
+    });
+    await register.locator('.cashier-table-layout').waitFor();
+    await register.evaluate(() => {
+      location.hash = '#pos/shift';
+    });
+    await register.locator('[data-shift-cash-start], [data-shift-cash-end]').first().waitFor();
+  }
+
+  async function closeShift(register: Page | Frame, counted: string, note = ''): Promise<void> {
+    await register.locator('[data-shift-cash-end]:not([disabled])').click();
+    for (const digit of counted) await register.locator(`[data-rupiah-key="${digit}"]`).click();
+    await register.fill('[name="note"]', note);
+    await register.getByRole('button', { name: 'Close shift' }).click();
+    await register.locator('#pos-shift-handover').waitFor({ state: 'detached' });
+    await register.locator('[data-shift-cash-start]').waitFor();
+  }
+
+  const shiftsOf = async (ask: Client) =>
+    (await ask<RegisterShift[]>('GET', '/api/register-shifts?store_id=1&limit=5')).filter(
+      ({ start_time }) => start_time > started,
+    );
+  const started = Date.now();
+
+  test('the drawer, the screen and the history agree on what one person took, gave back and spent', async () => {
+    const [hendra, sari] = [await clientOf('hendra'), await clientOf('sari')];
+    await hendra('POST', '/api/register-shifts', { store_id: 1, opening_cash: 0 });
+    const ofHendra = await pay(hendra, 27_000);
+
+    const register = await openCatalogOf(program, 'sari');
+    await openShift(register, '300000');
+    await pay(sari, 98_500);
+    await pay(sari, 54_000, 'qris');
+    await sari('POST', `/api/payments/${ofHendra}/refund`, {});
+    await sari('POST', '/api/members/1/topups', { store_id: 1, amount: 100_000, member_card_account_id: 10 });
+    const gas = { store_id: 1, entry_type: 'expenditure', amount: 25_000, payment_method_key: 'cash' };
+    await sari('POST', '/api/pos/bookkeeping/entries', gas);
+
+    await showShift(register);
+    await figure(register, 'Estimated cash').getByText('Rp446.500').waitFor();
+    await closeShift(register, '441500', 'Kembalian kurang');
+    await register.locator('[data-cashier-shift-view="history"]').click();
+    await row(register, 'Variance').getByText('-Rp5.000').waitFor();
+    assert.equal(await row(register, 'Closing note').textContent(), 'Kembalian kurang');
+
+    const [closed] = await shiftsOf(sari);
+    assert.deepEqual([closed!.expected_cash, closed!.cash_variance], [446_500, -5000]);
+    const [other] = await shiftsOf(hendra);
+    const url = `/api/register-shift-summary?store_id=1&start_time=${other!.start_time}`;
+    assert.equal((await hendra<{ cash_revenue: number }>('GET', url)).cash_revenue, 27_000);
+  });
+
+  test('is closed without the network, and by one close although the replies get lost', async () => {
+    const { device, register } = await openRegister(program, 'bagus');
+    const bagus = await clientOf('bagus');
+    program.sandbox.addFault({ match: '^POST /api/register-shifts$', cut: 'after', times: 1 });
+    await openShift(register, '100000');
+    program.sandbox.addFault({ match: '/close$', cut: 'after', times: 1 });
+    await closeShift(register, '100000');
+    const [first, ...others] = await shiftsOf(bagus);
+    assert.deepEqual([others.length, first!.counted_cash], [0, 100_000]);
+
+    await openShift(register, '50000');
+    await pay(bagus, 10_000);
+    await showShift(register);
+    await figure(register, 'Estimated cash').getByText('Rp60.000').waitFor();
+    await device.getByLabel('No network').check();
+    const [bill] = await openBills(bagus);
+    await register.evaluate(async id => {
+      const body = JSON.stringify({ method_key: 'cash', amount: 5000 });
+      await globalThis.operations.api(`/api/orders/${id}/payments`, { method: 'POST', body });
+    }, bill!.id);
+    await showShift(register);
+    await figure(register, 'Estimated cash').getByText('Rp65.000').waitFor();
+    await closeShift(register, '64000');
+
+    await device.getByLabel('No network').uncheck();
+    await register.locator('.rail-open').waitFor();
+    const [second] = await shiftsOf(bagus);
+    assert.deepEqual([second!.expected_cash, second!.counted_cash, second!.cash_variance], [65_000, 64_000, -1000]);
+    const waiting = await register.evaluate(
+      async () => (await globalThis.POSBridge!.getOfflineModeStatus()).pendingOperations,
+    );
+    assert.equal(waiting, 0);
+  });
+});
