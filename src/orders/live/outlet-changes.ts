@@ -6,7 +6,6 @@ import { page, state } from '../../shell/state';
 import { offline, orders, reports, ticket } from '../../subsystems';
 import { acknowledgeQrOrderAlarm } from '../alerts/alarm-acknowledgement';
 import { refreshPosFromLiveEvent } from './live-refresh';
-import { isOwnChange } from './order-events';
 import { refreshPaymentMethodSettings } from './payment-settings-read';
 import { storePushedOrder } from './pushed-orders';
 import { scheduleQrInboxRefresh } from './qr-inbox';
@@ -46,6 +45,11 @@ export function handleOutletSync(change: OrderEvent): void {
   refreshSoon(change);
 }
 
+/** The register that made a change knows it already. */
+export function isOwnChange({ origin_device_id: origin }: OrderEvent): boolean {
+  return !!origin && origin === state.offlineMode.status?.deviceId;
+}
+
 /** A register that works from its own database brings that up to date. */
 function followInDatabase(change: OrderEvent): void {
   if (isOwnChange(change)) return;
@@ -54,7 +58,7 @@ function followInDatabase(change: OrderEvent): void {
   else catchUpSoon(change);
 }
 
-export function catchUpSoon(change: Pick<OrderEvent, 'revision'> = {}): void {
+function catchUpSoon(change: Pick<OrderEvent, 'revision'>): void {
   clearTimeout(catchUpTimer);
   catchUpTimer = setTimeout(() => {
     offline.catchUpLocalRegister(change).catch((failure: Error) => {

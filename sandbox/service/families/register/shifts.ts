@@ -91,7 +91,7 @@ export const shifts: Family = service => {
     .post('/api/register-shifts/:id{\\d+}/print-lan', async c => {
       const store = requireStore(c.var.account, records.get(SHIFTS, Number(c.req.param('id')))?.store_id);
       if (!store) throw notFound('This shift');
-      printPicture(await bodyFields(c));
+      printPicture(service, await bodyFields(c));
       return c.json({ data: { printed: true } });
     });
 };

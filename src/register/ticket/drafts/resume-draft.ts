@@ -2,9 +2,11 @@ import { CLOSED } from '../../../shared/closed-orders';
 import { deepCopy } from '../../../shared/deep-copy';
 import type { Order, PosData, TicketDraft } from '../../../shared/records';
 import { toast } from '../../../shell/dialogs/notices';
+import { ApiError } from '../../../shell/request/api-error';
 import { api } from '../../../shell/request/request';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
+import { offline } from '../../../subsystems';
 import { openRegisterView } from '../../frame/register-navigation';
 import { extendBill } from '../open-bill';
 import { fillHeaderFields } from '../panel/ticket-header-fields';
@@ -37,7 +39,11 @@ export async function resumeCashierDraft(id: string): Promise<boolean> {
     openRegisterView('catalog');
     return true;
   } catch (failure) {
-    toast((failure as Error).message, 'error');
+    const { message } = failure as Error;
+    // One whose bill is gone would stay for good.
+    const isRefused = failure instanceof ApiError && !offline.posGatewayUnavailable(failure);
+    if (isRefused && isWanted()) showTicketDraftConflict(draft, message);
+    else toast(message, 'error');
     return false;
   }
 }

@@ -6,8 +6,9 @@ import { DEVICE_ID, useOfflineDevice } from '../../../../tools/testing/offline-d
 import { usePage } from '../../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../../tools/testing/register-data';
 import { offlineSnapshotBinding } from '../../../offline/copy/snapshot-binding';
+import { html } from '../../../shared/html';
 import type { CartMeta, Order, OrderPayload } from '../../../shared/records';
-import { closeModal } from '../../../shell/dialogs/dialogs';
+import { closeLeftDialog, closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { addToLine } from '../panel/line-quantity';
@@ -32,7 +33,13 @@ describe('placing a ticket', () => {
   beforeEach(() => {
     printed.length = 0;
     connectAllBut({
-      print: { openReceipt: (id, type) => void printed.push(`${type} ${id}`) as never },
+      print: {
+        openReceipt(id, type, now) {
+          printed.push(`${type} ${id}`);
+          if (type === 'label' && !now) modal({ title: `Labels at ${location.hash}`, body: html`` });
+          return null;
+        },
+      },
     });
     state.boot!.permissions = { orders: { create: true }, payments: { create: true } };
     const posData = registerData({ salesTypes: salesTypes as never });
@@ -161,6 +168,14 @@ describe('placing a ticket', () => {
     const [bill] = state.posData!.orders;
     assert.deepEqual([bill!.offline_client_id, state.cart.length], [_offline!.client_id, 0]);
     assert.equal(state.offlineMode.active, true);
+
+    // Somebody wanted to pay, and finds the floor.
+    startTicket();
+    await submitOrder(false, true);
+    assert.match(
+      toasts().join(),
+      /OFF-\S+: The bill is saved on this POS\. It can be paid as soon as the network is back/,
+    );
     state.offlineMode.active = false;
   });
 
@@ -178,6 +193,30 @@ describe('placing a ticket', () => {
     Object.assign(state, { editingOrderId: 101, order: bill });
     await submitOrder();
     assert.deepEqual([state.cart, state.editingOrderId, sent.length], [[], null, 2]);
+  });
+
+  test('shows the labels, then the birthday, over the screen that comes next; the payment follows the labels', async t => {
+    const { print_rules, behavior } = state.cashierProfile!;
+    Object.assign(print_rules, { auto_item_label_after_place: true, ticket_print_preview: true });
+    Object.assign(behavior, { birthday_prompt_enabled: true });
+    history.replaceState(null, '', '#pos/catalog');
+    answerRequests(t, { [NEW_ORDER]: { data: savedOrder({ id: 504, member_birthday_today: true } as never) } });
+    const title = () => $('#app-modal-title')?.textContent;
+    await submitOrder();
+    assert.equal(title(), 'Labels at #pos/tables');
+    closeLeftDialog();
+    assert.equal(title(), 'Labels at #pos/tables', 'the screen has come');
+    closeModal();
+    assert.match(title()!, /^A birthday member/);
+    closeModal();
+
+    startTicket();
+    await submitOrder(false, true);
+    assert.match(title()!, /^Labels/);
+    closeModal();
+    for (let tries = 0; tries < 50 && !$('#payment-form'); tries++) await new Promise(done => setTimeout(done, 5));
+    assert.ok($('#payment-form'));
+    closeModal();
   });
 
   test('its header serves the payment, and none of it but the channel serves the next customer', async t => {
