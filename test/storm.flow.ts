@@ -43,7 +43,8 @@ describe('a storm over the register', () => {
         sandbox.clearFaults();
         await register.evaluate(pressSync, true);
       }
-      const kind = chance.weighted<Kind>({ order: 30, lines: 35, payment: 20, booking: 15 });
+      const reloadsOrder = weather === 'restart' && chance.happens(0.6);
+      const kind = reloadsOrder ? 'order' : chance.weighted<Kind>({ order: 30, lines: 35, payment: 20, booking: 15 });
       const doing = act(register, kind, `${kind}-${String(number).padStart(4, '0')}`, chance.next());
       if (weather === 'restart') {
         // In the middle of it: nobody hears whether an answer was lost.
@@ -126,7 +127,7 @@ async function placeTicket(mark: string): Promise<boolean> {
 /** On the page: places the ticket that was on its way when the page was loaded again. False when there is none. */
 async function finishOrder(): Promise<boolean> {
   const { state, ticket } = globalThis.operations;
-  if (!ticket.cashierSavedDrafts().some(({ meta }) => meta.localPlacement?.sent)) return false;
+  if (!state.cart.length && !localStorage.getItem('kuvo.placing-draft')) return false;
   while (!state.cart.length) await new Promise(done => setTimeout(done, 20));
   for (let attempt = 0; attempt < 3 && state.cart.length; attempt++) await ticket.submitOrder();
   const isPlaced = state.cart.length === 0;

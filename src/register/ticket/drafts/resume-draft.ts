@@ -15,7 +15,14 @@ import { isPlacedOrder } from '../placing/earlier-attempt';
 import { resetCurrentTicket } from '../reset-ticket';
 import { isPlacing } from '../ticket-state';
 import { showTicketDraftConflict } from './draft-conflict';
-import { cashierSavedDrafts, saveCurrentTicketDraft, ticketDraftError, ticketDraftScope } from './ticket-draft';
+import {
+  cashierSavedDrafts,
+  endPlacement,
+  interruptedDraft,
+  saveCurrentTicketDraft,
+  ticketDraftError,
+  ticketDraftScope,
+} from './ticket-draft';
 
 /** Makes a kept ticket the current one; false when it can't be, or somebody chose another meanwhile. */
 export async function resumeCashierDraft(id: string): Promise<boolean> {
@@ -50,8 +57,9 @@ export async function resumeCashierDraft(id: string): Promise<boolean> {
 
 /** After the page went away while an order was being sent, its ticket comes back, and the cashier is told. */
 export async function resumeInterruptedPlacement(): Promise<void> {
-  const draft = cashierSavedDrafts().find(({ meta }) => meta.localPlacement?.sent);
+  const draft = interruptedDraft();
   if (!draft || state.cart.length || !(await resumeCashierDraft(draft.id))) return;
+  endPlacement();
   toast(tr('This order was being sent when the page closed. Press Order again: it is placed only once.'), 'notice');
 }
 

@@ -98,7 +98,10 @@ describe('placing a ticket', () => {
   });
 
   test('that had arrived and is then changed goes on as that order, on the tablet and in a browser', async t => {
-    for (const onTablet of [true, false]) {
+    for (const [onTablet, id] of [
+      [true, 504],
+      [false, 507],
+    ] as const) {
       connectAllBut({
         offline: { offlineBridgeAvailable: () => onTablet },
         print: { openReceipt: (id, type) => void printed.push(`${type} ${id}`) as never },
@@ -113,10 +116,10 @@ describe('placing a ticket', () => {
         [NEW_ORDER]: () => {
           const { clientId } = state.cartMeta.localPlacement!;
           const names = onTablet ? { offline_client_id: clientId, offline_device_id: DEVICE_ID } : {};
-          placed = savedOrder({ id: 504, lines, create_time: Date.now(), ...names });
+          placed = savedOrder({ id, lines, create_time: Date.now(), ...names });
           return refused(500, 'INTERNAL_ERROR');
         },
-        'POST /api/orders/504/lines': { data: savedOrder({ id: 504 }) },
+        [`POST /api/orders/${id}/lines`]: { data: savedOrder({ id }) },
       };
       const sent = answerRequests(t, answers, reads);
       await submitOrder();
@@ -128,7 +131,7 @@ describe('placing a ticket', () => {
       const added = orders.map(({ request, body }) => [request, (body as OrderPayload).lines[0]!.quantity]);
       assert.deepEqual(added, [
         [NEW_ORDER, 1],
-        ['POST /api/orders/504/lines', 2],
+        [`POST /api/orders/${id}/lines`, 2],
       ]);
       assert.deepEqual([state.cart, state.editingOrderId], [[], null]);
     }
@@ -177,6 +180,19 @@ describe('placing a ticket', () => {
       /OFF-\S+: The bill is saved on this POS\. It can be paid as soon as the network is back/,
     );
     state.offlineMode.active = false;
+  });
+
+  test('is looked for in a browser that never hears of it', async t => {
+    connectAllBut({ offline: { offlineBridgeAvailable: () => false }, print: { openReceipt: () => null } });
+    const lines = [{ ...savedOrder().lines[0]!, quantity: 1 }];
+    const same = { lines, table_id: null };
+    const others = [savedOrder({ id: 506, staff_id: 4, ...same }), savedOrder({ id: 505, ...same })];
+    const sent = answerRequests(t, {
+      [NEW_ORDER]: () => Promise.reject(new TypeError('Failed to fetch')),
+      'GET /api/orders': { data: others.map(order => ({ ...order, create_time: Date.now() })) },
+    });
+    await submitOrder();
+    assert.deepEqual([state.cart, state.cashierSelectedOrderId, sent.length], [[], 505, 2]);
   });
 
   test('adds to a bill once, also in a browser that never hears of it', async t => {
