@@ -32,6 +32,9 @@ declare global {
       }
     | undefined;
 
+  /* How the stream of new orders is connected: "live", "reconnecting" … */
+  var NalvoOrderPushStatus: { status?: string } | undefined;
+
   /* The back office's editor of extra fees, with its own words in each language. */
   var NalvoFeeEditor: { copy(language: string): { on: string; off: string } } | undefined;
 
@@ -46,6 +49,9 @@ declare global {
 
   /* The back office's tables and areas. */
   var NalvoTableManagement: { mount(page: TablesPage): Promise<unknown> } | undefined;
+
+  /* The inbox of customers' orders. */
+  var NalvoQrApprovals: { refresh(storeId: number): Promise<unknown> | undefined } | undefined;
 
   /* The back office's editor of multi-menus. */
   var NalvoMultiMenuEditor:

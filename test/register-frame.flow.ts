@@ -19,11 +19,13 @@ describe("the register's frame", () => {
     await register.click('.rail-tool[href="#pos/attendance"]');
     await register.locator('h1:text-is("Attendance")').waitFor();
     assert.equal(await register.textContent('.rail-tool.active'), 'Attendance');
-    await register.click('.rail-user');
-    await register.locator('h1:text-is("Register settings")').waitFor();
     await register.click('[data-pos-drawer]');
     await register.locator('.toast').waitFor();
     await register.click('[data-pos-drawer]', { trial: true });
+    await register.click('.rail-user');
+    await register.locator('h1:text-is("Register settings")').waitFor();
+    await register.click('[data-action="cashier-settings-back"]');
+    await register.locator('h1:text-is("New order")').waitFor();
   });
 
   test('shows every tool on a laptop, and on a phone has them in reach', async () => {

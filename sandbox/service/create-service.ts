@@ -37,7 +37,8 @@ export function serviceRoutes(service: Service, unanswered = new Unanswered(), a
     if (account.user.password_change_required)
       throw new ServiceError(403, 'PASSWORD_CHANGE_REQUIRED', 'Choose a new password first.');
     c.set('account', account);
-    await next();
+    const device_id = account.signIn.device_id ?? c.req.header('X-Nalvo-Offline-Device-Id') ?? null;
+    await service.changes.by({ user_id: account.user.id, device_id }, next);
   });
   routes.use('/api/*', approvedSettings(service));
   routes.use('/api/*', inDeviceOrder(service));

@@ -1,5 +1,6 @@
 import type { Context, MiddlewareHandler } from 'hono';
 import { requireStore } from './access';
+import type { Row } from './demo/demo-business';
 import type { RequestContext, Service } from './service';
 import { ServiceError } from './service-error';
 
@@ -12,7 +13,9 @@ export interface DeviceWork {
   capturedAt: number;
 }
 
+const OPERATION = 'X-Nalvo-Offline-Operation-Id';
 const LAST_WORK = 'device-work';
+const MADE_CONNECTED = 'made-connected';
 const UUID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
 
 /** Takes the saved changes of a register only in the order in which they were made. */
@@ -34,10 +37,10 @@ export function inDeviceOrder(service: Service): MiddlewareHandler<RequestContex
   };
 }
 
-/** Nothing for what a person does right now. */
+/** Nothing for what a person does right now: that has a name at most, in case that it is sent again. */
 export function deviceWorkOf(c: Context<RequestContext>): DeviceWork | undefined {
   const header = (name: string) => c.req.header(`X-Nalvo-Offline-${name}`) ?? '';
-  if (!header('Operation-Id')) return undefined;
+  if (!header('Operation-Id') || !header('Device-Id')) return undefined;
   return {
     operationId: header('Operation-Id'),
     deviceId: header('Device-Id').toLowerCase(),
@@ -55,6 +58,42 @@ export function momentOf({ now }: Service, c: Context<RequestContext>): number {
  * A register numbers what it makes itself by the time: minus the milliseconds times 1000, less a random rest.
  * Later changes of such a record name it by that number.
  */
+
+interface Made {
+  kind: string;
+  id: number;
+  /** Milliseconds after the change. */
+  later: number;
+}
+
+/** Remembers a new record for later changes of it. */
+export function noteMade(service: Service, c: Context<RequestContext>, kind: string, id: number, later = 0): void {
+  const { values } = service;
+  const work = deviceWorkOf(c);
+  const operation = c.req.header(OPERATION);
+  if (work) rememberMade(service, kind, work.deviceId, work.capturedAt + later, id);
+  else if (operation) {
+    const made = values.get<Made[]>(MADE_CONNECTED, operation) ?? [];
+    values.set(MADE_CONNECTED, operation, [...made, { kind, id, later }]);
+  }
+}
+
+/** By what a register knows the version of a bill that it has just made. */
+export function versionMarks(c: Context<RequestContext>): object {
+  return {
+    last_operation_id: c.req.header(OPERATION) ?? null,
+    device_update_time: deviceWorkOf(c)?.capturedAt ?? null,
+  };
+}
+
+/** A register that sent this while it was connected, and heard no reply, went on by itself: now it tells by what names. */
+export function adoptWork(service: Service, { operationId, deviceId, capturedAt }: DeviceWork): void {
+  const { records, values } = service;
+  for (const { kind, id, later } of values.get<Made[]>(MADE_CONNECTED, operationId) ?? [])
+    rememberMade(service, kind, deviceId, capturedAt + later, id);
+  for (const bill of records.list<Row>('orders', { where: { last_operation_id: operationId } }))
+    records.change('orders', bill, { device_update_time: capturedAt });
+}
 
 export function rememberMade({ values }: Service, kind: string, deviceId: string, madeAt: number, id: number): void {
   values.set(`made-${kind}`, `${deviceId.toLowerCase()} ${madeAt}`, id);

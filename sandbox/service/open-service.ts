@@ -1,9 +1,12 @@
+import { LanPrinters } from '../printers/lan-printers';
 import type { Mail } from '../sandbox';
 import { Accounts } from './accounts';
 import type { DemoBusiness } from './demo/demo-business';
+import { EventStreams } from './live/event-streams';
 import { OneTimeCodes } from './one-time-codes';
 import type { Service } from './service';
 import { SignIns } from './sign-ins';
+import { ChangeLog } from './store/change-log';
 import { importBusiness } from './store/import-business';
 import { KeyedValues } from './store/keyed-values';
 import { openDatabase } from './store/open-store';
@@ -17,11 +20,15 @@ export async function openService(
   sendMail: (mail: Mail) => void = () => {},
 ): Promise<{ service: Service; close: () => void }> {
   const db = openDatabase(dataFile, fresh);
-  const records = new Records(db, Date.now);
+  const changes = new ChangeLog(db, Date.now);
+  const records = new Records(db, Date.now, changes);
   const values = new KeyedValues(db);
   await importBusiness(records, business);
   const service: Service = {
     records,
+    changes,
+    streams: new EventStreams(),
+    printers: new LanPrinters(),
     values,
     accounts: new Accounts(records, new SignIns(values)),
     codes: new OneTimeCodes(values, Date.now),

@@ -1,14 +1,22 @@
 import type { HttpBindings } from '@hono/node-server';
 import { Hono } from 'hono';
+import type { LanPrinters } from '../printers/lan-printers';
 import type { Mail } from '../sandbox';
 import type { Account, Accounts } from './accounts';
+import type { EventStreams } from './live/event-streams';
 import type { OneTimeCodes } from './one-time-codes';
+import type { ChangeLog } from './store/change-log';
 import type { KeyedValues } from './store/keyed-values';
 import type { Records } from './store/records';
 
 /** What every family of requests stands on. */
 export interface Service {
   records: Records;
+  /** Every change of a record, for those who follow them. */
+  changes: ChangeLog;
+  streams: EventStreams;
+  /** Those on the outlets' networks. */
+  printers: LanPrinters;
   values: KeyedValues;
   accounts: Accounts;
   codes: OneTimeCodes;

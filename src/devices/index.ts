@@ -1,21 +1,17 @@
-export { openCashDrawer, shouldOpenPaymentDrawer } from './cash-drawer';
-export { thermalPaperWidthOptions } from './paper-width';
+export { openCashDrawer, pulseCashDrawer, shouldOpenPaymentDrawer } from './cash-drawer';
+export { keepCashierProfile, withUnsavedSettings } from './cashier-profile';
 export {
   addCashierHardwareLog,
-  pulseCashDrawer,
   receiveBarcodeScannerStatus,
   receiveNativeBarcode,
   refreshNativeBarcodeScannerStatus,
-  renderCashierSettings,
   scanBarcodeWithCamera,
-  updateBluetoothPrinterState,
 } from './pending';
 export { writePrintPopup } from './print-popup';
-export {
-  kitchenPrinterRoutes,
-  physicalPrinterDevices,
-  printerDevices,
-  registerKitchenPrinter,
-  registerReceiptPrinter,
-} from './printer-lists';
-export { bridgePrinterTarget, registerReceiptPrinters } from './printer-target';
+export { registerKitchenPrinter, registerReceiptPrinter, registerReceiptPrinters } from './printer-bindings';
+export { kitchenPrinterRoutes, physicalPrinterDevices, printerDevices } from './printer-records';
+export { bridgePrinterTarget } from './printer-targets';
+export { updateBluetoothPrinterState } from './printers/bluetooth-printer-state';
+export { renderCashierSettings } from './settings/register-settings';
+export { commitCashierSettings, saveCashierSettings } from './settings-autosave';
+export { thermalPaperWidthOptions } from './thermal-paper-widths';

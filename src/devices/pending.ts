@@ -1,6 +1,4 @@
-import type { CashierProfile } from '../shared/records';
 import { toast } from '../shell/dialogs/notices';
-import { drawRegisterPlaceholder } from '../shell/navigation/register-placeholder';
 import { state } from '../shell/state';
 
 /** Shows what the app's scanners report. */
@@ -21,19 +19,6 @@ export function addCashierHardwareLog(
   console.warn(`${area}: ${message} ${code}`);
 }
 
-/** Opens the cash drawer; `optional` does without one. None is connected yet. */
-export async function pulseCashDrawer(
-  _profile: CashierProfile | null,
-  _options: { optional?: boolean } = {},
-): Promise<void> {
-  throw new Error('The cash drawer cannot be opened yet.');
-}
-
-/** Draws the register's settings; `force` reads them afresh. */
-export function renderCashierSettings(_force = false, _signal: AbortSignal | null = null): Promise<void> {
-  return drawRegisterPlaceholder();
-}
-
 /** Asks the app which scanners there are; what it said before holds unless forced. */
 export async function refreshNativeBarcodeScannerStatus(_force = false): Promise<void> {}
 
@@ -41,6 +26,3 @@ export async function refreshNativeBarcodeScannerStatus(_force = false): Promise
 export async function scanBarcodeWithCamera(_testOnly: boolean, _button: HTMLButtonElement): Promise<void> {
   toast('The camera cannot scan barcodes yet.', 'error');
 }
-
-/** Shows how the connection to a printer stands. None is shown yet. */
-export function updateBluetoothPrinterState(_connection: object): void {}

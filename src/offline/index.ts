@@ -42,13 +42,14 @@ export {
   readInteractiveLocalPosData,
   refreshZazaVevoPresence,
   reloadLocalWorkingOrders,
+  trimLocalWorkingOrders,
 } from './pending';
 export { disablePosPeerNetwork } from './pos-peer-network';
 export { offlineCaptureSensitiveKey } from './queue-capture';
 export { offlineCheckoutChargePreview } from './reads/charge-preview';
 export { offlineReadResponse } from './reads/read-responder';
 export { keepsOnlyRefusedOrders, setRefusedOrdersAside } from './replay/refused-orders';
-export { resumeLegacyCheckoutOnline, synchronizeLegacyCheckoutBill } from './replay/saved-bill-check';
+export { findSavedOrder, resumeLegacyCheckoutOnline, synchronizeLegacyCheckoutBill } from './replay/saved-bill-check';
 export { rememberLegacyOrderMappings } from './replay/saved-order-delivery';
 export { syncOfflineOrders } from './replay/saved-order-replay';
 export { checkForSavedOrderSync } from './replay/saved-work-check';
@@ -64,7 +65,7 @@ export {
   reportOfflineSessionState,
   takeStatus,
 } from './status/offline-status';
-export { offlineStatusControlMarkup, paintOfflineStatus } from './status/offline-status-markup';
+export { offlineStatusControlMarkup, paintOfflineStatus, refusedBillText } from './status/offline-status-markup';
 export {
   closeOfflineStatusOnEscape,
   closeOfflineStatusPopover,

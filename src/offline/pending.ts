@@ -1,11 +1,13 @@
 import { CodedError } from '../shared/coded-error';
-import type { OfflineSnapshot, PosData, ReplayResult } from '../shared/records';
+import type { LocalRevision, OfflineSnapshot, PosData, ReplayResult } from '../shared/records';
 import { api } from '../shell/request/request';
 import { languageText } from '../shell/texts/language';
 import { offlineSnapshotBinding } from './copy/snapshot-binding';
 
 /** Takes over what the service changed since the register database was last in step with it. */
-export async function catchUpLocalRegister(_options: { manual?: boolean } = {}): Promise<void> {}
+export async function catchUpLocalRegister(
+  _options: { manual?: boolean; revision?: Partial<LocalRevision> } = {},
+): Promise<void> {}
 
 /** Does what the service asked this register to do. */
 export async function checkRequestedRegisterSync(): Promise<void> {}

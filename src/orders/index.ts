@@ -1,25 +1,25 @@
+export { acknowledgeQrOrderAlarm } from './alerts/alarm-acknowledgement';
+export { enableOrderSystemNotifications, testOrderPush } from './alerts/alert-settings';
+export { syncNativeOrderStream } from './alerts/native-order-stream';
+export { loadOperationalNotifications, openNotifications } from './alerts/operational-notifications';
+export { showOrderPushBanner } from './alerts/order-banner';
+export { primeOrderPushAudio } from './alerts/order-tones';
 export { cancelOrder } from './cancel-order';
-export { posLiveInputFocused, refreshPosFromLiveEvent } from './live-refresh';
+export { connectOrderPush, reconnectOrderPush } from './live/connection';
+export { posLiveInputFocused, refreshPosFromLiveEvent } from './live/live-refresh';
+export { rememberPaymentMethodSettings } from './live/payment-settings';
+export { refreshLocalPushedOrder } from './live/pushed-orders';
+export { catchUpApprovedQrPrints, printApprovedQrRequest, startPosQrBacklogAfterPaint } from './live/qr-prints';
+export { catchUpQrOrders } from './live/qr-requests';
+export { invalidatePosTransactionData } from './live/transaction-data';
 export { paymentDescription } from './payment-description';
-export { rememberPaymentMethodSettings } from './payment-settings';
 export {
-  catchUpApprovedQrPrints,
-  catchUpQrOrders,
-  connectOrderPush,
-  invalidatePosTransactionData,
-  loadOperationalNotifications,
   openImportedOrderRequests,
-  openNotifications,
   openPaidOrderReopen,
   orderHistoryMarkup,
   paidOrderReopenButton,
   placeLegacyOrderDrafts,
-  primeOrderPushAudio,
-  refreshLocalPushedOrder,
   renderLibraryOrders,
   renderOrders,
-  showOrderPushBanner,
-  startPosQrBacklogAfterPaint,
-  syncNativeOrderStream,
 } from './pending';
 export { setKitchenStatus, viewOrder } from './view-order';

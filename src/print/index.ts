@@ -1,5 +1,7 @@
+export { documentProfile, planOf } from './document/document-profile';
 export { offlinePrintTitles } from './document/document-titles';
 export type * from './document/print-model';
+export type { TemplateFlags, TemplateName } from './document/print-templates';
 export type * from './document/receipt-data';
 export { localKitchenReprintJobs, openKitchenReprintMenu } from './kitchen/kitchen-reprint';
 export { kitchenPrinterMatches } from './kitchen/kitchen-route-rule';

@@ -1,3 +1,4 @@
+import type { OrderPush, OrderPushStatus } from '../orders/live/order-push';
 import type { AdminApproval, OrderEvent, PosData } from '../shared/records';
 
 type Timer = ReturnType<typeof setTimeout>;
@@ -40,8 +41,8 @@ export interface PageValues {
   offlinePreparation: Promise<unknown> | null;
 
   // orders
-  orderPushController: { disconnect(): void } | null;
-  orderPushConnection: { status: string; transport: string; store_id: number | null };
+  orderPushController: OrderPush | null;
+  orderPushConnection: OrderPushStatus;
   nativeOrderStreamStoreId: number | null;
   outletSyncTimer: Timer | null;
   posLiveRefreshTimer: Timer | null;
@@ -51,10 +52,10 @@ export interface PageValues {
   /** Audio time at which the last queued tone ends. */
   orderPushSoundEnds: number;
   /** The tones of each customer order that still sound. */
-  qrOrderAlarmTones: Map<OrderEvent, unknown>;
+  qrOrderAlarmTones: Map<OrderEvent, Pick<OscillatorNode, 'stop'>[]>;
   paymentSettingsSyncRevision: number;
   /** Approved customer orders that are being printed. */
-  qrPrintPending: Set<unknown>;
+  qrPrintPending: Set<string>;
   /** Customer orders that came meanwhile are being printed, or fetched. */
   qrPrintCatchUpPending: boolean;
   qrCatchUpPending: boolean;

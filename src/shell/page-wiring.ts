@@ -26,6 +26,8 @@ export function wirePage(): void {
       location.hash = link.dataset['routeLink']!;
     });
 
+  // Alerts may sound once somebody has pressed something.
+  addEventListener('click', () => orders.primeOrderPushAudio(), true);
   addEventListener('hashchange', () => void route());
   addEventListener('zavpos-language-change', () => void report(refreshDisplayLanguage()));
   addEventListener('keydown', onShortcut);

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { startSandbox } from '../../sandbox/server';
-import { type Measure, type Measurement, milliseconds, percentile } from './measurement';
+import { drawnAfter, type Measure, type Measurement, milliseconds, noteFrames, percentile } from './measurement';
 
 const WORDS = ['kopi', 'sirup pandan', 'garut 250', 'teh', 'madu'];
 /** Some 150 keys and as many taps: with fewer, one hiccup of the machine would be the figure. */
@@ -31,7 +31,7 @@ const measure: Measure = async ({ slowPage }) => {
 };
 
 async function searchTimes(page: Page): Promise<number[]> {
-  await watch(page, 'keydown', 'input');
+  await noteFrames(page, 'keydown', 'input');
   await page.locator('#pos-search').focus();
   for (const word of Array(WORD_ROUNDS).fill(WORDS).flat() as string[]) {
     for (const letter of word) {
@@ -43,11 +43,11 @@ async function searchTimes(page: Page): Promise<number[]> {
     await page.keyboard.press('Backspace');
     await page.waitForTimeout(200);
   }
-  return drawn(page);
+  return drawnAfter(page);
 }
 
 async function categoryTimes(page: Page): Promise<number[]> {
-  await watch(page, 'pointerup', 'click');
+  await noteFrames(page, 'pointerup', 'click');
   // Bare taps: those of a locator look at the page first, which costs the page time.
   const places = await page.locator('[data-pos-category]').evaluateAll(categories =>
     categories.map(category => {
@@ -64,29 +64,7 @@ async function categoryTimes(page: Page): Promise<number[]> {
       await touches.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
       await page.waitForTimeout(200);
     }
-  return drawn(page);
-}
-
-/** Notes how long it takes from what a person does, through the event that follows, to the end of the frame that shows it. */
-function watch(page: Page, cause: string, effect: string): Promise<void> {
-  return page.evaluate(
-    ({ cause, effect }) => {
-      const times: number[] = [];
-      Object.assign(globalThis, { drawnAfter: times });
-      let begun = 0;
-      addEventListener(cause, ({ timeStamp }) => (begun = timeStamp), true);
-      const note = async (from: number) => {
-        await frameDrawn();
-        times.push(performance.now() - from);
-      };
-      addEventListener(effect, () => void note(begun), true);
-    },
-    { cause, effect },
-  );
-}
-
-function drawn(page: Page): Promise<number[]> {
-  return page.evaluate(() => (globalThis as unknown as { drawnAfter: number[] }).drawnAfter);
+  return drawnAfter(page);
 }
 
 export default measure;

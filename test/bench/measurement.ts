@@ -50,3 +50,41 @@ export function percentile(samples: number[], share: number): number {
   const sorted = [...samples].sort((a, b) => a - b);
   return sorted[Math.min(sorted.length - 1, Math.floor(sorted.length * share))] ?? 0;
 }
+
+/** Notes how long it takes from what a person does, through the event that follows, to the end of the frame that shows it. */
+export function noteFrames(page: Page, cause: string, effect: string): Promise<void> {
+  return page.evaluate(
+    ({ cause, effect }) => {
+      const times: number[] = [];
+      Object.assign(globalThis, { drawnAfter: times });
+      let begun = 0;
+      addEventListener(cause, ({ timeStamp }) => (begun = timeStamp), true);
+      const note = async (from: number) => {
+        await frameDrawn();
+        times.push(performance.now() - from);
+      };
+      addEventListener(effect, () => void note(begun), true);
+    },
+    { cause, effect },
+  );
+}
+
+/** Those times. */
+export function drawnAfter(page: Page): Promise<number[]> {
+  return page.evaluate(() => (globalThis as unknown as { drawnAfter: number[] }).drawnAfter);
+}
+
+/** From the address until the view has been drawn and takes presses. */
+export function openAddress(address: string): Promise<number> {
+  const started = performance.now();
+  const host = document.getElementById('main-content')!;
+  return new Promise(done => {
+    const drawn = new MutationObserver(() => {
+      if (host.getAttribute('aria-busy') !== 'false') return;
+      drawn.disconnect();
+      void frameDrawn().then(() => done(performance.now() - started));
+    });
+    drawn.observe(host, { attributeFilter: ['aria-busy'] });
+    location.hash = address;
+  });
+}

@@ -1,7 +1,7 @@
 import type { Frame, Page } from 'playwright-core';
 import { startSandbox } from '../../sandbox/server';
 import { signIn } from '../register';
-import { type Measure, type Measurement, milliseconds, percentile } from './measurement';
+import { type Measure, type Measurement, milliseconds, openAddress, percentile } from './measurement';
 
 const PRODUCTS = 10_000;
 const SWITCHES = 10;
@@ -30,15 +30,15 @@ const measure: Measure = async ({ slowPage }) => {
 
 async function figures(where: string, page: Page | Frame): Promise<Measurement[]> {
   // A register on the tablet starts with its floor; there the first load is that of the catalog.
-  const first = await page.evaluate(open, where === 'in a browser' ? '#pos' : '#pos/catalog');
+  const first = await page.evaluate(openAddress, where === 'in a browser' ? '#pos' : '#pos/catalog');
   await page.waitForTimeout(3000);
-  await page.evaluate(open, '#pos/orders');
-  const again = await page.evaluate(open, '#pos/tables');
+  await page.evaluate(openAddress, '#pos/orders');
+  const again = await page.evaluate(openAddress, '#pos/tables');
   const switches: number[] = [];
   for (let round = 0; round < SWITCHES; round++)
     for (const view of ['#pos/catalog', '#pos/tables']) {
       await page.waitForTimeout(300);
-      switches.push(await page.evaluate(open, view));
+      switches.push(await page.evaluate(openAddress, view));
     }
   return [
     { what: `First opening ${where}, ${PRODUCTS} products`, figure: milliseconds(first), target: '1500 ms' },
@@ -49,21 +49,6 @@ async function figures(where: string, page: Page | Frame): Promise<Measurement[]
       target: '100 ms',
     },
   ];
-}
-
-/** From the address until the view has been drawn and takes presses. */
-function open(address: string): Promise<number> {
-  const started = performance.now();
-  const host = document.getElementById('main-content')!;
-  return new Promise(done => {
-    const drawn = new MutationObserver(() => {
-      if (host.getAttribute('aria-busy') !== 'false') return;
-      drawn.disconnect();
-      void frameDrawn().then(() => done(performance.now() - started));
-    });
-    drawn.observe(host, { attributeFilter: ['aria-busy'] });
-    location.hash = address;
-  });
 }
 
 export default measure;

@@ -18,7 +18,8 @@ const measure: Measure = async ({ sandbox, slowPage }) => {
   const names = [...readFileSync(join(UI, 'app.html'), 'utf8').matchAll(/<script[^>]+src="\/([\w.-]+)/g)];
   return [
     { what: 'Start to sign-in screen', figure: median(starts.map(({ whole }) => whole)) },
-    { what: '  of which scripts', figure: median(starts.map(({ script }) => script)) },
+    // A busy machine only ever adds to it.
+    { what: '  of which scripts, at best', figure: milliseconds(Math.min(...starts.map(({ script }) => script))) },
     ...sizes(
       `Scripts of the main page (${names.length})`,
       names.map(([, name]) => name!),

@@ -7,6 +7,7 @@ import { filesBelow } from '../build/source-files';
 import { buildAppWithOperations } from '../testing/app-with-operations';
 import { bundleTests } from '../testing/bundle-tests';
 import { findChromium } from '../testing/chromium';
+import { breachesOfSending } from '../testing/plain-changes';
 import { longestFirst, runTests, shares } from '../testing/run-tests';
 import { breachesOfSourceRules } from '../testing/source-rules';
 import { breachesOfStateOwners } from '../testing/state-owners';
@@ -40,7 +41,7 @@ export default async function test([step, filter = '']: string[]): Promise<void>
 }
 
 async function style(): Promise<void> {
-  const breaches = [...breachesOfSourceRules(), ...breachesOfStateOwners(), ...faultsInTexts()];
+  const breaches = [...breachesOfSourceRules(), ...breachesOfStateOwners(), ...breachesOfSending(), ...faultsInTexts()];
   if (breaches.length) throw new Error(breaches.join('\n'));
   await check('style', 'node_modules/.bin/biome', ['check', '--error-on-warnings', '.']);
 }

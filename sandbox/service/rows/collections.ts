@@ -4,7 +4,7 @@ import type { Resource } from '../../../src/shared/records';
 import { companyFor, requireRight, requireStore } from '../access';
 import type { Account } from '../accounts';
 import type { Row } from '../demo/demo-business';
-import { deviceWorkOf, rememberMade, serviceId } from '../device-work';
+import { noteMade, serviceId } from '../device-work';
 import { bodyFields } from '../request-body';
 import { newRoutes, type RequestContext, type Routes, type Service } from '../service';
 import { notFound, ServiceError } from '../service-error';
@@ -110,8 +110,7 @@ export function collectionRoutes(service: Service, type: string, collection: Col
       const data = write(c, () => ({
         row: records.create(type, { ...initial, ...fields, ...named, company_id, store_id }),
       }))!;
-      const work = deviceWorkOf(c);
-      if (work) rememberMade(service, type, work.deviceId, work.capturedAt, data.id);
+      noteMade(service, c, type, data.id);
       return c.json({ data: one(data) }, 201);
     })
     .on('PATCH', rowPaths, async c => {

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, test } from 'node:test';
+import { strFromU8, unzipSync } from 'fflate';
 import { errorReply, serviceRoutes } from '../create-service';
 import { accounts } from '../families/accounts';
 import { openService } from '../open-service';
@@ -17,6 +18,7 @@ const library: Subsystem = {
       fields: { price: 'number', lent: 'flag' },
       required: ['title'],
       initial: { lent: false },
+      workbook: { title: 'Title', price: 'Price' },
       written: ({ service, row, before }) => {
         if (row?.title === 'Forbidden') throw new ServiceError(422, 'FORBIDDEN_BOOK', 'Not this one.');
         if (!before) service.records.create('arrivals', { book_id: row!.id, store_id: row!.store_id });
@@ -97,6 +99,10 @@ describe('a subsystem made of rows', () => {
       const reply = await ask(request, body);
       assert.deepEqual([reply.status, reply.error.code], [status, code]);
     }
+    const workbook = await routes.request('/api/books/export?store_id=1&q=lau', { headers: { Cookie } });
+    const parts = unzipSync(new Uint8Array(await workbook.arrayBuffer()));
+    const texts = strFromU8(parts['xl/sharedStrings.xml']!);
+    assert.deepEqual([texts.includes('Laut'), texts.includes('Bumi')], [true, false]);
     const page = await ask('GET /api/books?page=2&page_size=2');
     assert.deepEqual([page.data.length, page.meta], [1, { page: 2, page_count: 2, total: 3 }]);
   });

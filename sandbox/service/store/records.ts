@@ -1,5 +1,6 @@
 import type Database from 'better-sqlite3';
 import type { Row } from '../demo/demo-business';
+import type { ChangeLog } from './change-log';
 import { conditionsOf, fieldOf, type Listing, orderOf, type RecordFilter } from './record-filter';
 
 export type Fields = Record<string, unknown>;
@@ -15,6 +16,7 @@ export class Records {
   constructor(
     private readonly db: Database.Database,
     private readonly now: () => number,
+    private readonly changes: ChangeLog,
   ) {}
 
   get<T extends Row = Row>(type: string, id: number): T | undefined {
@@ -51,20 +53,25 @@ export class Records {
     const last = this.prepared(`SELECT max(id) AS id FROM ${this.table(type)}`).get() as { id: number | null };
     const time = this.now();
     const id = Math.max(last.id ?? 0, 0) + 1;
-    return this.write('INSERT', type, { ...fields, id, create_time: time, update_time: time });
+    return this.noted(
+      'created',
+      type,
+      this.write('INSERT', type, { ...fields, id, create_time: time, update_time: time }),
+    );
   }
 
   /** The new version is always later than the one before, even within a millisecond. */
   change(type: string, row: Row, fields: Fields): Row {
     const update_time = Math.max(this.now(), Number(row.update_time) + 1);
-    return this.write('REPLACE', type, { ...row, ...fields, id: row.id, update_time });
+    const changed = this.write('REPLACE', type, { ...row, ...fields, id: row.id, update_time });
+    return this.noted(changed.delete_time ? 'removed' : 'changed', type, changed);
   }
 
   remove(type: string, row: Row): void {
     this.change(type, row, { delete_time: this.now() });
   }
 
-  /** Adds the rows that aren't there yet, deleted ones included. */
+  /** Adds the rows that aren't there yet, deleted ones included. They were always there: nobody hears of it. */
   addMissing(type: string, rows: Row[]): void {
     for (const row of rows) this.write('INSERT OR IGNORE', type, { update_time: this.now(), ...row });
   }
@@ -95,6 +102,11 @@ export class Records {
   /** The rows of a query of one's own, which names its values: `@store`. */
   query<T = Fields>(sql: string, values: Fields): T[] {
     return this.prepared(sql).all(values) as T[];
+  }
+
+  private noted(action: string, type: string, row: Row): Row {
+    this.changes.announce(type, row, action);
+    return row;
   }
 
   private write(how: 'INSERT' | 'INSERT OR IGNORE' | 'REPLACE', type: string, row: Row): Row {

@@ -1,3 +1,5 @@
 export { randomMemberCardNumber } from './member-card-number';
-export { openMemberWallet } from './pending';
+export { openMemberWallet, openPromotionEditor } from './pending';
 export { promotionDiscount } from './promotion-discount';
+export { promotionRows } from './promotion-rows';
+export { promotionSchedule, promotionSelectionLabel } from './promotion-texts';

@@ -33,7 +33,7 @@ describe('an update', () => {
       'an order is being placed': inState({ submittingOrder: true }),
       'checkout is opening': inState({ checkoutOpening: true }),
       'a change is on its way to the service': inState({ posPendingWrites: 1 }),
-      'a customer order is being printed': () => page.qrPrintPending.add(5),
+      'a customer order is being printed': () => page.qrPrintPending.add('1:5'),
       'something is being printed': () => {
         globalThis.NalvoPrint = { list: () => [{ status: 'sent' }, { status: 'pending' }] } as never;
       },

@@ -13,6 +13,8 @@ import { queueMutationSave } from './save-queue';
 export interface MutationOptions extends RequestInit {
   /** The lines are those of a new ticket whose table turned out to have a bill. */
   tablePlacement?: TablePlacement;
+  /** It may have reached the service under this name. */
+  operationId?: string | undefined;
 }
 
 /** A write that waits its turn. */
@@ -21,6 +23,7 @@ export interface WaitingWrite extends RuledWrite {
   url: string;
   body: Fields;
   tablePlacement: TablePlacement | undefined;
+  operationId: string | undefined;
 }
 
 /**
@@ -55,7 +58,7 @@ function readWrite(url: string, options: MutationOptions): WaitingWrite {
   const body = offlineJsonBody(options);
   if (localFirstEnabled()) completeForDatabase(body);
   ruled.rule.complete?.(body);
-  return { ...ruled, method, url, body, tablePlacement: options.tablePlacement };
+  return { ...ruled, method, url, body, tablePlacement: options.tablePlacement, operationId: options.operationId };
 }
 
 /** The register's own database sends changes without the session that they were made in. */

@@ -68,9 +68,9 @@ async function handOver(entry: QueuedMutation): Promise<EnqueuedMutation> {
 }
 
 function applyNow(write: WaitingWrite, data?: PosData, log?: ChangeLog): QueuedMutation {
-  const { rule, method, url, path, id, body, tablePlacement } = write;
+  const { rule, method, url, path, id, body, tablePlacement, operationId } = write;
   const local = localFirstEnabled();
-  const mutationId = tablePlacement ? placementId(tablePlacement) : offlineUuid();
+  const mutationId = tablePlacement ? placementId(tablePlacement) : (operationId ?? offlineUuid());
   const capturedAt = Math.floor(local ? trustedClockNow() : Date.now());
   const order = path.startsWith('/api/orders/') ? data?.orders?.find(order => Number(order.id) === id) : undefined;
   const baseVersion = local && order?.update_time;

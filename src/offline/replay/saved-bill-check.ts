@@ -1,5 +1,5 @@
 import type { OfflineModeState, Order, StoredOrder } from '../../shared/records';
-import type { api } from '../../shell/request/request';
+import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
 import { languageText, tr } from '../../shell/texts/language';
 import { isSavedOrderUuid } from '../device-ids';
@@ -118,6 +118,11 @@ function isEntryOf({ localOrder, clientId: entryId, payload }: StoredOrder, { bi
     Number(payload?.store_id) === Number(storeId) &&
     plainId(payload._offline?.client_id) === clientId
   );
+}
+
+/** The service's order of a ticket that may have arrived. */
+export function findSavedOrder(identity: BillIdentity): Promise<Order | undefined> {
+  return lookUp(api, identity);
 }
 
 /** Asks the service for a bill by who made it; nothing when it hasn't arrived there yet. */

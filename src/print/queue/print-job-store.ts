@@ -16,20 +16,25 @@ export function storeJobs(owner: string, jobs: LiveJob[]): void {
   }
 }
 
-/** An owner's jobs from before this page, oldest first. None of them can still be printing. */
-export function storedJobs(owner: string): LiveJob[] {
-  if (!owner) return [];
+/** An owner's jobs from before this page, oldest first. None of them can still be printing: some may have been. */
+export function storedJobs(owner: string): { stored: LiveJob[]; interrupted: boolean } {
+  if (!owner) return { stored: [], interrupted: false };
   let entries: unknown;
   try {
     entries = JSON.parse(localStorage.getItem(KEY + owner) ?? '[]');
   } catch {}
-  if (!Array.isArray(entries)) return [];
+  if (!Array.isArray(entries)) return { stored: [], interrupted: false };
   const own = entries.slice(0, KEPT_JOBS).filter(entry => isPrintJob(entry) && ownerKey(entry) === owner);
-  return own.reverse().map(entry => ({ record: ended(entry), data: null, selection: null, notify: () => {} }));
+  const stored = own.reverse().map(entry => ({ record: ended(entry), data: null, selection: null, notify: () => {} }));
+  return { stored, interrupted: own.some(isUnderWay) };
+}
+
+function isUnderWay({ status }: PrintJob): boolean {
+  return status === 'pending' || status === 'printing';
 }
 
 function ended(record: PrintJob): PrintJob {
-  if (record.status !== 'pending' && record.status !== 'printing') return record;
+  if (!isUnderWay(record)) return record;
   return {
     ...record,
     status: 'interrupted',

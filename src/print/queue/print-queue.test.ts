@@ -116,8 +116,12 @@ describe('the queue of print jobs', () => {
     queue.enqueue(8, 'bill');
     assert.doesNotMatch(localStorage.getItem('nalvo.print-jobs.7.2')!, /Es Kopi|line_id/);
 
-    queue = newPage();
-    queue.configure(SARI);
+    const told: string[] = [];
+    for (let reload = 0; reload < 2; reload++) {
+      queue = newPage();
+      queue.configure(SARI, message => told.push(message));
+    }
+    assert.deepEqual(told, ['Printing was interrupted. Open Print tasks to check and retry.']);
     assert.deepEqual(
       queue.list().map(({ orderId, status, canRetry }) => [orderId, status, canRetry]),
       [

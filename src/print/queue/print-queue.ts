@@ -24,8 +24,8 @@ export interface PrintQueue {
   enqueue(orderId: number, type: string, notify?: PrintNotice, options?: PrintJobOptions): string;
   /** The newest jobs of the current owner, or of the one given. */
   list(owner?: PrintOwner): ListedPrintJob[];
-  /** Says who works here now; what others left waiting won't print any more. */
-  configure(owner?: PrintOwner): void;
+  /** Says who works here now; what others left waiting won't print any more. `notify` hears of what a reload ended. */
+  configure(owner?: PrintOwner, notify?: PrintNotice): void;
   /** Prints a job again once somebody has looked at the paper; false when that can't be. */
   retry(id: string, notify?: PrintNotice, options?: { paperChecked?: boolean }, owner?: PrintOwner): string | false;
   /** The last jobs that ended in this page. */
@@ -45,10 +45,12 @@ export function createPrintQueue(print: (job: LiveJob) => Promise<string | null>
   const jobsOf = (owner: string) => newestFirst(jobs.values()).filter(({ record }) => ownerKey(record) === owner);
 
   /** Brings back an owner's jobs from before this page, once. */
-  function read(owner: string): void {
+  function read(owner: string, notify?: PrintNotice): void {
     if (ownersRead.has(owner)) return;
     ownersRead.add(owner);
-    for (const job of storedJobs(owner)) jobs.set(job.record.id, job);
+    const { stored, interrupted } = storedJobs(owner);
+    for (const job of stored) jobs.set(job.record.id, job);
+    if (interrupted) notify?.('Printing was interrupted. Open Print tasks to check and retry.', 'error');
     storeJobs(owner, jobsOf(owner));
   }
 
@@ -116,11 +118,11 @@ export function createPrintQueue(print: (job: LiveJob) => Promise<string | null>
         .slice(0, KEPT_JOBS)
         .map(job => ({ ...job.record, canRetry: canRetry(job) }));
     },
-    configure(owner = {}) {
+    configure(owner = {}, notify) {
       const before = ownerKey(current ?? {});
       const now = ownerKey(owner);
       current = owner;
-      read(now);
+      read(now, notify);
       if (!before || before === now) return;
       const left = waiting.filter(({ record }) => ownerKey(record) !== now);
       waiting = waiting.filter(job => !left.includes(job));

@@ -57,6 +57,16 @@ describe('a reason', () => {
     assert.deepEqual(sent, [{ request: USE, body }]);
   });
 
+  test('is asked for as well where the register has loaded no more than its floor', async t => {
+    const { operationReasons: data } = state.posData!;
+    Object.assign(state.posData!, { operationReasons: [], screenDataOnly: true });
+    state.boot!.permissions!.features = { read: true };
+    answerRequests(t as TestContext, { 'GET /api/features/operation_reasons': { data } });
+    void ask('cancel_checkout');
+    await new Promise(done => setTimeout(done));
+    assert.deepEqual([!!$('#operation-reason-form'), done], [true, []]);
+  });
+
   test('is refused however the dialog is closed', async () => {
     for (const close of [() => $('.modal-close')!.click(), () => $('#keep-ticket')!.click(), () => closeModal()]) {
       const kept = ask('cancel_item');

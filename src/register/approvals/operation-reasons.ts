@@ -1,14 +1,36 @@
 import { html, type Markup, raw } from '../../shared/html';
-import type { OperationReason, ReasonCategory } from '../../shared/records';
+import type { OperationReason, PosData, ReasonCategory } from '../../shared/records';
+import { currentStore } from '../../shell/current-outlet';
 import { closeModal, modal } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
 import { $ } from '../../shell/dom';
+import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
+import { cachedPosRequest } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { offline } from '../../subsystems';
+import { cacheKeys } from '../data/cache-keys';
+import { outletAddress } from '../data/kept-reads';
 
 const GIVE_UP_AFTER_MS = 6500;
+
+/**
+ * Loads the outlet's reasons where the register has read no more than its floor: there, an empty list doesn't mean that
+ * nobody has to give one. Nothing to wait for elsewhere.
+ */
+export function ensureOperationReasons(): Promise<void> | undefined {
+  const data = state.posData;
+  const isPartial = data?.screenDataOnly || data?.reservationsScreenOnly;
+  const isMissing = isPartial && !data.operationReasons.length && !state.offlineMode.active;
+  return isMissing && can('features') ? readReasons(data) : undefined;
+}
+
+async function readReasons(data: PosData): Promise<void> {
+  const address = outletAddress('features/operation_reasons', { company_id: currentStore()?.company_id ?? '' });
+  const read = async () => (await api<{ data: OperationReason[] }>(address, { timeoutMs: GIVE_UP_AFTER_MS })).data;
+  data.operationReasons = await cachedPosRequest(cacheKeys.operationReasons(), false, read);
+}
 
 /** The reasons that the outlet gives for such a step. */
 export function operationReasonsFor(category: ReasonCategory): OperationReason[] {
@@ -29,6 +51,8 @@ export async function withOperationReason<Result>(
   act: (reason: OperationReason | null) => Result | Promise<Result>,
   report = true,
 ): Promise<Result | boolean> {
+  const loading = ensureOperationReasons();
+  if (loading) await loading;
   const reasons = operationReasonsFor(category);
   if (!reasons.length) return act(null);
   return new Promise(resolve => {

@@ -1,5 +1,10 @@
 export { posData } from '../data/pos-data';
-export { printerSettingsData, readPosPrintSettings } from '../data/settings-data';
+export {
+  cashierSettingsData,
+  printerSettingsData,
+  readPosPrintSettings,
+  type SettingsData,
+} from '../data/settings-data';
 export { afterPosPaint } from '../views/after-paint';
 export { refreshCashierData } from '../views/opening/cashier-data-refresh';
 export { syncCashierDataRefreshButton } from '../views/opening/data-refresh-button';

@@ -17,7 +17,7 @@ export function useCheckout(): { printed: string[] } {
     register.printed.length = 0;
     connectAllBut({
       print: { openReceipt: (id, type) => void register.printed.push(`${type} ${id}`) as never },
-      devices: { pulseCashDrawer: async () => undefined },
+      devices: { pulseCashDrawer: async () => ({}) },
     });
     const permissions = { members: EVERYTHING, orders: EVERYTHING, payments: EVERYTHING, vouchers: EVERYTHING };
     const posData = registerData();

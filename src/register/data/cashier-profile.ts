@@ -3,6 +3,7 @@ import { can } from '../../shell/permissions';
 import { keptRead } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
 import { applyPrintFooterSetting } from '../../shell/texts/print-footer';
+import { devices } from '../../subsystems';
 import { cacheKeys } from './cache-keys';
 import type { KeptRead } from './kept-reads';
 
@@ -25,6 +26,6 @@ function plainProfile(): CashierProfile {
 
 /** The register goes by this profile from now on. */
 export function takeProfile(profile: CashierProfile): void {
-  state.cashierProfile = profile;
+  state.cashierProfile = devices.withUnsavedSettings(profile);
   applyPrintFooterSetting(profile);
 }

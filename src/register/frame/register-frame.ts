@@ -23,12 +23,7 @@ export function cashierShell(
   named: NamedPart = everyPart,
 ): Markup {
   const rail = named('rail', cashierRail(active));
-  if (active === 'orders') {
-    return html`<section class="register-shell cashier-workstation cashier-orders-reference">
-      ${raw(rail)}
-      <main class="cashier-stage">${raw(content)}</main>
-    </section>`;
-  }
+  if (active === 'orders') return stageBeside(rail, content, ' cashier-orders-reference');
   const stage = `cashier-stage cashier-stage-with-compact-dock${dockInContent ? ' cashier-stage-with-ticket-dock' : ''}`;
   return html`<section class="register-shell cashier-workstation">
     ${raw(rail)}
@@ -37,6 +32,18 @@ export function cashierShell(
       ${raw(content)}
       ${raw(!dockInContent && cashierDock(active, 'bottom'))}
     </main>
+  </section>`;
+}
+
+/** The frame for a view with a title bar of its own. */
+export function cashierStage(active: string, content: Markup): Markup {
+  return stageBeside(cashierRail(active), content);
+}
+
+function stageBeside(rail: Markup, content: Markup, kind = ''): Markup {
+  return html`<section class="register-shell cashier-workstation${kind}">
+    ${raw(rail)}
+    <main class="cashier-stage">${raw(content)}</main>
   </section>`;
 }
 
@@ -57,7 +64,8 @@ export function cashierTop(title: string, actions?: Markup, named: NamedPart = e
   </header>`;
 }
 
-function worktopTools(actions: Markup | undefined): Markup {
+/** `actions` stand before what every title bar has. */
+export function worktopTools(actions?: Markup): Markup {
   const refresh = tr('Refresh / update POS');
   return html`<div class="worktop-tools">
     ${raw(actions)}

@@ -18,7 +18,7 @@ export function cashierRail(active: string): Markup {
   return html`<aside class="cashier-rail">
     ${raw(brand())}
     <nav class="rail-tools" aria-label="${tr('Cashier tools')}">${raw(items)}</nav>
-    ${raw(userButton())}
+    ${raw(userButton(active === 'settings'))}
   </aside>`;
 }
 
@@ -57,10 +57,10 @@ function brand(): Markup {
   </div>`;
 }
 
-function userButton(): Markup {
+function userButton(active: boolean): Markup {
   const name = state.boot?.user.name;
   const store = currentStore();
-  return html`<button type="button" class="rail-user" data-action="cashier-settings" aria-label="${tr('Open POS settings')}">
+  return html`<button type="button" class="rail-user${active && ' active'}" data-action="cashier-settings" aria-label="${tr('Open POS settings')}"${raw(active && html` aria-current="page"`)}>
     <span class="rail-avatar" data-no-translate>${initials(name)}</span>
     <strong class="rail-person" data-no-translate>${name}</strong>
     <span class="rail-outlet"${raw(!!store && html` data-no-translate`)}>${store?.name || tr('Store')}</span>

@@ -1,6 +1,7 @@
 import type { Order } from '../../shared/records';
 import { toast } from '../../shell/dialogs/notices';
 import { tr } from '../../shell/texts/language';
+import { keepDueTicket, takeDueTickets } from './due-tickets';
 import { printKitchenRoutes } from './kitchen-print-routes';
 
 /** Prints a placed order's new lines for the kitchen, unless the service has seen to it. */
@@ -23,10 +24,26 @@ export async function printForKitchen(
     kitchenWindow?.close();
     return;
   }
+  await printTicket(order.id, released, kitchenWindow);
+}
+
+async function printTicket(
+  orderId: number,
+  lineIds: readonly number[],
+  kitchenWindow: Window | null = null,
+): Promise<void> {
+  const settle = keepDueTicket(orderId, lineIds);
   try {
-    await printKitchenRoutes(order.id, released, kitchenWindow);
+    await printKitchenRoutes(orderId, lineIds, kitchenWindow);
   } catch (failure) {
     const notice = tr('Order saved. Kitchen ticket could not be prepared.');
     toast(`${notice} ${(failure as Error).message}`, 'notice');
+  } finally {
+    settle();
   }
+}
+
+/** Prints what the kitchen should have got when the page went away. */
+export function printDueTickets(): void {
+  for (const { orderId, lineIds } of takeDueTickets()) void printTicket(orderId, lineIds);
 }

@@ -8,7 +8,7 @@ export {
 export { controlIcon } from '../frame/control-icons';
 export { keepFrameSteady } from '../frame/frame-upkeep';
 export { watchRegisterActivity } from '../frame/register-auto-lock';
-export { cashierShell, cashierTop } from '../frame/register-frame';
+export { cashierShell, cashierStage, cashierTop, worktopTools } from '../frame/register-frame';
 export { cashierViewAllowed } from '../frame/register-views';
 export { repaintCashierFloor, toggleTableOrderOperations } from './channel/floor-actions';
 export { guestQrLifetime } from './channel/floor-labels';
@@ -33,6 +33,7 @@ export { newCashierTicket } from './drafts/new-ticket';
 export { resumeCashierDraft } from './drafts/resume-draft';
 export { showCashierServiceDrafts } from './drafts/service-drafts';
 export { cashierSavedDrafts, preservePendingTicketOnPageHide, saveCurrentTicketDraft } from './drafts/ticket-draft';
+export { deselectBill, forgetBill, replaceBill, showBillOperations } from './open-bill';
 export { addToLine, takeFromLine } from './panel/line-quantity';
 export { refreshCart } from './panel/refresh-cart';
 export { openTicketDetails } from './panel/ticket-details-dialog';

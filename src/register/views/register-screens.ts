@@ -73,7 +73,7 @@ const SCREENS: Record<string, FramedScreen | OwnScreen> = {
   bookkeeping: { draw: ({ force, signal }) => renderCashierBookkeeping(force, signal) },
   reports: { draw: ({ force, signal }) => renderCashierSalesReports(force, signal) },
   'print-tasks': { draw: drawPrintTasks },
-  settings: { draw: ({ force, signal }) => devices.renderCashierSettings(force, signal) },
+  settings: { draw: ({ force, signal, background }) => devices.renderCashierSettings(force, signal, background) },
 };
 
 const MESSAGES: FramedScreen = { title: () => 'Messages', content: data => cashierMessages(data) };

@@ -223,6 +223,16 @@ describe("the register's view", () => {
     assert.equal(field.isConnected, false);
   });
 
+  test('sells nothing to a table whose bill was only looked at', async () => {
+    await renderPOS();
+    const bill = state.posData!.orders[0]!;
+    Object.assign(state, { posView: 'catalog', cashierTableOrder: bill, order: bill });
+    state.cartMeta.table_id = '11';
+    await renderPOS();
+    assert.deepEqual([state.cartMeta.table_id, state.order, state.cashierTableOrder], ['', null, null]);
+    assert.equal(state.cartMeta.sales_type_id, 9);
+  });
+
   test('has the ticket priced that comes back with the catalog', async () => {
     service.answers['/api/orders/preview'] = { data: { subtotal: 18_000, grand_total: 19_800 } };
     const previews = () => service.asked.filter(path => path === '/api/orders/preview').length;

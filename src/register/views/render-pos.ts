@@ -1,4 +1,5 @@
 import type { PosData } from '../../shared/records';
+import { toast } from '../../shell/dialogs/notices';
 import type { ApiError } from '../../shell/request/api-error';
 import { page, state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
@@ -6,9 +7,13 @@ import { framework, offline } from '../../subsystems';
 import { takeProfile } from '../data/cashier-profile';
 import { posData } from '../data/pos-data';
 import { cashierViewAllowed } from '../frame/register-views';
+import { printDueTickets } from '../kitchen/placed-kitchen-print';
 import { ensureSalesTypeSelection } from '../ticket/channel/ticket-sales-type';
+import { resumeInterruptedPlacement } from '../ticket/drafts/resume-draft';
 import { mayHaveArrived } from '../ticket/placing/placement-identity';
 import { repriceCart } from '../ticket/prices/reprice-cart';
+import { resetCurrentTicket } from '../ticket/reset-ticket';
+import { isPlacing } from '../ticket/ticket-state';
 import {
   beginDrawing,
   type Drawing,
@@ -52,7 +57,7 @@ async function drawCurrentView(options: DrawingOptions, startup: boolean): Promi
   if (!state.storeId) return framework.renderNoStore();
 
   void offline.refreshZazaVevoPresence();
-  globalThis.NalvoPrint?.configure({ storeId: state.storeId, userId: state.boot!.user.id });
+  globalThis.NalvoPrint?.configure({ storeId: state.storeId, userId: state.boot!.user.id }, toast);
   if (!cashierViewAllowed(drawing.view)) return drawUnavailable();
 
   drawing.startReading();
@@ -134,14 +139,32 @@ async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, c
   state.posData = data;
   if (data.reservationsScreenOnly) takeProfile(data.cashierProfile);
   else state.cashierProfile = data.cashierProfile;
+  const view = resolvedView(drawing.view, data);
+  if (view === 'catalog') leaveSelectedBill();
   ensureSalesTypeSelection(data);
   const scope = drawing.local ? scopeBefore : posMenuAccessScope();
   notePaintedData(data, checkedAt, data.reservationsScreenOnly ? '' : scope);
 
-  const view = resolvedView(drawing.view, data);
   if (view === 'catalog' && mayReprice()) repriceCart();
   const catalogMissing = !!coldFloor && !drawing.force && !drawing.background;
   await drawInFrame(drawing, { view, data, catalogMissing });
+  if (drawing.isCurrent()) finishInterruptedWork();
+}
+
+/** A bill was open at the side of the floor: only "Add items" has what is sold now go there, so the ticket is a new one. */
+function leaveSelectedBill(): void {
+  const { cashierTableOrder, editingOrderId, cart } = state;
+  if (cashierTableOrder && !editingOrderId && !cart.length && !isPlacing()) resetCurrentTicket();
+}
+
+let isOpened = false;
+
+/** What the page was doing when it went away the last time. */
+function finishInterruptedWork(): void {
+  if (isOpened) return;
+  isOpened = true;
+  printDueTickets();
+  void resumeInterruptedPlacement();
 }
 
 function mayReprice(): boolean {

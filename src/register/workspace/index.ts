@@ -1,4 +1,5 @@
 export { runPlacedOrderOperation } from './bill/bill-operations';
+export { takeDeliveredBills } from './bill/follow-shown-bill';
 export { editPlacedOrderItems } from './bill/item-editor';
 export { saveTableOrderEdit } from './bill/line-revision';
 export { openOrderCancellation } from './cancellation/order-cancellation';
@@ -8,7 +9,7 @@ export { addItemsToTableOrder } from './floor/add-items-to-bill';
 export { openTableOrder } from './floor/open-table-order';
 export { startCashierSetupOrder } from './floor/start-order';
 export { openTemporaryGuestQrGenerator } from './guest-qr/guest-qr-generator';
-export { memberPortrait } from './member-portrait';
+export { memberPortrait } from './members/member-portrait';
 export {
   chooseMember,
   keepCashierMembers,
@@ -17,7 +18,12 @@ export {
   refreshMemberActions,
   stopCashierMemberPortraits,
 } from './members/members-view';
-export { filterCashierOrders, showCashierOrder, showCashierOrderPage } from './orders/order-list-choice';
+export {
+  filterCashierOrders,
+  openBillAnywhere,
+  showCashierOrder,
+  showCashierOrderPage,
+} from './orders/order-list-choice';
 export { receiptSections } from './orders/receipt-panel';
 export {
   openMemberCouponGift,

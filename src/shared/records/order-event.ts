@@ -16,6 +16,7 @@ export interface OrderEvent {
   item_count?: number;
   added_item_count?: number;
   grand_total?: number;
+  sales_source?: string;
   table_name?: string;
   customer_name?: string;
   create_time?: Epoch;

@@ -135,6 +135,10 @@ export interface LocalPlacement {
   capturedAt: number;
   /** The order's JSON text; a changed ticket is a new order. */
   key: string;
+  /** It left for the service, and nobody has heard what became of it. */
+  sent?: boolean;
+  /** The service knows the order by this register and `clientId`. */
+  deviceId?: string;
 }
 
 /** An unplaced ticket that this register keeps. */

@@ -54,7 +54,7 @@ export function listScreen<Row extends object>(screen: ListScreen<Row>): ShownLi
   const drawRows = () => {
     const typed = choiceIn('search');
     const chosen = filters.map(filter => ({ filter, value: choiceIn(filter.name) })).filter(({ value }) => value);
-    shown = search.find(all, (screen.keepsBlanks ? typed : typed.trim()).toLowerCase());
+    shown = search.find((screen.keepsBlanks ? typed : typed.trim()).toLowerCase());
     if (chosen.length) shown = shown.filter(row => chosen.every(({ filter, value }) => filter.keeps(row, value)));
     host.querySelector('.count')!.textContent = count(shown.length, all.length);
     table.show(shown, all.length ? noMatch : undefined);
@@ -72,8 +72,8 @@ export function listScreen<Row extends object>(screen: ListScreen<Row>): ShownLi
     rows: () => shown,
     show(rows) {
       all = rows;
+      search.begin(rows);
       drawRows();
-      search.prepare(rows);
     },
   };
 }

@@ -1,49 +1,46 @@
 export interface RowSearch<Row> {
-  /** Makes the rows' texts beforehand, while nobody waits. */
-  prepare(rows: readonly Row[]): void;
-  /** The rows whose text holds these words. */
-  find(rows: readonly Row[], words: string): readonly Row[];
+  /** The rows to search. Their texts are made beforehand, while nobody waits. */
+  begin(rows: readonly Row[]): void;
+  /** Those whose text holds these words. */
+  find(words: string): readonly Row[];
 }
 
 /** Milliseconds; a key is answered in between. */
 const SLICE = 8;
 
 /** Finds rows by their text, which is made once for each. */
-export function rowSearch<Row extends object>(searchText: (row: Row) => string): RowSearch<Row> {
-  const texts = new WeakMap<Row, string>();
-  let last: { rows: readonly Row[]; words: string; found: readonly Row[] } | undefined;
-  let preparing = 0;
-
-  const textOf = (row: Row) => {
-    const known = texts.get(row);
-    if (known !== undefined) return known;
-    const text = searchText(row).toLowerCase();
-    texts.set(row, text);
-    return text;
+export function rowSearch<Row>(searchText: (row: Row) => string): RowSearch<Row> {
+  let rows: readonly Row[] = [];
+  let texts: string[] = [];
+  let last = { words: '', places: [] as number[] };
+  const textAt = (place: number) => {
+    texts[place] ??= searchText(rows[place]!).toLowerCase();
+    return texts[place];
+  };
+  const prepare = (of: readonly Row[], place = 0) => {
+    const end = performance.now() + SLICE;
+    while (rows === of && place < rows.length) {
+      textAt(place++);
+      if (place % 50 === 0 && performance.now() > end) {
+        setTimeout(prepare, 0, of, place);
+        return;
+      }
+    }
   };
 
   return {
-    prepare(rows) {
-      const turn = ++preparing;
-      let next = 0;
-      const work = () => {
-        const end = performance.now() + SLICE;
-        while (next < rows.length && performance.now() < end) for (let of = 0; of < 50; of++) makeNext();
-        if (next < rows.length && turn === preparing) setTimeout(work);
-      };
-      const makeNext = () => {
-        const row = rows[next++];
-        if (row) textOf(row);
-      };
-      setTimeout(work);
+    begin(given) {
+      rows = given;
+      texts = [];
+      last = { words: '', places: rows.map((_row, place) => place) };
+      setTimeout(prepare, 0, given);
     },
-    find(rows, words) {
+    find(words) {
       if (!words) return rows;
       // One more letter only takes rows away.
-      const among = last?.rows === rows && words.includes(last.words) ? last.found : rows;
-      const found = among.filter(row => textOf(row).includes(words));
-      last = { rows, words, found };
-      return found;
+      const among = words.includes(last.words) ? last.places : rows.map((_row, place) => place);
+      last = { words, places: among.filter(place => textAt(place).includes(words)) };
+      return last.places.map(place => rows[place]!);
     },
   };
 }

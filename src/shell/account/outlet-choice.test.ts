@@ -4,6 +4,7 @@ import { connectAllBut } from '../../../tools/testing/doubles';
 import { answerRequests, drawMainPage, MAIN_PAGE, refused, toasts } from '../../../tools/testing/main-page';
 import { usePage } from '../../../tools/testing/page-globals';
 import { sessionOf } from '../../../tools/testing/session';
+import * as ticketDrafts from '../../register/ticket/drafts/pos-ticket-drafts';
 import { closeModal } from '../dialogs/dialogs';
 import { $ } from '../dom';
 import { showApp } from '../navigation/app-shell';
@@ -74,6 +75,34 @@ describe('choosing an outlet', () => {
     assert.deepEqual([[...switcher().options].map(({ value }) => value), state.storeId, sent.length], [['8'], 8, 1]);
     leaveDeletedOutlet(8);
     assert.deepEqual([state.storeId, state.boot!.session.selected_store_id], [null, null]);
+  });
+
+  test('the last of two quick choices counts, and what was tapped meanwhile is kept', async t => {
+    globalThis.NalvoTicketDrafts = ticketDrafts;
+    const inOrder: (() => void)[] = [];
+    const sent = answerRequests(t as TestContext, {
+      'POST /auth/select-outlet': () => new Promise(done => inOrder.push(() => done(null))),
+    });
+    state.boot!.stores.push({ ...state.boot!.stores[0]!, id: 9 });
+    showApp();
+    state.cart = [{ name: 'Kopi', quantity: 1, unitPrice: 1 }];
+    const switched = [switchTo(8), switchTo(9)];
+    await new Promise(setImmediate);
+    state.cart.push({ name: 'Teh', quantity: 1, unitPrice: 1 });
+    while (inOrder.length) {
+      inOrder.pop()!();
+      await new Promise(setImmediate);
+    }
+    await Promise.all(switched);
+    assert.deepEqual([state.storeId, switcher().value], [9, '9']);
+    const chosen = sent.filter(({ request }) => request === 'POST /auth/select-outlet');
+    assert.deepEqual(chosen.at(-1)!.body, { store_id: 9 });
+    const [draft] = ticketDrafts.read(localStorage, `nalvo.ticket-drafts.v1.${state.boot!.user.id}.7`);
+    assert.deepEqual(
+      draft!.cart.map(({ name }) => name),
+      ['Kopi', 'Teh'],
+    );
+    globalThis.NalvoTicketDrafts = undefined;
   });
 
   test('the chooser stays until an outlet is chosen', async t => {

@@ -72,10 +72,17 @@ async function chooseOutlet(choice: HTMLButtonElement, goOn: () => Promise<void>
   }
 }
 
-/** Works in the outlet that was chosen in the top bar's switcher. */
-export async function changeActiveStore({ target }: Event): Promise<void> {
+let lastSwitch = Promise.resolve();
+
+/** Works in the outlet that was chosen in the top bar's switcher. One change at a time, so that the last choice counts. */
+export function changeActiveStore({ target }: Event): Promise<void> {
   const switcher = target as HTMLSelectElement;
   const storeId = Number(switcher.value);
+  lastSwitch = lastSwitch.then(() => switchTo(storeId, switcher));
+  return lastSwitch;
+}
+
+async function switchTo(storeId: number, switcher: HTMLSelectElement): Promise<void> {
   // Whatever fails, the switcher names the outlet in which the page works.
   const showCurrent = () => {
     switcher.value = state.storeId ? String(state.storeId) : '';
@@ -128,6 +135,8 @@ function workIn(storeId: number | null): void {
 
 /** The ticket, and what was selected or looked at, belong to the outlet before. */
 function leaveOutlet(): void {
+  // Somebody may have gone on with it while the service changed the outlet.
+  ticket.saveCurrentTicketDraft();
   ticket.clearCustomerDisplay();
   ticket.resetCurrentTicket(false);
   Object.assign(state, {

@@ -1,12 +1,28 @@
+import type { Order } from '../../shared/records';
 import { orders } from '../../subsystems';
 import { $ } from '../dom';
 import { state } from '../state';
 import { tr } from '../texts/language';
 
+interface ComingGuest {
+  customer_name?: string;
+  reservation_time: number;
+  party_size?: number;
+  status: string;
+}
+
+interface LowStock {
+  name: string;
+  stock_quantity: number;
+  /** The unit's. */
+  symbol?: string;
+  low_stock_threshold: number;
+}
+
 /** What needs attention in an outlet. */
 export interface OperationalNotifications {
-  dashboard?: { open_orders?: number; low_stock?: unknown[] };
-  reservations?: unknown[];
+  dashboard?: { open_orders?: number; low_stock?: LowStock[]; recent_orders?: Order[] };
+  reservations?: ComingGuest[];
 }
 
 function notificationCount({ dashboard, reservations }: OperationalNotifications): number {
@@ -26,7 +42,8 @@ export async function refreshNotificationCount(force = false): Promise<void> {
   }
 }
 
-function syncNotificationButton(notifications: OperationalNotifications): void {
+/** Counts it on the bell. */
+export function syncNotificationButton(notifications: OperationalNotifications): void {
   const bell = $('#notification-button');
   if (!bell) return;
   const count = notificationCount(notifications);

@@ -64,6 +64,19 @@ export function beginCacheGeneration(): void {
   state.cache = {};
 }
 
+/** The same for a part: what was read under keys that begin so stays for as long as it would have. */
+export function beginCacheGenerationKeeping(prefixes: readonly string[]): void {
+  const { cache } = state;
+  const reads = readsOf(cache);
+  beginCacheGeneration();
+  for (const [key, value] of Object.entries(cache)) {
+    const read = reads.get(key);
+    if (read?.pending || !prefixes.some(prefix => key.startsWith(prefix))) continue;
+    state.cache[key] = value;
+    if (read) readsOf(state.cache).set(key, read);
+  }
+}
+
 /** Forgets what was read under keys that begin so, and what is still being read. */
 export function dropCachedReads(prefix: string): void {
   const { cache } = state;

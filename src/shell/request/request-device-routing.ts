@@ -54,7 +54,8 @@ function mayWait(request: ApiRequest): boolean {
 }
 
 async function queue({ url, options }: ApiRequest): Promise<Answer> {
-  return { body: await offline.queueOfflineApiMutation(url, transportOptions(options)) };
+  const { operationId } = options;
+  return { body: await offline.queueOfflineApiMutation(url, { ...transportOptions(options), operationId }) };
 }
 
 /** Callers may change what they get; the saved copy stays as it is. */

@@ -20,7 +20,7 @@ export interface ServiceReply {
   headers?: Headers;
 }
 
-const UNREACHABLE = 'The POS server cannot be reached. Check the connection, then try again.';
+export const UNREACHABLE = 'The POS server cannot be reached. Check the connection, then try again.';
 
 const RELAYED_HEADERS = ['X-POS-Admin-Approval', 'X-POS-Print-Transport'];
 

@@ -18,6 +18,8 @@ export interface RequestOptions extends RequestInit {
   backgroundRead?: boolean;
   /** A write that must not wait on the device when the network fails. */
   noLiveWriteQueue?: boolean;
+  /** Names a change that may be sent more than once: `sendChange` gives it. */
+  operationId?: string | undefined;
   /** A read of the register's catalog, which the service may answer with "unchanged". */
   posCatalogRead?: boolean;
   /** Such a read that wants the whole answer. */

@@ -1,6 +1,7 @@
 import { toast } from '../dialogs/notices';
-import { api, type RequestOptions } from './request';
+import type { RequestOptions } from './request';
 import { beginCacheGeneration } from './request-cache';
+import { sendChange } from './send-change';
 
 export interface Change extends RequestOptions {
   method: 'POST' | 'PUT' | 'PATCH' | 'DELETE';
@@ -17,7 +18,10 @@ export interface Change extends RequestOptions {
  *     formDialog(page, { …, save: () => save<Item>(url, { method: 'PATCH', fields, done: tr('Item saved.') }) });
  */
 export async function save<Saved = unknown>(url: string, { fields, done, ...options }: Change): Promise<Saved> {
-  const reply = await api<{ data: Saved } | null>(url, { ...(fields && { body: JSON.stringify(fields) }), ...options });
+  const reply = await sendChange<{ data: Saved } | null>(url, {
+    ...(fields && { body: JSON.stringify(fields) }),
+    ...options,
+  });
   beginCacheGeneration();
   toast(done);
   // A deletion answers nothing.

@@ -1,7 +1,7 @@
 import type { Member, MemberCardAccount, MemberCardType, TopupPlan } from '../../../../src/shared/records';
 import { requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
-import { deviceWorkOf, momentOf, rememberMade, serviceId } from '../../device-work';
+import { momentOf, noteMade, serviceId } from '../../device-work';
 import { pointRulesOf } from '../../payments';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes } from '../../service';
@@ -106,8 +106,7 @@ export const memberWallets: Family = service => {
       const gone = serviceId(service, c, 'member-cards', Number(member_card_account_id ?? 0));
       const cards = card ? [...before, card] : before.filter(({ id }) => id !== gone);
       records.change('members', member, { member_cards: cards, member_card: cards[0] ?? null });
-      const work = deviceWorkOf(c);
-      if (work && card) rememberMade(service, 'member-cards', work.deviceId, work.capturedAt, card.id);
+      if (card) noteMade(service, c, 'member-cards', card.id);
       return c.json({ data: card, cards });
     });
 };

@@ -1,11 +1,11 @@
 import type { Context } from 'hono';
 import type { OrderLine, OrderPayload, SplitBills, SplitRequest } from '../../../../src/shared/records';
 import { headerOf, type OrderRow, totalsOf } from '../../bills';
-import { deviceWorkOf, rememberMade } from '../../device-work';
+import { noteMade, versionMarks } from '../../device-work';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
 import { ServiceError } from '../../service-error';
-import { lineId, openBill } from './orders';
+import { lineId, openBill, rememberLines } from './orders';
 
 /** Splitting bills before they are paid. */
 export const billSplits: Family = service =>
@@ -47,18 +47,15 @@ function split(
   made.lines = going.map((line, index) => ({ ...line, id: made.id * 1000 + index + 1 }));
   rememberSplit(service, c, made);
   const source = { ...order, lines: staying, member_id: source_member_id };
+  const marks = versionMarks(c);
   return {
-    source: records.change('orders', source, totalsOf(service, source)) as OrderRow,
-    separated: records.change('orders', made, totalsOf(service, made)) as OrderRow,
+    source: records.change('orders', source, { ...totalsOf(service, source), ...marks }) as OrderRow,
+    separated: records.change('orders', made, { ...totalsOf(service, made), ...marks }) as OrderRow,
   };
 }
 
 /** A register that split the bill by itself has numbered the new one by its time, and the lines by those after it. */
 function rememberSplit(service: Service, c: Context<RequestContext>, { id, lines }: OrderRow): void {
-  const work = deviceWorkOf(c);
-  if (!work) return;
-  rememberMade(service, 'orders', work.deviceId, work.capturedAt, id);
-  lines.forEach((line, index) => {
-    rememberMade(service, 'order-lines', work.deviceId, work.capturedAt + index + 1, line.id);
-  });
+  noteMade(service, c, 'orders', id);
+  rememberLines(service, c, lines);
 }

@@ -2,7 +2,9 @@ import type { Subsystem } from '../../subsystem';
 import { billMerges } from './bill-merges';
 import { billSplits } from './bill-splits';
 import { checkoutOptions } from './checkout-options';
+import { guestRequests } from './guest-requests';
 import { orderCancellations } from './order-cancellations';
+import { orderEvents } from './order-events';
 import { orderPrinting } from './order-printing';
 import { orders as placedOrders } from './orders';
 import { payments } from './payments';
@@ -15,9 +17,11 @@ export const orders: Subsystem = {
     orderCancellations,
     placedOrders,
     ...[billSplits, billMerges, checkoutOptions, orderPrinting, printTasks, payments],
+    ...[orderEvents, guestRequests],
   ],
   indexes: {
     orders: ['create_time', 'closed_time', 'offline_client_id', 'member_id'],
     'print-jobs': ['status', 'order_id'],
+    'qr-requests': ['status'],
   },
 };

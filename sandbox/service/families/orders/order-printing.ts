@@ -1,4 +1,3 @@
-import type { Context } from 'hono';
 import { buildReceiptData, type ReceiptSource } from '../../../../src/print/document/build-receipt-data';
 import type { ReceiptProfile } from '../../../../src/print/document/receipt-data';
 import { kitchenPrinterMatches } from '../../../../src/print/kitchen/kitchen-route-rule';
@@ -14,11 +13,12 @@ import type {
   User,
 } from '../../../../src/shared/records';
 import { requireRight } from '../../access';
+import type { Account } from '../../accounts';
 import type { OrderRow } from '../../bills';
 import type { Row } from '../../demo/demo-business';
 import { recordPrint } from '../../print-jobs';
 import { bodyFields } from '../../request-body';
-import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
+import { type Family, newRoutes, type Service } from '../../service';
 import { ServiceError } from '../../service-error';
 import { ownOrder } from './orders';
 
@@ -29,7 +29,9 @@ export const orderPrinting: Family = service =>
       requireRight(c.var.account, 'orders', 'read');
       const { type, route_id, line_ids, kitchen_revision } = c.req.query();
       const lineIds = ids(line_ids);
-      const data = asked(() => buildReceiptData(sourceOf(service, c), { type, lineIds, routeId: route_id }));
+      const data = asked(() =>
+        buildReceiptData(sourceOf(service, ownOrder(service, c), c.var.account), { type, lineIds, routeId: route_id }),
+      );
       if (kitchen_revision) data.document.kitchen_revision_line_ids = lineIds;
       return c.json({ data });
     })
@@ -76,15 +78,14 @@ function asked<Result>(build: () => Result): Result {
   }
 }
 
-function sourceOf(service: Service, c: Context<RequestContext>): ReceiptSource {
+export function sourceOf(service: Service, order: OrderRow, { user }: Account): ReceiptSource {
   const { records } = service;
-  const order = ownOrder(service, c);
   const own = { store: order.store_id };
   return {
     order,
     store: records.get<Store & Row>('stores', order.store_id)!,
     company: records.get('companies', order.company_id!) ?? {},
-    user: c.var.account.user as unknown as User,
+    user: user as unknown as User,
     cashierProfile: profileOf(service, order),
     receiptProfile: records.get('receipt-profiles', order.store_id) as ReceiptProfile | undefined,
     items: records.list<Item & Row>('items', own),

@@ -1,5 +1,6 @@
 import type { Context } from 'hono';
 import { localKitchenChange } from '../../../../src/offline/changes/kitchen-change';
+import { withNotes } from '../../../../src/shared/order-notes';
 import type {
   CheckoutAdjustment,
   KitchenPrint,
@@ -16,7 +17,7 @@ import { adjustBill } from '../../bill-adjustments';
 import { headerOf, lineOf, type OrderRow, totalsOf } from '../../bills';
 import { kitchenPrint as kitchenRevisionPrint } from '../../cancellations';
 import type { Row } from '../../demo/demo-business';
-import { deviceWorkOf, rememberMade, serviceId } from '../../device-work';
+import { deviceWorkOf, noteMade, rememberMade, serviceId, versionMarks } from '../../device-work';
 import { listOrders } from '../../order-lists';
 import { priceOrder } from '../../order-prices';
 import { bodyFields } from '../../request-body';
@@ -41,7 +42,7 @@ export const orders: Family = service =>
       if (!store || !payload.lines?.length) throw new ServiceError(422, 'ORDER_EMPTY', 'An order needs items.');
       const { device_id, client_id } = payload._offline ?? {};
       const known = device_id && client_id && placedBefore(service, store, device_id, client_id);
-      const order = known || place(service, payload, c.var.account);
+      const order = known || placeOrder(service, payload, c.var.account);
       return c.json({ data: { ...order, kitchen_print: kitchenPrint(order.lines) } }, known ? 200 : 201);
     })
     .post('/api/orders/preview', async c => {
@@ -52,13 +53,18 @@ export const orders: Family = service =>
       return c.json({ data: { ...priceOrder(service, order, lines), promotions: [], birthday_benefit: null } });
     })
     .post('/api/orders/:id{-?\\d+}/lines', c =>
-      changeBill(service, c, (order, { lines }) => {
+      changeBill(service, c, (order, { lines, notes, manual_discount_percent }) => {
         requireOwnPrices(service, c.var.account, lines as OrderPayloadLine[]);
-        const added = (lines as OrderPayloadLine[]).map((line, index) =>
-          lineOf(service, order, line, nextLineId(order) + index),
-        );
+        // A discount of the ticket is for what is on it, not for what the guests had before.
+        const discount = { manual_discount_percent: Number(manual_discount_percent || 0) };
+        const added = (lines as OrderPayloadLine[]).map((line, index) => ({
+          ...lineOf(service, order, line, nextLineId(order) + index),
+          ...discount,
+        }));
         rememberLines(service, c, added);
-        return { lines: [...order.lines, ...added], kitchen_print: kitchenPrint(added) };
+        announceLines(service, order, added);
+        const all = [...order.lines, ...added];
+        return { lines: all, notes: withNotes(order.notes, notes), kitchen_print: kitchenPrint(added) };
       }),
     )
     .patch('/api/orders/:id{-?\\d+}/lines', c =>
@@ -116,7 +122,7 @@ function placedBefore(
   return records.first<OrderRow>('orders', { store, where });
 }
 
-function place(service: Service, payload: OrderPayload, account: Account): OrderRow {
+export function placeOrder(service: Service, payload: OrderPayload, account: Account): OrderRow {
   const { records } = service;
   requireOwnPrices(service, account, payload.lines);
   return records.together(() => {
@@ -127,6 +133,19 @@ function place(service: Service, payload: OrderPayload, account: Account): Order
     const create_time = Math.min(captured_at ?? order.create_time, order.create_time);
     return records.change('orders', order, { ...totalsOf(service, order), create_time }) as OrderRow;
   });
+}
+
+/** Adds to a bill what its guests ordered themselves. */
+export function addLines(service: Service, order: OrderRow, asked: OrderPayloadLine[]): OrderRow {
+  const added = asked.map((line, index) => lineOf(service, order, line, nextLineId(order) + index));
+  announceLines(service, order, added);
+  const changed = { ...order, lines: [...order.lines, ...added] };
+  return service.records.change('orders', changed, totalsOf(service, changed)) as OrderRow;
+}
+
+function announceLines({ changes }: Service, order: OrderRow, added: OrderLine[]): void {
+  const added_item_count = added.reduce((count, { quantity }) => count + quantity, 0);
+  changes.announce('orders', order, 'items-added', { added_item_count });
 }
 
 /** Prices for this order only have an admin's approval, unless the person may change prices anyway. */
@@ -148,9 +167,7 @@ export async function changeBill(
   const { kitchen_print, kitchen_revision, fired_kitchen_print, fired_kitchen_line_ids, ...rest } = next(order, body);
   const { released_kitchen_print, released_kitchen_line_ids, ...changes } = rest;
   const changed = { ...order, ...changes };
-  const work = deviceWorkOf(c);
-  const marks = { last_operation_id: work?.operationId ?? null, device_update_time: work?.capturedAt ?? null };
-  const data = service.records.change('orders', changed, { ...totalsOf(service, changed), ...marks });
+  const data = service.records.change('orders', changed, { ...totalsOf(service, changed), ...versionMarks(c) });
   const fired = { kitchen_revision, fired_kitchen_print, fired_kitchen_line_ids };
   return c.json({ data: { ...data, kitchen_print, ...fired, released_kitchen_print, released_kitchen_line_ids } });
 }
@@ -214,11 +231,9 @@ function nextLineId({ id, lines }: OrderRow): number {
 }
 
 /** The lines that one saved change added have the times right after it. */
-function rememberLines(service: Service, c: Context<RequestContext>, lines: OrderLine[]): void {
-  const work = deviceWorkOf(c);
-  if (!work) return;
+export function rememberLines(service: Service, c: Context<RequestContext>, lines: OrderLine[]): void {
   lines.forEach(({ id }, index) => {
-    rememberMade(service, 'order-lines', work.deviceId, work.capturedAt + index + 1, id);
+    noteMade(service, c, 'order-lines', id, index + 1);
   });
 }
 

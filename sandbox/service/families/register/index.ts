@@ -2,14 +2,26 @@ import type { Subsystem } from '../../subsystem';
 import { adminApprovals } from './admin-approvals';
 import { cashierDay } from './cashier-day';
 import { guestQr } from './guest-qr';
+import { lanPrinting } from './lan-printing';
 import { operationReasons } from './operation-reasons';
 import { registerData } from './register-data';
+import { followCheckerMode, registerSettings } from './register-settings';
 import { shifts } from './shifts';
 import { tableGroupMenus } from './table-group-menus';
 
 /** What a register loads of its outlet, and what cashiers keep beside the bills. */
 export const register: Subsystem = {
-  families: [adminApprovals, registerData, operationReasons, cashierDay, shifts, guestQr, tableGroupMenus],
+  families: [
+    adminApprovals,
+    registerData,
+    operationReasons,
+    cashierDay,
+    shifts,
+    guestQr,
+    lanPrinting,
+    tableGroupMenus,
+    registerSettings,
+  ],
   collections: {
     tables: {
       right: 'tables',
@@ -40,7 +52,7 @@ export const register: Subsystem = {
   },
   documents: {
     'cashier-profiles': { path: '/api/cashier-profile' },
-    'receipt-profiles': { path: '/api/receipt-profile' },
+    'receipt-profiles': { path: '/api/receipt-profile', written: followCheckerMode },
   },
   indexes: { 'guest-codes': ['public_id'], 'register-shifts': ['end_time'] },
 };

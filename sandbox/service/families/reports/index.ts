@@ -1,5 +1,6 @@
 import type { Subsystem } from '../../subsystem';
+import { dashboard } from './dashboard';
 import { saleViews } from './sale-views';
 
 /** What the outlets sold and took. Each figure has one query. */
-export const reports: Subsystem = { views: saleViews, reports: [] };
+export const reports: Subsystem = { families: [dashboard], views: saleViews, reports: [] };

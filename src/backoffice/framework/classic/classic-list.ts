@@ -14,8 +14,8 @@ import { headWithOutlet, type PageTexts } from './classic-head';
 /** A page that lists the records of one kind, with a search. */
 export async function renderClassicResource(texts: PageTexts, type: string, force: boolean): Promise<void> {
   const { storeId } = state;
-  // Members are shown and changed with the names of their levels.
-  if (type === 'members') await resource('member-levels', force);
+  // Members are shown and changed with the names of their levels, by those who may see these.
+  if (type === 'members' && can('member_levels')) await resource('member-levels', force);
   const rows = await resource<ListedRow>(type, force);
   const exported = type === 'suppliers' && can('inventory');
   const exportAddress = (typed: string) => {

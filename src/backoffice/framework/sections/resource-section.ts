@@ -18,7 +18,7 @@ const HEADS: Record<Section, readonly [eyebrow: string, title: string, subtitle:
   team: ['Organisation', 'Team & stores', 'The right access for every person and location.'],
 };
 
-/** Lists whose names the rows of a tab show. */
+/** Lists whose names the rows of a tab show, to those who may read them. */
 const NAMES: Partial<Record<string, string>> = { members: 'member-levels', vouchers: 'items', shifts: 'users' };
 
 export const renderCustomers = (force = false): Promise<void> => renderResourceSection('customers', force);
@@ -27,7 +27,7 @@ export const renderCustomers = (force = false): Promise<void> => renderResourceS
 export async function renderResourceSection(section: Section, force = false): Promise<void> {
   const type = openTab(section);
   const names = NAMES[type];
-  const [rows] = await Promise.all([rowsOf(type, force), names && rowsOf(names, force)]);
+  const [rows] = await Promise.all([rowsOf(type, force), names && can(listOf(names)!.right) && rowsOf(names, force)]);
 
   const host = $('#main-content')!;
   const [eyebrow, title, subtitle] = HEADS[section];

@@ -2,7 +2,7 @@ import type { CartLine, Item } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
 import { posCanEditPrices } from '../../../shell/permissions';
-import { api } from '../../../shell/request/request';
+import { sendChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { authorizePosLinePrice, authorizePosMenuPrice } from '../../approvals/admin-approvals';
@@ -82,7 +82,8 @@ async function saveMenuPrice(editor: Editor): Promise<boolean> {
   const approved = await authorizePosMenuPrice('items', item.id, values);
   if (!editor.isCurrent()) return false;
   const body = JSON.stringify(approved);
-  const { data } = await api<{ data: Partial<Item> }>(`/api/pos/items/${item.id}/prices`, { method: 'PATCH', body });
+  const address = `/api/pos/items/${item.id}/prices`;
+  const { data } = await sendChange<{ data: Partial<Item> }>(address, { method: 'PATCH', body });
   takeMenuPrice('items', item.id, { ...values, ...data });
   if (!editor.isCurrent()) {
     toast(tr('Menu price updated. Reopen the item to add it to the current order.'), 'error');

@@ -1,9 +1,11 @@
+import { money } from '../../../shared/money';
 import type { CheckoutAdjustment, Order } from '../../../shared/records';
 import { toast } from '../../../shell/dialogs/notices';
 import { noteScreen } from '../../../shell/late-replies';
-import { api } from '../../../shell/request/request';
+import { sendBillChange } from '../../../shell/request/send-change';
 import { orders } from '../../../subsystems';
 import { showBill } from '../../ticket/open-bill';
+import { billAfterConflict, takeNewerBill, upToDate } from '../../workspace/bill/current-bill';
 import { reopenPayment } from '../payment/open-payment';
 import { priceAtService } from './price-at-service';
 
@@ -21,7 +23,10 @@ export async function applyCheckoutAdjustment(
   try {
     const { expected_update_time: _expected, ...fields } = change;
     const byService = fields.action !== 'charges';
-    const bill = byService ? await priceAtService(order, fields, isCurrent) : await changeCharges(order, change);
+    const bill =
+      fields.action === 'charges'
+        ? await changeCharges(order, { ...change, ...fields })
+        : await priceAtService(order, fields, isCurrent);
     if (!bill || !isCurrent()) return bill;
     if (change.action === 'member') globalThis.NalvoCheckoutTender?.clearDraft(order);
     showBill(bill);
@@ -31,14 +36,35 @@ export async function applyCheckoutAdjustment(
     return bill;
   } catch (failure) {
     const { name, message } = failure as Error;
+    const now = isCurrent() ? await billAfterConflict(failure, order) : undefined;
+    if (now && isCurrent()) return showAsItIs(now);
     if (isCurrent() && name !== 'AbortError') toast(message, 'error');
     if (failsAgain) throw failure;
     return undefined;
   }
 }
 
+/** Another register was faster: the cashier sees its bill first, and may want another change. */
+async function showAsItIs(bill: Order): Promise<undefined> {
+  takeNewerBill(bill);
+  toast(upToDate(), 'notice');
+  await reopenPayment(bill);
+}
+
 /** A fee and a tip entered by hand are all that a register can add by itself. */
-async function changeCharges({ id }: Order, change: object): Promise<Order> {
+async function changeCharges(order: Order, change: Charges): Promise<Order> {
   const request = { method: 'PATCH', body: JSON.stringify(change) };
-  return (await api<{ data: Order }>(`/api/orders/${id}/checkout-adjustments`, request)).data;
+  const reply = await sendBillChange(order, `/api/orders/${order.id}/checkout-adjustments`, request, now =>
+    hasCharges(now, change) ? { data: now } : undefined,
+  );
+  return reply.data;
+}
+
+type Charges = Extract<CheckoutAdjustment, { action: 'charges' }>;
+
+/** Change that a customer left is a tip as well, but none that was entered. */
+function hasCharges(bill: Order, { additional_fee, tip }: Charges): boolean {
+  const { manual_fee_total = 0, manual_tip_total = 0, cash_change_tip_total, checkout_adjustments } = bill;
+  const kept = cash_change_tip_total ?? checkout_adjustments?.cash_change_tip_total ?? 0;
+  return money(manual_fee_total) === money(additional_fee) && money(manual_tip_total - kept) === money(tip);
 }

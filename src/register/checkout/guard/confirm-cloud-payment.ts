@@ -1,6 +1,8 @@
 import { payKey, region } from '../../../shared/checkout/payment-form';
+import { money } from '../../../shared/money';
 import type { Order, PaymentRequest } from '../../../shared/records';
-import { api, type RequestOptions } from '../../../shell/request/request';
+import { api } from '../../../shell/request/request';
+import { sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { languageText, type Texts } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
@@ -24,12 +26,12 @@ export async function confirmCloudPayment(
   form: HTMLFormElement,
   isCurrent: () => boolean,
 ): Promise<PaymentReply | undefined> {
-  const send = (options: RequestOptions = {}) =>
-    api<PaymentReply>(`/api/orders/${order.id}/payments`, {
-      method: 'POST',
-      body: JSON.stringify(payment),
-      ...options,
-    });
+  const address = `/api/orders/${order.id}/payments`;
+  const request = { method: 'POST', body: JSON.stringify(payment) };
+  const send = () =>
+    sendBillChange<PaymentReply>(order, address, request, now =>
+      hasPayment(now, order, payment) ? { data: now } : undefined,
+    );
   const key = cloudPaymentKey(order);
   if (!key) return send();
   if (hasPendingCloudPayment(key)) {
@@ -48,7 +50,11 @@ export async function confirmCloudPayment(
   markCloudPaymentPending(key, true);
   try {
     // A payment that may have arrived must not wait on the device and be sent again.
-    const reply = await send({ timeoutMs: GIVE_UP_AFTER_MS, noLiveWriteQueue: true });
+    const reply = await api<PaymentReply>(address, {
+      ...request,
+      timeoutMs: GIVE_UP_AFTER_MS,
+      noLiveWriteQueue: true,
+    });
     markCloudPaymentPending(key, false);
     return reply;
   } catch (failure) {
@@ -63,6 +69,14 @@ export async function confirmCloudPayment(
   } finally {
     progress.end();
   }
+}
+
+/** Whether the bill has got this payment since the cashier saw it. */
+function hasPayment({ payments }: Order, before: Order, asked: PaymentRequest): boolean {
+  const known = before.payments.map(({ id }) => id);
+  // Change that the customer leaves is booked with it.
+  const isAsked = (amount: number, tip?: number | null) => money(amount - (tip ?? 0)) === money(asked.amount);
+  return payments.some(({ id, amount, cash_tip_amount }) => !known.includes(id) && isAsked(amount, cash_tip_amount));
 }
 
 /** Says on the pressed key what the cashier waits for. */

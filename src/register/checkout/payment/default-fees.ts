@@ -1,7 +1,7 @@
 import { defaultFeeUpdate } from '../../../shared/prices/charges/default-fee-update';
 import type { Order } from '../../../shared/records';
 import { can } from '../../../shell/permissions';
-import { api } from '../../../shell/request/request';
+import { sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
 import { showBill } from '../../ticket/open-bill';
@@ -17,11 +17,11 @@ export async function withDefaultFees(
 ): Promise<Order | undefined> {
   if (!mayChange(order) || !isOutdated(order)) return order;
   const body = JSON.stringify({ action: 'default_fees', expected_update_time: order.update_time });
-  const { data } = await api<{ data: Order }>(`/api/orders/${order.id}/checkout-adjustments`, {
-    method: 'PATCH',
-    body,
-    ...(savedBill && { offlineReplay: true, timeoutMs: SAVED_BILL_MS }),
-  });
+  const request = { method: 'PATCH', body, ...(savedBill && { offlineReplay: true, timeoutMs: SAVED_BILL_MS }) };
+  // Whoever changed the bill, its fees are those of now.
+  const { data } = await sendBillChange(order, `/api/orders/${order.id}/checkout-adjustments`, request, now => ({
+    data: now,
+  }));
   if (!isCurrent()) return undefined;
   showBill(data);
   return data;

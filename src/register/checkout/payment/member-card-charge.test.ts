@@ -30,7 +30,8 @@ describe('charging the card of somebody who is not on the bill', () => {
         readInteractiveLocalPosData: (async () => ({ revision: 4 })) as never,
       },
       orders: {
-        refreshLocalPushedOrder: async (_event, { order, watermark }) => {
+        refreshLocalPushedOrder: async (_event, committed) => {
+          const { order, watermark } = committed!;
           written.push([order.member_id, watermark]);
           return order;
         },

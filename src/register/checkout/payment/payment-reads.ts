@@ -1,6 +1,5 @@
 import type { CashierProfile, MemberWallet, Order, ReceivableAccount } from '../../../shared/records';
 import { api, type RequestOptions } from '../../../shell/request/request';
-import { cachedPosRequest } from '../../../shell/request/request-cache';
 import { page, state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import type { PayingMember, SalesOptions } from './payment-terms';
@@ -50,12 +49,6 @@ export async function currentProfile({ profile, store }: PaymentReads, savedBill
   if (found) return found;
   const reason = ('failure' in outcome && outcome.failure.message) || tr('Try checkout again.');
   throw new Error(`${tr('Cannot refresh print settings: ')}${reason}`);
-}
-
-/** The register goes by this profile from now on. */
-export function keepProfile(profile: CashierProfile, store: number): void {
-  state.cashierProfile = profile;
-  void cachedPosRequest(`cashierProfile:${store}`, true, async () => profile, Number.POSITIVE_INFINITY);
 }
 
 /** The outlet's options, and whether they are fresh: else the register's own, except for a saved bill. */

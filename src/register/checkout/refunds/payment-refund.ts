@@ -10,6 +10,7 @@ import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { orders } from '../../../subsystems';
+import { ensureOperationReasons } from '../../approvals/operation-reasons';
 import { setTicketAside } from '../../ticket/drafts/set-ticket-aside';
 import { showBill } from '../../ticket/open-bill';
 import { renderPOS } from '../../views/render-pos';
@@ -22,7 +23,10 @@ export async function refundOrderPayment(orderId: number, button: HTMLButtonElem
   if (button.disabled || state.offlineMode.active || !can('payments', 'update')) return;
   button.disabled = true;
   try {
-    const { data: order } = await api<{ data: Order }>(`/api/orders/${orderId}`);
+    const [{ data: order }] = await Promise.all([
+      api<{ data: Order }>(`/api/orders/${orderId}`),
+      ensureOperationReasons(),
+    ]);
     if (!order.offline_pending && order.status !== 'cancelled') openPaymentRefund(order);
   } catch (failure) {
     toast((failure as Error).message, 'error');

@@ -2,13 +2,16 @@ import { CLOSED } from '../../../shared/closed-orders';
 import { deepCopy } from '../../../shared/deep-copy';
 import type { Order, PosData, TicketDraft } from '../../../shared/records';
 import { toast } from '../../../shell/dialogs/notices';
+import { ApiError } from '../../../shell/request/api-error';
 import { api } from '../../../shell/request/request';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
+import { offline } from '../../../subsystems';
 import { openRegisterView } from '../../frame/register-navigation';
 import { extendBill } from '../open-bill';
 import { fillHeaderFields } from '../panel/ticket-header-fields';
 import { tableOpenOrder } from '../placed-order-rules';
+import { isPlacedOrder } from '../placing/earlier-attempt';
 import { resetCurrentTicket } from '../reset-ticket';
 import { isPlacing } from '../ticket-state';
 import { showTicketDraftConflict } from './draft-conflict';
@@ -36,9 +39,20 @@ export async function resumeCashierDraft(id: string): Promise<boolean> {
     openRegisterView('catalog');
     return true;
   } catch (failure) {
-    toast((failure as Error).message, 'error');
+    const { message } = failure as Error;
+    // One whose bill is gone would stay for good.
+    const isRefused = failure instanceof ApiError && !offline.posGatewayUnavailable(failure);
+    if (isRefused && isWanted()) showTicketDraftConflict(draft, message);
+    else toast(message, 'error');
     return false;
   }
+}
+
+/** After the page went away while an order was being sent, its ticket comes back, and the cashier is told. */
+export async function resumeInterruptedPlacement(): Promise<void> {
+  const draft = cashierSavedDrafts().find(({ meta }) => meta.localPlacement?.sent);
+  if (!draft || state.cart.length || !(await resumeCashierDraft(draft.id))) return;
+  toast(tr('This order was being sent when the page closed. Press Order again: it is placed only once.'), 'notice');
 }
 
 function findDraft(id: string): TicketDraft | undefined {
@@ -56,7 +70,8 @@ async function readPlace({ editingOrderId, meta }: TicketDraft): Promise<Place> 
       : { bill };
   }
   const taken = meta.table_id && tableOpenOrder({ orders: await readOrders() }, meta.table_id);
-  if (!taken) return { bill: null };
+  // The ticket may have become that bill itself, without anybody hearing of it: placed again, it is the same order.
+  if (!taken || (meta.localPlacement?.sent && isPlacedOrder(taken, meta.localPlacement))) return { bill: null };
   const conflict = tr('This table now has a placed bill. Close that bill before resuming this unplaced ticket.');
   return { conflict, order: taken };
 }

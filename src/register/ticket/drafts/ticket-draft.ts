@@ -1,6 +1,7 @@
-import type { TicketDraft } from '../../../shared/records';
+import type { LocalPlacement, TicketDraft } from '../../../shared/records';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
+import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { syncCartMeta } from '../panel/ticket-header-fields';
@@ -59,6 +60,20 @@ export function prepareTicketDraftPlacement(): void {
     storeTicket(cartDraftScope, true);
   } catch (failure) {
     throw new Error(ticketDraftError(failure));
+  }
+}
+
+/**
+ * Keeps the ticket with its identity until somebody has heard that it is an order: the page may go away meanwhile. Where it
+ * can't be kept, it goes all the same.
+ */
+export function keepTicketWhileSent(identity: LocalPlacement): void {
+  identity.sent = true;
+  const scope = ticketDraftScope();
+  try {
+    if (globalThis.NalvoTicketDrafts) storeTicket(scope, state.cartDraftScope === scope);
+  } catch (failure) {
+    noteSilentFailure(failure);
   }
 }
 

@@ -6,8 +6,9 @@ import { DEVICE_ID, useOfflineDevice } from '../../../../tools/testing/offline-d
 import { usePage } from '../../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../../tools/testing/register-data';
 import { offlineSnapshotBinding } from '../../../offline/copy/snapshot-binding';
-import type { CartMeta, OrderPayload } from '../../../shared/records';
-import { closeModal } from '../../../shell/dialogs/dialogs';
+import { html } from '../../../shared/html';
+import type { CartMeta, Order, OrderPayload } from '../../../shared/records';
+import { closeLeftDialog, closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { addToLine } from '../panel/line-quantity';
@@ -15,6 +16,7 @@ import { cartOrderPayload } from './order-payload';
 import { placeSeparately, submitOrder } from './order-placement';
 
 const NEW_ORDER = 'POST /api/orders';
+const LOOK_UP = 'GET /api/pos/local-identity';
 const coffee = { item_id: 1, name: 'Kopi susu', quantity: 1, unitPrice: 18_000 };
 const salesTypes = [{ id: 9, name: 'Dine in', channel: 'dine_in', active: 1, status: 'active', fee_ids: [] }];
 
@@ -31,7 +33,13 @@ describe('placing a ticket', () => {
   beforeEach(() => {
     printed.length = 0;
     connectAllBut({
-      print: { openReceipt: (id, type) => void printed.push(`${type} ${id}`) as never },
+      print: {
+        openReceipt(id, type, now) {
+          printed.push(`${type} ${id}`);
+          if (type === 'label' && !now) modal({ title: `Labels at ${location.hash}`, body: html`` });
+          return null;
+        },
+      },
     });
     state.boot!.permissions = { orders: { create: true }, payments: { create: true } };
     const posData = registerData({ salesTypes: salesTypes as never });
@@ -70,7 +78,8 @@ describe('placing a ticket', () => {
 
   test('stays the same order until somebody has heard of it', async t => {
     let answer: object = refused(504, 'GATEWAY_TIMEOUT', 'The service took too long.');
-    const sent = answerRequests(t, { [NEW_ORDER]: () => answer, 'POST /api/orders/preview': { data: {} } });
+    const reads = { 'POST /api/orders/preview': { data: {} }, [LOOK_UP]: { data: null } };
+    const sent = answerRequests(t, { [NEW_ORDER]: () => answer }, reads);
     const clients = () =>
       sent.flatMap(({ request, body }) => (request === NEW_ORDER ? [(body as OrderPayload)._offline!.client_id] : []));
     await submitOrder();
@@ -88,14 +97,50 @@ describe('placing a ticket', () => {
     assert.equal(new Set([first, changed, next]).size, 3);
   });
 
+  test('that had arrived and is then changed goes on as that order, on the tablet and in a browser', async t => {
+    for (const onTablet of [true, false]) {
+      connectAllBut({
+        offline: { offlineBridgeAvailable: () => onTablet },
+        print: { openReceipt: (id, type) => void printed.push(`${type} ${id}`) as never },
+      });
+      startTicket({ table_id: '11' });
+      let placed: Order | undefined;
+      let hears = false;
+      const look = () => (hears ? { data: onTablet ? placed! : [placed!] } : refused(503, 'BUSY'));
+      const reads = { [LOOK_UP]: look, 'GET /api/orders': look, 'POST /api/orders/preview': { data: {} } };
+      const lines = [{ ...savedOrder().lines[0]!, quantity: 1 }];
+      const answers = {
+        [NEW_ORDER]: () => {
+          const { clientId } = state.cartMeta.localPlacement!;
+          const names = onTablet ? { offline_client_id: clientId, offline_device_id: DEVICE_ID } : {};
+          placed = savedOrder({ id: 504, lines, create_time: Date.now(), ...names });
+          return refused(500, 'INTERNAL_ERROR');
+        },
+        'POST /api/orders/504/lines': { data: savedOrder({ id: 504 }) },
+      };
+      const sent = answerRequests(t, answers, reads);
+      await submitOrder();
+      hears = true;
+      addToLine(0);
+      addToLine(0);
+      await submitOrder();
+      const orders = sent.filter(({ request }) => request.startsWith('POST'));
+      const added = orders.map(({ request, body }) => [request, (body as OrderPayload).lines[0]!.quantity]);
+      assert.deepEqual(added, [
+        [NEW_ORDER, 1],
+        ['POST /api/orders/504/lines', 2],
+      ]);
+      assert.deepEqual([state.cart, state.editingOrderId], [[], null]);
+    }
+  });
+
   test('in part, is one order however often it is sent; nothing else goes out meanwhile', async t => {
     const answers = [refused(504, 'GATEWAY_TIMEOUT'), { data: savedOrder({ id: 503 }) }];
-    const sent = answerRequests(t, {
-      [NEW_ORDER]: async () => {
-        await submitOrder();
-        return answers.shift()!;
-      },
-    });
+    const place = async () => {
+      await submitOrder();
+      return answers.shift()!;
+    };
+    const sent = answerRequests(t, { [NEW_ORDER]: place }, { [LOOK_UP]: { data: null } });
     const part = cartOrderPayload();
     await assert.rejects(placeSeparately(part));
     assert.equal((await placeSeparately(part)).id, 503);
@@ -123,6 +168,14 @@ describe('placing a ticket', () => {
     const [bill] = state.posData!.orders;
     assert.deepEqual([bill!.offline_client_id, state.cart.length], [_offline!.client_id, 0]);
     assert.equal(state.offlineMode.active, true);
+
+    // Somebody wanted to pay, and finds the floor.
+    startTicket();
+    await submitOrder(false, true);
+    assert.match(
+      toasts().join(),
+      /OFF-\S+: The bill is saved on this POS\. It can be paid as soon as the network is back/,
+    );
     state.offlineMode.active = false;
   });
 
@@ -140,6 +193,30 @@ describe('placing a ticket', () => {
     Object.assign(state, { editingOrderId: 101, order: bill });
     await submitOrder();
     assert.deepEqual([state.cart, state.editingOrderId, sent.length], [[], null, 2]);
+  });
+
+  test('shows the labels, then the birthday, over the screen that comes next; the payment follows the labels', async t => {
+    const { print_rules, behavior } = state.cashierProfile!;
+    Object.assign(print_rules, { auto_item_label_after_place: true, ticket_print_preview: true });
+    Object.assign(behavior, { birthday_prompt_enabled: true });
+    history.replaceState(null, '', '#pos/catalog');
+    answerRequests(t, { [NEW_ORDER]: { data: savedOrder({ id: 504, member_birthday_today: true } as never) } });
+    const title = () => $('#app-modal-title')?.textContent;
+    await submitOrder();
+    assert.equal(title(), 'Labels at #pos/tables');
+    closeLeftDialog();
+    assert.equal(title(), 'Labels at #pos/tables', 'the screen has come');
+    closeModal();
+    assert.match(title()!, /^A birthday member/);
+    closeModal();
+
+    startTicket();
+    await submitOrder(false, true);
+    assert.match(title()!, /^Labels/);
+    closeModal();
+    for (let tries = 0; tries < 50 && !$('#payment-form'); tries++) await new Promise(done => setTimeout(done, 5));
+    assert.ok($('#payment-form'));
+    closeModal();
   });
 
   test('its header serves the payment, and none of it but the channel serves the next customer', async t => {

@@ -10,11 +10,12 @@ import { refreshCashierDockAction } from '../../frame/register-dock';
 import { reserveKitchenPrintWindow } from '../../kitchen/kitchen-print-routes';
 import { posSelectedMenuUnavailable } from '../channel/selected-menu';
 import { salesTypeRows } from '../channel/ticket-sales-type';
-import { prepareTicketDraftPlacement } from '../drafts/ticket-draft';
+import { discardCurrentTicketDraft, keepTicketWhileSent, prepareTicketDraftPlacement } from '../drafts/ticket-draft';
 import { syncCartMeta } from '../panel/ticket-header-fields';
 import { cartLineIsNonDiscounted } from '../prices/client-ticket-totals';
 import { appendToBill } from './append-to-bill';
 import { deviceRefusal } from './device-refusal';
+import { continueOn, findPlacedOrder } from './earlier-attempt';
 import { finishPlacement, type PlacementOptions } from './finish-placement';
 import { queueOfflineTicket } from './offline-placement';
 import { cartOrderPayload } from './order-payload';
@@ -69,36 +70,37 @@ function hasSalesType(): boolean {
 
 /** Never fails: the cashier hears what went wrong, and the ticket stays as it was. */
 export async function submitTicketPayload(payload: OrderPayload, options: PlacementOptions): Promise<void> {
-  const billId = state.editingOrderId;
+  const hadDraft = !!state.cartDraftId;
   try {
-    const order = await sendTicket(payload, billId, options);
-    if (order) await finishPlacement(order, { ...options, appended: !!billId });
+    const order = await sendTicket(payload, options);
+    if (order) await finishPlacement(order, { ...options, appended: !!state.editingOrderId });
   } catch (failure) {
+    if (!hadDraft) discardCurrentTicketDraft();
     options.kitchenWindow?.close();
     toast((failure as Error).message, 'error');
   }
 }
 
 /** Sends the ticket to the service, and answers its order; nothing when the device has taken the ticket instead. */
-async function sendTicket(
-  payload: OrderPayload,
-  billId: number | null,
-  options: PlacementOptions,
-): Promise<Order | undefined> {
+async function sendTicket(payload: OrderPayload, options: PlacementOptions): Promise<Order | undefined> {
   const onTablet = offline.offlineBridgeAvailable();
-  const identity = onTablet && !billId ? placementIdentity(payload) : undefined;
+  const earlier = state.cartMeta.localPlacement;
+  const identity = placementIdentity(payload);
   prepareTicketDraftPlacement();
   const status = onTablet ? await offline.refreshOfflineModeStatus(true) : null;
+  const billId = state.editingOrderId;
   if (offline.zazavevoRequired())
     await offline.prepareZazaVevoRequest('POST', billId ? `/api/orders/${billId}/lines` : '/api/orders');
-  if (billId) return appendToBill(billId, payload);
+  const placed = billId ? undefined : await orderOfAttempt(earlier, identity);
+  if (placed && !continueOn(placed, earlier!, payload)) return placed;
+  if (placed) return appendTicket(placed.id, cartOrderPayload());
+  if (billId) return appendTicket(billId, payload);
 
-  if (!identity) return postOrder(payload);
-  const body = deviceRefusal(status) ? payload : stamped(payload, identity, status!);
+  const body = onTablet && !deviceRefusal(status) ? stamped(payload, identity, status!) : payload;
   let latest = status;
   if (!state.offlineMode.active && !offline.localFirstEnabled()) {
     try {
-      return await postOrder(body);
+      return await sendOrder(body, identity);
     } catch (failure) {
       if (!body._offline || !offline.offlineNetworkFailure(failure)) throw failure;
       // The order may have arrived all the same: the device sends it again as the same one.
@@ -106,7 +108,34 @@ async function sendTicket(
       latest = await offline.refreshOfflineModeStatus(true);
     }
   }
+  keepTicketWhileSent(identity);
   await queueOfflineTicket(body, identity, latest, options);
+  return undefined;
+}
+
+function appendTicket(billId: number, payload: OrderPayload): Promise<Order> {
+  const identity = placementIdentity(payload);
+  keepTicketWhileSent(identity);
+  return appendToBill(billId, payload, identity);
+}
+
+/** What became of the ticket's last attempt, where this one could make a second order of it. */
+async function orderOfAttempt(
+  earlier: LocalPlacement | undefined,
+  identity: LocalPlacement,
+): Promise<Order | undefined> {
+  // The service knows the same order by its name.
+  if (!earlier?.sent || (earlier === identity && earlier.deviceId)) return undefined;
+  try {
+    if (!state.offlineMode.active) return await findPlacedOrder(earlier);
+  } catch (failure) {
+    if (!earlier.deviceId || !offline.offlineNetworkFailure(failure)) {
+      state.cartMeta.localPlacement = earlier;
+      throw failure;
+    }
+  }
+  // Nobody can be asked: under the name that it had, the ticket stays one order.
+  identity.clientId = earlier.clientId;
   return undefined;
 }
 
@@ -116,17 +145,38 @@ async function sendTicket(
  */
 export async function placeSeparately(payload: OrderPayload): Promise<Order> {
   const header = state.cartMeta;
-  const identity = offline.offlineBridgeAvailable() ? placementIdentity(payload) : undefined;
+  const hadDraft = !!state.cartDraftId;
+  const earlier = header.localPlacement;
+  const identity = placementIdentity(payload);
   state.submittingOrder = true;
   refreshCashierDockAction();
   try {
-    const status = identity ? await offline.refreshOfflineModeStatus(true) : null;
-    const order = await postOrder(identity && !deviceRefusal(status) ? stamped(payload, identity, status!) : payload);
+    const status = offline.offlineBridgeAvailable() ? await offline.refreshOfflineModeStatus(true) : null;
+    const order =
+      (earlier === identity && (await orderOfAttempt(earlier, identity))) ||
+      (await sendOrder(status && !deviceRefusal(status) ? stamped(payload, identity, status) : payload, identity));
     delete header.localPlacement;
     return order;
   } finally {
+    if (!hadDraft) discardCurrentTicketDraft();
     state.submittingOrder = false;
     refreshCashierDockAction();
+  }
+}
+
+/** Sends a new order. Where the answer doesn't tell, the service is asked for the order itself. */
+async function sendOrder(payload: OrderPayload, identity: LocalPlacement): Promise<Order> {
+  if (payload._offline) identity.deviceId = payload._offline.device_id;
+  keepTicketWhileSent(identity);
+  try {
+    return await postOrder(payload);
+  } catch (failure) {
+    const { status = 0 } = failure as { status?: number };
+    if (status >= 400 && status < 500) identity.sent = false;
+    // The device sends again what got no answer at all.
+    const order = identity.sent && (status || !payload._offline) && (await findPlacedOrder(identity).catch(() => null));
+    if (order) return order;
+    throw failure;
   }
 }
 

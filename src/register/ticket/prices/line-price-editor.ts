@@ -11,13 +11,14 @@ import { namedToast, toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { noteOwner } from '../../../shell/late-replies';
 import { posCanEditPrices } from '../../../shell/permissions';
-import { api } from '../../../shell/request/request';
+import { sendChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { tr, trAbout } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { approvalCancelled, authorizePosLinePrice, authorizePosMenuPrice } from '../../approvals/admin-approvals';
 import { openCustomItemEditor } from '../../catalog/custom-item-editor';
 import { takeMenuPrice } from '../../catalog/selling/saved-menu-price';
+import { refuseUnpriceable } from '../cart-line-rules';
 import { bindKeypad, keypad, typeKey } from '../panel/keypad';
 import { refreshCart } from '../panel/refresh-cart';
 import { refuseWhileSending } from '../ticket-state';
@@ -143,6 +144,8 @@ async function confirmPrice(priced: PricedLine, form: HTMLFormElement): Promise<
   const amount = Number(values.get('amount'));
   const forMenu = values.get('scope') === 'menu' && !pricedByVariants;
 
+  if (refuseUnpriceable({ ...line, unitPrice: amount + toppings })) return;
+
   const { cart } = state;
   const sameOwner = noteOwner();
   const isCurrent = () => state.cart === cart && cart.includes(line) && sameOwner() && !state.submittingOrder;
@@ -179,7 +182,8 @@ async function saveMenuPrice(
   const approved = await authorizePosMenuPrice(type, product.id, { sell_price }, line);
   if (!isCurrent()) return undefined;
   const options = { method: 'PATCH', body: JSON.stringify(approved) };
-  const { data } = await api<{ data: Partial<Item & Combo> }>(`/api/pos/${type}/${product.id}/prices`, options);
+  const address = `/api/pos/${type}/${product.id}/prices`;
+  const { data } = await sendChange<{ data: Partial<Item & Combo> }>(address, options);
   takeMenuPrice(type, product.id, data);
   return approved.order_price_token;
 }

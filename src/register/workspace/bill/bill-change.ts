@@ -5,6 +5,7 @@ import { withButtonOff } from '../../../shell/dialogs/busy-button';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
+import { sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { salesTypeRows } from '../../ticket/channel/ticket-sales-type';
@@ -12,7 +13,6 @@ import { saveCurrentTicketDraft } from '../../ticket/drafts/ticket-draft';
 import { resetCurrentTicket } from '../../ticket/reset-ticket';
 import { billChangeDialog } from './bill-change-markup';
 import { showRefusal, showSavedBill, takeSavedBill } from './current-bill';
-import { sendBillChange } from './send-change';
 
 /** Moves the bill on the floor to another table or sales type, or corrects whom it is for. */
 export function openPlacedOrderChange(orderId: number): void {

@@ -1,6 +1,6 @@
 import type { Order } from '../../../shared/records';
 import { toast } from '../../../shell/dialogs/notices';
-import { api } from '../../../shell/request/request';
+import { sendBillChange } from '../../../shell/request/send-change';
 import { reserveKitchenPrintWindow } from '../../kitchen/kitchen-print-routes';
 import { printForKitchen } from '../../kitchen/placed-kitchen-print';
 import { currentBill, showRefusal, showSavedBill, takeSavedBill } from './current-bill';
@@ -19,11 +19,21 @@ export async function firePlacedOrder(orderId: number): Promise<void> {
   }
 }
 
+async function releaseHeldItems(bill: Order): Promise<Order> {
+  const request = { method: 'POST', body: '{}' };
+  const isHeld = ({ kitchen_hold }: Order['lines'][number]) => !!kitchen_hold;
+  const reply = await sendBillChange(bill, `/api/orders/${bill.id}/fire-all`, request, now =>
+    // The service's own word for the kitchen was lost with its reply.
+    now.lines.some(isHeld) ? undefined : { data: { ...now, fired_kitchen_print: { mode: 'device' as const } } },
+  );
+  return reply.data;
+}
+
 async function fire(bill: Order): Promise<void> {
   const kitchenWindow = reserveKitchenPrintWindow();
   let order: Order;
   try {
-    order = (await api<{ data: Order }>(`/api/orders/${bill.id}/fire-all`, { method: 'POST', body: '{}' })).data;
+    order = await releaseHeldItems(bill);
   } catch (failure) {
     kitchenWindow?.close();
     await showRefusal(failure, bill);

@@ -1,13 +1,13 @@
 import type { OperationReason, Order } from '../../../shared/records';
 import { toast } from '../../../shell/dialogs/notices';
 import { refreshNotificationCount } from '../../../shell/navigation/notification-count';
+import { sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
 import { withOperationReason } from '../../approvals/operation-reasons';
 import { printKitchenRevision } from '../../kitchen/kitchen-change-tickets';
 import { reserveKitchenPrintWindow } from '../../kitchen/kitchen-print-routes';
 import { showRefusal, showSavedBill, takeSavedBill } from './current-bill';
-import { sendBillChange } from './send-change';
 
 /** What a bill shall have of each of its lines; 0 takes the line off. */
 export type LineQuantities = Pick<Order['lines'][number], 'id' | 'quantity'>[];

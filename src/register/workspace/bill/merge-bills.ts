@@ -5,13 +5,13 @@ import { withButtonOff } from '../../../shell/dialogs/busy-button';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
+import { sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { amountDue } from '../floor/open-order-board';
 import { currentBill, readBill, showRefusal, showSavedBill, takeSavedBill } from './current-bill';
 import { mergeCandidates } from './merge-candidates';
-import { sendBillChange } from './send-change';
 
 /** Folds the bill of another table into this one. */
 export async function openPlacedOrderMerge(orderId: number): Promise<void> {

@@ -5,13 +5,12 @@ import { withButtonOff } from '../../../shell/dialogs/busy-button';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
-import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
 import { tableOpenOrder } from '../../ticket/placed-order-rules';
 import { showRefusal, showSavedBill, takeSavedBill } from './current-bill';
-import { tellSplit } from './split-bill';
+import { requestSplit, tellSplit } from './split-bill';
 
 /** Splits a bill without the checkout's own screen for it. */
 export function openPlainSplit(bill: Order): void {
@@ -94,7 +93,7 @@ async function submit(bill: Order, form: HTMLFormElement, button: HTMLButtonElem
   await withButtonOff(button, async () => {
     let bills: SplitBills;
     try {
-      bills = (await api<{ data: SplitBills }>(`/api/orders/${bill.id}/split`, { method: 'POST', body })).data;
+      bills = (await requestSplit(bill, `/api/orders/${bill.id}/split`, { method: 'POST', body })).data;
     } catch (failure) {
       await showRefusal(failure, bill);
       return;

@@ -4,6 +4,7 @@ import { toast } from '../../../shell/dialogs/notices';
 import { noteOwner, noteVisit } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import type { RequestOptions } from '../../../shell/request/request';
+import { sendBillChange } from '../../../shell/request/send-change';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';
@@ -15,7 +16,6 @@ import { selectBill } from '../../ticket/open-bill';
 import { resetCurrentTicket } from '../../ticket/reset-ticket';
 import { catchUp, currentBill, keepRow, readBill, showSavedBill, takeNewerBill } from './current-bill';
 import { openPlainSplit } from './plain-split';
-import { sendBillChange } from './send-change';
 
 /** Moves a part of a bill to a new one, which is paid next. Says itself what goes wrong. */
 export async function openPlacedOrderSplit(orderId: number): Promise<void> {
@@ -53,13 +53,17 @@ function openSplit(bill: Order): void {
   });
 }
 
+export function requestSplit(bill: Order, address: string, options: RequestOptions): Promise<{ data: SplitBills }> {
+  return sendBillChange(bill, address, options, () => {
+    // Whether a lost reply told of a new bill, only the cashier can find out.
+    throw new TypeError('The split result is unavailable.');
+  });
+}
+
 /** The split's own screen says why it was refused. */
 async function sendSplit(bill: Order, address: string, options: RequestOptions): Promise<unknown> {
   try {
-    // Whether a lost reply told of a new bill, only the cashier can find out.
-    return await sendBillChange(bill, address, options, () => {
-      throw new TypeError('The split result is unavailable.');
-    });
+    return await requestSplit(bill, address, options);
   } catch (failure) {
     void catchUp(failure, bill);
     throw failure;

@@ -29,7 +29,7 @@ describe('cancelling an order', () => {
       orders: {
         renderOrders: async () => void calls.push('draw list'),
         refreshPosFromLiveEvent: () => void calls.push('refresh'),
-        refreshLocalPushedOrder: async (_, { watermark }) => void calls.push(`keep after ${watermark}`),
+        refreshLocalPushedOrder: async (_, committed) => void calls.push(`keep after ${committed?.watermark}`),
       },
       print: {
         openReceipt: (id, type, _auto, _popup, lines = []) => {

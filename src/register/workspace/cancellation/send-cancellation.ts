@@ -4,11 +4,11 @@ import { closeModal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { route } from '../../../shell/navigation/router';
 import { api } from '../../../shell/request/request';
+import { lookUpBill } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
 import { requestPosAdminApproval } from '../../approvals/admin-approvals';
 import { resetCurrentTicket } from '../../ticket/reset-ticket';
-import { lookUpBill } from '../bill/send-change';
 import { reconnectError } from './cancellation-errors';
 import { type CancellationFlow, localApproval } from './cancellation-flow';
 import { cancellingText } from './cancellation-texts';
@@ -128,6 +128,7 @@ async function request({ flow, target, details, combined }: Submission, credenti
     const { data } = await api<{ data: Order }>(`/api/orders/${target.id}/${action}`, {
       method: method!,
       body: JSON.stringify({ ...details, status: 'cancelled', ...credentials }),
+      noLiveWriteQueue: true,
       ...(live && { timeoutMs: TIMEOUT_MS, offlineReplay: true }),
       ...(live && androidPosHost() && { headers: { 'X-POS-Print-Transport': 'device' } }),
     });

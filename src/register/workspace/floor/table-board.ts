@@ -23,7 +23,9 @@ export function tableBoard(data: PosData): Markup {
     reserved: reservedTables(data),
   };
   const tables = data.tables.filter(table => table.active && isInChosenGroup(table));
-  const services = data.orders.filter(order => order.channel !== 'dine_in' && cashierUnpaidOrder(order));
+  // Guests who eat here without a table are on no tile.
+  const hasTile = (order: Order) => order.channel === 'dine_in' && tablesOf(order).length > 0;
+  const services = data.orders.filter(order => !hasTile(order) && cashierUnpaidOrder(order));
   const none = html`<p class="empty">${tr('No tables in this group')}</p>`;
   return html`<section class="card cashier-table-board">
     <header class="cashier-board-head">

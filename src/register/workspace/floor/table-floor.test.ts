@@ -65,6 +65,7 @@ describe('the table floor', () => {
     const merged = bill(31, { table_ids: [3, 4], paid_total: 6000, create_time: 2000 });
     const free = bill(32, { table_ids: [5], grand_total: 0 });
     state.posData!.orders = [bill(30, { create_time: 1000 }), merged, free, bill(33, { channel: 'pickup' })];
+    state.posData!.orders.push(bill(34, { table_id: null, table_ids: [] }));
     state.posData!.reservations = [
       { status: 'confirmed', table_id: 6, reservation_time: Date.now() + HOUR },
       { status: 'confirmed', table_id: 1, reservation_time: Date.now() + 30 * HOUR },
@@ -84,7 +85,10 @@ describe('the table floor', () => {
     assert.match(tiles[5]!, /^T6 Reserved\d\d:\d\d 6$/);
     assert.ok(hasDedicatedKeypad($('#cashier-guests')), 'no keyboard covers the keys for the number of guests');
     assert.equal($('.floor-table.round strong')!.textContent, 'T6');
-    assert.equal($('.open-order-board [data-pos-table-order="33"]')!.dataset['tableId'], undefined);
+    assert.deepEqual(
+      $$('.open-order').map(({ dataset }) => ({ ...dataset })),
+      [{ posTableOrder: '33' }, { posTableOrder: '34' }],
+    );
   });
 
   test('folds away orders that have waited for more than three days', () => {

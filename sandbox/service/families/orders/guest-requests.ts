@@ -1,0 +1,63 @@
+import { buildReceiptData } from '../../../../src/print/document/build-receipt-data';
+import { requireRight, requireStore } from '../../access';
+import type { OrderRow } from '../../bills';
+import { type GuestRequest, reviewGuestRequest } from '../../live/guest-requests';
+import { recordPrint } from '../../print-jobs';
+import { bodyFields } from '../../request-body';
+import { type Family, newRoutes, type Service } from '../../service';
+import { notFound } from '../../service-error';
+import { sourceOf } from './order-printing';
+
+/** The register that prints a request's bill: the first that asked. */
+const PRINTED_BY = 'qr-printed-by';
+
+/** What guests order themselves: it waits for a cashier, and one register prints its bill. */
+export const guestRequests: Family = service => {
+  const { records, values } = service;
+  const waiting = (store: number | undefined) =>
+    records.list<GuestRequest>('qr-requests', { store, where: { status: 'pending' } });
+  return newRoutes()
+    .get('/api/qr-approvals', c => {
+      requireRight(c.var.account, 'orders', 'read');
+      return c.json({ data: waiting(requireStore(c.var.account, c.req.query('store_id'))) });
+    })
+    .patch('/api/qr-approvals/:id{\\d+}', async c => {
+      requireRight(c.var.account, 'orders', 'update');
+      const { status } = await bodyFields(c);
+      return c.json({ data: reviewGuestRequest(service, Number(c.req.param('id')), status, c.var.account) });
+    })
+    .get('/api/qr-approvals/approved-prints', c => {
+      requireRight(c.var.account, 'orders', 'read');
+      const store = requireStore(c.var.account, c.req.query('store_id'));
+      const approved = records.list<GuestRequest>('qr-requests', { store, where: { status: 'approved' } });
+      const pending = waiting(store);
+      const qr_revision = { count: pending.length, latest_id: pending.at(-1)?.id ?? 0 };
+      return c.json({ data: approved.map(({ id }) => id).filter(id => !values.get(PRINTED_BY, id)), qr_revision });
+    })
+    .post('/api/qr-approvals/:id{\\d+}/cashier-print', async c => {
+      requireRight(c.var.account, 'orders', 'read');
+      const store = requireStore(c.var.account, (await bodyFields(c)).store_id);
+      const request = requestOf(service, Number(c.req.param('id')), store);
+      // Whoever comes later, the same register after a reload included, would print a second bill.
+      if (request.status !== 'approved' || values.get(PRINTED_BY, request.id)) return c.json({ data: [] });
+      const { user, signIn } = c.var.account;
+      values.set(PRINTED_BY, request.id, signIn.device_id ?? `user ${user.id}`);
+      const order = records.get<OrderRow>('orders', request.order_id!)!;
+      const bill = buildReceiptData(sourceOf(service, order, c.var.account), { type: 'bill' });
+      const document = { ...bill.document, request_id: request.id, claim_token: request.public_id };
+      return c.json({ data: [{ ...bill, document }] });
+    })
+    .post('/api/qr-approvals/:id{\\d+}/cashier-print-lan', async c => {
+      const body = await bodyFields(c);
+      const request = requestOf(service, Number(c.req.param('id')), requireStore(c.var.account, body.store_id));
+      if (body.claim_token !== request.public_id) throw notFound('This document');
+      recordPrint(service, records.get<OrderRow>('orders', request.order_id!)!, body);
+      return c.json({ data: { printed: true } });
+    });
+};
+
+function requestOf({ records }: Service, id: number, store: number | undefined): GuestRequest {
+  const request = records.get<GuestRequest>('qr-requests', id);
+  if (!request || request.store_id !== store) throw notFound('This request');
+  return request;
+}

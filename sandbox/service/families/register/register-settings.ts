@@ -1,0 +1,31 @@
+import type { CashierProfile, Store } from '../../../../src/shared/records';
+import { requireStore } from '../../access';
+import type { Row } from '../../demo/demo-business';
+import { bodyFields } from '../../request-body';
+import { type Family, newRoutes, type Service } from '../../service';
+
+/** What the register's settings ask beside the outlet's profile. */
+export const registerSettings: Family = ({ records }) =>
+  newRoutes()
+    .get('/api/branding', c => {
+      const store_id = requireStore(c.var.account, c.req.query('store_id'));
+      const outlet = records.get('stores', store_id!) as unknown as Store;
+      const logo = outlet.logo_url ? { id: outlet.id, url: outlet.logo_url, alt_text: outlet.name } : null;
+      return c.json({ data: { company: logo, store: logo } });
+    })
+    // The drawer hangs on a printer that the service can reach itself.
+    .post('/api/cashier-profile/cash-drawer', async c => {
+      const { store_id } = await bodyFields(c);
+      const profile = records.get('cashier-profiles', requireStore(c.var.account, store_id)!);
+      const { lobby } = (profile as unknown as CashierProfile).printers;
+      const reached = lobby.some(({ type }) => type === 'lan');
+      const data = reached ? { pulsed: true } : { pulsed: false, reason: 'No cashier printer can be reached.' };
+      return c.json({ data });
+    });
+
+/** The cashier's template decides whether registers print a checker copy. */
+export function followCheckerMode({ records }: Service, { id, layout }: Row): void {
+  const profile = records.get('cashier-profiles', id);
+  const { templates } = (layout ?? {}) as { templates?: { lobby?: { checker?: boolean } } };
+  if (profile) records.change('cashier-profiles', profile, { checker_mode: templates?.lobby?.checker === true });
+}

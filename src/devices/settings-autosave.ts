@@ -1,0 +1,136 @@
+import { deepCopy } from '../shared/deep-copy';
+import type { CashierProfile, OutletPrinters } from '../shared/records';
+import { toast } from '../shell/dialogs/notices';
+import { $ } from '../shell/dom';
+import type { ApiError } from '../shell/request/api-error';
+import { api } from '../shell/request/request';
+import { sendChange } from '../shell/request/send-change';
+import { state } from '../shell/state';
+import { tr } from '../shell/texts/language';
+import { posSettingsText } from '../shell/texts/register-texts';
+import { devices, ticket } from '../subsystems';
+import {
+  changeProfile,
+  forgetChanges,
+  keepCashierProfile,
+  type ProfileChange,
+  unsavedChanges,
+} from './cashier-profile';
+
+export interface SettingsSave {
+  /** For a control: its value holds at once, and goes out with the next save should this one not get through. */
+  change?: ProfileChange;
+  /** For a dialog: changes the newest printers when its turn comes. If that fails, the dialog still has it all. */
+  updatePrinters?: (printers: OutletPrinters) => void;
+  /** Draws what shows the profile; awaited once it is stored. */
+  rerender?: ((force: boolean) => unknown) | null;
+  /** Says "Settings saved.". */
+  notify?: boolean;
+  onError?: (message: string) => void;
+}
+
+let cashierSettingsSaveQueue: Promise<unknown> = Promise.resolve();
+/** How many saves were ever begun: the status tells of the last one only. */
+let cashierSettingsSaveRequest = 0;
+
+/**
+ * Stores a change of the outlet's register settings: the one way to do so. Saves go out one after the other, each laid
+ * over the profile as it is by then, so that none takes back what another register or dialog has stored.
+ */
+export function saveCashierSettings(save: SettingsSave): Promise<boolean> {
+  const { change, updatePrinters, rerender, notify = true, onError = tellFailure } = save;
+  if (!ticket.posSettingsEditable()) {
+    onError(posSettingsText());
+    return Promise.resolve(false);
+  }
+  if (change) changeProfile(change);
+  const due = unsavedChanges();
+  const request = ++cashierSettingsSaveRequest;
+  cashierSettingsSaveStatus(tr('Saving…'), 'saving');
+  const { storeId, boot } = state;
+  const userId = boot?.user.id;
+
+  const run = async (): Promise<boolean> => {
+    const isShown = () => state.storeId === storeId && request === cashierSettingsSaveRequest;
+    try {
+      if (state.boot?.user.id !== userId) throw new Error(tr('The signed-in user or outlet changed.'));
+      await store(storeId, due, updatePrinters);
+    } catch (failure) {
+      if (isShown()) cashierSettingsSaveStatus(tr('Save failed · try again'), 'error');
+      giveUp(due, failure as ApiError);
+      onError((failure as Error).message);
+      return false;
+    }
+    if (isShown()) cashierSettingsSaveStatus(tr('✓ Saved automatically'), 'saved');
+    if (state.storeId === storeId) await rerender?.(false);
+    if (notify) toast('Settings saved.');
+    return true;
+  };
+  const saved = cashierSettingsSaveQueue.then(run);
+  cashierSettingsSaveQueue = saved.catch(() => undefined);
+  return saved;
+}
+
+/** The same with a word of its own for the success, and the screen drawn after it. */
+export async function commitCashierSettings({
+  message = 'Settings saved automatically.',
+  rerender,
+  ...save
+}: Omit<SettingsSave, 'notify'> & { message?: string }): Promise<boolean> {
+  const saved = await saveCashierSettings({ ...save, notify: false });
+  if (saved && message) toast(message);
+  if (saved) await rerender?.(false);
+  return saved;
+}
+
+/** Those of the changes that an earlier save has already stored are done. */
+async function store(
+  storeId: number | null,
+  due: readonly ProfileChange[],
+  updatePrinters: SettingsSave['updatePrinters'],
+): Promise<void> {
+  const profile = deepCopy(await readProfile(storeId));
+  const missing = unsavedChanges(storeId).filter(change => due.includes(change));
+  for (const change of missing) change(profile);
+  updatePrinters?.(profile.printers);
+  const { behavior, printers, print_rules } = profile;
+  const body = JSON.stringify({ store_id: storeId, behavior, printers, print_rules });
+  const { data } = await sendChange<{ data: CashierProfile }>('/api/cashier-profile', { method: 'PUT', body });
+  forgetChanges(missing);
+  keepCashierProfile(data, storeId);
+}
+
+async function readProfile(storeId: number | null): Promise<CashierProfile> {
+  return (await api<{ data: CashierProfile }>(`/api/cashier-profile?store_id=${storeId}`)).data;
+}
+
+/** What the service refuses, it would refuse again, and everything after it. What never arrived goes with the next save. */
+function giveUp(due: readonly ProfileChange[], { status = 0, code = '' }: Partial<ApiError>): void {
+  const lostApproval = code.startsWith('ADMIN_APPROVAL');
+  if (lostApproval || (status >= 400 && status < 500)) forgetChanges(due);
+  if (lostApproval && state.route === 'pos' && state.posView === 'settings') void devices.renderCashierSettings(true);
+}
+
+function tellFailure(message: string): void {
+  toast(message, 'error');
+}
+
+type SaveTone = '' | 'saving' | 'saved' | 'error';
+
+/** How the last save stands, for a screen that is drawn meanwhile. */
+let lastStatus: { message: string; tone: SaveTone; storeId: number | null } | undefined;
+
+/** Nothing once it is stored. */
+export function unsettledSave(): typeof lastStatus {
+  const isNews = lastStatus?.storeId === state.storeId && (lastStatus.tone === 'saving' || lastStatus.tone === 'error');
+  return isNews ? lastStatus : undefined;
+}
+
+/** Tells on the settings screen how the last save stands. */
+export function cashierSettingsSaveStatus(message: string, tone: SaveTone = ''): void {
+  lastStatus = { message, tone, storeId: state.storeId };
+  const status = $('[data-cashier-save-status]');
+  if (!status) return;
+  status.textContent = message;
+  status.dataset['tone'] = tone;
+}

@@ -1,0 +1,58 @@
+import { draw, html, raw } from '../../shared/html';
+import type { OrderEvent } from '../../shared/records';
+import { clearQrOrderPushBanner, isQrOrderPush, qrOrderAlarmIdentity } from '../../shell/alerts/order-alarm-audio';
+import { $$ } from '../../shell/dom';
+import { page, state } from '../../shell/state';
+import { tr } from '../../shell/texts/language';
+import { ticket } from '../../subsystems';
+import { acknowledgeQrOrderAlarm } from './alarm-acknowledgement';
+
+const SHOWN_MS = 12_000;
+
+/** Announces an order: on the register as a sign in its header, which never covers the work; elsewhere as a card. */
+export function showOrderPushBanner(event: OrderEvent, title: string, body: string, restored = false): void {
+  const onRegister = state.route === 'pos';
+  const isQr = isQrOrderPush(event);
+  if (isQr && !(onRegister && Number(event.store_id) === Number(state.storeId))) return;
+  if (!restored) page.orderPushBannerState = { event, title, body, expiresAt: Date.now() + SHOWN_MS };
+  for (const old of $$('.order-push-alert')) old.remove();
+  const header =
+    onRegister && $$('.worktop-tools, .cashier-orders-alert').find(area => area.getClientRects().length > 0);
+  // Whichever view has a header next shows it.
+  if (onRegister && !header && !isQr) return;
+
+  const banner = document.createElement('button');
+  banner.type = 'button';
+  banner.className = `order-push-alert${header ? ' icon-only' : ' floating'}${isQr ? ' urgent' : ''}`;
+  banner.setAttribute('aria-live', 'assertive');
+  banner.dataset['noTranslate'] = '';
+  const icon = ticket.controlIcon(event.event_type === 'order.updated' ? 'edit' : 'notifications');
+  if (header) {
+    draw(banner, html`${raw(icon)}`);
+    banner.setAttribute('aria-label', `${title}: ${body}. ${tr('Open orders')}`);
+    banner.title = `${title}: ${body}`;
+    header.prepend(banner);
+  } else {
+    const lines = html`<span><strong>${title}</strong><span>${body}</span><small>${tr('Open orders →')}</small></span>`;
+    draw(banner, html`${raw(icon)}${raw(lines)}`);
+    document.body.append(banner);
+  }
+  banner.addEventListener('click', () => openOrders(banner, event));
+  setTimeout(() => banner.remove(), (page.orderPushBannerState?.expiresAt ?? 0) - Date.now());
+}
+
+function openOrders(banner: HTMLElement, event: OrderEvent): void {
+  if (isQrOrderPush(event)) {
+    const { storeId, qrRequestId, qrRequestPublicId } = qrOrderAlarmIdentity(event);
+    acknowledgeQrOrderAlarm(storeId, qrRequestId, qrRequestPublicId);
+    clearQrOrderPushBanner();
+  }
+  page.orderPushBannerState = null;
+  banner.remove();
+  location.hash = ordersAddress(event);
+}
+
+/** Where an order that was announced is found. */
+export function ordersAddress({ event_type }: OrderEvent): string {
+  return event_type === 'qr.requested' ? '#pos/messages' : '#pos/orders';
+}

@@ -1,0 +1,61 @@
+import assert from 'node:assert/strict';
+import { after, before, describe, type TestContext, test } from 'node:test';
+import { usePage } from '../../../tools/testing/page-globals';
+import { draw, html, type Markup } from '../../shared/html';
+import { $ } from '../../shell/dom';
+import { state } from '../../shell/state';
+import { connectDoubles } from '../../subsystems';
+import { posLiveInputFocused, refreshPosFromLiveEvent } from './live-refresh';
+
+describe('a live change', () => {
+  const drawings: unknown[] = [];
+  usePage();
+  before(() => {
+    connectDoubles({ registerCatalog: { renderPOS: async (...how) => void drawings.push(how) } });
+    Object.assign(state, { route: 'pos', posView: 'catalog' });
+  });
+  after(() => Object.assign(state, { route: '', posView: 'sale' }));
+
+  const show = (content: Markup) => {
+    draw(document.body, html`<main id="main-content"></main><input id="outside">`);
+    draw($('#main-content')!, content);
+    $<HTMLElement>('[autofocus]')?.focus();
+  };
+
+  test('waits for who is in the middle of something', () => {
+    const cases: [Markup, busy: boolean][] = [
+      [html`<button autofocus></button>`, false],
+      [html`<section id="cashier-product-editor"><button autofocus></button></section>`, true],
+      [html`<div class="modal-backdrop"></div>`, true],
+      [html`<select autofocus></select>`, true],
+      [html`<input id="pos-search" autofocus>`, false],
+      [html`<input id="pos-search" autofocus value="kopi">`, true],
+      [html`<input id="pos-search" autofocus data-pos-search-editing="true">`, true],
+    ];
+    for (const [content, busy] of cases) {
+      show(content);
+      assert.equal(posLiveInputFocused(), busy, content);
+    }
+    show(html``);
+    $('#outside')!.focus();
+    assert.equal(posLiveInputFocused(), false);
+  });
+
+  test('is drawn soon after, once, and only in the view that it came to', (t: TestContext) => {
+    t.mock.timers.enable({ apis: ['setTimeout'] });
+    show(html`<input autofocus>`);
+    refreshPosFromLiveEvent();
+    refreshPosFromLiveEvent();
+    t.mock.timers.tick(120);
+    assert.deepEqual(drawings, []);
+    $('input')!.blur();
+    t.mock.timers.tick(250);
+    t.mock.timers.tick(1000);
+    assert.deepEqual(drawings, [[false, false, true]]);
+
+    refreshPosFromLiveEvent();
+    state.posView = 'orders';
+    t.mock.timers.tick(1000);
+    assert.equal(drawings.length, 1);
+  });
+});

@@ -1,0 +1,37 @@
+import { isDialogOpen } from '../../shell/dialogs/dialogs';
+import { $ } from '../../shell/dom';
+import { page, state } from '../../shell/state';
+import { registerCatalog } from '../../subsystems';
+
+const SOON_MS = 120;
+const LATER_MS = 250;
+
+/** Draws the register's view again because its data changed elsewhere, as soon as that disturbs nobody. */
+export function refreshPosFromLiveEvent(): void {
+  const { posView } = state;
+  const refresh = () => {
+    if (document.visibilityState !== 'visible' || state.route !== 'pos' || state.posView !== posView) return;
+    if (isViewLoading() || posLiveInputFocused()) schedule(LATER_MS);
+    else registerCatalog.renderPOS(false, false, true).catch(() => console.warn('Live POS refresh failed.'));
+  };
+  const schedule = (delay: number) => {
+    clearTimeout(page.posLiveRefreshTimer ?? undefined);
+    page.posLiveRefreshTimer = setTimeout(refresh, delay);
+  };
+  schedule(SOON_MS);
+}
+
+function isViewLoading(): boolean {
+  return $('#main-content')?.getAttribute('aria-busy') === 'true';
+}
+
+/** Whether the cashier is in the middle of something: a dialog, a product, a field. An empty search can wait. */
+export function posLiveInputFocused(): boolean {
+  if (isDialogOpen() || $('#cashier-product-editor')) return true;
+  const field = document.activeElement;
+  if (!(field instanceof HTMLElement) || !field.closest('#main-content')) return false;
+  if (!field.matches('input, select, textarea') && !field.isContentEditable) return false;
+  if (field.id !== 'pos-search') return true;
+  const { posSearchEditing, posComposing } = field.dataset;
+  return !!(field as HTMLInputElement).value || !!posSearchEditing || !!posComposing;
+}

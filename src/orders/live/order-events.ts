@@ -1,0 +1,104 @@
+import type { OrderEvent } from '../../shared/records';
+import { isQrOrderPush, qrOrderAlarmIdentity } from '../../shell/alerts/order-alarm-audio';
+import { orderPushChannel, orderPushPreference } from '../../shell/alerts/order-alert-preferences';
+import { namedToast } from '../../shell/dialogs/notices';
+import { refreshNotificationCount } from '../../shell/navigation/notification-count';
+import { state } from '../../shell/state';
+import { tr } from '../../shell/texts/language';
+import { idr, number } from '../../shell/texts/money-text';
+import { offline, orders } from '../../subsystems';
+import { acknowledgeQrOrderAlarm } from '../alerts/alarm-acknowledgement';
+import { showOrderPushBanner } from '../alerts/order-banner';
+import { playOrderPushSound } from '../alerts/order-tones';
+import { showSystemOrderNotification } from '../alerts/system-notification';
+import { refreshPosFromLiveEvent } from './live-refresh';
+import { handleOutletSync, isOwnChange } from './outlet-changes';
+import { scheduleQrInboxRefresh } from './qr-inbox';
+import { invalidatePosTransactionData } from './transaction-data';
+
+const KNOWN_NOTICES = 500;
+const VIEWS_OF_ORDERS = ['orders', 'tables', 'delivery'];
+
+/** Customers' orders that were announced: each is news only once. */
+const announced = new Set<string>();
+
+/** An order came, changed, or waits for a cashier's approval. */
+export function handleOrderPush(event: OrderEvent): void {
+  const isWaiting = event.event_type === 'qr.requested';
+  const onRegister = state.route === 'pos';
+  // Whoever opens the register reads what waits.
+  if (isWaiting && !onRegister) return;
+  const isHere = Number(event.store_id) === Number(state.storeId);
+  if (offline.localFirstEnabled() && isHere && event.event_type !== 'order.test') {
+    if (isOwnChange(event)) return;
+    handleOutletSync(event);
+  }
+  if (!state.boot || !isHere) return;
+  if (!isWaiting && isQrOrderPush(event) && !event.qr_auto_approved) {
+    const { storeId, qrRequestId, qrRequestPublicId } = qrOrderAlarmIdentity(event);
+    acknowledgeQrOrderAlarm(storeId, qrRequestId, qrRequestPublicId);
+  }
+
+  const request = requestKey(event);
+  const notice = request ? `${event.store_id}:${request}` : '';
+  const isRepeated = announced.has(notice);
+  if (isWaiting) {
+    if (isRepeated) return;
+    tellLiteRegisters(event);
+    scheduleQrInboxRefresh(Number(event.store_id));
+  }
+  if (!orderPushPreference('enabled')) return;
+  if (!isWaiting) {
+    invalidatePosTransactionData();
+    void refreshNotificationCount(true);
+  }
+  if (!isRepeated && (onRegister || !isQrOrderPush(event))) {
+    if (notice) remember(notice);
+    announce(event);
+  }
+  if (!isWaiting && document.visibilityState === 'visible') refreshOrderViews();
+}
+
+function requestKey(event: OrderEvent): string | number | undefined {
+  if (event.event_type === 'qr.requested') return event.request_public_id || event.request_id;
+  return event.qr_auto_approved === true ? event.qr_request_public_id || event.qr_request_id : undefined;
+}
+
+/** Registers that depend on this one hear of the customer's order from it. */
+function tellLiteRegisters({ event_id, request_public_id, request_id }: OrderEvent): void {
+  if (!offline.nativeLanSupported() || offline.zazavevoRequired()) return;
+  const id = String(event_id || request_public_id || request_id);
+  globalThis.POSBridge?.localPosData({ action: 'lan-notice', id }).catch(() => undefined);
+}
+
+function remember(notice: string): void {
+  announced.add(notice);
+  if (announced.size > KNOWN_NOTICES) announced.delete(announced.values().next().value!);
+}
+
+function announce(event: OrderEvent): void {
+  const { title, body } = noticeOf(event);
+  showOrderPushBanner(event, title, body);
+  if (state.route !== 'pos') namedToast(`${title}: ${body}`);
+  const isHeard = playOrderPushSound(event);
+  void showSystemOrderNotification(event, title, body, isHeard);
+}
+
+export function noticeOf(event: OrderEvent): { title: string; body: string } {
+  const { event_type, order_number, table_name, customer_name, grand_total } = event;
+  const count = tr(`${number(event.item_count || event.added_item_count || 0)} item(s)`);
+  const join = (...parts: (string | undefined)[]) => parts.filter(Boolean).join(' · ');
+  if (event_type === 'qr.requested')
+    return { title: tr('New QR order'), body: join(table_name, customer_name, count, tr('Awaiting cashier approval')) };
+  const body = join(order_number, table_name, count, idr(grand_total ?? 0));
+  if (event_type === 'order.test') return { title: tr('Test order notification'), body };
+  if (event_type === 'order.updated') return { title: `${tr('Items added')} · ${order_number}`, body };
+  return { title: tr(`New ${orderPushChannel(event.channel)} order`), body };
+}
+
+function refreshOrderViews(): void {
+  const ignore = () => undefined;
+  if (state.route === 'pos' && VIEWS_OF_ORDERS.includes(state.posView)) refreshPosFromLiveEvent();
+  if (state.route === 'orders') orders.renderOrders(true).catch(ignore);
+  if (state.route === 'library-orders') orders.renderLibraryOrders(true).catch(ignore);
+}

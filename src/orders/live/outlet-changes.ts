@@ -1,0 +1,105 @@
+import type { OrderEvent } from '../../shared/records';
+import { isDialogOpen } from '../../shell/dialogs/dialogs';
+import { beginCacheGeneration } from '../../shell/request/request-cache';
+import { noteSilentFailure } from '../../shell/silent-failures';
+import { page, state } from '../../shell/state';
+import { offline, orders, reports, ticket } from '../../subsystems';
+import { acknowledgeQrOrderAlarm } from '../alerts/alarm-acknowledgement';
+import { refreshPosFromLiveEvent } from './live-refresh';
+import { refreshPaymentMethodSettings } from './payment-settings-read';
+import { storePushedOrder } from './pushed-orders';
+import { scheduleQrInboxRefresh } from './qr-inbox';
+import { printApprovedQrRequest } from './qr-prints';
+import { refreshBillsInHand } from './shown-bill';
+import { invalidatePosTransactionData } from './transaction-data';
+
+const TOGETHER_MS = 120;
+const CATCH_UP_AFTER_MS = 500;
+
+/** The orders that changed since the views were last refreshed, and whether somebody else did it. */
+let changedOrders = new Map<number, boolean>();
+let catchUpTimer: ReturnType<typeof setTimeout> | undefined;
+
+/** Something in an outlet is no longer as it was. */
+export function handleOutletSync(change: OrderEvent): void {
+  const { entity_type: entity = '', entity_id, action, store_id } = change;
+  const ofGuest = entity === 'qr_customer_request';
+  if (ofGuest && action === 'approved') void printApprovedQrRequest(store_id, Number(entity_id));
+  if (ofGuest && action === 'rejected') acknowledgeQrOrderAlarm(store_id, Number(entity_id));
+  const isHere = Number(store_id) === Number(state.storeId);
+  if (isHere && offline.localFirstEnabled()) {
+    followInDatabase(change);
+    return;
+  }
+  if (!state.boot || !isHere) return;
+  if (ofGuest) {
+    scheduleQrInboxRefresh(Number(store_id));
+    return;
+  }
+  if (['order', 'payment', 'kitchen_order'].includes(entity)) invalidatePosTransactionData();
+  else beginCacheGeneration();
+  if (state.offlineMode.active) return;
+  if (['promotion', 'promotions'].includes(entity)) priceAgain();
+  if (['payment_method_settings', 'sales_settings', 'setting'].includes(entity))
+    refreshPaymentMethodSettings().catch(() => console.warn('Checkout settings synchronization failed.'));
+  refreshSoon(change);
+}
+
+/** The register that made a change knows it already. */
+export function isOwnChange({ origin_device_id: origin }: OrderEvent): boolean {
+  return !!origin && origin === state.offlineMode.status?.deviceId;
+}
+
+/** A register that works from its own database brings that up to date. */
+function followInDatabase(change: OrderEvent): void {
+  if (isOwnChange(change)) return;
+  if (Number(change.order_id) > 0) storePushedOrder(Number(change.order_id));
+  else if (change.entity_type === 'qr_customer_request') scheduleQrInboxRefresh(Number(change.store_id));
+  else catchUpSoon(change);
+}
+
+function catchUpSoon(change: Pick<OrderEvent, 'revision'>): void {
+  clearTimeout(catchUpTimer);
+  catchUpTimer = setTimeout(() => {
+    offline.catchUpLocalRegister(change).catch((failure: Error) => {
+      noteSilentFailure(failure);
+      offline.localRegisterProgress('Saved data stays available; update will retry', 0, 0, false);
+    });
+  }, CATCH_UP_AFTER_MS);
+}
+
+function priceAgain(): void {
+  ticket.dropCartPreview();
+  if (state.route !== 'pos' || !state.cart.length) return;
+  ticket.requestCartPreview().catch(() => console.warn('Promotion pricing synchronization failed.'));
+}
+
+/** Changes come in bursts: they are read together. */
+function refreshSoon({ order_id, actor_user_id }: OrderEvent): void {
+  const id = Number(order_id);
+  const byOthers = Number(actor_user_id) !== Number(state.boot?.user.id);
+  if (id) changedOrders.set(id, byOthers || !!changedOrders.get(id));
+  clearTimeout(page.outletSyncTimer ?? undefined);
+  const { storeId } = state;
+  page.outletSyncTimer = setTimeout(() => {
+    page.outletSyncTimer = null;
+    const changed = changedOrders;
+    changedOrders = new Map();
+    if (state.storeId !== storeId || !state.boot) return;
+    refreshShown(changed).catch(() => console.warn('Outlet synchronization refresh failed.'));
+  }, TOGETHER_MS);
+}
+
+async function refreshShown(changed: Map<number, boolean>): Promise<void> {
+  await refreshBillsInHand(changed);
+  if (document.visibilityState !== 'visible') return;
+  if (state.route === 'pos') refreshPosFromLiveEvent();
+  else if (state.route === 'orders') await orders.renderOrders(true);
+  else if (state.route === 'library-orders') await orders.renderLibraryOrders(true);
+  else if (
+    state.route === 'receivables' &&
+    !isDialogOpen() &&
+    !document.activeElement?.matches('input, select, textarea')
+  )
+    await reports.renderReceivables(true);
+}

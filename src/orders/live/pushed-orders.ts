@@ -1,0 +1,81 @@
+import type { Order, OrderEvent } from '../../shared/records';
+import { isDialogOpen } from '../../shell/dialogs/dialogs';
+import { noteOwner } from '../../shell/late-replies';
+import { api } from '../../shell/request/request';
+import { noteSilentFailure } from '../../shell/silent-failures';
+import { state } from '../../shell/state';
+import { offline, registerCatalog } from '../../subsystems';
+import { refreshBillsInHand } from './shown-bill';
+
+const GIVE_UP_AFTER_MS = 8000;
+
+const waiting = new Set<number>();
+let isStoring = false;
+
+/**
+ * Brings an order that changed elsewhere into the register's own database. The device takes only so many requests at a
+ * time, and the cashier's come first: one order after another, and each once, however often it was announced.
+ */
+export function storePushedOrder(orderId: number): void {
+  waiting.add(orderId);
+  if (!isStoring) void storeWaiting();
+}
+
+async function storeWaiting(): Promise<void> {
+  isStoring = true;
+  try {
+    const sameOwner = noteOwner();
+    for (const orderId of waiting) {
+      waiting.delete(orderId);
+      if (!sameOwner()) break;
+      await refreshLocalPushedOrder({ order_id: orderId });
+      await refreshBillsInHand(new Map([[orderId, true]]));
+    }
+  } catch (failure) {
+    noteSilentFailure(failure);
+    // All that is still missing comes by revision.
+    offline.catchUpLocalRegister().catch(noteSilentFailure);
+  } finally {
+    waiting.clear();
+    isStoring = false;
+  }
+}
+
+/**
+ * Writes an order that the service changed into the register's own database, which was at `watermark` before. Callers that
+ * have just changed it give it along.
+ */
+export async function refreshLocalPushedOrder(
+  { order_id }: Pick<OrderEvent, 'order_id'>,
+  committed?: { order: Order; watermark: number },
+): Promise<Order | undefined> {
+  const sameOwner = noteOwner();
+  const isCurrent = () => sameOwner() && (!!committed || offline.localFirstEnabled());
+  const bridge = globalThis.POSBridge!;
+  // What the register itself changes from here on is newer than the order that is read next.
+  const watermark = committed?.watermark ?? (await bridge.localPosData({ action: 'watermark' })).revision;
+  const order = committed?.order ?? (await readOrder(Number(order_id)));
+  if (!isCurrent() || Number(order.store_id) !== Number(state.storeId)) return undefined;
+  const { applied, order: stored } = await bridge.localPosData({ action: 'remote-order', order, watermark });
+  if (!isCurrent() || !applied || !stored) return undefined;
+
+  const rows = state.posData?.orders;
+  if (rows) {
+    state.posData!.orders = [stored, ...rows.filter(({ id }) => Number(id) !== Number(stored.id))];
+    offline.trimLocalWorkingOrders(state.posData!);
+  }
+  if (!committed && isIdle())
+    registerCatalog.renderPOS(false, true, true).catch(() => console.warn('Live POS refresh failed.'));
+  return stored;
+}
+
+async function readOrder(id: number): Promise<Order> {
+  const options = { offlineReplay: true, backgroundRead: true, timeoutMs: GIVE_UP_AFTER_MS };
+  return (await api<{ data: Order }>(`/api/orders/${id}`, options)).data;
+}
+
+function isIdle(): boolean {
+  const { route, cart, posPendingWrites } = state;
+  const isTyping = document.activeElement?.matches('input, textarea');
+  return route === 'pos' && !cart.length && !posPendingWrites && !isDialogOpen() && !isTyping;
+}

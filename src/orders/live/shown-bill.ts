@@ -1,0 +1,69 @@
+import { CLOSED } from '../../shared/closed-orders';
+import type { Order } from '../../shared/records';
+import { closeModal } from '../../shell/dialogs/dialogs';
+import { namedToast } from '../../shell/dialogs/notices';
+import { $ } from '../../shell/dom';
+import { noteOwner } from '../../shell/late-replies';
+import type { ApiError } from '../../shell/request/api-error';
+import { api } from '../../shell/request/request';
+import { state } from '../../shell/state';
+import { tr } from '../../shell/texts/language';
+import { ticket } from '../../subsystems';
+
+const ASK_AGAIN_MS = 250;
+
+/** Reads the bills that the cashier has in hand again, if they are among these; each with whether somebody else changed it. */
+export async function refreshBillsInHand(changed: ReadonlyMap<number, boolean>): Promise<void> {
+  for (const [id, byOthers] of changed) if (isInHand(id)) await readAgain(id, byOthers);
+}
+
+/** The money is being taken: what the cashier confirmed stays on the screen until the service has answered. */
+export function isPaymentBeingConfirmed(): boolean {
+  return !!$<HTMLButtonElement>('#payment-form .confirm-payment')?.disabled;
+}
+
+async function readAgain(id: number, byOthers: boolean): Promise<void> {
+  if (isPaymentBeingConfirmed()) {
+    setTimeout(() => {
+      const failed = () => console.warn('Outlet synchronization refresh failed.');
+      refreshBillsInHand(new Map([[id, byOthers]])).catch(failed);
+    }, ASK_AGAIN_MS);
+    return;
+  }
+  const sameOwner = noteOwner();
+  try {
+    const { data: bill } = await api<{ data: Order }>(`/api/orders/${id}`);
+    if (!sameOwner() || !isInHand(id)) return;
+    // Confirmed meanwhile: this answer may be older than the payment's.
+    if (isPaymentBeingConfirmed()) await readAgain(id, byOthers);
+    else takeOver(bill, byOthers);
+  } catch (failure) {
+    if ((failure as ApiError).status !== 404) throw failure;
+    if (sameOwner()) ticket.forgetBill({ id });
+  }
+}
+
+function takeOver(bill: Order, byOthers: boolean): void {
+  ticket.replaceBill(bill);
+  ticket.showBillOperations(null);
+  if (CLOSED.includes(bill.status) && isSame(state.cashierTableOrder, bill.id)) ticket.deselectBill();
+  if (!byOthers || !showsOldBill(bill)) return;
+  closeModal();
+  namedToast(`${bill.order_number} ${tr('changed on another register. The latest bill is now shown.')}`, 'error');
+}
+
+/** A payment that this register has just recorded is already part of what is shown. */
+function showsOldBill({ id, update_time }: Order): boolean {
+  if (!$('.pos-checkout-screen')) return false;
+  const { order = id, orderVersion } = $('#payment-form')?.dataset ?? {};
+  return Number(order) === Number(id) && orderVersion !== String(update_time);
+}
+
+function isInHand(id: number): boolean {
+  const isBeingPaid = $('#payment-form')?.dataset['order'] === String(id);
+  return isBeingPaid || isSame(state.order, id) || isSame(state.cashierTableOrder, id);
+}
+
+function isSame(order: Order | null, id: number): boolean {
+  return !!order && Number(order.id) === Number(id);
+}
