@@ -17,6 +17,7 @@ export function connectOperations(): void {
     controlIcon,
     renderPOS,
     renderCashierSettings: devices.renderCashierSettings,
+    saveCashierSettings: devices.saveCashierSettings,
     bridgePrinterTarget: devices.bridgePrinterTarget,
     cashierShiftRecords,
     loadCashierShiftSummary,

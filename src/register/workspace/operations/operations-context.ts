@@ -1,4 +1,4 @@
-import type { bridgePrinterTarget, renderCashierSettings } from '../../../devices';
+import type { bridgePrinterTarget, renderCashierSettings, saveCashierSettings } from '../../../devices';
 import type { localFirstEnabled } from '../../../offline/device-support';
 import type { Services } from '../../../shared/screen/services';
 import type { currentStore } from '../../../shell/current-outlet';
@@ -16,6 +16,7 @@ export interface OperationsContext extends Services {
   controlIcon: typeof controlIcon;
   renderPOS: typeof renderPOS;
   renderCashierSettings: typeof renderCashierSettings;
+  saveCashierSettings: typeof saveCashierSettings;
   bridgePrinterTarget: typeof bridgePrinterTarget;
   cashierShiftRecords: typeof cashierShiftRecords;
   loadCashierShiftSummary: typeof loadCashierShiftSummary;
