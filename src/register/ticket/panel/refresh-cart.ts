@@ -20,7 +20,8 @@ export function refreshCart(): void {
   const shown = $$('#cart-panel .ticket-line').length;
   paintCartPanel();
   // A phone's cashier stays with the products, far from the ticket.
-  if (state.cart.length > shown && !isPhoneScreen()) $$('#cart-panel .ticket-line').pop()?.scrollIntoView({ block: 'nearest' });
+  if (state.cart.length > shown && !isPhoneScreen())
+    $$('#cart-panel .ticket-line').pop()?.scrollIntoView({ block: 'nearest' });
   void requestCartPreview();
 }
 
