@@ -1,6 +1,7 @@
 import { main } from './operations-context';
 import { acknowledgeInboxNotice, type InboxKind, loadInbox, selectInbox, toggleInboxHistory } from './register-inbox';
 import { reverseShift } from './shift-reversal';
+import { editLabel } from './sticker-setup';
 import { correctTimes, timerAction, timers } from './timed-items';
 
 /** What a pressed control says it is about. */
@@ -16,6 +17,8 @@ export interface Marks {
 /** What the controls with `data-pos-operation` do, by its value. A failure is told to the person. */
 export const CLICK_ACTIONS: Readonly<Record<string, (marks: Marks) => unknown>> = {
   cancel: () => main.closeModal(),
+  'label-setup': ({ data }) => editLabel(data['routeId']!),
+
   'inbox-kind': ({ data }) => selectInbox(data['kind'] as InboxKind),
   'inbox-history': () => toggleInboxHistory(),
   'inbox-refresh': () => loadInbox(false),
