@@ -41,10 +41,11 @@ describe("an outlet's stream", () => {
     seen?: string,
   ): Promise<{ next: (count: number) => Promise<Told[]>; end: () => Promise<void> }> {
     const { body } = await ask('GET', `/api/order-events?store_id=1${seen ? `&last_event_id=${seen}` : ''}`);
-    const reader = body!.pipeThrough(new TextDecoderStream()).getReader();
+    const reader = body!.getReader();
+    const decoder = new TextDecoder();
     let text = '';
     const next = async (count: number) => {
-      while (text.split('\n\n').length <= count) text += (await reader.read()).value;
+      while (text.split('\n\n').length <= count) text += decoder.decode((await reader.read()).value, { stream: true });
       const parts = text.split('\n\n');
       text = parts.slice(count).join('\n\n');
       return parts.slice(0, count).map(part => {
