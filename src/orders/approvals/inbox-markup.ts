@@ -11,10 +11,14 @@ const FILTERS = { all: 'All', dine_in: 'Dine In', pickup: 'Take Away', delivery:
 export function inboxMarkup(inbox: Inbox): Markup {
   const { expanded, tr } = inbox;
   const count = html`<b class="badge accent" data-qr-count hidden></b>`;
+  const title = tr(expanded ? 'Incoming QR orders' : 'New orders & waiting queue');
   if (!expanded)
     return html`<details class="qr-inbox qr-inbox-compact" data-qr-fold="inbox">
-      <summary><span>${tr('New orders & waiting queue')}</span>${raw(count)}</summary>
-      <div class="qr-inbox-panel">${raw(tools(inbox))}${raw(content(tr))}</div>
+      <summary><span class="unseen">${title}</span>${raw(count)}</summary>
+      <div class="qr-inbox-panel">
+        <header class="qr-inbox-head"><h2>${title}</h2>${raw(tools(inbox))}</header>
+        ${raw(content(tr))}
+      </div>
     </details>`;
   const filters = Object.entries(FILTERS).map(
     ([key, label]) =>
@@ -22,7 +26,7 @@ export function inboxMarkup(inbox: Inbox): Markup {
   );
   return html`<section class="qr-inbox card">
     <header class="qr-inbox-head">
-      <h2>${tr('Incoming QR orders')}</h2>${raw(count)}
+      <h2>${title}</h2>${raw(count)}
       <div class="tabs" role="group" aria-label="${tr('Order type')}">${raw(filters)}</div>
       ${raw(tools(inbox))}
     </header>

@@ -73,7 +73,10 @@ describe("an outlet's stream", () => {
 
     const reply = await ask('PATCH', `/api/qr-approvals/${request.id}`, { status: 'approved' });
     assert.equal(reply.status, 200);
-    assert.equal((await ask('PATCH', `/api/qr-approvals/${request.id}`, { status: 'approved' })).status, 409);
+    // Who asks again didn't hear the reply; anybody else comes too late.
+    const again = await ask('PATCH', `/api/qr-approvals/${request.id}`, { status: 'approved' });
+    assert.deepEqual(await again.json(), await reply.json());
+    assert.equal((await ask('PATCH', `/api/qr-approvals/${request.id}`, { status: 'approved' }, 1)).status, 409);
     const told = await stream.next(3);
     const names = (events: Told[]) => events.map(({ event, data }) => `${event} ${data.entity_type ?? ''}`);
     const approved = ['order.created ', 'outlet.changed order', 'outlet.changed qr_customer_request'];

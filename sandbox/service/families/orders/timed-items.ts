@@ -58,7 +58,7 @@ function begin({ records, now }: Service, { item_id }: OrderLine, rounding: unkn
   };
 }
 
-/** The price of the charged minutes, in whole rupiah: that of a rounded quantity is one that cash can't settle. */
+/** A session is one item at the price of its minutes, in whole rupiah: cash can't settle parts of one. */
 function billed(line: OrderLine, session: TimedSession): OrderLine {
   const { started_time, ended_time, unit_minutes, rounding } = session;
   if (!ended_time) return { ...line, timed_session: session };
@@ -67,7 +67,7 @@ function billed(line: OrderLine, session: TimedSession): OrderLine {
   return {
     ...line,
     timed_session: { ...session, charged_minutes },
-    quantity: Math.round((charged_minutes / unit_minutes) * 1e6) / 1e6,
+    quantity: 1,
     line_total: Math.round((line.unit_price * charged_minutes) / unit_minutes),
   };
 }

@@ -76,7 +76,7 @@ function showReconnect(host: HTMLElement, expanded: boolean): void {
   else
     draw(
       host,
-      html`<details class="qr-inbox qr-inbox-compact"><summary><span>${tr('Incoming QR orders')}</span></summary><div class="qr-inbox-panel">${raw(notice)}</div></details>`,
+      html`<details class="qr-inbox qr-inbox-compact"><summary><span class="unseen">${tr('Incoming QR orders')}</span></summary><div class="qr-inbox-panel">${raw(notice)}</div></details>`,
     );
 }
 

@@ -65,22 +65,25 @@ function isEditable({ closed_time, paid_total, status }: Order): boolean {
 
 function timerCard(order: Order, line: OrderLine, mayChange: boolean): Markup {
   const { tr, dateTime, number } = main;
-  const { id, item_name, unit_price, sale_unit_amount, timed_session: session } = line;
+  const { id, item_name, unit_price, line_total, sale_unit_amount, timed_session: session } = line;
   const isRunning = !!session && !session.ended_time;
   const [status, look] = !session ? ['Not started', ''] : isRunning ? ['Running', 'accent'] : ['Finished', 'good'];
   const ended = session?.ended_time
     ? html`${tr('End')}: ${dateTime(session.ended_time)} · ${number(session.charged_minutes ?? 0)} ${tr('minutes')}`
     : session && runningTime(session);
   const times = session && html`<p>${tr('Start')}: ${dateTime(session.started_time)}</p><p>${raw(ended)}</p>`;
+  const charge =
+    session?.ended_time &&
+    html`<p class="timed-charge">${tr('Item charge')}: <b class="figure">${moneyText(line_total)}</b></p>`;
   const estimate =
     isRunning &&
-    html`<p class="timed-estimate">${tr('Estimated item charge')}: ${raw(runningEstimate(session, unit_price))}</p>
+    html`<p class="timed-charge">${tr('Estimated item charge')}: ${raw(runningEstimate(session, unit_price))}</p>
       <p class="quiet">${tr('Before discounts, tax and fees. Final time is calculated by the server.')}</p>`;
   return html`<section class="timed-item">
     <header><h3 data-no-translate>${item_name}</h3><span class="badge ${look}">${tr(status)}</span></header>
     <p class="quiet">${moneyText(unit_price)} / ${number(session?.unit_minutes ?? sale_unit_amount ?? 1)} ${tr('minutes')}</p>
     ${raw(times)}
-    ${raw(estimate)}
+    ${raw(charge || estimate)}
     ${raw(mayChange && controls(order.id, id, session ? (isRunning ? 'running' : 'finished') : 'new'))}
   </section>`;
 }
