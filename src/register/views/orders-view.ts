@@ -11,6 +11,7 @@ import { openCashierOrderDate } from '../workspace/orders/order-date';
 import { cashierOrderHistory, orderHistoryUpdateNotice } from '../workspace/orders/order-history';
 import { showCashierOrder } from '../workspace/orders/order-list-choice';
 import { cashierOrdersReference } from '../workspace/orders/orders-view';
+import { turnToSought } from '../workspace/orders/sought-order';
 import { mountCashierQrApprovals } from '../workspace/pending';
 import { afterPosPaint } from './after-paint';
 import type { Drawing } from './drawing';
@@ -35,6 +36,7 @@ export async function withOrderHistory(
   if (active && !offline.localFirstEnabled()) return data;
   let history = await readHistory(drawing, reads?.isUsable() ? reads.history : undefined);
   if (history && normalizeCashierHistoryFilters(data, history)) history = await readHistory(drawing);
+  if (history) history = await turnToSought(history, () => readHistory(drawing));
   if (!history) {
     const wentOffline = !active && state.offlineMode.active && drawing.isCurrent();
     if (!wentOffline) return undefined;
