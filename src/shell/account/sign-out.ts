@@ -60,6 +60,7 @@ async function signOut(): Promise<void> {
   ticket.saveCurrentTicketDraft();
   ticket.resetCurrentTicket();
   offline.resetOfflineContext();
+  offline.dropServedBills();
   removePosLock({ clearRecord: true });
   state.boot = null;
   beginCacheGeneration();
