@@ -4,9 +4,11 @@ import type { Boot } from '../src/shared/records';
 import type { Sandbox } from './sandbox';
 import { startSandbox } from './server';
 
+const OPERATION = 'X-Nalvo-Offline-Operation-Id';
+
 /** The headers of a change that a register saved. */
 const savedChange = (sequence: number, capturedAt = 1_700_000_000_000 + sequence) => ({
-  'X-Nalvo-Offline-Operation-Id': `0b26aec6-723d-4a2b-8f65-${String(sequence).padStart(12, '0')}`,
+  [OPERATION]: `0b26aec6-723d-4a2b-8f65-${String(sequence).padStart(12, '0')}`,
   'X-Nalvo-Offline-Device-Id': DEVICE,
   'X-Nalvo-Offline-Store-Id': '1',
   'X-Nalvo-Offline-Sequence': String(sequence),
@@ -165,6 +167,30 @@ describe('the sandbox service', () => {
     assert.equal((await change(14, `POST /api/orders/${madeId}/payments`, payment)).body.error.code, 'ORDER_CLOSED');
     const identity = `store_id=1&device_id=${DEVICE}&client_id=${_offline.client_id}`;
     assert.equal((await ask('sari', `GET /api/pos/local-identity?${identity}`)).body.data.id, bill.id);
+  });
+
+  test('takes what follows on a bill that a register has split or changed by itself, also when it had heard of it', async () => {
+    const line = { item_id: 1, quantity: 2, variant_ids: [], toppings: [], combo_selections: [] };
+    const order = { store_id: 1, channel: 'dine_in', lines: [line] };
+    const { data: bill } = (await ask('sari', 'POST /api/orders', order)).body;
+    const change = async (headers: Record<string, string>, request: string, body: object) =>
+      (await ask('sari', request, body, headers)).body;
+
+    // The first attempt came while the register was connected, and its reply was lost.
+    const [added, split, charges] = [savedChange(21), savedChange(22), savedChange(23)];
+    const { [OPERATION]: name } = added;
+    const lines = `POST /api/orders/${bill.id}/lines`;
+    await change({ [OPERATION]: name! }, lines, { lines: [line] });
+    const { data: again } = await change(added, lines, { lines: [line] });
+    assert.equal(again.lines.length, 2);
+    const madeAt = (headers: Record<string, string>) => Number(headers['X-Nalvo-Offline-Captured-At']);
+    const ownLine = -(madeAt(added) + 1) * 1000 - 5;
+    const moved = { lines: [{ id: ownLine, quantity: 1 }], expected_update_time: madeAt(added) };
+    const { data: bills } = await change(split, `POST /api/orders/${bill.id}/split`, moved);
+    assert.deepEqual([bills.source.lines.length, bills.separated.lines.length], [2, 1]);
+    const tip = { action: 'charges', additional_fee: 0, tip: 5000, expected_update_time: madeAt(split) };
+    const { data: tipped } = await change(charges, `PATCH /api/orders/${bill.id}/checkout-adjustments`, tip);
+    assert.equal(tipped.manual_tip_total, 5000);
   });
 
   test("a register's settings change by right, or with an admin's approval as long as that holds", async () => {

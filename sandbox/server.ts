@@ -55,7 +55,7 @@ export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
 
 /** In the order in which a request meets them. */
 function sandboxRoutes(service: Service, faults: Faults, unanswered: Unanswered): Routes {
-  const device = deviceRoutes();
+  const device = deviceRoutes(service.printers);
   const routes = newRoutes();
   routes.onError(errorReply);
   routes.route('/', sandboxControls(service, faults, unanswered));

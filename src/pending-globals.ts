@@ -32,9 +32,6 @@ declare global {
       }
     | undefined;
 
-  /* How the stream of new orders is connected: "live", "reconnecting" … */
-  var NalvoOrderPushStatus: { status?: string } | undefined;
-
   /* The back office's editor of extra fees, with its own words in each language. */
   var NalvoFeeEditor: { copy(language: string): { on: string; off: string } } | undefined;
 

@@ -4,11 +4,12 @@ import * as registerCatalog from '../src/register/catalog';
 import * as checkout from '../src/register/checkout';
 import * as ticket from '../src/register/ticket';
 import { api } from '../src/shell/request/request';
+import { sendBillChange, sendChange } from '../src/shell/request/send-change';
 import { state } from '../src/shell/state';
 import '../src/shell/app.script';
 
 /** The main page's operations, for tests of what has no screen. */
-const offered = { api, checkout, offline, print, registerCatalog, state, ticket };
+const offered = { api, checkout, offline, print, registerCatalog, sendBillChange, sendChange, state, ticket };
 globalThis.operations = offered;
 
 declare global {

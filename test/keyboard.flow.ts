@@ -170,6 +170,23 @@ describe('the on-screen keyboard', () => {
     await page.locator('#login-form h1').tap();
     await panel(page).waitFor({ state: 'hidden' });
 
+    // The page moves when the keyboard goes, but no press on it gets lost.
+    await page.evaluate(() => {
+      const button = document.createElement('button');
+      Object.assign(button, { id: 'counted', type: 'button', textContent: '0' });
+      button.onclick = () => {
+        button.textContent = String(Number(button.textContent) + 1);
+      };
+      document.querySelector('#login-form')!.append(button);
+    });
+    for (let press = 0; press < 6; press++) {
+      await page.locator('#login-form [name=email]').tap();
+      await panel(page).waitFor();
+      await page.locator('#counted').tap();
+      await panel(page).waitFor({ state: 'hidden' });
+    }
+    assert.equal(await page.locator('#counted').textContent(), '6');
+
     await showFields(page);
     await page.locator('#pin').tap();
     assert.equal(await page.locator('#pin').getAttribute('inputmode'), 'none');

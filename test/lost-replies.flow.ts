@@ -41,7 +41,7 @@ describe('a reply that never comes', () => {
       lose(match);
       if (unread) program.sandbox.addFault({ match: `^GET /api/orders/${first.id}$`, cut: 'before', times: 1 });
       if (match.includes('lines')) await register.evaluate(addToBill, first);
-      for (const order of [first, next]) await register.evaluate(payAll, order);
+      for (const { id } of [first, next]) await register.evaluate(payAll, id);
       assert.equal(await register.evaluate(sendEverything), 0, title);
       const [paid, other] = [await bill(first.id), await bill(next.id)];
       assert.deepEqual([paid.status, other.status], ['completed', 'completed'], title);
@@ -59,11 +59,11 @@ async function addToBill(bill: Order): Promise<void> {
 }
 
 /** On the page: opens the payment of a bill, and takes all of it in cash. */
-async function payAll(placed: Order): Promise<void> {
-  const { checkout, state } = globalThis.operations;
-  const known = [state.order, ...state.posData!.orders].find(order => order?.id === placed.id);
-  await checkout.openPayment(known ?? placed);
-  document.querySelector<HTMLElement>('[data-method-key="cash"]')!.click();
+async function payAll(id: number): Promise<void> {
+  await globalThis.operations.ticket.checkoutCurrentTicket(id);
+  const method = document.querySelector<HTMLElement>('[data-method-key="cash"]');
+  if (!method) throw new Error(`No payment: ${document.querySelector('#toast-stack')!.textContent}`);
+  method.click();
   document.querySelector<HTMLElement>('[data-checkout-key="pay"]')!.click();
   while (document.querySelector('#payment-form')) await new Promise(done => setTimeout(done, 50));
 }

@@ -96,12 +96,16 @@ describe('placing the order', () => {
       channel: 'dine_in',
       lines: [line],
     });
-    const linesOfBill = async () =>
-      (await askService<Order>(program, 'GET', `/api/orders/${bill.id}`)).lines.map(({ notes }) => notes);
+    const now = () => askService<Order>(program, 'GET', `/api/orders/${bill.id}`);
 
     await extendBill(register, bill.id, 'online');
+    await register.evaluate(() => {
+      Object.assign(globalThis.operations.state.cartMeta, { manual_discount_percent: 50, notes: 'No peanuts' });
+    });
     await order(register).click();
     await readNotice(register, 'New items added');
+    const { notes, lines, discount_total } = await now();
+    assert.deepEqual([notes, discount_total], ['No peanuts', lines[1]!.unit_price / 2]);
 
     program.sandbox.addFault({ match: 'POST /api/orders/.*/lines$', cut: 'after', times: 1 });
     await extendBill(register, bill.id, 'reply lost');
@@ -114,7 +118,8 @@ describe('placing the order', () => {
     await notices(register).getByText('saved on this POS').first().waitFor();
     await noNetwork(device, false);
     await online(register).waitFor();
-    assert.deepEqual(await linesOfBill(), ['', 'online', 'reply lost', 'cable out']);
+    const added = (await now()).lines.map(({ notes }) => notes);
+    assert.deepEqual(added, ['', 'online', 'reply lost', 'cable out']);
 
     await startTicket(register, 'split off');
     await register.evaluate(() => {

@@ -5,7 +5,7 @@ import { decodeQR } from 'qr/decode.js';
 import { receiptData } from '../src/print/document/receipt.fixture';
 import type { Category, Item } from '../src/shared/records';
 import { useProgram } from './program';
-import { exposeOperations, openRegister, placeOrder } from './register';
+import { exposeOperations, openRegister, placeOrder, setPrinter } from './register';
 
 describe('printing pictures', () => {
   const program = useProgram();
@@ -142,10 +142,12 @@ describe('from the button to the paper', () => {
   test('a printer without paper is reported; after a look at it, the ticket prints once', async () => {
     const { device, register } = await openRegister(program, 'hendra');
     const orderId = await placed(register, 'Pedas');
-    await device.locator('#out-of-paper').check();
+    await setPrinter(device, 'builtin', 'no-paper');
     await enqueue(register, orderId, 'bill');
-    await register.getByText('bill print failed: The printer is out of paper.').waitFor();
-    await device.locator('#out-of-paper').uncheck();
+    await register
+      .getByText('bill print failed: Built-in printer is out of paper. Put in a new roll, then print again.')
+      .waitFor();
+    await setPrinter(device, 'builtin', '');
     await register.evaluate(() => {
       location.hash = 'pos/print-tasks/failed';
     });

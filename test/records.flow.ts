@@ -103,6 +103,20 @@ describe('records of the back office', () => {
     assert.deepEqual(await picture.body(), buffer);
   });
 
+  test('every entry of the menu leads to its page', async () => {
+    const addresses = await page
+      .locator('.main-nav a[href*="#"]')
+      .evaluateAll(links => links.map(link => new URL((link as HTMLAnchorElement).href).hash.slice(1)));
+    const pages = new Set(addresses.filter(address => !address.startsWith('pos')));
+    assert.ok(pages.size > 40);
+    for (const address of pages) {
+      await page.locator('#main-content').evaluate(host => host.setAttribute('aria-busy', 'true'));
+      await goTo(address);
+      await page.locator('#main-content[aria-busy="false"]').waitFor();
+      assert.equal(await page.locator('.route-error').count(), 0, address);
+    }
+  });
+
   test('whoever may only read suppliers is refused by the service too', async () => {
     const supervisor = await openOffice('hendra');
     await goTo('classic/tracking-suppliers', supervisor);

@@ -111,6 +111,13 @@ export async function askService<Data>(
   return ((await (await fetch(`${browserUrl}${path}`, request)).json()) as { data: Data }).data;
 }
 
+/** What happens to a printer, by its address or kind: "off", "no-paper", "held", or "" for nothing any more. */
+export async function setPrinter(device: Page, printer: string, condition: string): Promise<void> {
+  await device.locator('[data-panel="printer-states"]').click();
+  await device.locator(`[data-printer="${printer}"]`).selectOption(condition);
+  await device.locator('[data-panel="output"]').click();
+}
+
 /** The register's catalog in a browser of a tablet's size. */
 export async function openCatalogOf(program: Program, person: string): Promise<Page> {
   const page = await program.window({ viewport: { width: 1280, height: 800 }, isMobile: true, hasTouch: true });

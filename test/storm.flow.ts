@@ -18,8 +18,6 @@ interface Deed {
   mark: string;
   /** The register said that it was done. */
   done: boolean;
-  /** It went to the service first, and then without an answer to the device: it may be there twice. */
-  sentTwice: boolean;
 }
 
 describe('a storm over the register', () => {
@@ -45,13 +43,15 @@ describe('a storm over the register', () => {
         sandbox.clearFaults();
         await register.evaluate(pressSync, true);
       }
-      const kind = chance.weighted<Kind>({ order: 30, lines: 35, payment: 20, booking: 15 });
+      const reloadsOrder = weather === 'restart' && chance.happens(0.6);
+      const kind = reloadsOrder ? 'order' : chance.weighted<Kind>({ order: 30, lines: 35, payment: 20, booking: 15 });
       const doing = act(register, kind, `${kind}-${String(number).padStart(4, '0')}`, chance.next());
       if (weather === 'restart') {
         // In the middle of it: nobody hears whether an answer was lost.
         await device.waitForTimeout(chance.between(0, 200));
         register = await restart(device);
-        deeds.push({ ...(await doing), sentTwice: kind !== 'order' });
+        const deed = await doing;
+        deeds.push({ ...deed, done: (await register.evaluate(finishOrder)) || deed.done });
       } else deeds.push(await doing);
     }
 
@@ -71,9 +71,9 @@ describe('a storm over the register', () => {
         found.push(...(later as string[]));
       }
     }
-    const wrong = deeds.filter(({ mark, done, sentTwice }) => {
+    const wrong = deeds.filter(({ mark, done }) => {
       const times = found.filter(other => other === mark).length;
-      return times < Number(done) || times > (sentTwice ? 2 : 1);
+      return times < Number(done) || times > 1;
     });
     assert.deepEqual(wrong, []);
     const done = deeds.filter(deed => deed.done).length;
@@ -86,6 +86,7 @@ describe('a storm over the register', () => {
       '^POST /api/orders$',
       '^POST /api/orders/\\d+/lines$',
       '^POST /api/orders/-?\\d+/(lines|payments)$',
+      '^PATCH /api/orders/-?\\d+/checkout-adjustments$',
       '^POST /api/resources/reservations$',
       '^(POST|GET) /api/',
     ]);
@@ -101,14 +102,13 @@ describe('a storm over the register', () => {
   }
 
   async function act(register: Frame, kind: Kind, mark: string, luck: number): Promise<Deed> {
-    const deed = { mark, done: true, sentTwice: false };
     try {
-      if (kind === 'order') deed.done = await register.evaluate(placeTicket, mark);
-      else deed.sentTwice = await register.evaluate(sell, { kind, mark, luck });
+      if (kind === 'order') return { mark, done: await register.evaluate(placeTicket, mark) };
+      await register.evaluate(sell, { kind, mark, luck });
+      return { mark, done: true };
     } catch {
-      deed.done = false;
+      return { mark, done: false };
     }
-    return deed;
   }
 });
 
@@ -124,28 +124,43 @@ async function placeTicket(mark: string): Promise<boolean> {
   return isPlaced;
 }
 
-/** On the page: adds to a bill, takes a payment or books a table. True when the first answer was lost. */
-async function sell({ kind, mark, luck }: { kind: Kind; mark: string; luck: number }): Promise<boolean> {
-  const { api, state } = globalThis.operations;
-  const live = !state.offlineMode.active;
-  const post = (path: string, body: object, options = {}) =>
-    api(path, { method: 'POST', body: JSON.stringify(body), timeoutMs: 5000, ...options });
+/** On the page: places the ticket that was on its way when the page was loaded again. False when there is none. */
+async function finishOrder(): Promise<boolean> {
+  const { state, ticket } = globalThis.operations;
+  if (!state.cart.length && !localStorage.getItem('kuvo.placing-draft')) return false;
+  while (!state.cart.length) await new Promise(done => setTimeout(done, 20));
+  for (let attempt = 0; attempt < 3 && state.cart.length; attempt++) await ticket.submitOrder();
+  const isPlaced = state.cart.length === 0;
+  if (!isPlaced) ticket.resetCurrentTicket();
+  return isPlaced;
+}
+
+/** On the page: adds to a bill, takes a payment or books a table. */
+async function sell({ kind, mark, luck }: { kind: Kind; mark: string; luck: number }): Promise<void> {
+  const { api, state, sendBillChange, sendChange } = globalThis.operations;
+  const as = (method: string, body: object) => ({ method, body: JSON.stringify(body), timeoutMs: 5000 });
   if (kind === 'booking') {
-    await post('/api/resources/reservations', { store_id: 1, customer_name: mark, name: mark, party_size: 2 });
-    return live && state.offlineMode.active;
+    const guests = { store_id: 1, customer_name: mark, name: mark, party_size: 2 };
+    await sendChange('/api/resources/reservations', as('POST', guests));
+    return;
   }
   const isOpen = ({ closed_time, outstanding }: Order) => !closed_time && Number(outstanding ?? 0) > 20_000;
   const bills = state.posData!.orders.filter(isOpen);
   const bill = bills[Math.floor(luck * bills.length)]!;
+  const address = `/api/orders/${bill.id}`;
   if (kind === 'lines') {
     const line = { item_id: 1, combo_id: null, quantity: 1, variant_ids: [], toppings: [], combo_selections: [] };
-    await post(`/api/orders/${bill.id}/lines`, { lines: [{ ...line, notes: mark }] });
-    return live && state.offlineMode.active;
+    await sendBillChange(bill, `${address}/lines`, as('POST', { lines: [{ ...line, notes: mark }] }), now =>
+      now.lines.some(({ notes }) => notes === mark) ? { data: now } : undefined,
+    );
+    return;
   }
+  const { data: now } = await api<{ data: Order }>(address).catch(() => ({ data: bill }));
+  const fees = as('PATCH', { action: 'default_fees', expected_update_time: now.update_time });
+  await sendBillChange(now, `${address}/checkout-adjustments`, fees, data => ({ data })).catch(() => undefined);
   // The checkout never sends a payment again by itself.
   const payment = { method_key: 'cash', amount: 1000, tendered_amount: 1000, reference: mark };
-  await post(`/api/orders/${bill.id}/payments`, payment, { noLiveWriteQueue: true });
-  return false;
+  await api(`${address}/payments`, { ...as('POST', payment), noLiveWriteQueue: true });
 }
 
 /** On the page: the cashier wants the saved work sent, and may go on selling meanwhile. */

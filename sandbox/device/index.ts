@@ -1,16 +1,20 @@
 import { type Context, Hono } from 'hono';
+import { LanPrinters } from '../printers/lan-printers';
 import { bundleDevice, type DeviceFile } from './bundle-device';
 import { cutWithoutNetwork, nameDevice, networkSwitch } from './network';
+import { bringPapers, takeConditions } from './printers';
 
 /**
  * The tablet's own pages, scripts and switches: "/" and all below "/device/".
  * Mount it before the service's routes: without a network it cuts their requests off.
  */
-export function deviceRoutes(): Hono {
+export function deviceRoutes(printers = new LanPrinters()): Hono {
   const files = bundleDevice();
   const routes = new Hono();
   routes.use(cutWithoutNetwork);
   routes.post('/device/network', networkSwitch);
+  routes.post('/device/printers', takeConditions(printers));
+  routes.get('/device/papers', bringPapers(printers));
   routes.get('/', context => send(context, files.get('tablet.html')));
   routes.get('/device/:name', context => send(context, files.get(context.req.param('name'))));
   return routes;

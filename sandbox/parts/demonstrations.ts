@@ -174,12 +174,15 @@ export const demonstrations: Demonstration[] = [
   },
   {
     name: 'listScreen, dataTable',
-    about: '20,000 rows in hand: search, filter, count, ticks and sorting. Rows are drawn as they come into view.',
+    about:
+      '20,000 rows in hand: search, filter, count, ticks and sorting. Rows are drawn as they come into view. Without inCard, the search stands above the card.',
     show(host) {
       const chosen = new Set<number | string>([2, 3]);
       const list = listScreen<Dish>({
         tr,
         host,
+        inCard: true,
+        title: 'Menu items',
         searchLabel: 'Name / code',
         searchText: dish => `${dish.name} ${dish.category}`,
         filters: [

@@ -1,3 +1,4 @@
+import { LanPrinters } from '../printers/lan-printers';
 import type { Mail } from '../sandbox';
 import { Accounts } from './accounts';
 import type { DemoBusiness } from './demo/demo-business';
@@ -27,6 +28,7 @@ export async function openService(
     records,
     changes,
     streams: new EventStreams(),
+    printers: new LanPrinters(),
     values,
     accounts: new Accounts(records, new SignIns(values)),
     codes: new OneTimeCodes(values, Date.now),

@@ -1,3 +1,4 @@
+import type { CashierProfile, PrintPlan } from '../../src/shared/records';
 import { printedPieces } from '../printers/printed-paper';
 import { commandsFor } from '../printers/printer-commands';
 import type { OrderRow } from './bills';
@@ -29,24 +30,42 @@ export interface PrintOutput {
   route_id: string | null;
 }
 
-/** Sends a picture to the outlet's LAN printer. */
-export function printPicture({ width, height, raster_base64 }: Fields): void {
-  const device = { transport: 'tcp', host: '', port: 9100 } as const;
+/** Sends a picture to a LAN printer. Without one, it only has to be fit to print. */
+export function printPicture(
+  { printers }: Service,
+  { width, height, raster_base64 }: Fields,
+  { host = '', port = 9100 }: Partial<PrintPlan> = {},
+): void {
+  const job = { width: Number(width), height: Number(height), rasterBase64: String(raster_base64), cut: true };
   try {
-    const picture = { width: Number(width), height: Number(height), rasterBase64: String(raster_base64) };
-    printedPieces(commandsFor({ device, ...picture, cut: true }));
+    printedPieces(commandsFor({ device: { transport: 'tcp', host, port }, ...job }));
   } catch {
     throw new ServiceError(422, 'INVALID_RASTER', 'The printer cannot print this picture.');
   }
+  const trouble = host && printers.print(host, port, { ...job, footerMarginMm: 40 });
+  if (trouble) throw new ServiceError(502, trouble.code, trouble.message);
+}
+
+/** The plan that a kitchen route names, else the first that receipts can reach. */
+function planOf({ records }: Service, storeId: number, route: string | null): PrintPlan | undefined {
+  const { printers } = records.get('cashier-profiles', storeId) as unknown as CashierProfile;
+  const { lobby, kitchen, label } = printers;
+  return route ? [...kitchen, ...label].find(({ id }) => id === route) : lobby.find(({ type }) => type === 'lan');
 }
 
 /** The same for an order, which remembers it. */
-export function recordPrint({ records }: Service, order: OrderRow, asked: Fields): void {
-  printPicture(asked);
+export function recordPrint(service: Service, order: OrderRow, asked: Fields): void {
   const { document_type, route_id } = asked;
   const route = route_id ? String(route_id) : null;
-  const output: PrintOutput = { printer_name: 'LAN', segment_key: 'combined', status: 'sent', route_id: route };
-  records.create('print-jobs', {
+  const plan = planOf(service, order.store_id, route);
+  printPicture(service, asked, plan);
+  const output: PrintOutput = {
+    printer_name: plan?.name ?? 'LAN',
+    segment_key: 'combined',
+    status: 'sent',
+    route_id: route,
+  };
+  service.records.create('print-jobs', {
     store_id: order.store_id,
     order_id: order.id,
     order_number: order.order_number,

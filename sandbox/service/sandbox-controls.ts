@@ -7,6 +7,12 @@ import { newRoutes, type Routes, type Service } from './service';
 import { ServiceError } from './service-error';
 import type { Unanswered } from './unanswered';
 
+interface Burst {
+  forget?: boolean;
+  burst?: number;
+  within?: number;
+}
+
 /** What a person at a terminal can ask of the sandbox itself. */
 export function sandboxControls(service: Service, faults: Faults, unanswered: Unanswered): Routes {
   return (
@@ -29,13 +35,15 @@ export function sandboxControls(service: Service, faults: Faults, unanswered: Un
       })
       /** A guest orders: {"table_name": "A3"}; a cashier accepts with PATCH /api/qr-approvals/ID. */
       .post('/sandbox/guest-requests', async c => c.json({ data: sendGuestRequest(service, await jsonFields(c)) }, 201))
-      /** {"silent": 60000}, {"cut": true}, {"forget": true} or {"burst": 1000}. */
+      /** {"silent": 60000}, {"cut": true}, {"forget": true}; {"burst": 1000} at once, or "within" so many ms. */
       .post('/sandbox/order-events', async c => {
-        const { forget, burst, ...fault } = (await jsonFields(c)) as StreamFault & { forget?: boolean; burst?: number };
+        const { forget, burst = 0, within, ...fault } = (await jsonFields(c)) as StreamFault & Burst;
         await service.streams.apply(fault);
         if (forget) service.changes.forget(Number.MAX_SAFE_INTEGER);
-        for (const order of service.records.list('orders', { store: 1, sort: '-id', limit: burst ?? 0 }))
+        for (const order of service.records.list('orders', { store: 1, sort: '-id', limit: burst })) {
           service.changes.announce('orders', order, 'changed');
+          if (within) await new Promise(done => setTimeout(done, within / burst));
+        }
         return c.body(null, 204);
       })
       .post('/sandbox/maintenance', async c => {

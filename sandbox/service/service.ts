@@ -1,5 +1,6 @@
 import type { HttpBindings } from '@hono/node-server';
 import { Hono } from 'hono';
+import type { LanPrinters } from '../printers/lan-printers';
 import type { Mail } from '../sandbox';
 import type { Account, Accounts } from './accounts';
 import type { EventStreams } from './live/event-streams';
@@ -14,6 +15,8 @@ export interface Service {
   /** Every change of a record, for those who follow them. */
   changes: ChangeLog;
   streams: EventStreams;
+  /** Those on the outlets' networks. */
+  printers: LanPrinters;
   values: KeyedValues;
   accounts: Accounts;
   codes: OneTimeCodes;

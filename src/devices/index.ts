@@ -6,12 +6,12 @@ export {
   receiveNativeBarcode,
   refreshNativeBarcodeScannerStatus,
   scanBarcodeWithCamera,
-  updateBluetoothPrinterState,
 } from './pending';
 export { writePrintPopup } from './print-popup';
 export { registerKitchenPrinter, registerReceiptPrinter, registerReceiptPrinters } from './printer-bindings';
 export { kitchenPrinterRoutes, physicalPrinterDevices, printerDevices } from './printer-records';
 export { bridgePrinterTarget } from './printer-targets';
+export { updateBluetoothPrinterState } from './printers/bluetooth-printer-state';
 export { renderCashierSettings } from './settings/register-settings';
 export { commitCashierSettings, saveCashierSettings } from './settings-autosave';
 export { thermalPaperWidthOptions } from './thermal-paper-widths';

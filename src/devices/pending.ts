@@ -26,6 +26,3 @@ export async function refreshNativeBarcodeScannerStatus(_force = false): Promise
 export async function scanBarcodeWithCamera(_testOnly: boolean, _button: HTMLButtonElement): Promise<void> {
   toast('The camera cannot scan barcodes yet.', 'error');
 }
-
-/** Shows how the connection to a printer stands. None is shown yet. */
-export function updateBluetoothPrinterState(_connection: object): void {}

@@ -23,7 +23,7 @@ export function newPrinterId(): string {
   return newUuid();
 }
 
-const PLAN_LISTS = ['lobby', 'kitchen', 'label'] as const;
+export const PLAN_LISTS = ['lobby', 'kitchen', 'label'] as const;
 
 /** Adds a printer, or changes it wherever it stands: each plan has its printer's fields in it. For `updatePrinters`. */
 export function replacePrinterDevice(device: PrinterDevice, printers: OutletPrinters): void {

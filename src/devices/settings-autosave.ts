@@ -4,6 +4,7 @@ import { toast } from '../shell/dialogs/notices';
 import { $ } from '../shell/dom';
 import type { ApiError } from '../shell/request/api-error';
 import { api } from '../shell/request/request';
+import { sendChange } from '../shell/request/send-change';
 import { state } from '../shell/state';
 import { tr } from '../shell/texts/language';
 import { posSettingsText } from '../shell/texts/register-texts';
@@ -94,7 +95,7 @@ async function store(
   updatePrinters?.(profile.printers);
   const { behavior, printers, print_rules } = profile;
   const body = JSON.stringify({ store_id: storeId, behavior, printers, print_rules });
-  const { data } = await api<{ data: CashierProfile }>('/api/cashier-profile', { method: 'PUT', body });
+  const { data } = await sendChange<{ data: CashierProfile }>('/api/cashier-profile', { method: 'PUT', body });
   forgetChanges(missing);
   keepCashierProfile(data, storeId);
 }

@@ -66,7 +66,7 @@ export {
   reportOfflineSessionState,
   takeStatus,
 } from './status/offline-status';
-export { offlineStatusControlMarkup, paintOfflineStatus } from './status/offline-status-markup';
+export { offlineStatusControlMarkup, paintOfflineStatus, refusedBillText } from './status/offline-status-markup';
 export {
   closeOfflineStatusOnEscape,
   closeOfflineStatusPopover,

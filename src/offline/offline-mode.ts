@@ -1,5 +1,6 @@
 import type { OfflineSnapshot } from '../shared/records';
 import { state } from '../shell/state';
+import { workspace } from '../subsystems';
 import { reportOfflineSessionState } from './status/offline-status';
 import { paintOfflineStatus } from './status/offline-status-markup';
 
@@ -9,6 +10,8 @@ import { paintOfflineStatus } from './status/offline-status-markup';
 export async function workLive(): Promise<void> {
   state.offlineMode.active = false;
   paintOfflineStatus();
+  const { order, cashierTableOrder } = state;
+  if (order?.offline_pending || cashierTableOrder?.offline_pending) void workspace.takeDeliveredBills();
   await reportOfflineSessionState(false);
 }
 

@@ -1,6 +1,7 @@
 import { messageText } from '../../../src/shared/ready-json';
 import { followOffers } from './actions/app-updates';
 import { followCustomerDisplay } from './actions/customer-display';
+import { followPrinters } from './actions/hardware';
 import { offlineStatus } from './actions/offline-mode';
 import { followScans } from './actions/scanners';
 import { answer } from './answer';
@@ -25,6 +26,7 @@ addEventListener('connect', event => {
 followCustomerDisplay();
 followScans();
 followOffers();
+followPrinters();
 
 async function reply(port: MessagePort, { id, action, payload }: BridgeRequest): Promise<void> {
   const message = { v: 1, id, ...(await answer(action, payload)) };

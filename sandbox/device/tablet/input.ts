@@ -1,9 +1,8 @@
 import { draw, html, raw } from '../../../src/shared/html';
-import { outOfPaper } from '../channel/actions/printing';
 import { cameraOpen, lastScan } from '../channel/actions/scanners';
 import { FAULT_KINDS, nextFault } from '../channel/faults';
 import { networkOn, switchNetwork } from '../network-state';
-import { connectSwitch, show } from './show';
+import { show } from './show';
 import { openPanel } from './tray';
 
 /** What happens to the tablet from outside. */
@@ -11,7 +10,6 @@ export function connectInput(): void {
   const noNetwork = document.querySelector<HTMLInputElement>('#no-network')!;
   noNetwork.checked = !networkOn();
   noNetwork.addEventListener('change', () => switchNetwork(!noNetwork.checked));
-  connectSwitch('out-of-paper', outOfPaper, Boolean, (_isOut, on) => on);
   connectFaults(document.querySelector<HTMLSelectElement>('#next-fault')!);
   connectScanner(document.querySelector<HTMLFormElement>('#scanner')!);
 }

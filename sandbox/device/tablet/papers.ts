@@ -1,7 +1,7 @@
 import { fromBase64, toBase64 } from '../../../src/shared/base64';
 import { draw, html, type Markup, nodesOf, raw } from '../../../src/shared/html';
+import type { PrintedJob } from '../../printers/lan-printers';
 import { type PrintedPiece, printedPieces } from '../../printers/printed-paper';
-import type { PrintedJob } from '../channel/actions/printing';
 import { clock } from './tray';
 
 /** The papers in the tray by their jobs, so that each is read once. */

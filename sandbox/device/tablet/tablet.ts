@@ -8,6 +8,7 @@ import { connectAndroidSettings, drawPermissionQuestion } from './android-settin
 import { fitTablet } from './fit-tablet';
 import { connectInput } from './input';
 import { drawPapers } from './papers';
+import { connectPrinters } from './printers';
 import { show } from './show';
 import { drawAlerts, drawDrawer, drawReports, drawSavedWork, drawSecondScreen, openPanel } from './tray';
 
@@ -21,6 +22,7 @@ show(reportedCounts, drawSavedWork);
 show(permissionQuestion, drawPermissionQuestion);
 androidSettings.follow(() => openPanel('android'));
 connectInput();
+connectPrinters();
 connectAndroidSettings();
 for (const tab of document.querySelectorAll<HTMLElement>('[data-panel]'))
   tab.addEventListener('click', () => openPanel(tab.dataset.panel!));

@@ -49,8 +49,8 @@ function tellingOf(service: Service, { id: store_id }: Outlet, history: Change[]
   const { type, record_id, user_id, device_id, action } = history.at(-1)!;
   const { entity } = followedRecords[type]!;
   if (!entity) return [{ event: 'revision', data: { store_id, revision } }];
-  const origin = { store_id, ...(device_id && { origin_device_id: device_id }) };
-  const record = { entity_type: entity, entity_id: record_id, actor_user_id: user_id, action };
+  const origin = { store_id, actor_user_id: user_id, ...(device_id && { origin_device_id: device_id }) };
+  const record = { entity_type: entity, entity_id: record_id, action };
   const changed = (more: object): OutletEvent => ({
     event: 'outlet.changed',
     data: { ...origin, revision, ...record, ...more },

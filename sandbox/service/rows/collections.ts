@@ -149,8 +149,9 @@ function listingOf(account: Account, type: string, { parent }: Collection, query
   const store = requireStore(account, query.store_id);
   return {
     company: companyFor(account, query.company_id),
+    // Outlets are listed whichever of them the person is in.
     ...(type === 'stores'
-      ? { ids: own.filter(id => (asked?.includes(id) ?? true) && (store ?? id) === id) }
+      ? { ids: own.filter(id => asked?.includes(id) ?? true) }
       : { ids: asked, store: store ?? own }),
     ...(parent && query.parent_id && { where: { [parent]: Number(query.parent_id) } }),
     sort: 'sort_order',

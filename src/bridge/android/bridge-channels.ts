@@ -6,7 +6,8 @@ export interface BridgeChannel {
   /** At most so many requests may wait for their reply; the next one is told why it can't be sent. */
   readonly limit: number;
   readonly busy: string;
-  send(request: object): void;
+  /** A failure may come late: a large request is passed on in a step of its own. */
+  send(request: object): void | Promise<void>;
   isStarted(): boolean;
   /** Waits for the app to say that it has started, which the caller then checks again. */
   started(): Promise<void>;
@@ -83,9 +84,9 @@ function fullChannel(receive: Receive): BridgeChannel | undefined {
 }
 
 /** A text of megabytes is passed on in a step of its own, so that presses are answered before. */
-function pass(text: string, send: (text: string) => void): void {
-  if (text.length < 500_000) send(text);
-  else setTimeout(() => send(text), 0);
+function pass(text: string, send: (text: string) => void): void | Promise<void> {
+  if (text.length < 500_000) return send(text);
+  return new Promise<void>(later => setTimeout(later, 0)).then(() => send(text));
 }
 
 function compatibilityChannel(receive: Receive): BridgeChannel | undefined {
@@ -96,7 +97,7 @@ function compatibilityChannel(receive: Receive): BridgeChannel | undefined {
     ...NATIVE_LIMITS,
     send: request => {
       const withToken = { ...request, token: globalThis.__KuvoPosToken };
-      pass(messageText(withToken), text => injected.request(text));
+      return pass(messageText(withToken), text => injected.request(text));
     },
     isStarted: () => Boolean(globalThis.__KuvoPosToken),
     started: () =>

@@ -67,11 +67,14 @@ export function connectBridge(permissionMissing: (wanted: PermissionRequest) => 
       const id = requestId(++sequence);
       const expire = () => take(id)?.reject(timeoutFailure(action));
       pending.set(id, { resolve, reject, timer: timeout > 0 ? setTimeout(expire, timeout) : undefined });
-      try {
-        channel.send({ v: 1, id, action, payload });
-      } catch (thrown) {
+      const fail = (thrown: unknown) => {
         const message = (thrown as Error | undefined)?.message || 'Could not contact Android.';
         take(id)?.reject(new POSBridgeError('BRIDGE_SEND_FAILED', message));
+      };
+      try {
+        channel.send({ v: 1, id, action, payload })?.catch(fail);
+      } catch (thrown) {
+        fail(thrown);
       }
     });
   }

@@ -183,6 +183,10 @@ describe('the bridge to the Android app', () => {
         code: 'BRIDGE_SEND_FAILED',
         message: 'The web view is gone.',
       });
+    // A large one is passed on later.
+    const saved = bridge.savePosSession({ text: 'x'.repeat(500_000) } as never);
+    mock.timers.tick(0);
+    await assert.rejects(saved, { code: 'BRIDGE_SEND_FAILED' });
   });
 
   test('the compatibility channel sends once its token is there', async () => {

@@ -17,8 +17,8 @@ export function installBuiltInMode(): void {
   });
   listen('pointerdown', startTap);
   document.addEventListener('click', finishTap, true);
-  listen('pointerup', () => setTimeout(giveTapUp));
-  listen('pointercancel', () => setTimeout(giveTapUp));
+  listen('pointerup', () => giveTapUpAfter(CLICK_DELAY_MS));
+  listen('pointercancel', () => giveTapUpAfter(0));
   new MutationObserver(() => {
     if ([keyboard.activeField, keyboard.dedicatedField].some(field => field?.isConnected === false)) closeKeyboard();
   }).observe(document.body, { childList: true, subtree: true });
@@ -39,8 +39,13 @@ function enter(element: Element): void {
   else if (isInUse() && !keyboard.pointerActionPending && !isKeyboardControl(element)) closeKeyboard();
 }
 
+/** So long a click may take to follow the lifted finger. */
+const CLICK_DELAY_MS = 300;
+let givingUp: ReturnType<typeof setTimeout> | undefined;
+
 /** The keyboard opens with the focus: any sooner, and it would come up under the finger and take the tap. */
 function startTap(element: Element): void {
+  clearTimeout(givingUp);
   startTapOn(element);
   if (isKeyboardControl(element)) return;
   keyboard.pointerActionPending = !!keyboard.activeField && !isEligibleField(element);
@@ -53,6 +58,11 @@ function finishTap(click: Event): void {
   keyboard.pointerActionPending = false;
   if (!leaves && element !== keyboard.activeField) reveal(element);
   else if (leaves && keyboard.activeField) closeKeyboard();
+}
+
+function giveTapUpAfter(delay: number): void {
+  clearTimeout(givingUp);
+  givingUp = setTimeout(giveTapUp, delay);
 }
 
 function giveTapUp(): void {

@@ -4,6 +4,7 @@ import { normalizeFontScale } from '../../shared/printing/font-scale';
 import type { CashierProfile, PosData } from '../../shared/records';
 import { api } from '../../shell/request/request';
 import { keptRead } from '../../shell/request/request-cache';
+import { sendChange } from '../../shell/request/send-change';
 import { state } from '../../shell/state';
 import { registerCatalog, workspace } from '../../subsystems';
 
@@ -52,7 +53,7 @@ export async function saveTemplateOption(
   const templates = templatesOf(newest ?? {});
   Object.assign(templates[name], { [key]: value });
   const body = JSON.stringify({ store_id: storeId, layout: { templates } });
-  const { data } = await api<{ data: ReceiptProfile }>('/api/receipt-profile', { method: 'PUT', body });
+  const { data } = await sendChange<{ data: ReceiptProfile }>('/api/receipt-profile', { method: 'PUT', body });
   const saved = { ...newest, ...data, layout: { templates, ...data?.layout } };
   syncCheckerMode(storeId, templatesOf(saved).lobby.checker === true);
   return saved;

@@ -1,6 +1,7 @@
 import { html, type Markup } from '../../shared/html';
 import { androidPosHost } from '../../shell/android-host';
 import { tr } from '../../shell/texts/language';
+import { printersTab } from '../printers/printers-tab';
 import { templatesTab } from './print-templates';
 import { behaviorTab } from './settings-behavior-card';
 import { notificationsTab } from './settings-notifications-card';
@@ -13,11 +14,7 @@ const SETTINGS_TABS: readonly SettingsTab[] = [
   behaviorTab,
   notificationsTab,
   { key: 'network', label: 'IP', content: notYet },
-  {
-    key: 'printers',
-    label: 'Printer',
-    content: notYet,
-  },
+  printersTab,
   printRulesTab,
   templatesTab,
   {

@@ -44,7 +44,9 @@ function discountShares(order: Order, data: PosData): (line: OrderLine) => numbe
   const isDiscounted = ({ combo_id, item_id }: OrderLine) =>
     !(combo_id ? rowById(data.combos, combo_id) : rowById(data.items, item_id))?.is_non_discounted;
   return line => {
-    const rate = rates.get(line.id) ?? (rateOfBill && isDiscounted(line) ? rateOfBill : 0);
+    const rateOfLine = Number(line.manual_discount_percent || 0) / 100;
+    const given = 1 - (1 - rateOfLine) * (1 - rateOfBill);
+    const rate = rates.get(line.id) ?? (given && isDiscounted(line) ? given : 0);
     return money(Number(line.line_total || 0) * rate);
   };
 }

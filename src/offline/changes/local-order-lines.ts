@@ -1,4 +1,5 @@
 import { CodedError } from '../../shared/coded-error';
+import { withNotes } from '../../shared/order-notes';
 import type { Order, OrderLine, OrderPayload, OrderPayloadLine } from '../../shared/records';
 import { ticket } from '../../subsystems';
 import { offlineUuid } from '../device-ids';
@@ -17,8 +18,15 @@ export function addLocalLines(change: OfflineChange): ChangeReply {
     offlineUuid(),
     change.capturedAt,
   );
-  priceAnew(change, order, { added: ordered.lines.map(line => ({ ...line, order_id: order.id })) });
+  const discount = ticketDiscount(change);
+  priceAnew(change, order, { added: ordered.lines.map(line => ({ ...line, ...discount, order_id: order.id })) });
+  order.notes = withNotes(order.notes, change.body.notes);
   return { data: order };
+}
+
+/** A discount of the ticket is for what is on it, not for what the guests had before. */
+export function ticketDiscount({ body }: OfflineChange): Pick<OrderLine, 'manual_discount_percent'> {
+  return { manual_discount_percent: Number(body.manual_discount_percent || 0) };
 }
 
 export function changeLocalLines(change: OfflineChange): ChangeReply {

@@ -84,6 +84,13 @@ describe('a placed bill without the service', () => {
     assert.deepEqual(told(), [[500, 0], 500, 9500]);
   });
 
+  test('gets the memo of the ticket, and its discount for what the ticket brings', async () => {
+    bill.notes = 'Dekat jendela';
+    const lines = [{ item_id: 1, quantity: 1, unit_price_override: 5000 }];
+    await queue('POST /api/orders/101/lines', { lines, manual_discount_percent: 50, notes: 'Tanpa kacang' });
+    assert.deepEqual([bill.notes, bill.grand_total], ['Dekat jendela\nTanpa kacang', 38_500]);
+  });
+
   test('takes the discount of an item away with it, but not an amount off the whole bill', async () => {
     const cases: [breakdown: object[], discount: number][] = [
       [[{ kind: 'partial', calculation: 'percentage' }], 4500],

@@ -1,5 +1,6 @@
 import { CodedError } from '../../shared/coded-error';
 import { money } from '../../shared/money';
+import { withNotes } from '../../shared/order-notes';
 import type { CartLine, Order, OrderLine, OrderPayloadLine, PosData } from '../../shared/records';
 import { state } from '../../shell/state';
 import { ticket } from '../../subsystems';
@@ -8,7 +9,7 @@ import { localFirstEnabled } from '../device-support';
 import { type ChangeReply, namedOrder, type OfflineChange, stamp, unknownRecord } from './change';
 import { totalsWith } from './changed-totals';
 import { kitchenChangesOf, newQuantities, withKitchenChanges, withQuantity } from './line-quantities';
-import { addLocalLines, changeLocalLines } from './local-order-lines';
+import { addLocalLines, changeLocalLines, ticketDiscount } from './local-order-lines';
 import { discountsCoverCharges } from './saved-bills';
 
 /** More items on a placed bill. */
@@ -22,11 +23,14 @@ export function addOrderLines(change: OfflineChange): ChangeReply {
   const added = asked.map((line, index) => ({
     ...menuLine(change.data, line),
     ...(fromTicket && ticketPrice(fromTicket[index]!)),
+    ...ticketDiscount(change),
     id: offlineLocalId(change.capturedAt + index + 1),
     order_id: order.id,
   }));
   const kitchen_print = { mode: 'offline', line_ids: added.map(({ id }) => id) };
-  Object.assign(order, totalsWith(order, [...order.lines, ...added], change.data), stamp(change), { kitchen_print });
+  const notes = withNotes(order.notes, change.body.notes);
+  const totals = totalsWith(order, [...order.lines, ...added], change.data);
+  Object.assign(order, totals, stamp(change), { notes, kitchen_print });
   return { data: order };
 }
 

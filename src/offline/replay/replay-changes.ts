@@ -1,10 +1,13 @@
-import type { StoredMutation } from '../../shared/records';
+import type { Refusal, SplitBills, StoredMutation } from '../../shared/records';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { keepInCopy } from '../copy/lagging-copy';
+import { billsIn } from '../copy/queued-bills';
 import { offlineQueuedMutations } from '../device-queues';
+import { offlineData } from '../offline-data';
 import { takeStatus } from '../status/offline-status';
-import { blocksRun, type End, endOf, noteRefusal, type ReplayRun } from './replay-run';
+import { blocksRun, type End, endOf, noteRefusal, type ReplayRun, refusedBill } from './replay-run';
+import { rememberLegacyOrderMappings } from './saved-order-delivery';
 import { settlesShift } from './shift-conflicts';
 
 const GIVE_UP_AFTER_MS = 12_000;
@@ -47,7 +50,7 @@ async function deliver(run: ReplayRun, entry: StoredMutation): Promise<void> {
 
 async function sendChange(run: ReplayRun, entry: StoredMutation): Promise<void> {
   const { method, path, body } = entry.request;
-  await run.request(path, {
+  const reply = await run.request<{ data?: Partial<SplitBills> } | null>(path, {
     method,
     body: JSON.stringify(body ?? {}),
     offlineReplay: true,
@@ -60,11 +63,15 @@ async function sendChange(run: ReplayRun, entry: StoredMutation): Promise<void> 
       'X-Nalvo-Offline-Captured-At': String(entry.capturedAt),
     },
   });
+  const made = (entry.optimistic?.data as Partial<SplitBills> | undefined)?.separated;
+  const separated = reply?.data?.separated;
+  if (made && separated && made.id < 0) rememberLegacyOrderMappings({ orders: { [made.id]: separated.id } });
 }
 
 type Failure = Error & { code?: string };
 
-async function keepChange(run: ReplayRun, { mutationId, request }: StoredMutation, failure: Failure): Promise<void> {
+async function keepChange(run: ReplayRun, entry: StoredMutation, failure: Failure): Promise<void> {
+  const { mutationId, request } = entry;
   if (blocksRun(run, failure)) return;
   noteSilentFailure(failure);
   // The service still works on the first attempt; its reply will come with the next one.
@@ -72,7 +79,16 @@ async function keepChange(run: ReplayRun, { mutationId, request }: StoredMutatio
   waitLonger(mutationId, failure.code);
   const message = failure.message || 'The server rejected this offline change.';
   takeStatus((await globalThis.POSBridge!.failOfflineMutation(mutationId, message)).status);
-  noteRefusal(run, message, DEVICE_MADE.test(request.path));
+  noteRefusal(run, { message, bill: billOf(entry) }, DEVICE_MADE.test(request.path));
+}
+
+/** The bill as the change left it on the device. */
+function billOf({ request, optimistic }: StoredMutation): Refusal['bill'] {
+  const id = Number(/^\/api\/orders\/(-?\d+)/.exec(request.path)?.[1]);
+  const bills = [...billsIn(optimistic?.data), ...(offlineData()?.orders ?? [])];
+  const bill = bills.find(bill => Number(bill.id) === id);
+  const { amount } = (request.body ?? {}) as { amount?: number };
+  return bill && refusedBill(bill, request.path.endsWith('/payments') ? amount : undefined);
 }
 
 /** The pause doubles as long as the service refuses the same change for the same reason. */

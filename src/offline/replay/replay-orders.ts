@@ -12,6 +12,7 @@ import {
   loseSession,
   noteRefusal,
   type ReplayRun,
+  refusedBill,
   synced,
 } from './replay-run';
 import { replayLegacyOfflineOrder } from './saved-order-delivery';
@@ -49,7 +50,7 @@ async function sendOrder(run: ReplayRun, entry: StoredOrder): Promise<void> {
     if (blocksRun(run, failure)) return;
     const message = (failure as Error).message || 'The server rejected this offline order.';
     takeStatus((await globalThis.POSBridge!.failOfflineOrder(entry.clientId, message)).status);
-    noteRefusal(run, `${entry.localOrder.order_number}: ${message}`);
+    noteRefusal(run, { message, bill: refusedBill(entry.localOrder) });
   }
 }
 

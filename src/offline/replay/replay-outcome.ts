@@ -1,4 +1,5 @@
 import type { ReplayResult } from '../../shared/records';
+import { isPaymentOpen } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { noteSilentFailure } from '../../shell/silent-failures';
@@ -69,6 +70,8 @@ async function settleMode(run: ReplayRun): Promise<void> {
   const { offlineMode } = state;
   const orderWaits = Number(offlineMode.status?.pendingOrders) > 0 && (await untriedOrders(run)).length > 0;
   if (run.trouble || (await changesWait())) await activateOfflineMode(new Error(offlineMode.lastError));
+  // The service knows a bill that the device made by another id: its payment ends on the device.
+  else if (offlineMode.active && isPaymentOpen()) return;
   else if (!orderWaits && (synced(run) || !run.failed)) return void workLive();
   void reportOfflineSessionState(offlineMode.active, offlineMode.active ? offlineMode.lastError : '');
 }

@@ -1,3 +1,4 @@
+import type { Order, Refusal } from '../../shared/records';
 import type { api } from '../../shell/request/request';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
@@ -52,10 +53,17 @@ export function blocksRun(run: ReplayRun, failure: unknown): boolean {
 }
 
 /** The service won't have an operation as it is. The cashier may be able to see to what it says. */
-export function noteRefusal(run: ReplayRun, message: string, ofDeviceMade = false): void {
+export function noteRefusal(run: ReplayRun, refusal: Refusal, ofDeviceMade = false): void {
   // The service doesn't know the order of such a change when it has just refused that one; the reason is there.
-  if (!run.failed || !ofDeviceMade) state.offlineMode.refusal = message;
+  if (!run.failed || !ofDeviceMade) state.offlineMode.refusal = refusal;
   run.failed += 1;
+}
+
+export function refusedBill(
+  { id, order_number, grand_total }: Order,
+  amount: number | string | undefined = grand_total,
+): Refusal['bill'] {
+  return { id, number: order_number, amount: Number(amount) };
 }
 
 export function loseSession(run: ReplayRun): void {

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { afterEach, beforeEach, describe, test } from 'node:test';
 import { DEVICE_ID, useOfflineDevice } from '../../../tools/testing/offline-device';
 import { usePage } from '../../../tools/testing/page-globals';
+import { savedOrder } from '../../../tools/testing/register-data';
 import { sessionOf } from '../../../tools/testing/session';
 import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
@@ -21,6 +22,8 @@ describe('sending saved work', () => {
   const device = useOfflineDevice();
   const { fetch } = globalThis;
   let sent: Request[];
+  /** The bill that the service made of a split. */
+  let separated: number;
   /** What the service answers instead of taking the work; 0 cuts the connection. */
   let refuse: (request: Request) => [status: number, code?: string] | undefined;
 
@@ -30,6 +33,7 @@ describe('sending saved work', () => {
     replies = {};
     connectDoubles({ offline, registerCatalog: { posData: async () => ({}) as never } });
     sent = [];
+    separated = 0;
     refuse = () => undefined;
     device.snapshot = { storeId: 7, boot: sessionOf(), posData: { cashierProfile: state.cashierProfile } } as never;
     state.offlineMode.active = true;
@@ -54,7 +58,7 @@ describe('sending saved work', () => {
     if (own) return own();
     if (request.startsWith('GET /api/bootstrap')) return sessionOf();
     if (request.startsWith('GET /api/pos-access')) return { bootstrap: sessionOf() };
-    if (request !== 'POST /api/orders') return { data: {} };
+    if (request !== 'POST /api/orders') return { data: separated ? { separated: { id: separated } } : {} };
     const { client_id, device_id } = body['_offline'] as Record<string, string>;
     const id = 800 + Number(client_id!.slice(-3));
     return {
@@ -80,6 +84,10 @@ describe('sending saved work', () => {
     const request = { method, path, body: { position } };
     const marks = { deviceId: DEVICE_ID, storeId: 7, userId: 3, sequence: position, capturedAt: 1000 + position };
     device.mutations.push({ mutationId: `change-${position}`, request, ...marks } as never);
+  }
+
+  function usePlace(): void {
+    document.body.insertAdjacentHTML('beforeend', '<div data-offline-status></div>');
   }
 
   const sentRequests = () => sent.map(({ request }) => request);
@@ -259,12 +267,42 @@ describe('sending saved work', () => {
     assert.deepEqual([(await syncOfflineOrders()).pending, state.offlineMode.active], [1, true]);
   });
 
+  test('learns the id of a bill that was split off, and lets its payment end on the device', async () => {
+    saveChange(11, '/api/orders/11/split');
+    Object.assign(device.mutations[0]!, { optimistic: { data: { separated: { id: -5 } } } });
+    separated = 201;
+    refuse = () => {
+      document.body.insertAdjacentHTML('beforeend', '<form id="payment-form"></form>');
+      return undefined;
+    };
+    await syncOfflineOrders();
+    assert.deepEqual([state.offlineMode.mappings?.orders?.[-5], state.offlineMode.active], [201, true]);
+    document.querySelector('#payment-form')!.remove();
+    refuse = () => undefined;
+    saveOrder(1);
+    await syncOfflineOrders();
+    assert.equal(state.offlineMode.active, false);
+  });
+
+  test('names the payment that holds up the rest, with a way to its bill', async () => {
+    usePlace();
+    const request = { method: 'POST', path: '/api/orders/11/payments', body: { amount: 36_000 } };
+    const bill = savedOrder({ id: 11, grand_total: 98_200 });
+    saveChange(11);
+    Object.assign(device.mutations[0]!, { request, optimistic: { data: bill } });
+    refuse = () => [409, 'ALREADY_PAID'];
+    await syncOfflineOrders();
+    const shown = document.querySelector('.offline-refusal')!;
+    assert.match(shown.textContent!.replace(/\s+/g, ' '), /M-101 · Rp\s?36\.000 ?No: ALREADY_PAID ?Open bill/);
+    assert.equal(shown.querySelector('button')!.dataset['refusedBill'], '11');
+  });
+
   test('says why an order was refused, not that the service then misses it', async () => {
     saveOrder(2);
     saveChange(3, '/api/orders/-2/lines');
     refuse = ({ request }) => (request === 'POST /api/orders' ? [422, 'SOLD_OUT'] : [404, 'NOT_FOUND']);
     assert.equal((await syncOfflineOrders()).failed, 2);
-    assert.match(state.offlineMode.refusal!, /SOLD_OUT/);
+    assert.match(state.offlineMode.refusal!.message, /SOLD_OUT/);
   });
 
   test('stops when the device fails, and sends the same order again', async () => {

@@ -1,4 +1,5 @@
 import type { OfflineModeState, ReplayResult } from '../../shared/records';
+import { isPaymentOpen } from '../../shell/dialogs/dialogs';
 import { noteOwner } from '../../shell/late-replies';
 import { state } from '../../shell/state';
 import { localFirstEnabled, offlineBridgeAvailable } from '../device-support';
@@ -78,8 +79,8 @@ function newRun(beforePreparation: boolean): ReplayRun {
 }
 
 function cashierIsBusy(): boolean {
-  const { posPendingWrites, submittingOrder, checkoutOpening, posView } = state;
-  return posPendingWrites > 0 || !!submittingOrder || !!checkoutOpening || posView === 'payment';
+  const { posPendingWrites, submittingOrder, checkoutOpening } = state;
+  return posPendingWrites > 0 || !!submittingOrder || !!checkoutOpening || isPaymentOpen();
 }
 
 function waitsForRetry({ syncRetry }: OfflineModeState, storeId: number, userId: number): boolean {

@@ -110,8 +110,12 @@ describe('when saved work is sent', () => {
   });
 
   test('never while the cashier is busy, nobody looks, or the device cannot read its queues', async () => {
+    document.body.innerHTML = '<form id="payment-form"></form>';
+    saveChange();
+    await resumeSavedPosWork();
+    assert.deepEqual([sent, device.mutations.length], [[], 1], 'paying');
+    document.body.innerHTML = '';
     const busy: [string, object][] = [
-      ['paying', { posView: 'payment' }],
       ['opening the checkout', { checkoutOpening: true }],
       ['placing an order', { submittingOrder: true }],
       ['writing', { posPendingWrites: 1 }],

@@ -1,4 +1,5 @@
 import type { OfflineModeStatus } from '../../shared/records';
+import { isPaymentOpen } from '../../shell/dialogs/dialogs';
 import { noteOwner } from '../../shell/late-replies';
 import { verifiedPosNetworkStatus } from '../../shell/request/service-reach';
 import { noteSilentFailure } from '../../shell/silent-failures';
@@ -104,7 +105,7 @@ export async function syncSavedOrdersWhenConnected(
   const { networkFailed, authFailed, deferred, synced } = result;
   const changed = synced > 0 || wasActive !== offlineMode.active;
   if (!render || !isCurrent() || networkFailed || authFailed || deferred || !changed) return;
-  if (result === offlineMode.lastRenderedSyncResult || state.checkoutOpening || state.posView === 'payment') return;
+  if (result === offlineMode.lastRenderedSyncResult || state.checkoutOpening || isPaymentOpen()) return;
   offlineMode.lastRenderedSyncResult = result;
   orders.refreshPosFromLiveEvent();
 }
@@ -115,8 +116,8 @@ function isConnected({ networkAvailable, storageError }: OfflineModeStatus): boo
 
 /** A sale is never mixed with what was saved before. */
 function isIdle(): boolean {
-  const { boot, storeId, checkoutOpening, submittingOrder, posPendingWrites, posRefreshing, posView } = state;
+  const { boot, storeId, checkoutOpening, submittingOrder, posPendingWrites, posRefreshing } = state;
   const known = !!boot?.user && !!storeId;
-  const busy = checkoutOpening || submittingOrder || posPendingWrites > 0 || posRefreshing || posView === 'payment';
+  const busy = checkoutOpening || submittingOrder || posPendingWrites > 0 || posRefreshing || isPaymentOpen();
   return known && registerIsShown() && !busy;
 }

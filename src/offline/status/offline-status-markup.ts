@@ -2,10 +2,12 @@ import { X } from 'lucide';
 import { draw, html, type Markup, nodesOf, raw } from '../../shared/html';
 import { icon } from '../../shared/icon';
 import { patchElement } from '../../shared/patch';
+import type { Refusal } from '../../shared/records';
 import { $, $$ } from '../../shell/dom';
 import { can } from '../../shell/permissions';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
+import { idr } from '../../shell/texts/money-text';
 import { dateTime } from '../../shell/texts/store-time';
 import { localFirstEnabled } from '../device-support';
 import { offlinePendingCount } from './offline-status';
@@ -83,10 +85,22 @@ function popover({ waiting, failed, savedAt }: SavedWork): Markup {
         row('Saved outlet data', savedAt ?? tr('Not available')),
       ])}
     </dl>
-    ${raw(failed > 0 && !!refusal && html`<p class="note warn">${refusal}</p>`)}
+    ${raw(failed > 0 && !!refusal && refusalNotice(refusal))}
     <p>${tr(summary(failed))}${raw(active && html` ${tr('Internet services and evidence uploads wait for reconnection.')}`)}</p>
     <footer>${raw(waiting > 0 && sync)}${raw(can('settings') && settings)}</footer>
   </section>`;
+}
+
+/** Everything after it waits: whoever stands here can see to it. */
+function refusalNotice({ message, bill }: Refusal): Markup {
+  const named = bill && html`<strong data-no-translate>${refusedBillText(bill)}</strong>`;
+  const open =
+    bill && html`<button type="button" class="button" data-refused-bill="${bill.id}">${tr('Open bill')}</button>`;
+  return html`<div class="note warn offline-refusal">${raw(named)}<span>${message}</span>${raw(open)}</div>`;
+}
+
+export function refusedBillText({ number, amount }: NonNullable<Refusal['bill']>): string {
+  return `${number} · ${idr(amount)}`;
 }
 
 function summary(failed: number): string {

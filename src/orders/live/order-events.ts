@@ -1,7 +1,7 @@
 import type { OrderEvent } from '../../shared/records';
 import { isQrOrderPush, qrOrderAlarmIdentity } from '../../shell/alerts/order-alarm-audio';
 import { orderPushChannel, orderPushPreference } from '../../shell/alerts/order-alert-preferences';
-import { toast } from '../../shell/dialogs/notices';
+import { namedToast } from '../../shell/dialogs/notices';
 import { refreshNotificationCount } from '../../shell/navigation/notification-count';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
@@ -12,7 +12,7 @@ import { showOrderPushBanner } from '../alerts/order-banner';
 import { playOrderPushSound } from '../alerts/order-tones';
 import { showSystemOrderNotification } from '../alerts/system-notification';
 import { refreshPosFromLiveEvent } from './live-refresh';
-import { handleOutletSync } from './outlet-changes';
+import { handleOutletSync, isOwnChange } from './outlet-changes';
 import { scheduleQrInboxRefresh } from './qr-inbox';
 import { invalidatePosTransactionData } from './transaction-data';
 
@@ -59,10 +59,6 @@ export function handleOrderPush(event: OrderEvent): void {
   if (!isWaiting && document.visibilityState === 'visible') refreshOrderViews();
 }
 
-export function isOwnChange({ origin_device_id: origin }: OrderEvent): boolean {
-  return !!origin && origin === state.offlineMode.status?.deviceId;
-}
-
 function requestKey(event: OrderEvent): string | number | undefined {
   if (event.event_type === 'qr.requested') return event.request_public_id || event.request_id;
   return event.qr_auto_approved === true ? event.qr_request_public_id || event.qr_request_id : undefined;
@@ -83,21 +79,21 @@ function remember(notice: string): void {
 function announce(event: OrderEvent): void {
   const { title, body } = noticeOf(event);
   showOrderPushBanner(event, title, body);
-  if (state.route !== 'pos') toast(`${title}: ${body}`);
+  if (state.route !== 'pos') namedToast(`${title}: ${body}`);
   const isHeard = playOrderPushSound(event);
   void showSystemOrderNotification(event, title, body, isHeard);
 }
 
 export function noticeOf(event: OrderEvent): { title: string; body: string } {
   const { event_type, order_number, table_name, customer_name, grand_total } = event;
-  const count = `${number(event.item_count || event.added_item_count || 0)} item(s)`;
+  const count = tr(`${number(event.item_count || event.added_item_count || 0)} item(s)`);
   const join = (...parts: (string | undefined)[]) => parts.filter(Boolean).join(' · ');
   if (event_type === 'qr.requested')
     return { title: tr('New QR order'), body: join(table_name, customer_name, count, tr('Awaiting cashier approval')) };
   const body = join(order_number, table_name, count, idr(grand_total ?? 0));
-  if (event_type === 'order.test') return { title: 'Test order notification', body };
-  if (event_type === 'order.updated') return { title: `Items added · ${order_number}`, body };
-  return { title: `New ${orderPushChannel(event.channel)} order`, body };
+  if (event_type === 'order.test') return { title: tr('Test order notification'), body };
+  if (event_type === 'order.updated') return { title: `${tr('Items added')} · ${order_number}`, body };
+  return { title: tr(`New ${orderPushChannel(event.channel)} order`), body };
 }
 
 function refreshOrderViews(): void {

@@ -5,8 +5,8 @@ import { noteSilentFailure } from '../../shell/silent-failures';
 import { page, state } from '../../shell/state';
 import { offline, orders, reports, ticket } from '../../subsystems';
 import { acknowledgeQrOrderAlarm } from '../alerts/alarm-acknowledgement';
+import { createBurst } from './burst';
 import { refreshPosFromLiveEvent } from './live-refresh';
-import { isOwnChange } from './order-events';
 import { refreshPaymentMethodSettings } from './payment-settings-read';
 import { storePushedOrder } from './pushed-orders';
 import { scheduleQrInboxRefresh } from './qr-inbox';
@@ -19,6 +19,7 @@ const CATCH_UP_AFTER_MS = 500;
 
 /** The orders that changed since the views were last refreshed, and whether somebody else did it. */
 let changedOrders = new Map<number, boolean>();
+const burst = createBurst();
 let catchUpTimer: ReturnType<typeof setTimeout> | undefined;
 
 /** Something in an outlet is no longer as it was. */
@@ -46,6 +47,11 @@ export function handleOutletSync(change: OrderEvent): void {
   refreshSoon(change);
 }
 
+/** The register that made a change knows it already. */
+export function isOwnChange({ origin_device_id: origin }: OrderEvent): boolean {
+  return !!origin && origin === state.offlineMode.status?.deviceId;
+}
+
 /** A register that works from its own database brings that up to date. */
 function followInDatabase(change: OrderEvent): void {
   if (isOwnChange(change)) return;
@@ -54,7 +60,7 @@ function followInDatabase(change: OrderEvent): void {
   else catchUpSoon(change);
 }
 
-export function catchUpSoon(change: Pick<OrderEvent, 'revision'> = {}): void {
+function catchUpSoon(change: Pick<OrderEvent, 'revision'>): void {
   clearTimeout(catchUpTimer);
   catchUpTimer = setTimeout(() => {
     offline.catchUpLocalRegister(change).catch((failure: Error) => {
@@ -79,11 +85,12 @@ function refreshSoon({ order_id, actor_user_id }: OrderEvent): void {
   const { storeId } = state;
   page.outletSyncTimer = setTimeout(() => {
     page.outletSyncTimer = null;
+    burst.end();
     const changed = changedOrders;
     changedOrders = new Map();
     if (state.storeId !== storeId || !state.boot) return;
     refreshShown(changed).catch(() => console.warn('Outlet synchronization refresh failed.'));
-  }, TOGETHER_MS);
+  }, burst.delay(TOGETHER_MS));
 }
 
 async function refreshShown(changed: Map<number, boolean>): Promise<void> {

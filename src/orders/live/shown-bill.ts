@@ -1,7 +1,7 @@
 import { CLOSED } from '../../shared/closed-orders';
 import type { Order } from '../../shared/records';
 import { closeModal } from '../../shell/dialogs/dialogs';
-import { toast } from '../../shell/dialogs/notices';
+import { namedToast } from '../../shell/dialogs/notices';
 import { $ } from '../../shell/dom';
 import { noteOwner } from '../../shell/late-replies';
 import type { ApiError } from '../../shell/request/api-error';
@@ -14,7 +14,7 @@ const ASK_AGAIN_MS = 250;
 
 /** Reads the bills that the cashier has in hand again, if they are among these; each with whether somebody else changed it. */
 export async function refreshBillsInHand(changed: ReadonlyMap<number, boolean>): Promise<void> {
-  for (const [id, byOthers] of changed) if (billInHand(id)) await readAgain(id, byOthers);
+  for (const [id, byOthers] of changed) if (isInHand(id)) await readAgain(id, byOthers);
 }
 
 /** The money is being taken: what the cashier confirmed stays on the screen until the service has answered. */
@@ -33,29 +33,35 @@ async function readAgain(id: number, byOthers: boolean): Promise<void> {
   const sameOwner = noteOwner();
   try {
     const { data: bill } = await api<{ data: Order }>(`/api/orders/${id}`);
-    if (!sameOwner() || !billInHand(id)) return;
+    if (!sameOwner() || !isInHand(id)) return;
     // Confirmed meanwhile: this answer may be older than the payment's.
     if (isPaymentBeingConfirmed()) await readAgain(id, byOthers);
     else takeOver(bill, byOthers);
   } catch (failure) {
     if ((failure as ApiError).status !== 404) throw failure;
-    const bill = sameOwner() && billInHand(id);
-    if (bill) ticket.forgetBill(bill);
+    if (sameOwner()) ticket.forgetBill({ id });
   }
 }
 
 function takeOver(bill: Order, byOthers: boolean): void {
-  const isNews = !bill.update_time || billInHand(bill.id)?.update_time !== bill.update_time;
   ticket.replaceBill(bill);
   ticket.showBillOperations(null);
   if (CLOSED.includes(bill.status) && isSame(state.cashierTableOrder, bill.id)) ticket.deselectBill();
-  if (!byOthers || !isNews || !$('.pos-checkout-screen')) return;
+  if (!byOthers || !showsOldBill(bill)) return;
   closeModal();
-  toast(`${bill.order_number} ${tr('changed on another register. The latest bill is now shown.')}`, 'error');
+  namedToast(`${bill.order_number} ${tr('changed on another register. The latest bill is now shown.')}`, 'error');
 }
 
-function billInHand(id: number): Order | undefined {
-  return [state.order, state.cashierTableOrder].find((order): order is Order => isSame(order, id));
+/** A payment that this register has just recorded is already part of what is shown. */
+function showsOldBill({ id, update_time }: Order): boolean {
+  if (!$('.pos-checkout-screen')) return false;
+  const { order = id, orderVersion } = $('#payment-form')?.dataset ?? {};
+  return Number(order) === Number(id) && orderVersion !== String(update_time);
+}
+
+function isInHand(id: number): boolean {
+  const isBeingPaid = $('#payment-form')?.dataset['order'] === String(id);
+  return isBeingPaid || isSame(state.order, id) || isSame(state.cashierTableOrder, id);
 }
 
 function isSame(order: Order | null, id: number): boolean {

@@ -10,6 +10,7 @@ import { posCanEditPrices } from '../../shell/permissions';
 import { state } from '../../shell/state';
 import { tr, trAbout } from '../../shell/texts/language';
 import { authorizePosLinePrice } from '../approvals/admin-approvals';
+import { refuseUnpriceable } from '../ticket/cart-line-rules';
 import { refreshCart } from '../ticket/panel/refresh-cart';
 import { syncCartMeta } from '../ticket/panel/ticket-header-fields';
 import { refuseWhileSending } from '../ticket/ticket-state';
@@ -81,6 +82,7 @@ async function save(form: HTMLFormElement, edited: CartLine | null): Promise<voi
   const { cart } = state;
   const sameOwner = noteOwner();
   const line = lineOf(form);
+  if (refuseUnpriceable(line)) return;
   button.disabled = true;
   try {
     const approval = await authorizePosLinePrice(line, line.unitPrice);

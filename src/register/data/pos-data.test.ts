@@ -4,6 +4,7 @@ import { connectAllBut } from '../../../tools/testing/doubles';
 import { refused } from '../../../tools/testing/main-page';
 import { usePage } from '../../../tools/testing/page-globals';
 import { useRegisterService } from '../../../tools/testing/register-service';
+import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { page, state } from '../../shell/state';
 import { posData } from './pos-data';
 
@@ -195,6 +196,13 @@ describe("the register's data", () => {
       assert.equal(data.ordersScreenOnly, true);
       assert.deepEqual([data.items, data.orders, data.ordersComplete], [known.items, known.orders, true]);
       assert.deepEqual(service.asked, []);
+
+      // A payment was taken: bills are still moved to tables and split here.
+      beginCacheGeneration();
+      assert.deepEqual((await opening())!.tables, known.tables);
+      page.posViewDataContext = null;
+      beginCacheGeneration();
+      assert.deepEqual((await opening())!.tables, known.tables, 'the register starts with its orders');
     });
   });
 });

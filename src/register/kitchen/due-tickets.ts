@@ -1,4 +1,4 @@
-import { androidPosHost } from '../../shell/android-host';
+import { pageStorage } from '../../shell/page-storage';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 
@@ -32,14 +32,9 @@ function owner(): string {
   return `${state.boot?.user.id}.${state.storeId}`;
 }
 
-/** In a browser, the other windows print their own. */
-function storage(): Storage {
-  return androidPosHost() ? localStorage : sessionStorage;
-}
-
 function read(): DueTicket[] {
   try {
-    return JSON.parse(storage().getItem(KEY) ?? '[]') as DueTicket[];
+    return JSON.parse(pageStorage().getItem(KEY) ?? '[]') as DueTicket[];
   } catch {
     return [];
   }
@@ -47,8 +42,8 @@ function read(): DueTicket[] {
 
 function write(tickets: DueTicket[]): void {
   try {
-    if (tickets.length) storage().setItem(KEY, JSON.stringify(tickets));
-    else storage().removeItem(KEY);
+    if (tickets.length) pageStorage().setItem(KEY, JSON.stringify(tickets));
+    else pageStorage().removeItem(KEY);
   } catch (failure) {
     noteSilentFailure(failure);
   }

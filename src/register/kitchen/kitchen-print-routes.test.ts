@@ -11,7 +11,7 @@ import { state } from '../../shell/state';
 import { billPrintKey, checkoutBillsPrinted } from '../checkout/printed-bills';
 import { printPlacedCashier } from '../ticket/placing/placed-order-prints';
 import { printKitchenRoutes, reserveKitchenPrintWindow } from './kitchen-print-routes';
-import { printForKitchen } from './placed-kitchen-print';
+import { printDueTickets, printForKitchen } from './placed-kitchen-print';
 
 const PLAN = 'GET /api/orders/101/kitchen-print-plan';
 
@@ -56,6 +56,22 @@ describe('printing a placed order', () => {
     assert.deepEqual(printed, ['kitchen 101 now 1 grill', 'kitchen 101 now bar']);
     await assert.rejects(printKitchenRoutes(101), { message: 'No plan.' });
     assert.equal(sent.length, 3);
+  });
+
+  test('a ticket whose page went away before the service said where is printed by the next page, once', async t => {
+    const jobs = { data: { jobs: [{ route_id: 'grill', line_ids: [1011] }] } };
+    answerRequests(t, { [PLAN]: () => new Promise(() => {}) });
+    void printForKitchen(savedOrder(), [1011]);
+    await new Promise(done => setTimeout(done, 20));
+    answerRequests(t, { [PLAN]: jobs });
+    state.storeId = 8;
+    printDueTickets();
+    state.storeId = 7;
+    for (let page = 0; page < 2; page++) {
+      printDueTickets();
+      await new Promise(done => setTimeout(done, 20));
+    }
+    assert.deepEqual(printed, ['kitchen 101 now 1011 grill']);
   });
 
   test('nothing prints for an outlet that the cashier has left, or where nobody wants it', async t => {

@@ -1,9 +1,23 @@
+import { MOST_OF_A_LINE } from '../../shared/prices/cart-lines';
 import { hasOwnPrice } from '../../shared/prices/line-choices';
 import type { CartLine } from '../../shared/records';
 import { rowById } from '../../shared/row-by-id';
+import { toast } from '../../shell/dialogs/notices';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { cartLineFlags, measuredQuantity } from './prices/line-measures';
+
+/** Whether its price can be worked out to the cent. */
+export function isPriceable({ quantity, unitPrice }: Pick<CartLine, 'quantity' | 'unitPrice'>): boolean {
+  return !(quantity > MOST_OF_A_LINE || quantity * unitPrice * 100 > Number.MAX_SAFE_INTEGER);
+}
+
+/** Tells the cashier; false when the line can be taken. */
+export function refuseUnpriceable(line: CartLine): boolean {
+  if (isPriceable(line)) return false;
+  toast(tr('This quantity and price are too large for one line.'), 'error');
+  return true;
+}
 
 /** The least of a line that is sold; the catalog may have changed it since the line was made. */
 export function cartLineMinimum(line: CartLine): number {

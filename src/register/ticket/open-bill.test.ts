@@ -39,7 +39,9 @@ it('keeps what belongs to a bill together', () => {
     ['a late payment of another bill leaves the ticket where it is', () => showBill(bill(2)), [3, 3, null, null]],
     ['as does a closed one', () => forgetBill(bill(2)), [3, 3, null, null]],
     ['afterwards it can still be printed', () => stopExtendingBill(), [3, null, null, null]],
-    ['another outlet’s bill comes too late', () => selectBill(bill(4, { store_id: 8 })), [3, null, null, null]],
+    ['a selected bill', () => selectBill(bill(6)), [6, null, 6, null]],
+    ['leaves its table once it is paid', () => showBill(bill(6, { status: 'paid' })), [6, null, null, null]],
+    ['another outlet’s bill comes too late', () => selectBill(bill(4, { store_id: 8 })), [6, null, null, null]],
   ];
   for (const [what, act, expected] of cases) {
     act();

@@ -1,5 +1,6 @@
 import type { Order } from '../../shared/records';
 import { state } from '../../shell/state';
+import { cashierUnpaidOrder } from './placed-order-rules';
 
 /*
  * The placed bills that the cashier has in hand, and the only place that changes them: `order` is shown, paid or printed;
@@ -9,7 +10,7 @@ import { state } from '../../shell/state';
 /** Takes a bill in hand. While the ticket adds to another one, that one stays: the lines would end up on the wrong bill. */
 export function showBill(bill: Order): void {
   if (isElsewhere(bill)) return;
-  if (isBill(state.cashierTableOrder?.id, bill.id)) state.cashierTableOrder = bill;
+  if (isBill(state.cashierTableOrder?.id, bill.id)) keepSelected(bill);
   if (!state.editingOrderId || isBill(state.editingOrderId, bill.id)) state.order = bill;
 }
 
@@ -38,14 +39,26 @@ export function replaceBill(bill: Order, formerId: number = bill.id): boolean {
   const isSame = (id: number | null | undefined) => isBill(id, bill.id) || isBill(id, formerId);
   const isSelected = isSame(state.cashierTableOrder?.id);
   const isShown = isSame(state.order?.id);
-  if (isSelected) state.cashierTableOrder = bill;
+  if (isSelected) keepSelected(bill);
   if (isShown) state.order = bill;
   if (isSame(state.editingOrderId)) state.editingOrderId = bill.id;
   return isSelected || isShown;
 }
 
+/** Whoever has paid leaves the table, whether the service knows it or only the device. */
+function keepSelected(bill: Order): void {
+  if (cashierUnpaidOrder(bill)) state.cashierTableOrder = bill;
+  else deselectBill();
+}
+
+/** The copy in hand, unless this one is newer. */
+export function newestCopy(bill: Order): Order {
+  const inHand = [state.order, state.cashierTableOrder].filter(held => isBill(held?.id, bill.id));
+  return inHand.reduce<Order>((newest, held) => (held!.update_time > newest.update_time ? held! : newest), bill);
+}
+
 /** A bill is closed: nothing more can be done with it, and what is on the ticket becomes another order. */
-export function forgetBill({ id }: Order, formerId: number = id): void {
+export function forgetBill({ id }: Pick<Order, 'id'>, formerId: number = id): void {
   const isSame = (other: number | null | undefined) => isBill(other, id) || isBill(other, formerId);
   if (isSame(state.cashierTableOrder?.id)) deselectBill();
   if (isSame(state.editingOrderId)) state.editingOrderId = null;

@@ -1,4 +1,5 @@
 export { runPlacedOrderOperation } from './bill/bill-operations';
+export { takeDeliveredBills } from './bill/follow-shown-bill';
 export { editPlacedOrderItems } from './bill/item-editor';
 export { saveTableOrderEdit } from './bill/line-revision';
 export { openOrderCancellation } from './cancellation/order-cancellation';
@@ -17,7 +18,12 @@ export {
   refreshMemberActions,
   stopCashierMemberPortraits,
 } from './members/members-view';
-export { filterCashierOrders, showCashierOrder, showCashierOrderPage } from './orders/order-list-choice';
+export {
+  filterCashierOrders,
+  openBillAnywhere,
+  showCashierOrder,
+  showCashierOrderPage,
+} from './orders/order-list-choice';
 export { receiptSections } from './orders/receipt-panel';
 export {
   openMemberCouponGift,

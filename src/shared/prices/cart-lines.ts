@@ -1,5 +1,8 @@
 import type { CartLine, ComboSelection } from '../records';
 
+/** More than this in one line is a slip, such as a barcode that was scanned into its quantity. */
+export const MOST_OF_A_LINE = 999_999;
+
 /** What makes two lines the same line, as text. The order in which their parts were picked does not matter. */
 export function lineKey(line: CartLine): string {
   return JSON.stringify([

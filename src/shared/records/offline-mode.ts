@@ -6,6 +6,12 @@ import type { Boot } from './session';
 import type { Epoch } from './values';
 
 /** The device's report of its offline mode. Numbers may come as text. */
+export interface Refusal {
+  message: string;
+  /** The bill that it is about, and the amount of the payment or of the bill. */
+  bill?: { id: number; number: string; amount: number } | undefined;
+}
+
 export interface OfflineModeStatus {
   supported?: boolean;
   enabled?: boolean;
@@ -71,8 +77,8 @@ export interface OfflineModeState {
   // sending what was saved
   syncing: boolean;
   syncPromise: Promise<ReplayResult> | null;
-  /** Why the service refused what was refused last. */
-  refusal?: string;
+  /** What the service refused last, and why. */
+  refusal?: Refusal;
   /** The device's queue has changes that its copy of the outlet lacks. */
   copyLags?: boolean;
   /** Orders whose totals the service changed. */

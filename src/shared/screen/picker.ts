@@ -16,29 +16,48 @@ export interface PickerOptions<Row> {
   host: Element;
   tr: Translate;
   title: string;
+  subtitle?: string;
+  /** What a choice means, above the rows. */
+  text?: string;
   rows: readonly Row[];
   id: (row: Row) => string | number;
   /** The rail at the side; the first one is chosen at first. */
-  categories: readonly PickerCategory[];
-  isIn: (row: Row, category: string) => boolean;
+  categories?: readonly PickerCategory[];
+  isIn?: (row: Row, category: string) => boolean;
   /** A field each: "Name", "ID Item". */
-  searches: readonly { label: string; matches: (row: Row, text: string) => boolean }[];
+  searches?: readonly { label: string; matches: (row: Row, text: string) => boolean }[];
   columns: Column<Row>[];
   /** What is ticked at first. The caller's own list stays as it is until "Yes". */
   chosen: Iterable<string | number>;
   /** What a tick changes besides itself, such as the parts of a whole that was ticked. */
   ticked?: (chosen: Set<number | string>, row: Row, on: boolean) => void;
   label: (row: Row) => string;
-  count: (chosen: ReadonlySet<number | string>) => string;
+  count?: (chosen: ReadonlySet<number | string>) => string;
   empty: Markup;
   readOnly?: boolean;
+  /** Of the switch that hides all others; empty leaves it out. */
   onlyChosenLabel?: string;
+  /** Lets people type at once. Where that brings up a keyboard over the list, they choose it themselves. */
+  focusSearch?: boolean;
+  /** In place of "Yes". */
+  saveLabel?: string;
+  /** Adds a button that leaves everything as it is. */
+  cancelLabel?: string;
   done: (chosen: Set<number | string>) => void;
 }
 
 /** One or many of a long list: categories at the side, searches above, and what is ticked goes back with "Yes". */
 export function openPicker<Row>(options: PickerOptions<Row>): void {
-  const { host, tr, title, rows, id, categories, isIn, searches, readOnly, count, columns, label } = options;
+  const { host, tr, title, subtitle, text, rows, id, readOnly, count, columns, label } = options;
+  const {
+    categories = [],
+    isIn = () => true,
+    searches = [],
+    saveLabel = tr('Yes'),
+    cancelLabel,
+    focusSearch = true,
+  } = options;
+  const { onlyChosenLabel = tr('Only selected items are displayed') } = options;
   const chosen = new Set(options.chosen);
   let category = categories[0]?.id ?? '';
 
@@ -46,19 +65,21 @@ export function openPicker<Row>(options: PickerOptions<Row>): void {
     host,
     tr,
     title,
+    ...(subtitle && { subtitle }),
     wide: true,
     className: 'picker-layer',
-    focus: 'input[type="search"]',
-    body: html`<div class="picker" data-modal-dirty-ignore>
-      <nav class="picker-rail" aria-label="${tr('Category')}">${raw(categories.map(railButton))}</nav>
+    focus: focusSearch ? 'input[type="search"]' : '[role="dialog"]',
+    body: html`<div class="picker${!categories.length && ' without-rail'}" data-modal-dirty-ignore>
+      ${raw(categories.length > 0 && html`<nav class="picker-rail" aria-label="${tr('Category')}">${raw(categories.map(railButton))}</nav>`)}
       <div class="picker-tools">
-        <label class="tick-line"><input type="checkbox" class="tick-box" data-only-chosen><span>${options.onlyChosenLabel ?? tr('Only selected items are displayed')}</span></label>
+        ${raw(onlyChosenLabel && html`<label class="tick-line"><input type="checkbox" class="tick-box" data-only-chosen><span>${onlyChosenLabel}</span></label>`)}
         ${raw(searches.map((search, index) => html`<label class="field search"><input type="search" data-search="${index}" placeholder="${search.label}" aria-label="${search.label}" autocomplete="off"></label>`))}
         <span class="quiet count" role="status"></span>
+        ${raw(text && html`<p class="quiet">${text}</p>`)}
       </div>
       <div class="picker-rows"></div>
     </div>`,
-    footer: html`<button type="button" class="button primary" data-picker-done>${readOnly ? tr('Close') : tr('Yes')}</button>`,
+    footer: html`${raw(cancelLabel && html`<button type="button" class="button" data-layer-close>${cancelLabel}</button>`)}<button type="button" class="button primary" data-picker-done>${readOnly ? tr('Close') : saveLabel}</button>`,
   });
   const { root } = layer;
 
@@ -100,7 +121,7 @@ export function openPicker<Row>(options: PickerOptions<Row>): void {
   }
 
   function showRows(): void {
-    const onlyChosen = root.querySelector<HTMLInputElement>('[data-only-chosen]')!.checked;
+    const onlyChosen = !!root.querySelector<HTMLInputElement>('[data-only-chosen]')?.checked;
     const typed = searches.map((_, index) =>
       root.querySelector<HTMLInputElement>(`[data-search="${index}"]`)!.value.trim(),
     );
@@ -116,6 +137,6 @@ export function openPicker<Row>(options: PickerOptions<Row>): void {
   }
 
   function showCount(): void {
-    root.querySelector('.count')!.textContent = count(chosen);
+    root.querySelector('.count')!.textContent = count?.(chosen) ?? '';
   }
 }

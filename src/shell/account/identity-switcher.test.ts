@@ -59,5 +59,12 @@ describe('after a sign-in, who is no customer', () => {
     answerRequests(t as TestContext, { 'GET /auth/contexts': contexts('/app#pos') });
     await openIdentitySwitcher(true);
     assert.ok($('#modal-root input'));
+    // Neither the choice of a view nor another screen takes the place of a payment.
+    const member = { public_id: 'm', company_name: 'Kopi', level_name: '', points_balance: 0, menu_url: '/m' };
+    for (const found of [contexts('/app#dashboard'), { ...contexts('/app#pos'), memberships: [member] }]) {
+      answerRequests(t as TestContext, { 'GET /auth/contexts': found });
+      await openIdentitySwitcher(true);
+      assert.ok($('#modal-root input'));
+    }
   });
 });

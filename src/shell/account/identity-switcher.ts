@@ -1,6 +1,6 @@
 import { html, type Markup, raw } from '../../shared/html';
 import { androidPosHost } from '../android-host';
-import { closeModal, modal } from '../dialogs/dialogs';
+import { closeModal, isDialogOpen, modal } from '../dialogs/dialogs';
 import { toast } from '../dialogs/notices';
 import { $, $$ } from '../dom';
 import { route } from '../navigation/router';
@@ -42,6 +42,8 @@ export async function openIdentitySwitcher(skipWhenWorkOnly = false): Promise<vo
   try {
     const contexts = await api<IdentityContexts>('/auth/contexts');
     state.identityContexts = contexts;
+    // Somebody who has just signed in already takes a payment.
+    if (skipWhenWorkOnly && isDialogOpen()) return;
     if (!skipWhenWorkOnly || contexts.memberships.length) showSwitcher(contexts);
     // Whoever is there, or has gone on to another screen meanwhile, is at work already.
     else if (location.hash === hash && workHash(contexts.work.url) !== hash) await useWorkContext(contexts.work);

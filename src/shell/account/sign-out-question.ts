@@ -1,4 +1,5 @@
 import { draw, html } from '../../shared/html';
+import { dropDoubleTap } from '../dialogs/double-tap';
 import { $, $$ } from '../dom';
 import { state } from '../state';
 import { tr } from '../texts/language';
@@ -19,6 +20,7 @@ export function confirmWorkAccountSignOut(): Promise<boolean> {
     </section>`,
   );
   document.body.append(backdrop);
+  dropDoubleTap();
   const cancel = $('[data-sign-out-cancel]', backdrop)!;
   cancel.focus();
 

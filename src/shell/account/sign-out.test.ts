@@ -62,12 +62,28 @@ describe('signing out', () => {
     await signOutWorkAccount();
     assert.match(toasts()[0]!, /^Synchronize all offline operations before signing out/);
 
+    // The network is there, and reconnecting helps nobody.
+    Object.assign(state.offlineMode, {
+      active: true,
+      refusal: { message: 'Already paid.', bill: { id: 11, number: 'M-11', amount: 5000 } },
+    });
+    status = { networkAvailable: true, pendingMutations: 1, failedMutations: 1 };
+    state.offlineMode.status = status;
+    await signOutWorkAccount();
+    assert.match(toasts().join(), /was refused.*M-11 · Rp\s?5\.000: Already paid\./);
+    Object.assign(state.offlineMode, { active: false, status: null });
+    delete state.offlineMode.refusal;
+
     status = { networkAvailable: true };
     const answered = signOutWorkAccount();
     await settle();
     void signOutWorkAccount();
     await settle();
     assert.equal(document.querySelectorAll('[data-sign-out-cancel]').length, 1);
+    // The second click of a double click was meant for the button below.
+    const question = $('.sign-out-question')!.parentElement!;
+    question.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, detail: 2 }));
+    assert.ok(question.isConnected);
     assert.equal(document.activeElement, $('[data-sign-out-cancel]'));
     document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab' }));
     assert.equal(document.activeElement, $('[data-sign-out-confirm]'));

@@ -43,9 +43,19 @@ async function maySignOut(ask: boolean): Promise<boolean> {
 }
 
 async function requireAllDelivered(): Promise<void> {
+  refuseWhileRefused();
   await requireOnlineAccountChange('logout');
   if (offline.offlinePendingCount() > 0)
     throw new Error(tr('Synchronize all offline operations before signing out of this employee account.'));
+}
+
+/** The network is there: only somebody who sees to the refused change can go on. */
+function refuseWhileRefused(): void {
+  const { refusal, status } = state.offlineMode;
+  if (!refusal || !Number(status?.failedMutations) || status?.networkAvailable === false) return;
+  const { bill, message } = refusal;
+  const what = bill ? `${offline.refusedBillText(bill)}: ${message}` : message;
+  throw new Error(`${tr('A saved change was refused. See to it before you sign out.')} ${what}`);
 }
 
 async function signOut(): Promise<void> {

@@ -23,6 +23,7 @@ export const REGISTER_CLICKS: ClickAction[] = [
   // saved work, and what every screen has
   marked('data-offline-status-toggle', () => offline.toggleOfflineStatusPopover(), 'last'),
   marked('data-offline-status-close', () => offline.closeOfflineStatusPopover(true), 'last'),
+  ofRecord('data-refused-bill', openRefusedBill, 'last'),
   marked('data-offline-sync-now', (_, button) => offline.syncSavedWorkNow(button), 'last'),
   ofRecord('data-menu-access', id => registerCatalog.openMenuAccess(id), 'last'),
   valued('data-menu-key', key => framework.recordUsage(key, 'click')),
@@ -137,6 +138,11 @@ export const REGISTER_CLICKS: ClickAction[] = [
 
 function goTo(address: string): void {
   location.hash = address;
+}
+
+function openRefusedBill(id: number): Promise<void> {
+  offline.closeOfflineStatusPopover();
+  return workspace.openBillAnywhere(id);
 }
 
 function openTableOrder(id: number, button: HTMLButtonElement): Promise<void> {

@@ -5,7 +5,7 @@ import { tr } from '../texts/language';
 import { number } from '../texts/money-text';
 import { titleCase } from '../texts/name-text';
 import { storeDateKey } from '../texts/store-time';
-import { closeModal, modal } from './dialogs';
+import { closeModal, isDialogOpen, modal } from './dialogs';
 
 const CONFETTI_PIECES = 42;
 
@@ -51,6 +51,8 @@ function celebrationMarkup({ member_name, birthday_reward_points: points = 0 }: 
 /** Celebrates the newest of today's birthday orders that nobody has celebrated yet. */
 export function maybeCelebrateBirthdayOrder(posData: Pick<PosData, 'cashierProfile' | 'orders'>): boolean {
   if (!posData?.cashierProfile?.behavior?.birthday_prompt_enabled) return false;
+  // The next drawing of the register comes back to it.
+  if (isDialogOpen()) return false;
   const today = storeDateKey();
   const newest = (posData.orders ?? [])
     .filter(order => isBirthdayOrder(order) && storeDateKey(order.create_time) === today && !isCelebrated(order))

@@ -31,7 +31,7 @@ function type(selector: string, value: string): void {
 }
 
 describe('the dialog', () => {
-  usePage('<button id="opener"></button><div id="modal-root"></div>');
+  usePage('<div id="app-shell"><button id="opener"></button></div><div id="modal-root"></div>');
   const body = html`<form id="resource-form"><input name="name"><input name="find" data-modal-dirty-ignore></form>`;
   const backdrop = () => find('.modal-backdrop');
 
@@ -45,6 +45,16 @@ describe('the dialog', () => {
     state.route = 'dashboard';
     state.outletSelectionRequired = false;
     closeModal(true);
+  });
+
+  test('takes the page below out of reach, as long as it is open', () => {
+    const opener = find('#opener');
+    opener.focus();
+    modal({ title: 'Item', body });
+    modal({ title: 'In its place', body });
+    assert.ok(find('#app-shell').inert);
+    closeModal();
+    assert.deepEqual([find('#app-shell').inert, document.activeElement === opener], [false, true]);
   });
 
   test('a press beside it closes it; one that slips out of it does not', () => {

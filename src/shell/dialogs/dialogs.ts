@@ -1,5 +1,5 @@
 import { draw, html, type Markup, raw } from '../../shared/html';
-import { devices, registerCatalog, ticket } from '../../subsystems';
+import { devices, offline, registerCatalog, ticket } from '../../subsystems';
 import { $, $$ } from '../dom';
 import { noteScreen } from '../late-replies';
 import { state } from '../state';
@@ -36,9 +36,18 @@ export function isDialogOpen(): boolean {
   return !!$('#modal-root')?.childElementCount || !!$('.modal-backdrop');
 }
 
+/** The payment of a bill is open, or what was opened from it and leads back there. */
+export function isPaymentOpen(): boolean {
+  return !!$('#payment-form, #adjustment-form, .split-layer');
+}
+
 /** What had the focus before the dialog. */
 let opener: HTMLElement | null = null;
 let afterClose: (() => void) | undefined;
+/** The page's dialog; layers of their own keep the keys inside themselves. */
+let dialog: Element | null = null;
+/** The address that it lies over. */
+let address = '';
 
 const afterAll: (() => void)[] = [];
 
@@ -57,10 +66,13 @@ export function modal(options: DialogOptions): void {
   opener ??= document.activeElement as HTMLElement | null;
   forgetDialog(root);
   draw(root, dialogMarkup(options, onRegister));
+  address = location.hash;
+  dialog = root.firstElementChild;
+  coverPage();
   if (onRegister) dropDoubleTap();
   afterClose = options.onClose;
   // The customer sees the bill until the last dialog closes, also when another one takes the payment's place.
-  if ($('#payment-form', root)) afterAll.push(() => ticket.resetCustomerReview());
+  if ($('#payment-form', root)) afterAll.push(afterPayment);
 
   const backdrop = root.querySelector<HTMLElement>('.modal-backdrop')!;
   offerPaperWidths(backdrop);
@@ -69,6 +81,12 @@ export function modal(options: DialogOptions): void {
   if (!options.locked && !onRegister) closeOnOutsidePress(backdrop);
   ($('[autofocus]', backdrop) ?? $('.modal', backdrop))?.focus({ preventScroll: true });
   replaced?.();
+}
+
+function afterPayment(): void {
+  ticket.resetCustomerReview();
+  // Saved work has waited for it.
+  if (state.offlineMode.active) void offline.resumeSavedPosWork({ wake: true });
 }
 
 function dialogMarkup(options: DialogOptions, onRegister: boolean): Markup {
@@ -143,6 +161,7 @@ export function closeModal(force = false): void {
   if (resourceForm) globalThis.NalvoItemPictures?.cleanup(resourceForm);
   forgetDialog(root);
   root.textContent = '';
+  coverPage();
   if (state.route === 'pos') dropDoubleTap();
   returnFocus();
   const closed = afterClose;
@@ -152,6 +171,23 @@ export function closeModal(force = false): void {
 
   const saveSettings = paymentForm?.saveOutletPaymentSettings;
   if (saveSettings) registerCatalog.afterPosPaint(saveSettings);
+}
+
+/** What lies below the dialog, or below the lock, can't be reached by keyboard either. */
+export function coverPage(): void {
+  const isLocked = document.body.classList.contains('pos-locked');
+  const covered = isLocked || !!dialog?.isConnected;
+  for (const id of ['app-shell', 'auth-screen']) {
+    const screen = $(`#${id}`);
+    if (screen && screen.inert !== covered) screen.inert = covered;
+  }
+  const dialogs = $('#modal-root');
+  if (dialogs && dialogs.inert !== isLocked) dialogs.inert = isLocked;
+}
+
+/** Another screen comes. What was opened together with its address belongs to it, and stays. */
+export function closeLeftDialog(): void {
+  if (!$('#modal-root')?.childElementCount || address !== location.hash) closeModal();
 }
 
 /** Notes the screen and its dialog: what opens late, over the dialog or in its place, stays away once that has gone. */

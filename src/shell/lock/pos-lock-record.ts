@@ -1,4 +1,5 @@
 import type { Epoch } from '../../shared/records';
+import { coverPage } from '../dialogs/dialogs';
 import { $ } from '../dom';
 import { state } from '../state';
 
@@ -51,5 +52,5 @@ export function removePosLock({ clearRecord = false } = {}): void {
 /** What lies below the lock screen can't be reached by keyboard either. */
 export function setPageLocked(locked: boolean): void {
   document.body.classList.toggle('pos-locked', locked);
-  for (const id of ['app-shell', 'modal-root']) $(`#${id}`)?.toggleAttribute('inert', locked);
+  coverPage();
 }

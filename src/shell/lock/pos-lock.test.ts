@@ -114,6 +114,16 @@ describe('the register lock', () => {
     lockPos();
     await unlock('2468');
     assert.deepEqual(asked, [{ enabled: true, snapshot, pin: '2468' }]);
+
+    // Without the service, only who can open it again may lock it.
+    state.offlineMode.active = true;
+    lockPos();
+    assert.ok($('#pos-lock-screen'));
+    removePosLock({ clearRecord: true });
+    state.boot!.user.id = 4;
+    lockPos();
+    assert.deepEqual([$('#pos-lock-screen'), readPosLock()], [null, null]);
+    assert.match(toasts().at(-1)!, /^This device can’t check your PIN/);
   });
 
   test('needs a PIN, ends an admin’s leave, and holds for its own employee only', async t => {

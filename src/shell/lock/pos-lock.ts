@@ -10,6 +10,7 @@ import { api } from '../request/request';
 import { noteSilentFailure } from '../silent-failures';
 import { page, state } from '../state';
 import { tr } from '../texts/language';
+import { deviceKnowsPin, noteDevicePin } from './device-pin';
 import { PIN_DIGITS } from './pin-pad';
 import { readPosLock, removePosLock, storePosLock } from './pos-lock-record';
 import { coverWithLock, showPinError } from './pos-lock-screen';
@@ -26,6 +27,10 @@ export function lockPos(): void {
       'This employee does not have a POS PIN yet. Ask an authorized manager to set one in Backoffice → Employees.',
       'error',
     );
+    return;
+  }
+  if (state.offlineMode.active && !deviceKnowsPin()) {
+    toast(tr('This device can’t check your PIN without a network yet. The register stays open.'), 'error');
     return;
   }
   try {
@@ -106,6 +111,7 @@ async function checkPin(pin: string): Promise<void> {
 
 async function checkPinOnDevice(pin: string): Promise<void> {
   await globalThis.POSBridge!.verifyOfflinePin({ pin, userId: state.boot!.user.id, storeId: Number(state.storeId) });
+  noteDevicePin();
 }
 
 /** Checks the PIN with the service; the app learns it too, to check it when the service is away. */
@@ -119,6 +125,7 @@ export async function unlockPosRegister(pin: string): Promise<void> {
   try {
     const reply = await globalThis.POSBridge!.configureOfflineMode({ enabled: true, snapshot, pin });
     offline.takeStatus(reply.status ?? reply);
+    noteDevicePin();
   } catch (failure) {
     noteSilentFailure(failure);
   }

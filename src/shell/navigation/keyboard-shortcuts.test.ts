@@ -5,7 +5,7 @@ import { drawMainPage, MAIN_PAGE } from '../../../tools/testing/main-page';
 import { usePage } from '../../../tools/testing/page-globals';
 import { sessionOf } from '../../../tools/testing/session';
 import { html } from '../../shared/html';
-import { modal } from '../dialogs/dialogs';
+import { closeModal, modal } from '../dialogs/dialogs';
 import { $ } from '../dom';
 import { state } from '../state';
 import { onShortcut } from './keyboard-shortcuts';
@@ -77,6 +77,7 @@ describe('a shortcut', () => {
     modal({ title: 'Locked', body: html``, locked: true });
     press('Escape');
     assert.deepEqual(shown(), [false, true]);
+    closeModal();
   });
 
   test('F1 explains the focused control, or opens the guide', () => {

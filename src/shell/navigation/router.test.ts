@@ -10,6 +10,7 @@ import * as ticket from '../../register/ticket';
 import { begin } from '../../register/views/opening/pos-loading';
 import { html } from '../../shared/html';
 import { connectDoubles } from '../../subsystems';
+import { modal } from '../dialogs/dialogs';
 import { $ } from '../dom';
 import { ApiError } from '../request/api-error';
 import { state } from '../state';
@@ -135,6 +136,19 @@ describe('the router', () => {
     assert.equal(shown(), 'renderTeam');
     await go('#orders');
     assert.match(shown(), /^Add your first store/);
+  });
+
+  test('what was opened together with the next screen stays over it', async () => {
+    await go('#team');
+    modal({ title: 'Before', body: html`` });
+    await go('#orders');
+    assert.equal($('.modal'), null);
+    history.replaceState(null, '', '#reports');
+    modal({ title: 'Birthday', body: html`` });
+    await route();
+    assert.equal($('.modal h2')!.textContent, 'Birthday');
+    await route(true);
+    assert.equal($('.modal'), null);
   });
 
   test('a failed screen says why and offers another try', async () => {

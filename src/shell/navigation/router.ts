@@ -4,7 +4,7 @@ import { signInAgain } from '../account/session-renewal';
 import { clearQrOrderPushBanner, closeOrderPushAudio } from '../alerts/order-alarm-audio';
 import { androidPosHost } from '../android-host';
 import { currentStore } from '../current-outlet';
-import { closeModal } from '../dialogs/dialogs';
+import { closeLeftDialog, closeModal, isDialogOpen } from '../dialogs/dialogs';
 import { endReadToasts, loading, toast } from '../dialogs/notices';
 import { $ } from '../dom';
 import type { ApiError } from '../request/api-error';
@@ -39,7 +39,8 @@ export async function route(force = false): Promise<void> {
   const viewBefore = state.route === 'pos' ? state.posView : undefined;
   state.posNavigationController?.abort();
   state.posNavigationController = null;
-  closeModal();
+  if (force) closeModal();
+  else closeLeftDialog();
   endReadToasts();
 
   readAddress();
@@ -119,7 +120,7 @@ async function drawScreen(screen: Route, navigation: Navigation): Promise<void> 
     if (!toRegister) syncActiveNavigation();
     complete(run, host);
     // Some screens begin in a field of theirs.
-    if (!host.contains(document.activeElement)) host.focus({ preventScroll: true });
+    if (!host.contains(document.activeElement) && !isDialogOpen()) host.focus({ preventScroll: true });
     followUp(navigation, result !== false);
     if (showsLoaded && !isUpToDate) await registerCatalog.refreshShownView();
   } catch (failure) {

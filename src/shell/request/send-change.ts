@@ -15,7 +15,7 @@ export interface ChangeRequest<Reply> extends RequestOptions {
 const LOOK_UP_MS = 4800;
 const SAME_FOR_MS = 600_000;
 
-/** Changes that may have arrived, but nobody has heard of, by what they say. */
+/** Additions that may have arrived, but nobody has heard of, by what they say. */
 const unanswered = new Map<string, { id: string; sentAt: number }>();
 
 /**
@@ -43,6 +43,8 @@ function textOf(url: string, { method, body }: RequestOptions): string {
 function operationOf(url: string, { method = 'GET', operationId }: RequestOptions, key: string): string | undefined {
   if (operationId) return operationId;
   if (!offline.offlineMutationAllowed(method, url)) return undefined;
+  // What sets a value does so as often as it is asked: the same value may be wanted again after another one.
+  if (method !== 'POST') return offline.offlineUuid();
   const known = unanswered.get(key);
   if (known && Date.now() - known.sentAt < SAME_FOR_MS) return known.id;
   const id = offline.offlineUuid();
@@ -60,10 +62,11 @@ async function sendOrFind<Reply>(
   try {
     return await api<Reply>(url, { ...request, ...(onTablet && { noLiveWriteQueue: true }) });
   } catch (failure) {
-    if (!offline.offlineNetworkFailure(failure)) throw failure;
-    const reply = await arrived();
+    const isUnheard = offline.offlineNetworkFailure(failure);
+    const mayBeDone = isUnheard || Number((failure as { status?: number }).status) >= 500;
+    const reply = mayBeDone ? await arrived() : undefined;
     if (reply) return reply;
-    if (onTablet) return api<Reply>(url, request);
+    if (onTablet && isUnheard) return api<Reply>(url, request);
     throw failure;
   }
 }

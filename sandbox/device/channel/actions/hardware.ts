@@ -5,16 +5,27 @@ import type {
   PermissionName,
   ScanOptions,
 } from '../../../../src/bridge/bridge-records';
+import {
+  type PretendPrinter,
+  printerKey,
+  silence,
+  type Trouble,
+  troublePrinting,
+} from '../../../printers/pretend-printers';
 import { deviceRecord } from '../../device-record';
 import { sendEvent } from '../connected-pages';
 import { DeviceFault } from '../device-fault';
 import { devicesNearby, findDevice, kindOf } from './devices-nearby';
 import { requirePermission } from './permissions';
+import { printerConditions } from './printer-conditions';
 import { allowedUsb, usbName } from './usb-access';
 
 type Target = { device: Partial<FoundDevice> };
 
 const NEEDED: Record<string, PermissionName> = { bluetooth: 'bluetooth', lan: 'localNetwork' };
+
+/** The tablet's own; it reaches others, but looks only here. */
+const NETWORK = '192.168.10.';
 
 const pairedHere = deviceRecord<string[]>('paired-bluetooth', []);
 const connected = deviceRecord<string[]>('connected-bluetooth', []);
@@ -25,11 +36,18 @@ export const hardware = {
     const kinds = [...new Set(transports.map(kindOf))];
     for (const kind of kinds) if (NEEDED[kind]) await requirePermission(NEEDED[kind]);
     const [paired, allowed] = [await pairedHere.read(), await allowedUsb.read()];
+    const conditions = await printerConditions.read();
     const devices = devicesNearby
       .filter(({ transport }) => kinds.includes(transport))
+      .filter(({ host }) => !host || host.startsWith(NETWORK))
+      // The tablet remembers what it is paired with; anything else has to answer.
+      .filter(device => device.transport === 'bluetooth' || conditions[printerKey(device)] !== 'off')
       .map(device => withState(device, paired, allowed))
       // What isn't paired is heard only while the tablet searches.
-      .filter(({ transport, bonded }) => transport !== 'bluetooth' || bonded || bluetooth?.activeDiscovery);
+      .filter(
+        ({ transport, bonded, address }) =>
+          transport !== 'bluetooth' || bonded || (bluetooth?.activeDiscovery && !conditions[address!]),
+      );
     return { devices };
   },
 
@@ -48,9 +66,9 @@ export const hardware = {
 
   async connectBluetoothDevice({ device }: Target): Promise<BluetoothConnection> {
     await requirePermission('bluetoothConnect');
-    const { address = '', bonded } = await present(device);
+    const { address = '', bonded, name } = await present(device);
     if (!bonded && !(await pairedHere.read()).includes(address))
-      throw new DeviceFault('BLUETOOTH_CONNECT_FAILED', 'The printer is not paired with this tablet.', {
+      throw new DeviceFault('BLUETOOTH_CONNECT_FAILED', `${name} is not paired with this tablet.`, {
         details: { bonded: false },
       });
     return setConnected(address, true);
@@ -68,11 +86,46 @@ export const hardware = {
 
 /** The device itself; fails when nothing answers there. */
 export async function present(target: Partial<FoundDevice>): Promise<FoundDevice> {
-  const address = bluetoothPrinterAddress(target);
-  const found = findDevice(kindOf(target.transport) === 'bluetooth' ? { ...target, address } : target);
-  if (found) return found;
+  const found = findDevice({ ...target, ...bluetoothAddressOf(target) });
+  if (found) {
+    complain(silence(found as PretendPrinter, await printerConditions.read()));
+    return found;
+  }
   const [code, message] = MISSING[kindOf(target.transport)] ?? ['PRINTER_UNAVAILABLE', 'The printer does not answer.'];
   throw new DeviceFault(code, message);
+}
+
+/** The same for a device that shall print: it has paper, and a Bluetooth connection stands. */
+export async function ready(target: Partial<FoundDevice>): Promise<FoundDevice> {
+  const printer = await present(target);
+  complain(troublePrinting(printer as PretendPrinter, await printerConditions.read()));
+  if (printer.address && !(await connected.read()).includes(printer.address))
+    complain({
+      code: 'BLUETOOTH_CONNECT_FAILED',
+      message: `${printer.name} is not connected. Choose Connect in the printer settings, then print again.`,
+    });
+  return printer;
+}
+
+/** Android tells the register of every connection that is lost. */
+export function followPrinters(): void {
+  printerConditions.follow(async conditions => {
+    for (const address of await connected.read()) {
+      const printer = findDevice({ transport: 'bluetooth', address }) as PretendPrinter;
+      const trouble = silence(printer, conditions);
+      if (trouble) await setConnected(address, false, trouble.message);
+    }
+  });
+}
+
+function bluetoothAddressOf(target: Partial<FoundDevice>): { address?: string } {
+  return kindOf(target.transport) === 'bluetooth' ? { address: bluetoothPrinterAddress(target) } : {};
+}
+
+function complain(trouble: Trouble | undefined): void {
+  if (!trouble) return;
+  const isPaired = trouble.code === 'BLUETOOTH_CONNECT_FAILED' && { details: { bonded: true } };
+  throw new DeviceFault(trouble.code, trouble.message, isPaired || {});
 }
 
 const MISSING: Record<string, [code: string, message: string]> = {
@@ -87,12 +140,12 @@ function withState(device: FoundDevice, paired: string[], allowed: string[]): Fo
   return device.transport === 'usb' ? { ...device, permissionGranted: allowed.includes(usbName(device)) } : device;
 }
 
-async function setConnected(address: string, isConnected: boolean): Promise<BluetoothConnection> {
+async function setConnected(address: string, isConnected: boolean, why?: string): Promise<BluetoothConnection> {
   await connected.change(addresses => [
     ...addresses.filter(other => other !== address),
     ...(isConnected ? [address] : []),
   ]);
-  const state = connection(address, isConnected);
+  const state = { ...connection(address, isConnected), ...(why && { message: why }) };
   sendEvent('bluetooth-connection', state);
   return state;
 }

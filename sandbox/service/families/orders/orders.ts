@@ -1,5 +1,6 @@
 import type { Context } from 'hono';
 import { localKitchenChange } from '../../../../src/offline/changes/kitchen-change';
+import { withNotes } from '../../../../src/shared/order-notes';
 import type {
   CheckoutAdjustment,
   KitchenPrint,
@@ -52,14 +53,18 @@ export const orders: Family = service =>
       return c.json({ data: { ...priceOrder(service, order, lines), promotions: [], birthday_benefit: null } });
     })
     .post('/api/orders/:id{-?\\d+}/lines', c =>
-      changeBill(service, c, (order, { lines }) => {
+      changeBill(service, c, (order, { lines, notes, manual_discount_percent }) => {
         requireOwnPrices(service, c.var.account, lines as OrderPayloadLine[]);
-        const added = (lines as OrderPayloadLine[]).map((line, index) =>
-          lineOf(service, order, line, nextLineId(order) + index),
-        );
+        // A discount of the ticket is for what is on it, not for what the guests had before.
+        const discount = { manual_discount_percent: Number(manual_discount_percent || 0) };
+        const added = (lines as OrderPayloadLine[]).map((line, index) => ({
+          ...lineOf(service, order, line, nextLineId(order) + index),
+          ...discount,
+        }));
         rememberLines(service, c, added);
         announceLines(service, order, added);
-        return { lines: [...order.lines, ...added], kitchen_print: kitchenPrint(added) };
+        const all = [...order.lines, ...added];
+        return { lines: all, notes: withNotes(order.notes, notes), kitchen_print: kitchenPrint(added) };
       }),
     )
     .patch('/api/orders/:id{-?\\d+}/lines', c =>

@@ -2,6 +2,7 @@ import type { Subsystem } from '../../subsystem';
 import { adminApprovals } from './admin-approvals';
 import { cashierDay } from './cashier-day';
 import { guestQr } from './guest-qr';
+import { lanPrinting } from './lan-printing';
 import { operationReasons } from './operation-reasons';
 import { registerData } from './register-data';
 import { followCheckerMode, registerSettings } from './register-settings';
@@ -17,6 +18,7 @@ export const register: Subsystem = {
     cashierDay,
     shifts,
     guestQr,
+    lanPrinting,
     tableGroupMenus,
     registerSettings,
   ],

@@ -9,7 +9,7 @@ import { trackingStockIsLow } from '../stock-workspaces';
 import { tableManagementContext } from '../store-operations';
 import { recordUsage } from '../usage-events';
 import { copyValue } from './copy-value';
-import { promotionChannelLabel, promotionSelectionLabel, promotionValidityTimestamp } from './offer-texts';
+import { promotionChannelLabel, promotionSelectionLabel, promotionValidityTimestamp, weekdayText } from './offer-texts';
 import { apiKeyStatus, salesPlatformLabel } from './setting-texts';
 import { employeeNameParts, employeeRoleName, parseRolePermissions, rolePermissionCount } from './staff-texts';
 
@@ -60,6 +60,8 @@ describe("what the back office's pages share", () => {
       'Custom platform',
       'Direct sale',
     ]);
+    const weeks = ['0,1,2,3,4,5,6', [1, 2, 3, 0], '6', '', null] as Promotion['weekdays'][];
+    assert.deepEqual(weeks.map(weekdayText), ['Mon–Sun', 'Mon–Wed, Sun', 'Sat', '', '']);
     mock.method(Date, 'now', () => 1000);
     const keys = [{ active: 0 }, { active: 1, expires_time: 1000 }, { active: 1, expires_time: null }] as const;
     assert.deepEqual(

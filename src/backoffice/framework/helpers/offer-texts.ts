@@ -3,6 +3,7 @@ import { currentStore } from '../../../shell/current-outlet';
 import { api } from '../../../shell/request/request';
 import { cachedPosRequest } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';
 import { epochFromStoreDateTime, storeDateTimeInput } from '../../../shell/texts/store-time';
 
@@ -16,6 +17,21 @@ export const promotionDayChoices: readonly (readonly [label: string, day: Weekda
   ['Sat', 6],
   ['Sun', 0],
 ];
+
+/** Some days of the week in a few words: "Mon–Fri, Sun". */
+export function weekdayText(days: Promotion['weekdays']): string {
+  const chosen = String(days ?? '').split(',');
+  const week = promotionDayChoices.map(([label, day]) => chosen.includes(String(day)) && tr(label));
+  const runs: string[][] = [[]];
+  for (const day of week) {
+    if (day) runs.at(-1)!.push(day);
+    else runs.push([]);
+  }
+  const texts = runs
+    .filter(run => run.length)
+    .map(run => (run.length > 2 ? `${run[0]}–${run.at(-1)}` : run.join(', ')));
+  return texts.join(', ');
+}
 
 /** The outlet's day of a time, as the value of a date field. */
 export function promotionDateInput(time: Epoch | null | undefined): string {

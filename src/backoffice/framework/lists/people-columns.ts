@@ -18,6 +18,7 @@ import { idr, number, numberFormatter } from '../../../shell/texts/money-text';
 import { titleCase } from '../../../shell/texts/name-text';
 import { dateTime } from '../../../shell/texts/store-time';
 import { workspace } from '../../../subsystems';
+import { weekdayText } from '../helpers/offer-texts';
 import { statusBadge } from '../page-helpers';
 import { activity, discount, figures, joined, loaded, named, nameIn, onOff, plain, words } from './cells';
 
@@ -55,10 +56,7 @@ export const promotionColumns = (): Column<Promotion>[] => [
   words('Promotion', ({ name }) => named(name)),
   words('Scope', ({ scope }) => html`${titleCase(scope)}`),
   figures('Discount', promotion => discount(promotion.discount_type, promotion.value)),
-  words(
-    'Schedule',
-    ({ weekdays, start_time, end_time }) => html`${String(weekdays ?? '')} · ${start_time}–${end_time}`,
-  ),
+  words('Schedule', ({ weekdays, start_time, end_time }) => html`${weekdayText(weekdays)} · ${start_time}–${end_time}`),
   words('Status', ({ enabled }) => onOff(enabled, 'Active', 'Off')),
 ];
 

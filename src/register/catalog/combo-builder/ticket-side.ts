@@ -3,6 +3,7 @@ import { AMOUNT_FIELD } from '../../../shared/amount-field';
 import { isFixed } from '../../../shared/combo-groups';
 import { html, type Markup, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
+import { MOST_OF_A_LINE } from '../../../shared/prices/cart-lines';
 import { splitPrintLabel } from '../../../shared/print-label';
 import type { Combo } from '../../../shared/records';
 import { type Builder, type ComboBuilderOptions, MEMO_LENGTH, part, redraw } from './builder';
@@ -35,7 +36,7 @@ export function ticketSide({ combo, existing, authorizePrice }: ComboBuilderOpti
       ${raw(
         stepper(
           html`<input type="number" data-combo-part="quantity" inputmode="numeric" required
-            aria-label="${text('Quantity')}" min="${minimum}" step="1" value="${quantity}">`,
+            aria-label="${text('Quantity')}" min="${minimum}" max="${MOST_OF_A_LINE}" step="1" value="${quantity}">`,
         ),
       )}
     </div>

@@ -4,6 +4,7 @@ import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
+import { refuseUnpriceable } from '../../ticket/cart-line-rules';
 import { refreshCart } from '../../ticket/panel/refresh-cart';
 import { refuseWhileSending } from '../../ticket/ticket-state';
 import { posCatalogIndex } from '../catalog-index';
@@ -69,6 +70,7 @@ export function commitCombo(line: CartLine, combo: Combo, edited: CartLine | nul
     toast(posGiftProtectionMessage(), 'error');
     return false;
   }
+  if (refuseUnpriceable(line)) return false;
   if (!edited && !sellableCombo(combo.id)) return false;
   placeLine(line, edited);
   closePosProductEditor(false);

@@ -4,6 +4,7 @@ import { joinPrintLabel, type PrintLabel, splitPrintLabel } from '../../../share
 import type { CartLine } from '../../../shared/records';
 import { namedToast, toast } from '../../../shell/dialogs/notices';
 import { tr } from '../../../shell/texts/language';
+import { refuseUnpriceable } from '../../ticket/cart-line-rules';
 import { refreshCart } from '../../ticket/panel/refresh-cart';
 import { measuredQuantity } from '../../ticket/prices/line-measures';
 import { refuseWhileSending } from '../../ticket/ticket-state';
@@ -79,7 +80,7 @@ export function commitDraftLine(editor: Editor, line: CartLine): void {
     toast(tr('The current order changed. Reopen the item before saving.'), 'error');
     return;
   }
-  if (!mayBeGift(editor)) return;
+  if (!mayBeGift(editor) || refuseUnpriceable(line)) return;
   // Somebody else may have sold the last one since the editor opened.
   if (!editor.line && !sellableItem(editor.item.id)) {
     closePosProductEditor();

@@ -1,4 +1,5 @@
 import { html, type Markup } from '../../../shared/html';
+import { MOST_OF_A_LINE } from '../../../shared/prices/cart-lines';
 import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
 import { field } from './editor';
@@ -9,7 +10,7 @@ export function quantityField(minimum: number, quantity: number = minimum): Mark
       <span><b>${tr('Quantity')}</b><small class="quiet" data-part="minimum">${minimumText(minimum)}</small></span>
       <span class="stepper cashier-product-editor-quantity">
         <button type="button" data-step="-1" aria-label="${tr('Decrease quantity')}">−</button>
-        <input type="number" name="quantity" inputmode="numeric" required step="1" min="${minimum}" value="${Math.max(minimum, quantity)}" aria-label="${tr('Quantity')}">
+        <input type="number" name="quantity" inputmode="numeric" required step="1" min="${minimum}" max="${MOST_OF_A_LINE}" value="${Math.max(minimum, quantity)}" aria-label="${tr('Quantity')}">
         <button type="button" data-step="1" aria-label="${tr('Increase quantity')}">+</button>
       </span>
     </div>`;
@@ -24,6 +25,7 @@ export function stepQuantity(form: HTMLFormElement, { target }: Event): boolean 
   const step = Number((target as Element).closest<HTMLElement>('[data-step]')?.dataset['step']);
   if (!step) return false;
   const quantity = field(form, 'quantity');
-  quantity.value = String(Math.max(Number(quantity.min) || 1, (Number(quantity.value) || 0) + step));
+  const wanted = Math.min(MOST_OF_A_LINE, (Number(quantity.value) || 0) + step);
+  quantity.value = String(Math.max(Number(quantity.min) || 1, wanted));
   return true;
 }

@@ -42,6 +42,44 @@ describe('changing a bill before its payment', () => {
     assert.equal($<HTMLInputElement>('#payment-form [name="amount"]')!.value, '30000');
   });
 
+  test('goes on with the bill as it is now after another register was faster', async t => {
+    const now = savedOrder({ update_time: 5000, grand_total: 50_000 });
+    let version = 1000;
+    const change = ({ expected }: { expected?: number } = {}) =>
+      expected === version ? { data: now } : refused(409, 'ORDER_CHANGED', CONFLICT);
+    const sent = answerRequests(t, {
+      ...{ ...reads, 'GET /api/orders/101': { data: now }, 'GET /api/pos-access': refused(403, 'FORBIDDEN') },
+      [CHANGE]: () =>
+        change({ expected: (sent.at(-1)!.body as { expected_update_time: number }).expected_update_time }),
+    });
+    const amount = () => $<HTMLInputElement>('#payment-form [name="amount"]')?.value;
+    version = 5000;
+    state.order = savedOrder();
+    for (const pay of [
+      () => openPayment(savedOrder()),
+      () => applyCheckoutAdjustment(savedOrder(), { action: 'remove_discounts' }, 'Done.'),
+    ]) {
+      await pay();
+      assert.deepEqual([amount(), state.order.update_time], ['50000', 5000]);
+      closeModal();
+      state.order = savedOrder();
+    }
+    assert.deepEqual(toasts(), ['The bill was changed elsewhere and is up to date again.']);
+
+    // "Back" in a dialog that was opened before.
+    openCheckoutCharges(savedOrder());
+    state.order = now;
+    sent.length = 0;
+    $('#back-to-payment')!.click();
+    await new Promise(done => setTimeout(done, 5));
+    assert.deepEqual([amount(), sent.filter(({ request }) => request === CHANGE).length], ['50000', 1]);
+
+    Object.assign(now, { status: 'paid', paid_total: 50_000 });
+    state.order = savedOrder();
+    await openPayment(savedOrder());
+    assert.deepEqual([amount(), toasts().at(-1), state.order], [undefined, 'This bill is already paid.', null]);
+  });
+
   test('never guesses which bill or line is meant', async t => {
     const line = { ...savedOrder().lines[0]!, id: -9, server_id: 1011 };
     const discount = { action: 'line_discount' as const, lines: [{ id: -9, percent: 10 }], operation_reason_id: null };

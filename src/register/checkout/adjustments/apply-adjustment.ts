@@ -5,6 +5,7 @@ import { noteScreen } from '../../../shell/late-replies';
 import { sendBillChange } from '../../../shell/request/send-change';
 import { orders } from '../../../subsystems';
 import { showBill } from '../../ticket/open-bill';
+import { billAfterConflict, takeNewerBill, upToDate } from '../../workspace/bill/current-bill';
 import { reopenPayment } from '../payment/open-payment';
 import { priceAtService } from './price-at-service';
 
@@ -35,10 +36,19 @@ export async function applyCheckoutAdjustment(
     return bill;
   } catch (failure) {
     const { name, message } = failure as Error;
+    const now = isCurrent() ? await billAfterConflict(failure, order) : undefined;
+    if (now && isCurrent()) return showAsItIs(now);
     if (isCurrent() && name !== 'AbortError') toast(message, 'error');
     if (failsAgain) throw failure;
     return undefined;
   }
+}
+
+/** Another register was faster: the cashier sees its bill first, and may want another change. */
+async function showAsItIs(bill: Order): Promise<undefined> {
+  takeNewerBill(bill);
+  toast(upToDate(), 'notice');
+  await reopenPayment(bill);
 }
 
 /** A fee and a tip entered by hand are all that a register can add by itself. */

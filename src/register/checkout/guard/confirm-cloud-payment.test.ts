@@ -6,6 +6,7 @@ import { savedOrder } from '../../../../tools/testing/register-data';
 import { draw } from '../../../shared/html';
 import type { PaymentRequest } from '../../../shared/records';
 import { $ } from '../../../shell/dom';
+import { state } from '../../../shell/state';
 import { useCheckout } from '../checkout.fixture';
 import { cloudPaymentKey } from './cloud-payment-key';
 import { hasPendingCloudPayment, markCloudPaymentPending } from './cloud-payment-marks';
@@ -65,9 +66,40 @@ describe('a payment on the Android register', () => {
     }
   });
 
+  test('goes on once somebody has looked and the service shows what is due', async t => {
+    const bill = { data: savedOrder({ status: 'partially_paid', paid_total: 6_000 }) };
+    answerRequests(t, {
+      ...{ [PAY]: () => new Response('', { status: 502 }), [READ]: bill, [OPEN]: refused(403, 'FORBIDDEN') },
+      'GET /api/cashier-options': { data: { paymentMethods: state.posData!.paymentMethods } },
+      'GET /api/cashier-profile': { data: state.cashierProfile },
+      'GET /api/members/5/wallet': { data: { member: { id: 5 }, cards: [] } },
+    });
+    await pay();
+    const take = () => $<HTMLButtonElement>('#take-unpaid')!;
+    assert.ok(take().hidden);
+    $('#check-payment-status')!.click();
+    for (let tries = 0; tries < 50 && take().hidden; tries++) await new Promise(done => setTimeout(done, 5));
+    take().click();
+    const amount = () => $<HTMLInputElement>('#modal-root [name="amount"]');
+    for (let tries = 0; tries < 50 && !amount(); tries++) await new Promise(done => setTimeout(done, 5));
+    assert.deepEqual([amount()?.value, hasPendingCloudPayment(cloudPaymentKey(order))], ['30000', false]);
+  });
+
   test('is guarded only there, and only for bills that the service knows', () => {
     assert.deepEqual([savedOrder({ id: -5 }), savedOrder({ store_id: 8 })].map(cloudPaymentKey), [null, null]);
     document.documentElement.removeAttribute('data-pos-bridge-host');
     assert.equal(cloudPaymentKey(order), null);
+  });
+
+  test('in a browser is taken once, whatever became of the answer', async t => {
+    document.documentElement.removeAttribute('data-pos-bridge-host');
+    const part = { method_key: 'cash', amount: 6000, keep_change_as_tip: true } as PaymentRequest;
+    const payments = [{ id: 9, amount: 6500, cash_tip_amount: 500 }];
+    for (const answer of [refused(500, 'INTERNAL_ERROR'), () => Promise.reject(new TypeError('Failed to fetch'))]) {
+      const bill = { data: { ...order, update_time: 2000, paid_total: 6500, payments } };
+      const sent = answerRequests(t, { [PAY]: answer, [READ]: bill });
+      const reply = await confirmCloudPayment(order, part, form(), () => true);
+      assert.deepEqual([reply!.data.paid_total, sent.map(({ request }) => request)], [6500, [PAY, READ]]);
+    }
   });
 });

@@ -5,7 +5,9 @@ import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
 import { languageText, tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
+import { reopenPayment } from '../payment/open-payment';
 import { readCloudPaymentBill, useConfirmedCloudBill } from './cloud-payment-bill';
+import { markCloudPaymentPending } from './cloud-payment-marks';
 import { CHECK_STATUS, CHECKING_STATUS, PENDING_ADVICE, PENDING_TITLE } from './guard-texts';
 
 /** Stands in for the payment of a bill whose last payment may have arrived. `read` is the bill as the service has it. */
@@ -16,6 +18,7 @@ export function showPendingCloudPayment(order: Order, key: string, isCurrent: ()
     subtitle: order.order_number,
     body: html`<p class="note warn" id="pending-payment-status" role="status">${adviceOn(read)}</p>`,
     footer: html`<button type="button" class="button" id="close-pending-payment">${tr('Close')}</button>
+      <button type="button" class="button" id="take-unpaid" hidden>${tr('Take payment')}</button>
       <button type="button" class="button primary" id="check-payment-status">${languageText(CHECK_STATUS)}</button>`,
   });
   $('#close-pending-payment')!.addEventListener('click', () => closeModal());
@@ -30,7 +33,18 @@ export function showPendingCloudPayment(order: Order, key: string, isCurrent: ()
     if (useConfirmedCloudBill(key, bill, isOpen) || !isOpen()) return;
     status.textContent = adviceOn(bill);
     check.disabled = false;
+    if (bill) offerPayment(bill, key);
   });
+}
+
+/** The bill says what is still due: whoever has looked may take that. */
+function offerPayment(bill: Order, key: string): void {
+  const take = $<HTMLButtonElement>('#take-unpaid')!;
+  take.hidden = false;
+  take.onclick = () => {
+    markCloudPaymentPending(key, false);
+    void reopenPayment(bill);
+  };
 }
 
 function adviceOn(bill: Order | undefined): string {

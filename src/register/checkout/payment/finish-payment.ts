@@ -9,7 +9,7 @@ import { devices, orders, print } from '../../../subsystems';
 import { printKitchenRoutes } from '../../kitchen/kitchen-print-routes';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
 import { publishCustomerOrder } from '../../ticket/display/customer-display-publishing';
-import { deselectBill, leaveBills, showBill, stopExtendingBill } from '../../ticket/open-bill';
+import { leaveBills, showBill, stopExtendingBill } from '../../ticket/open-bill';
 import { paintCartPanel } from '../../ticket/panel/ticket-panel';
 import { beginNextTicket } from '../../ticket/placing/pay-placed-ticket';
 import { rememberSavedBillStatus } from '../../ticket/placing/saved-bill-status';
@@ -28,13 +28,14 @@ export async function finishPayment(
 ): Promise<void> {
   const { order, savedBill, isCurrent, people, form, method, profile } = dialog;
   const isPaid = covers(Number(paid.paid_total), Number(paid.grand_total));
+  // The ticket beside the floor still wears the table of the bill.
+  const wasOpen = [state.editingOrderId, state.cashierTableOrder?.id].some(id => Number(id) === Number(order.id));
   dialog.tender?.clear();
   rememberPayment(dialog, paid);
   publishCustomerOrder(paid, isPaid ? 'paid' : 'partial');
   tellCashier(paid, isPaid);
   showChange(order, paid);
   if (savedBill && isPaid && isCurrent()) {
-    deselectBill();
     closeModal();
     repaintCashierFloor();
   }
@@ -42,7 +43,7 @@ export async function finishPayment(
   openDrawer(profile, method);
   if (isPaid) printCopies(paid, profile);
   await releaseKitchen(paid, kitchenWindow);
-  if (isPaid && Number(state.editingOrderId) === Number(order.id)) endEditing();
+  if (isPaid && wasOpen) endBill(order);
   if (savedBill && !isCurrent()) return;
 
   if (!savedBill || form.isConnected) closeModal();
@@ -106,8 +107,8 @@ async function releaseKitchen(paid: Order, kitchenWindow: Window | null): Promis
   }
 }
 
-function endEditing(): void {
-  stopExtendingBill();
+function endBill({ id }: Order): void {
+  if (Number(state.editingOrderId) === Number(id)) stopExtendingBill();
   if (!state.cart.length) beginNextTicket();
 }
 

@@ -8,8 +8,10 @@ import { can } from '../../../shell/permissions';
 import { tr } from '../../../shell/texts/language';
 import { devices, orders } from '../../../subsystems';
 import { ensureOperationReasons, operationReasonsFor } from '../../approvals/operation-reasons';
+import { newestCopy } from '../../ticket/open-bill';
 import { cashierUnpaidOrder } from '../../ticket/placed-order-rules';
 import { showSettledSavedBill } from '../../ticket/placing/saved-bill-status';
+import { billAfterConflict, takeNewerBill } from '../../workspace/bill/current-bill';
 import { cloudPaymentKey } from '../guard/cloud-payment-key';
 import { hasPendingCloudPayment } from '../guard/cloud-payment-marks';
 import { showPendingCloudPayment } from '../guard/pending-payment-dialog';
@@ -26,7 +28,8 @@ export interface PaymentOptions {
 }
 
 /** Asks for the payment of a placed bill, which so many people share. Says itself what goes wrong. */
-export async function openPayment(order: Order, people = 1, options: PaymentOptions = {}): Promise<void> {
+export async function openPayment(known: Order, people = 1, options: PaymentOptions = {}): Promise<void> {
+  const order = newestCopy(known);
   const timedItems = globalThis.NalvoPosOperations;
   if (timedItems && order.lines.some(({ timed_session: session }) => session && !session.ended_time)) {
     timedItems.timers(order);
@@ -63,9 +66,10 @@ async function readTerms(
 ): Promise<PaymentTerms | undefined> {
   // What the service has only just got is worth a head start.
   const early = savedBill ? startReads(opened, savedBill) : undefined;
-  const order = feesCurrent ? opened : await withDefaultFees(opened, savedBill, isCurrent);
+  const order = feesCurrent ? opened : await withCurrentFees(opened, savedBill, isCurrent);
   if (!order) return undefined;
-  if (savedBill && !cashierUnpaidOrder(order)) {
+  if ((savedBill || order !== opened) && !cashierUnpaidOrder(order)) {
+    closeModal();
     showSettledSavedBill(order, opened.id);
     return undefined;
   }
@@ -105,6 +109,19 @@ async function readTerms(
     wallets: await wallets,
   };
   return isCurrent() ? terms : undefined;
+}
+
+/** Another register may have changed the bill, or taken its payment, since this one had it in hand. */
+async function withCurrentFees(order: Order, savedBill: boolean, isCurrent: () => boolean): Promise<Order | undefined> {
+  try {
+    return await withDefaultFees(order, savedBill, isCurrent);
+  } catch (failure) {
+    const now = await billAfterConflict(failure, order);
+    if (!now) throw failure;
+    if (!isCurrent()) return undefined;
+    takeNewerBill(now);
+    return cashierUnpaidOrder(now) ? withDefaultFees(now, savedBill, isCurrent) : now;
+  }
 }
 
 /** The bill's own member, and those of its guests, each once. */

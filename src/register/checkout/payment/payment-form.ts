@@ -24,7 +24,8 @@ const KEY_NAMES: Record<string, string> = { back: 'Backspace', clear: 'Clear amo
 /** The payment of one bill. The checkout's panels arrange its regions and find them by their class names. */
 export function paymentForm(terms: PaymentTerms, payer: Payer, chosen: PaymentMethod | null): Markup {
   const settings = JSON.stringify(terms.options.paymentMethods ?? null);
-  return html`<form id="payment-form" novalidate data-payment-settings="${settings}">
+  return html`<form id="payment-form" novalidate data-payment-settings="${settings}"
+    data-order="${terms.order.id}" data-order-version="${terms.order.update_time}">
     <section class="checkout-ticket">${raw(ticketColumn(terms))}</section>
     <section class="checkout-controls">
       <input type="hidden" name="method_key" value="${chosen?.key}">

@@ -74,6 +74,15 @@ describe('the reference layout', () => {
     );
   });
 
+  test('the tool of the screen below closes the payment', () => {
+    const close = mock.fn();
+    history.replaceState(null, '', '#pos/sale');
+    const dialog = show(bill(), { close, rail: html`<a href="#pos/sale">Cashier</a><a href="#pos/orders">Orders</a>` });
+    for (const link of dialog.querySelectorAll<HTMLElement>('.checkout-navigation a')) link.click();
+    assert.equal(close.mock.callCount(), 1);
+    history.replaceState(null, '', '#');
+  });
+
   test('the pad waits with the confirm button', async () => {
     show();
     find('.confirm-payment').disabled = true;

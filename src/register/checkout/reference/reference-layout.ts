@@ -13,7 +13,7 @@ import { ticket } from './reference-ticket';
 export function mount(form: HTMLFormElement, context: CheckoutReferenceContext): HTMLElement {
   const dialog = form.closest<HTMLElement>('.pos-checkout-screen')!;
   dialog.classList.add('checkout-reference-screen');
-  dialog.prepend(groupOf('checkout-navigation', nodesOf(html`${raw(context.rail)}`)));
+  dialog.prepend(navigation(context));
 
   const side = region(form, 'checkout-payment-side');
   form.append(side);
@@ -24,6 +24,16 @@ export function mount(form: HTMLFormElement, context: CheckoutReferenceContext):
   side.append(groupOf('checkout-payment-pad', region(form, 'checkout-keypad'), dock(context)));
   mirrorBusy(form);
   return dialog;
+}
+
+/** The tool of the screen that lies below leads nowhere else: it goes back there. */
+function navigation({ rail, close }: CheckoutReferenceContext): HTMLElement {
+  const tools = groupOf('checkout-navigation', nodesOf(html`${raw(rail)}`));
+  tools.addEventListener('click', ({ target }) => {
+    const link = (target as Element).closest('a');
+    if (link && link.getAttribute('href') === location.hash) close?.();
+  });
+  return tools;
 }
 
 function drawTicket(form: Element, context: CheckoutReferenceContext): void {

@@ -11,7 +11,6 @@ import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { orders } from '../../../subsystems';
 import { ensureOperationReasons } from '../../approvals/operation-reasons';
-import { setTicketAside } from '../../ticket/drafts/set-ticket-aside';
 import { showBill } from '../../ticket/open-bill';
 import { renderPOS } from '../../views/render-pos';
 import { checkoutReasonSelect, chosenReasonId } from '../adjustments/adjustment-dialog';
@@ -88,7 +87,7 @@ async function refund(form: HTMLFormElement, returns: boolean): Promise<void> {
     toast((failure as Error).message, 'error');
     return;
   }
-  if (setTicketAside(order.id)) showBill(order);
+  showBill(order);
   if (returns) await reopenPayment(order);
   else await showRefunded(order);
 }

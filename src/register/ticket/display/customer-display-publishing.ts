@@ -1,12 +1,12 @@
 import type { CustomerDisplaySession } from '../../../bridge/customer-display/customer-display-session';
 import type { CustomerDisplayInput } from '../../../bridge/customer-display/customer-snapshot';
 import type { DisplayAssignment } from '../../../bridge/customer-display/display-assignment';
-import type { Order, PosData, Store, TicketTotals } from '../../../shared/records';
+import type { Order, PosData, Store } from '../../../shared/records';
 import { currentStore } from '../../../shell/current-outlet';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
-import { clientCartTotals } from '../prices/client-ticket-totals';
+import { shownCartTotals } from '../prices/client-ticket-totals';
 import { extendedOrder } from '../ticket-state';
 import { billOfOrder, billOfTicket, type CustomerBill } from './display-bill';
 
@@ -42,10 +42,13 @@ export function publishCustomerSnapshot(snapshot: CustomerSnapshot): void {
 }
 
 /** Publishes the ticket being built, after the lines of the placed bill that it adds to. */
-export function publishCustomerCart(data: PosData | null | undefined = state.posData, totals?: TicketTotals): void {
+export function publishCustomerCart(
+  data: PosData | null | undefined = state.posData,
+  totals = data && shownCartTotals(data),
+): void {
   // The open payment has the display to itself.
-  if (!data || $('#payment-form') || !customerDisplayEnabled()) return;
-  const bill = billOfTicket(data, totals ?? clientCartTotals(data), extendedOrder());
+  if (!data || !totals || $('#payment-form') || !customerDisplayEnabled()) return;
+  const bill = billOfTicket(data, totals, extendedOrder());
   publishCustomerSnapshot({ stage: bill.lines.length ? 'cart' : 'idle', ...bill });
 }
 

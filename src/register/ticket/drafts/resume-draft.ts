@@ -2,9 +2,11 @@ import { CLOSED } from '../../../shared/closed-orders';
 import { deepCopy } from '../../../shared/deep-copy';
 import type { Order, PosData, TicketDraft } from '../../../shared/records';
 import { toast } from '../../../shell/dialogs/notices';
+import { ApiError } from '../../../shell/request/api-error';
 import { api } from '../../../shell/request/request';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
+import { offline } from '../../../subsystems';
 import { openRegisterView } from '../../frame/register-navigation';
 import { extendBill } from '../open-bill';
 import { fillHeaderFields } from '../panel/ticket-header-fields';
@@ -13,7 +15,14 @@ import { isPlacedOrder } from '../placing/earlier-attempt';
 import { resetCurrentTicket } from '../reset-ticket';
 import { isPlacing } from '../ticket-state';
 import { showTicketDraftConflict } from './draft-conflict';
-import { cashierSavedDrafts, saveCurrentTicketDraft, ticketDraftError, ticketDraftScope } from './ticket-draft';
+import {
+  cashierSavedDrafts,
+  endPlacement,
+  interruptedDraft,
+  saveCurrentTicketDraft,
+  ticketDraftError,
+  ticketDraftScope,
+} from './ticket-draft';
 
 /** Makes a kept ticket the current one; false when it can't be, or somebody chose another meanwhile. */
 export async function resumeCashierDraft(id: string): Promise<boolean> {
@@ -37,15 +46,20 @@ export async function resumeCashierDraft(id: string): Promise<boolean> {
     openRegisterView('catalog');
     return true;
   } catch (failure) {
-    toast((failure as Error).message, 'error');
+    const { message } = failure as Error;
+    // One whose bill is gone would stay for good.
+    const isRefused = failure instanceof ApiError && !offline.posGatewayUnavailable(failure);
+    if (isRefused && isWanted()) showTicketDraftConflict(draft, message);
+    else toast(message, 'error');
     return false;
   }
 }
 
 /** After the page went away while an order was being sent, its ticket comes back, and the cashier is told. */
 export async function resumeInterruptedPlacement(): Promise<void> {
-  const draft = cashierSavedDrafts().find(({ meta }) => meta.localPlacement?.sent);
+  const draft = interruptedDraft();
   if (!draft || state.cart.length || !(await resumeCashierDraft(draft.id))) return;
+  endPlacement();
   toast(tr('This order was being sent when the page closed. Press Order again: it is placed only once.'), 'notice');
 }
 

@@ -1,11 +1,12 @@
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, describe, test } from 'node:test';
-import { answerRequests, MAIN_PAGE, toasts } from '../../../../tools/testing/main-page';
+import { answerRequests, MAIN_PAGE, refused, toasts } from '../../../../tools/testing/main-page';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../../tools/testing/register-data';
 import { sessionOf } from '../../../../tools/testing/session';
 import { draw, html, raw } from '../../../shared/html';
 import { connectSubsystems } from '../../../shell/connect-subsystems';
+import { closeModal } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { cartOrderPayload } from '../placing/order-payload';
@@ -124,6 +125,11 @@ describe('unplaced tickets', () => {
     assert.ok(!(await resumeCashierDraft(id)));
     assert.match($('#modal-root')!.textContent!, /closed bill.*2 × Kopi susu/s);
     assert.equal($('#open-draft-bill'), null);
+    // Nor does one stay for good whose bill the service no longer has.
+    answerRequests(t, { 'GET /api/orders/101': refused(404, 'NOT_FOUND', 'This order was not found.') });
+    assert.ok(!(await resumeCashierDraft(id)));
+    assert.match($('#modal-root')!.textContent!, /was not found.*Discard ticket/s);
+    closeModal();
 
     answerRequests(t, { 'GET /api/orders/101': { data: savedOrder() } });
     const late = resumeCashierDraft(id);

@@ -1,6 +1,7 @@
-import type { LocalPlacement, TicketDraft } from '../../../shared/records';
+import type { TicketDraft } from '../../../shared/records';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
+import { pageStorage } from '../../../shell/page-storage';
 import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
@@ -63,18 +64,32 @@ export function prepareTicketDraftPlacement(): void {
   }
 }
 
+const PLACING = 'kuvo.placing-draft';
+
 /**
  * Keeps the ticket with its identity until somebody has heard that it is an order: the page may go away meanwhile. Where it
  * can't be kept, it goes all the same.
  */
-export function keepTicketWhileSent(identity: LocalPlacement): void {
-  identity.sent = true;
+export function keepTicketWhileSent(): void {
   const scope = ticketDraftScope();
   try {
-    if (globalThis.NalvoTicketDrafts) storeTicket(scope, state.cartDraftScope === scope);
+    if (!globalThis.NalvoTicketDrafts) return;
+    storeTicket(scope, state.cartDraftScope === scope);
+    pageStorage().setItem(PLACING, state.cartDraftId!);
   } catch (failure) {
     noteSilentFailure(failure);
   }
+}
+
+/** This page is still there to tell what became of the ticket. */
+export function endPlacement(): void {
+  pageStorage().removeItem(PLACING);
+}
+
+/** The ticket that was on its way when the page went away. */
+export function interruptedDraft(): TicketDraft | undefined {
+  const id = pageStorage().getItem(PLACING);
+  return id ? cashierSavedDrafts().find(draft => draft.id === id) : undefined;
 }
 
 /** What a failure of the store means to the cashier. */

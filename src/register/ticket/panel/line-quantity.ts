@@ -1,7 +1,7 @@
 import { toast } from '../../../shell/dialogs/notices';
 import { state } from '../../../shell/state';
 import { withOperationReason } from '../../approvals/operation-reasons';
-import { cartLineMinimum } from '../cart-line-rules';
+import { cartLineMinimum, isPriceable, refuseUnpriceable } from '../cart-line-rules';
 import { refuseWhileSending } from '../ticket-state';
 import { refreshCart } from './refresh-cart';
 import { syncCartMeta } from './ticket-header-fields';
@@ -11,7 +11,7 @@ export function addToLine(index: number): void {
   if (refuseWhileSending()) return;
   syncCartMeta();
   const line = state.cart[index];
-  if (!line) return;
+  if (!line || refuseUnpriceable({ ...line, quantity: line.quantity + 1 })) return;
   line.quantity += 1;
   refreshCart();
 }
@@ -27,7 +27,7 @@ export async function takeFromLine(index: number): Promise<void> {
   const line = state.cart[index];
   if (!line) return;
   const minimum = cartLineMinimum(line);
-  if (line.quantity > minimum) {
+  if (line.quantity > minimum && isPriceable(line)) {
     line.quantity = Math.max(minimum, line.quantity - 1);
     refreshCart();
     return;

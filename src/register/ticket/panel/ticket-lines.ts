@@ -7,7 +7,7 @@ import { state } from '../../../shell/state';
 import { language, tr } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';
 import { controlIcon } from '../../frame/control-icons';
-import { cartLineMeta, cartLineMinimum } from '../cart-line-rules';
+import { cartLineMeta, cartLineMinimum, isPriceable } from '../cart-line-rules';
 
 /** The ticket's own lines, which can be changed; or what to do while it has none. */
 export function ticketLines(data: PosData): Markup[] {
@@ -62,7 +62,7 @@ export function lineName(line: Partial<CartLine>, data: PosData, prefix = ''): M
 }
 
 function quantityControls(line: CartLine, index: number): Markup {
-  const removes = line.quantity <= cartLineMinimum(line);
+  const removes = line.quantity <= cartLineMinimum(line) || !isPriceable(line);
   const less = removes
     ? html`class="removes-item" aria-label="${tr('Remove item')}">${raw(controlIcon('delete'))}`
     : html`aria-label="${tr('Decrease quantity')}">−`;

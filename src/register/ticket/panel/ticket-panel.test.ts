@@ -1,10 +1,13 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
+import { connectAllBut } from '../../../../tools/testing/doubles';
+import { toasts } from '../../../../tools/testing/main-page';
 import type { Order } from '../../../shared/records';
 import { $, $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { resetCurrentTicket } from '../reset-ticket';
 import { line, setTicket, useTicket } from '../ticket.fixture';
+import { addToLine, takeFromLine } from './line-quantity';
 import { refreshCart } from './refresh-cart';
 import { keepTypedHeader, syncCartMeta } from './ticket-header-fields';
 import { paintCartPanel } from './ticket-panel';
@@ -58,6 +61,22 @@ describe('the ticket panel', () => {
       $$('.ticket-line strong').map(name => name.textContent),
       ['Teh', 'Kopi'],
     );
+  });
+
+  test('is shown although a line cannot be priced, and that line goes with one press', async () => {
+    connectAllBut({ offline: { localFirstEnabled: () => false } });
+    const total = () => text('.ticket-total strong');
+    for (const wrong of [{ quantity: 2_000_000_000_671 }, { quantity: 100_000, unitPrice: 999_999_999 }]) {
+      setTicket([line(2), line(1, wrong)]);
+      paintCartPanel();
+      assert.deepEqual([$$('.ticket-line').length, total()], [2, '—']);
+      addToLine(1);
+      assert.match(toasts().join(), /too large for one line/);
+      assert.equal(state.cart[1]!.quantity, wrong.quantity);
+      await takeFromLine(1);
+      assert.deepEqual([state.cart.length, total() === '—'], [1, false]);
+      await new Promise(done => setTimeout(done, 410));
+    }
   });
 
   test('keeps what is typed on it, and nothing of the ticket before', () => {

@@ -14,7 +14,7 @@ import { refreshCashierDockAction } from '../../frame/register-dock';
 import { posSelectedMenuUnavailable } from '../channel/selected-menu';
 import { cashierTicketSalesType } from '../channel/ticket-sales-type';
 import { publishCustomerCart } from '../display/customer-display-publishing';
-import { clientCartTotals } from '../prices/client-ticket-totals';
+import { shownCartTotals } from '../prices/client-ticket-totals';
 import { extendedOrder } from '../ticket-state';
 import { existingOrder } from './existing-order';
 import { cashierMemberButton } from './member-button';
@@ -30,7 +30,7 @@ export function paintCartPanel(): void {
   const host = $('#cart-panel');
   const data = state.posData;
   if (!host || !data) return;
-  const totals = clientCartTotals(data);
+  const totals = shownCartTotals(data);
   patchCashierTicket(host, named => cashierTicket(data, totals, named));
   if (painted !== state.cart) $('.cashier-ticket-scroll', host)!.scrollTop = 0;
   painted = state.cart;
@@ -56,11 +56,11 @@ function patchCashierTicket(host: Element, ticketOf: (named: NamedPart) => Marku
 /** The whole ticket. A repaint finds its parts again by their places. */
 export function cashierTicket(
   data: PosData,
-  totals: TicketTotals = clientCartTotals(data),
+  totals: TicketTotals | null = shownCartTotals(data),
   named: NamedPart = everyPart,
 ): Markup {
   const placed = extendedOrder();
-  const spent = totals.subtotal + Number(placed?.subtotal ?? 0);
+  const spent = (totals?.subtotal ?? 0) + Number(placed?.subtotal ?? 0);
   return html`<section class="card cashier-ticket">
     ${raw(named('head', ticketHead(data, placed)))}
     ${raw(part(posSelectedMenuUnavailable() && closedMenuNotice()))}
@@ -79,7 +79,7 @@ export function cashierTicket(
     ${raw(named('legend', legend()))}
     ${raw(part(tableMinimumReminder(data, spent)))}
     ${raw(part(placed && dueRow(placed)))}
-    ${raw(totalRow(totals, !!placed))}
+    ${raw(totals ? totalRow(totals, !!placed) : noTotal())}
     ${raw(named('actions', ticketActions(data)))}
     ${raw(named('fields', hiddenHeaderFields(data)))}
   </section>`;
@@ -178,6 +178,10 @@ export function tableMinimumReminder({ tables }: PosData, subtotal: number): Mar
 /** What the guests owe already, as large as what is new. */
 function dueRow(placed: Order): Markup {
   return html`<div class="ticket-due"><span>${tr('Amount due')}</span><strong>${idr(balanceDue(placed))}</strong></div>`;
+}
+
+function noTotal(): Markup {
+  return html`<div class="ticket-total" role="alert"><span>${tr('A line is too large to be priced. Correct or remove it.')}</span><strong>—</strong></div>`;
 }
 
 function totalRow({ fees, tips, discount, total }: TicketTotals, adds: boolean): Markup {

@@ -11,14 +11,22 @@ const LOOK_UP_MS = 5500;
 /** The service's clock and this one don't agree to the second. */
 const CLOCKS_DIFFER_MS = 60_000;
 
+/** The orders that this page was told of: none of them is one that it never heard of. */
+const heard = new Set<number>();
+
+export function noteHeardOrder({ id }: Order): void {
+  heard.add(id);
+}
+
 /** The order that a ticket has become without anybody hearing of it. Fails when the service can't be asked. */
 export async function findPlacedOrder(placement: LocalPlacement): Promise<Order | undefined> {
   const { clientId, deviceId, key } = placement;
   const asked = JSON.parse(key) as OrderPayload;
   const order = deviceId
     ? await offline.findSavedOrder({ storeId: asked.store_id, deviceId, clientId })
-    : (await readOrders(asked.store_id)).find(order => isPlacedOrder(order, placement));
+    : (await readOrders(asked.store_id)).find(order => !heard.has(order.id) && isPlacedOrder(order, placement));
   if (!order) return undefined;
+  noteHeardOrder(order);
   // The service's own word for the kitchen was lost with its reply.
   return { ...order, kitchen_print: kitchenPrintOf(order.lines) };
 }
@@ -34,6 +42,7 @@ export function isPlacedOrder(order: Order, { clientId, deviceId, capturedAt, ke
   const asked = JSON.parse(key) as OrderPayload;
   return (
     order.create_time > capturedAt - CLOCKS_DIFFER_MS &&
+    Number(order.staff_id ?? state.boot?.user.id) === Number(state.boot?.user.id) &&
     order.channel === asked.channel &&
     Number(order.table_id || 0) === Number(asked.table_id || 0) &&
     (order.notes || '') === asked.notes &&

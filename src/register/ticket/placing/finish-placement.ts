@@ -1,6 +1,7 @@
 import type { Order } from '../../../shared/records';
 import { androidPosHost } from '../../../shell/android-host';
 import { showBirthdayCelebration } from '../../../shell/dialogs/birthday-celebration';
+import { afterDialogs, isDialogOpen } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { refreshNotificationCount } from '../../../shell/navigation/notification-count';
 import { state } from '../../../shell/state';
@@ -46,13 +47,17 @@ export async function finishPlacement(
   const kitchen = hold && queued ? kitchenWindow?.close() : printPlacedKitchenLines(order, kitchenWindow);
   // The tablet's next customer needn't wait for the kitchen's printers.
   if (queued || checkout || !androidPosHost() || state.route !== 'pos') await kitchen;
-  printPlacedLabels(order, profile, profile?.print_rules?.ticket_print_preview);
+  const showLabels = () => printPlacedLabels(order, profile, profile?.print_rules?.ticket_print_preview);
 
   if (checkout && !hold) {
-    if (!queued) return payPlacedTicket(order);
+    if (!queued) {
+      showLabels();
+      return isDialogOpen() ? afterDialogs(() => void payPlacedTicket(order)) : payPlacedTicket(order);
+    }
     resetCurrentTicket(false);
     toast(`${order.order_number} changes are stored on this POS.`, 'error');
     openRegisterView('orders');
+    showLabels();
     return;
   }
   publishCustomerOrder(order, 'placed');
@@ -60,7 +65,9 @@ export async function finishPlacement(
   showInOrders(order);
   toast(messageOf(order, appended), queued ? 'error' : 'success');
   openRegisterView(placedOrderView(order));
-  showBirthdayCelebration(order);
+  // At the address before, they would close with its screen.
+  showLabels();
+  afterDialogs(() => showBirthdayCelebration(order));
 }
 
 /** The device keeps it until the service can have it. */

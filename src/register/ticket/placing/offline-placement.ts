@@ -98,7 +98,7 @@ async function enqueue(entry: QueuedOrder): Promise<DevicePlacement> {
 
 async function finishDevicePlacement(
   { order, appended }: DevicePlacement,
-  { hold, kitchenWindow }: PlacementOptions,
+  { hold, checkout, kitchenWindow }: PlacementOptions,
 ): Promise<void> {
   kitchenWindow?.close();
   resetCurrentTicket();
@@ -117,6 +117,15 @@ async function finishDevicePlacement(
     offline.queueLocalSync();
   }
   openRegisterView(placedOrderView(order, hold));
+  if (checkout && !hold) tellUnpaid(order);
+}
+
+/** Somebody who pressed Pay stands there with money. */
+function tellUnpaid({ order_number }: Order): void {
+  const when = offline.localFirstEnabled()
+    ? 'The bill is saved on this POS. Open it to take the payment.'
+    : 'The bill is saved on this POS. It can be paid as soon as the network is back.';
+  toast(`${order_number}: ${tr(when)}`, 'notice');
 }
 
 /** The register shows the order at once, under whichever of its names it was known before. */

@@ -6,8 +6,9 @@ import { DEVICE_ID, useOfflineDevice } from '../../../../tools/testing/offline-d
 import { usePage } from '../../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../../tools/testing/register-data';
 import { offlineSnapshotBinding } from '../../../offline/copy/snapshot-binding';
+import { html } from '../../../shared/html';
 import type { CartMeta, Order, OrderPayload } from '../../../shared/records';
-import { closeModal } from '../../../shell/dialogs/dialogs';
+import { closeLeftDialog, closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { addToLine } from '../panel/line-quantity';
@@ -32,7 +33,13 @@ describe('placing a ticket', () => {
   beforeEach(() => {
     printed.length = 0;
     connectAllBut({
-      print: { openReceipt: (id, type) => void printed.push(`${type} ${id}`) as never },
+      print: {
+        openReceipt(id, type, now) {
+          printed.push(`${type} ${id}`);
+          if (type === 'label' && !now) modal({ title: `Labels at ${location.hash}`, body: html`` });
+          return null;
+        },
+      },
     });
     state.boot!.permissions = { orders: { create: true }, payments: { create: true } };
     const posData = registerData({ salesTypes: salesTypes as never });
@@ -91,7 +98,10 @@ describe('placing a ticket', () => {
   });
 
   test('that had arrived and is then changed goes on as that order, on the tablet and in a browser', async t => {
-    for (const onTablet of [true, false]) {
+    for (const [onTablet, id] of [
+      [true, 504],
+      [false, 507],
+    ] as const) {
       connectAllBut({
         offline: { offlineBridgeAvailable: () => onTablet },
         print: { openReceipt: (id, type) => void printed.push(`${type} ${id}`) as never },
@@ -106,10 +116,10 @@ describe('placing a ticket', () => {
         [NEW_ORDER]: () => {
           const { clientId } = state.cartMeta.localPlacement!;
           const names = onTablet ? { offline_client_id: clientId, offline_device_id: DEVICE_ID } : {};
-          placed = savedOrder({ id: 504, lines, create_time: Date.now(), ...names });
+          placed = savedOrder({ id, lines, create_time: Date.now(), ...names });
           return refused(500, 'INTERNAL_ERROR');
         },
-        'POST /api/orders/504/lines': { data: savedOrder({ id: 504 }) },
+        [`POST /api/orders/${id}/lines`]: { data: savedOrder({ id }) },
       };
       const sent = answerRequests(t, answers, reads);
       await submitOrder();
@@ -121,7 +131,7 @@ describe('placing a ticket', () => {
       const added = orders.map(({ request, body }) => [request, (body as OrderPayload).lines[0]!.quantity]);
       assert.deepEqual(added, [
         [NEW_ORDER, 1],
-        ['POST /api/orders/504/lines', 2],
+        [`POST /api/orders/${id}/lines`, 2],
       ]);
       assert.deepEqual([state.cart, state.editingOrderId], [[], null]);
     }
@@ -161,7 +171,28 @@ describe('placing a ticket', () => {
     const [bill] = state.posData!.orders;
     assert.deepEqual([bill!.offline_client_id, state.cart.length], [_offline!.client_id, 0]);
     assert.equal(state.offlineMode.active, true);
+
+    // Somebody wanted to pay, and finds the floor.
+    startTicket();
+    await submitOrder(false, true);
+    assert.match(
+      toasts().join(),
+      /OFF-\S+: The bill is saved on this POS\. It can be paid as soon as the network is back/,
+    );
     state.offlineMode.active = false;
+  });
+
+  test('is looked for in a browser that never hears of it', async t => {
+    connectAllBut({ offline: { offlineBridgeAvailable: () => false }, print: { openReceipt: () => null } });
+    const lines = [{ ...savedOrder().lines[0]!, quantity: 1 }];
+    const same = { lines, table_id: null };
+    const others = [savedOrder({ id: 506, staff_id: 4, ...same }), savedOrder({ id: 505, ...same })];
+    const sent = answerRequests(t, {
+      [NEW_ORDER]: () => Promise.reject(new TypeError('Failed to fetch')),
+      'GET /api/orders': { data: others.map(order => ({ ...order, create_time: Date.now() })) },
+    });
+    await submitOrder();
+    assert.deepEqual([state.cart, state.cashierSelectedOrderId, sent.length], [[], 505, 2]);
   });
 
   test('adds to a bill once, also in a browser that never hears of it', async t => {
@@ -178,6 +209,30 @@ describe('placing a ticket', () => {
     Object.assign(state, { editingOrderId: 101, order: bill });
     await submitOrder();
     assert.deepEqual([state.cart, state.editingOrderId, sent.length], [[], null, 2]);
+  });
+
+  test('shows the labels, then the birthday, over the screen that comes next; the payment follows the labels', async t => {
+    const { print_rules, behavior } = state.cashierProfile!;
+    Object.assign(print_rules, { auto_item_label_after_place: true, ticket_print_preview: true });
+    Object.assign(behavior, { birthday_prompt_enabled: true });
+    history.replaceState(null, '', '#pos/catalog');
+    answerRequests(t, { [NEW_ORDER]: { data: savedOrder({ id: 504, member_birthday_today: true } as never) } });
+    const title = () => $('#app-modal-title')?.textContent;
+    await submitOrder();
+    assert.equal(title(), 'Labels at #pos/tables');
+    closeLeftDialog();
+    assert.equal(title(), 'Labels at #pos/tables', 'the screen has come');
+    closeModal();
+    assert.match(title()!, /^A birthday member/);
+    closeModal();
+
+    startTicket();
+    await submitOrder(false, true);
+    assert.match(title()!, /^Labels/);
+    closeModal();
+    for (let tries = 0; tries < 50 && !$('#payment-form'); tries++) await new Promise(done => setTimeout(done, 5));
+    assert.ok($('#payment-form'));
+    closeModal();
   });
 
   test('its header serves the payment, and none of it but the channel serves the next customer', async t => {

@@ -10,12 +10,17 @@ import { refreshCashierDockAction } from '../../frame/register-dock';
 import { reserveKitchenPrintWindow } from '../../kitchen/kitchen-print-routes';
 import { posSelectedMenuUnavailable } from '../channel/selected-menu';
 import { salesTypeRows } from '../channel/ticket-sales-type';
-import { discardCurrentTicketDraft, keepTicketWhileSent, prepareTicketDraftPlacement } from '../drafts/ticket-draft';
+import {
+  discardCurrentTicketDraft,
+  endPlacement,
+  keepTicketWhileSent,
+  prepareTicketDraftPlacement,
+} from '../drafts/ticket-draft';
 import { syncCartMeta } from '../panel/ticket-header-fields';
 import { cartLineIsNonDiscounted } from '../prices/client-ticket-totals';
 import { appendToBill } from './append-to-bill';
 import { deviceRefusal } from './device-refusal';
-import { continueOn, findPlacedOrder } from './earlier-attempt';
+import { continueOn, findPlacedOrder, noteHeardOrder } from './earlier-attempt';
 import { finishPlacement, type PlacementOptions } from './finish-placement';
 import { queueOfflineTicket } from './offline-placement';
 import { cartOrderPayload } from './order-payload';
@@ -78,24 +83,28 @@ export async function submitTicketPayload(payload: OrderPayload, options: Placem
     if (!hadDraft) discardCurrentTicketDraft();
     options.kitchenWindow?.close();
     toast((failure as Error).message, 'error');
+  } finally {
+    endPlacement();
   }
 }
 
 /** Sends the ticket to the service, and answers its order; nothing when the device has taken the ticket instead. */
 async function sendTicket(payload: OrderPayload, options: PlacementOptions): Promise<Order | undefined> {
   const onTablet = offline.offlineBridgeAvailable();
-  const earlier = state.cartMeta.localPlacement;
-  const identity = placementIdentity(payload);
-  prepareTicketDraftPlacement();
-  const status = onTablet ? await offline.refreshOfflineModeStatus(true) : null;
   const billId = state.editingOrderId;
+  const { localPlacement: earlier } = state.cartMeta;
+  const doubt = !billId && earlier?.sent ? earlier : undefined;
+  if (!doubt) placementIdentity(payload);
+  prepareTicketDraftPlacement();
+  keepTicketWhileSent();
+  const status = onTablet ? await offline.refreshOfflineModeStatus(true) : null;
   if (offline.zazavevoRequired())
     await offline.prepareZazaVevoRequest('POST', billId ? `/api/orders/${billId}/lines` : '/api/orders');
-  const placed = billId ? undefined : await orderOfAttempt(earlier, identity);
-  if (placed && !continueOn(placed, earlier!, payload)) return placed;
-  if (placed) return appendTicket(placed.id, cartOrderPayload());
   if (billId) return appendTicket(billId, payload);
+  const placed = doubt && (await orderOfAttempt(doubt, payload));
+  if (placed) return continueOn(placed, doubt, payload) ? appendTicket(placed.id, cartOrderPayload()) : placed;
 
+  const identity = placementIdentity(payload);
   const body = onTablet && !deviceRefusal(status) ? stamped(payload, identity, status!) : payload;
   let latest = status;
   if (!state.offlineMode.active && !offline.localFirstEnabled()) {
@@ -108,34 +117,28 @@ async function sendTicket(payload: OrderPayload, options: PlacementOptions): Pro
       latest = await offline.refreshOfflineModeStatus(true);
     }
   }
-  keepTicketWhileSent(identity);
   await queueOfflineTicket(body, identity, latest, options);
   return undefined;
 }
 
 function appendTicket(billId: number, payload: OrderPayload): Promise<Order> {
   const identity = placementIdentity(payload);
-  keepTicketWhileSent(identity);
+  keepTicketWhileSent();
   return appendToBill(billId, payload, identity);
 }
 
-/** What became of the ticket's last attempt, where this one could make a second order of it. */
-async function orderOfAttempt(
-  earlier: LocalPlacement | undefined,
-  identity: LocalPlacement,
-): Promise<Order | undefined> {
+/** What became of the ticket's last attempt, where another one could make a second order of it. */
+async function orderOfAttempt(attempt: LocalPlacement, payload: OrderPayload): Promise<Order | undefined> {
+  const key = JSON.stringify(payload);
   // The service knows the same order by its name.
-  if (!earlier?.sent || (earlier === identity && earlier.deviceId)) return undefined;
+  if (attempt.key === key && attempt.deviceId) return undefined;
   try {
-    if (!state.offlineMode.active) return await findPlacedOrder(earlier);
+    if (!state.offlineMode.active) return await findPlacedOrder(attempt);
   } catch (failure) {
-    if (!earlier.deviceId || !offline.offlineNetworkFailure(failure)) {
-      state.cartMeta.localPlacement = earlier;
-      throw failure;
-    }
+    if (!attempt.deviceId || !offline.offlineNetworkFailure(failure)) throw failure;
   }
   // Nobody can be asked: under the name that it had, the ticket stays one order.
-  identity.clientId = earlier.clientId;
+  attempt.key = key;
   return undefined;
 }
 
@@ -146,19 +149,21 @@ async function orderOfAttempt(
 export async function placeSeparately(payload: OrderPayload): Promise<Order> {
   const header = state.cartMeta;
   const hadDraft = !!state.cartDraftId;
-  const earlier = header.localPlacement;
+  const { localPlacement: earlier } = header;
   const identity = placementIdentity(payload);
+  const isDoubtful = earlier === identity && earlier.sent;
   state.submittingOrder = true;
   refreshCashierDockAction();
   try {
     const status = offline.offlineBridgeAvailable() ? await offline.refreshOfflineModeStatus(true) : null;
     const order =
-      (earlier === identity && (await orderOfAttempt(earlier, identity))) ||
+      (isDoubtful && (await orderOfAttempt(identity, payload))) ||
       (await sendOrder(status && !deviceRefusal(status) ? stamped(payload, identity, status) : payload, identity));
     delete header.localPlacement;
     return order;
   } finally {
     if (!hadDraft) discardCurrentTicketDraft();
+    endPlacement();
     state.submittingOrder = false;
     refreshCashierDockAction();
   }
@@ -166,10 +171,13 @@ export async function placeSeparately(payload: OrderPayload): Promise<Order> {
 
 /** Sends a new order. Where the answer doesn't tell, the service is asked for the order itself. */
 async function sendOrder(payload: OrderPayload, identity: LocalPlacement): Promise<Order> {
+  identity.sent = true;
   if (payload._offline) identity.deviceId = payload._offline.device_id;
-  keepTicketWhileSent(identity);
+  keepTicketWhileSent();
   try {
-    return await postOrder(payload);
+    const order = await postOrder(payload);
+    noteHeardOrder(order);
+    return order;
   } catch (failure) {
     const { status = 0 } = failure as { status?: number };
     if (status >= 400 && status < 500) identity.sent = false;

@@ -16,6 +16,7 @@ import type {
   TicketTotals,
 } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
+import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
 import { cartPricingKey } from './cart-preview';
@@ -24,6 +25,16 @@ import { localCartQuote } from './local-pricing-lines';
 /** What the ticket comes to: as the device prices it, else as the service did, else as far as the register can tell. */
 export function clientCartTotals(data: PosData): TicketTotals {
   return quotedTotals(data) ?? previewedTotals() ?? ownTotals(data);
+}
+
+/** The same for the screen, which also shows a ticket that nobody can price: its lines can then be corrected. */
+export function shownCartTotals(data: PosData): TicketTotals | null {
+  try {
+    return clientCartTotals(data);
+  } catch (failure) {
+    noteSilentFailure(failure);
+    return null;
+  }
 }
 
 function quotedTotals(data: PosData): TicketTotals | undefined {

@@ -18,6 +18,7 @@ import { idr } from '../../../shell/texts/money-text';
 import { approvalCancelled, authorizePosLinePrice, authorizePosMenuPrice } from '../../approvals/admin-approvals';
 import { openCustomItemEditor } from '../../catalog/custom-item-editor';
 import { takeMenuPrice } from '../../catalog/selling/saved-menu-price';
+import { refuseUnpriceable } from '../cart-line-rules';
 import { bindKeypad, keypad, typeKey } from '../panel/keypad';
 import { refreshCart } from '../panel/refresh-cart';
 import { refuseWhileSending } from '../ticket-state';
@@ -142,6 +143,8 @@ async function confirmPrice(priced: PricedLine, form: HTMLFormElement): Promise<
   const values = new FormData(form);
   const amount = Number(values.get('amount'));
   const forMenu = values.get('scope') === 'menu' && !pricedByVariants;
+
+  if (refuseUnpriceable({ ...line, unitPrice: amount + toppings })) return;
 
   const { cart } = state;
   const sameOwner = noteOwner();

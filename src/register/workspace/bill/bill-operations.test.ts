@@ -6,6 +6,7 @@ import { usePage } from '../../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../../tools/testing/register-data';
 import { answerRegister } from '../../../../tools/testing/register-reads';
 import { sessionOf } from '../../../../tools/testing/session';
+import { workLive } from '../../../offline/offline-mode';
 import { html } from '../../../shared/html';
 import type { CashierProfile, Order, PosData, PrinterDevice, SplitBills } from '../../../shared/records';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
@@ -169,6 +170,24 @@ describe('a placed bill', () => {
     answerRegister(t, { 'GET /api/orders/101': { data: bill({ status: 'completed' }) } });
     await followShownBill({ ...state.posData!, orders: [] });
     assert.deepEqual([state.cashierTableOrder, state.order], [null, null]);
+  });
+
+  test('that the device changed, or made, is the service’s again once that has it', async t => {
+    const delivered = bill({ id: 109, update_time: 90 });
+    answerRegister(t, {
+      'GET /api/orders/101': { data: bill({ update_time: 90 }) },
+      'GET /api/orders/109': { data: delivered },
+    });
+    state.order = state.cashierTableOrder = bill({ offline_pending: true });
+    await workLive();
+    await settle();
+    assert.deepEqual([state.order.update_time, state.cashierTableOrder.offline_pending], [90, undefined]);
+    state.offlineMode.mappings = { orders: { '-9': 109 } };
+    state.order = state.cashierTableOrder = bill({ id: -9, offline_pending: true });
+    await workLive();
+    await settle();
+    assert.deepEqual([state.order.id, state.cashierTableOrder.id], [109, 109]);
+    state.offlineMode.mappings = {};
   });
 
   test('with nothing but held items is cancelled as a whole', async () => {

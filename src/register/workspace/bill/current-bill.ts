@@ -12,6 +12,8 @@ import { refreshLocalPosView } from '../../views/register-view-utilities';
 import { renderPOS } from '../../views/render-pos';
 
 const CONFLICT = 409;
+/** The same, from a register that works without the service. */
+const DEVICE_CONFLICT = 'ORDER_CONFLICT';
 
 /** The bill as it is on the floor, else as the service has it. */
 export async function currentBill(orderId: number): Promise<Order> {
@@ -60,14 +62,22 @@ export async function showRefusal(failure: unknown, started: BillVersion): Promi
 }
 
 /** Takes over what another register did to a bill meanwhile. An open dialog still shows the bill as it was. */
-export async function catchUp(failure: unknown, { id, update_time }: BillVersion): Promise<void> {
-  if ((failure as { status?: number }).status !== CONFLICT) return;
+export async function catchUp(failure: unknown, started: BillVersion): Promise<void> {
+  const bill = await billAfterConflict(failure, started);
+  if (!bill || !takeNewerBill(bill)) return;
+  toast(isDialogOpen() ? `${upToDate()} ${tr('Close this dialog and begin anew.')}` : upToDate(), 'notice');
+}
+
+export const upToDate = () => tr('The bill was changed elsewhere and is up to date again.');
+
+/** The bill as it is now, when a change was refused because somebody else had changed it; else nothing. */
+export async function billAfterConflict(failure: unknown, started: BillVersion): Promise<Order | undefined> {
+  const { status, code } = failure as { status?: number; code?: string };
+  if (status !== CONFLICT && code !== DEVICE_CONFLICT) return undefined;
   const sameOwner = noteOwner();
-  const bill = await readBill(id).catch(() => null);
+  const bill = await readBill(started.id).catch(() => undefined);
   // A taken table is a conflict as well, but leaves the bill as it is.
-  if (!bill || bill.update_time === update_time || !sameOwner() || !takeNewerBill(bill)) return;
-  const told = tr('The bill was changed elsewhere and is up to date again.');
-  toast(isDialogOpen() ? `${told} ${tr('Close this dialog and begin anew.')}` : told, 'notice');
+  return bill && bill.update_time !== started.update_time && sameOwner() ? bill : undefined;
 }
 
 /** Puts a newer copy of a bill wherever the register shows it; false when it doesn't. */

@@ -2,9 +2,12 @@ import type { Order, PosData } from '../../../shared/records';
 import { noteOwner } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
+import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
+import { replaceBill } from '../../ticket/open-bill';
 import { cashierUnpaidOrder } from '../../ticket/placed-order-rules';
+import { rememberSavedBillStatus } from '../../ticket/placing/saved-bill-status';
 import { closeTableOrder } from '../selected-bill';
-import { keepRow, takeNewerBill } from './current-bill';
+import { keepRow, readBill, takeNewerBill } from './current-bill';
 
 /** What the floor was last drawn from: it is drawn again and again. */
 let followed: PosData | undefined;
@@ -27,4 +30,22 @@ export async function followShownBill(data: PosData): Promise<void> {
   }
   keepRow(reply.data);
   await closeTableOrder();
+}
+
+/** The service has what this register saved, and bills in hand are its own again: a change of the device's copy would be refused. */
+export async function takeDeliveredBills(): Promise<void> {
+  const sameOwner = noteOwner();
+  const inHand = new Set([state.order, state.cashierTableOrder]);
+  for (const held of inHand) {
+    const id = held?.offline_pending ? serviceIdOf(held) : 0;
+    const bill = id && (await readBill(id).catch(() => null));
+    if (!bill || !sameOwner() || state.offlineMode.active) continue;
+    rememberSavedBillStatus(bill, held!.id);
+    if (replaceBill(bill, held!.id)) repaintCashierFloor();
+  }
+}
+
+/** Nothing for a bill that the service has refused. */
+function serviceIdOf({ id, server_id }: Order): number {
+  return id > 0 ? id : Number(server_id || state.offlineMode.mappings?.orders?.[id] || 0);
 }

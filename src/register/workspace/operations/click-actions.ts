@@ -1,5 +1,6 @@
 import { main } from './operations-context';
 import { reverseShift } from './shift-reversal';
+import { editLabel } from './sticker-setup';
 
 /** What a pressed control says it is about. */
 export interface Marks {
@@ -13,6 +14,7 @@ export interface Marks {
 /** What the controls with `data-pos-operation` do, by its value. A failure is told to the person. */
 export const CLICK_ACTIONS: Readonly<Record<string, (marks: Marks) => unknown>> = {
   cancel: () => main.closeModal(),
+  'label-setup': ({ data }) => editLabel(data['routeId']!),
   'shift-reverse': ({ data }) => reverseShift(Number(data['shiftId'])),
 };
 

@@ -1,8 +1,5 @@
-import type { CashierProfile, Order } from '../../../shared/records';
+import type { Order } from '../../../shared/records';
 import { main } from './operations-context';
-
-/** The printers of item stickers, in the register's settings. */
-export function printerSettings(_profile: CashierProfile): void {}
 
 /** What a bill charges by time. */
 export async function timers(_order: Order | number): Promise<void> {

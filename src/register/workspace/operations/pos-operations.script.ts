@@ -1,8 +1,9 @@
 import { connectMainPage } from './operations-context';
-import { printerSettings, timers, walletControls } from './pending';
+import { timers, walletControls } from './pending';
 import { followPage, mount } from './pos-operations';
 import { closeShift } from './shift-close';
 import { printShift } from './shift-report-print';
+import { printerSettings } from './sticker-setup';
 
 const posOperations = {
   init: connectMainPage,

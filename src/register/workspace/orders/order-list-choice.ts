@@ -1,6 +1,9 @@
 import { state } from '../../../shell/state';
+import { openRegisterView } from '../../frame/register-navigation';
+import { cashierUnpaidOrder } from '../../ticket/placed-order-rules';
 import { refreshLocalPosView } from '../../views/register-view-utilities';
 import { renderPOS } from '../../views/render-pos';
+import { openTableOrder } from '../floor/open-table-order';
 import { selectCashierOrder } from './order-selection';
 
 export function filterCashierOrders(filter: string): Promise<unknown> {
@@ -18,4 +21,17 @@ export async function showCashierOrder(id: number, force = false): Promise<void>
   if (await selectCashierOrder(id, force)) return;
   state.cashierSelectedOrderId = id;
   await renderPOS();
+}
+
+/** Opens a bill where something can be done with it: at the floor while it is unpaid, else alone in the list of orders. */
+export async function openBillAnywhere(id: number): Promise<void> {
+  const bill = state.posData?.orders.find(order => Number(order.id) === id);
+  const number = bill?.order_number ?? '';
+  if (cashierUnpaidOrder(bill)) return openTableOrder(id);
+  Object.assign(state, {
+    ...{ cashierSelectedOrderId: id, cashierOrderSearch: number, cashierOrderPage: 1 },
+    ...{ cashierOrderDate: 'all', cashierOrderFilter: 'all' },
+    ...{ cashierOrderCashier: 'all', cashierOrderStatus: 'all', cashierOrderPayment: 'all' },
+  });
+  openRegisterView('orders');
 }

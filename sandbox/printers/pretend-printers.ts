@@ -1,0 +1,80 @@
+import type { FoundDevice } from '../../src/bridge/bridge-records';
+
+/** What the person at the desk has done to a printer; a missing one is ready. */
+export type Condition = 'off' | 'no-paper' | 'held';
+export type Conditions = Partial<Record<string, Condition>>;
+
+export interface PretendPrinter extends FoundDevice {
+  name: string;
+}
+
+const lan = (host: string, name: string, latencyMs: number): PretendPrinter => ({
+  ...{ transport: 'lan', id: `${host}:9100`, host, port: 9100 },
+  ...{ name, latencyMs, category: 'printer' },
+});
+
+/** All printers that there are: the tablet reaches each of them, the service those on the network. */
+export const pretendPrinters: readonly PretendPrinter[] = [
+  { transport: 'builtin', deviceId: 'sunmi:internal', name: 'Built-in printer', category: 'printer', paperWidthMm: 80 },
+  ...[1, 2].flatMap(outlet =>
+    ['Kitchen printer', 'Bar printer', 'Label printer'].map((name, index) =>
+      lan(`192.168.${10 * outlet}.${21 + index}`, name, 4 + index),
+    ),
+  ),
+  // Just unpacked: no outlet knows it yet.
+  lan('192.168.10.24', 'New LAN printer', 3),
+  {
+    transport: 'usb',
+    deviceId: 1003,
+    vendorId: 1155,
+    productId: 22339,
+    name: 'USB thermal printer',
+    productName: 'Thermal printer',
+    interfaceClasses: [7],
+    paperWidthMm: 58,
+  },
+  { transport: 'bluetooth', address: '66:32:8B:10:4A:01', name: 'Counter printer', category: 'printer', bonded: true },
+  { transport: 'bluetooth', address: '66:32:8B:10:4A:02', name: 'Mobile printer', category: 'printer', bonded: false },
+];
+
+/** Tells printers apart, wherever their condition is kept. */
+export function printerKey({ transport, host, address }: FoundDevice): string {
+  return host ?? address ?? transport;
+}
+
+export interface Trouble {
+  code: string;
+  message: string;
+}
+
+/** Why a printer answers nobody now: in the words of app and service, which name it and what to do. */
+export function silence(printer: PretendPrinter, conditions: Conditions): Trouble | undefined {
+  const { transport, name } = printer;
+  const condition = conditions[printerKey(printer)];
+  if (condition === 'held')
+    return {
+      code: transport === 'bluetooth' ? 'BLUETOOTH_CONNECT_FAILED' : 'PRINTER_BUSY',
+      message: `${name} is in use by another tablet. Disconnect it there, then connect it here.`,
+    };
+  if (condition !== 'off') return undefined;
+  switch (transport) {
+    case 'usb':
+      return { code: 'USB_DEVICE_NOT_FOUND', message: `${name} is not connected. Switch it on and check its cable.` };
+    case 'bluetooth':
+      return {
+        code: 'BLUETOOTH_CONNECT_FAILED',
+        message: `${name} does not answer. Switch it on and bring it near this tablet.`,
+      };
+    default:
+      return { code: 'DEVICE_UNREACHABLE', message: `${name} does not answer. Switch it on and check its network.` };
+  }
+}
+
+/** Why nothing comes out of it. */
+export function troublePrinting(printer: PretendPrinter, conditions: Conditions): Trouble | undefined {
+  if (conditions[printerKey(printer)] !== 'no-paper') return silence(printer, conditions);
+  return {
+    code: 'PRINTER_OUT_OF_PAPER',
+    message: `${printer.name} is out of paper. Put in a new roll, then print again.`,
+  };
+}

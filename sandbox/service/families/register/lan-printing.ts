@@ -1,0 +1,45 @@
+import type { PrinterDevice } from '../../../../src/shared/records';
+import { requireStore } from '../../access';
+import { bodyFields } from '../../request-body';
+import { type Family, newRoutes } from '../../service';
+import { ServiceError } from '../../service-error';
+
+/** Finds, checks and tries the printers of an outlet's network, for pages without the app. */
+export const lanPrinting: Family = ({ printers }) =>
+  newRoutes()
+    .get('/api/lan-printers/interfaces', c => {
+      const network = networkOf(requireStore(c.var.account, c.req.query('store_id'))!);
+      const interfaces = [{ address: `${network}2`, label: `${network}0/24` }];
+      return c.json({ data: { interfaces } });
+    })
+    .post('/api/lan-printers/check', async c => {
+      const { store_id, host, port } = await bodyFields(c);
+      requireStore(c.var.account, store_id);
+      const place = { host: String(host), port: Number(port) || 9100 };
+      const trouble = printers.silenceAt(place.host, place.port);
+      const latency_ms = printers.find(place.host, place.port)?.latencyMs ?? 0;
+      return c.json({ data: { ...place, latency_ms, reachable: !trouble, ...trouble } });
+    })
+    .post('/api/lan-printers/discover', async c => {
+      const { store_id, interface_address } = await bodyFields(c);
+      requireStore(c.var.account, store_id);
+      const network = String(interface_address).replace(/\d+$/, '');
+      const found = printers.answering(network).map(({ host, port, name, latencyMs }) => ({
+        ...{ host, port, name, latency_ms: latencyMs, service_name: 'Raw ESC/POS' },
+      }));
+      return c.json({ data: { printers: found, interface: { subnet: `${network}0/24` } } });
+    })
+    .post('/api/cashier-profile/printer-test', async c => {
+      const { store_id, printer } = await bodyFields(c);
+      requireStore(c.var.account, store_id);
+      const { host = '', port = 9100, name } = printer as PrinterDevice;
+      const text = `\nKuvo POS\nPRINTER TEST\n${name}\n\n`;
+      const trouble = printers.print(host, port, { text, cut: true, footerMarginMm: 40 });
+      if (trouble) throw new ServiceError(502, trouble.code, trouble.message);
+      return c.json({ data: { printed: true } });
+    });
+
+/** Each outlet of the demo business has a network of its own. */
+function networkOf(storeId: number): string {
+  return `192.168.${10 * storeId}.`;
+}

@@ -1,0 +1,80 @@
+import { html, type Markup, raw } from '../../shared/html';
+import type { OutletPrinters, PrinterDevice, PrintPlan } from '../../shared/records';
+import { state } from '../../shell/state';
+import { tr } from '../../shell/texts/language';
+import { newPrinterId } from '../printer-records';
+import { JOB_NAMES } from './first-plan-fields';
+import { type PrinterDestination, shownDestination } from './printer-destination';
+
+const CHOICES: readonly [destination: PrinterDestination, title: string, text: string][] = [
+  ['lobby', 'Cashier / lobby', 'Customer bills, paid receipts, and order summaries.'],
+  ['kitchen', 'Kitchen', 'Kitchen tickets. Routing by item or category can be adjusted after saving.'],
+  ['label', 'Labels', 'Item labels when label printing is enabled.'],
+];
+
+/** What a USB printer is for: receipts, tickets and labels, in any mixture. */
+export function usbPrinterDestinationFields(deviceId?: string): Markup {
+  const rows = CHOICES.map(([destination, title, text]) => {
+    const plan = state.cashierProfile?.printers[destination]?.find(row => row.printer_id === deviceId);
+    const isOn = deviceId ? !!plan : destination === shownDestination();
+    const job = plan?.plan_name || tr(JOB_NAMES[destination]);
+    return html`<div>
+      <label class="choice with-box"><input type="checkbox" name="assign_${destination}"${isOn && ' checked'}><span>${tr(title)}</span></label>
+      <span class="field"><input name="plan_name_${destination}" maxlength="120" value="${job}" placeholder="${tr('Free-text job name')}" aria-label="${tr('Job name')}"></span>
+      <small>${tr(text)}</small>
+    </div>`;
+  });
+  return html`<section class="destinations">
+    <h3>${tr('Use this USB printer for')}</h3>
+    <p class="quiet">${tr('Select one or more destinations. The same physical USB printer can print both cashier receipts and kitchen tickets.')}</p>
+    ${raw(rows)}
+    <p class="quiet">${tr('When editing, turning off a destination removes this printer’s assignments for that destination.')}</p>
+  </section>`;
+}
+
+/** The job's name for each destination that is ticked. */
+export type UsbAssignments = Partial<Record<PrinterDestination, string>>;
+
+/** Read before the save, which puts the fields out of use. */
+export function usbAssignments(form: HTMLFormElement, { name }: PrinterDevice): UsbAssignments {
+  const fields = new FormData(form);
+  const jobs = CHOICES.filter(([destination]) => fields.has(`assign_${destination}`)).map(([destination, title]) => {
+    const job = String(fields.get(`plan_name_${destination}`) ?? '').trim();
+    return [destination, job || `${name} · ${tr(title)}`];
+  });
+  return Object.fromEntries(jobs) as UsbAssignments;
+}
+
+/** Brings the printer's plans in line with its destinations. */
+export function syncUsbPrinterAssignments(
+  assignments: UsbAssignments,
+  device: PrinterDevice,
+  printers: OutletPrinters,
+): void {
+  for (const [destination] of CHOICES) {
+    const plans = printers[destination] ?? [];
+    const job = assignments[destination];
+    printers[destination] = job === undefined ? plans.filter(isOther) : withPlan(plans, job);
+  }
+
+  function isOther({ printer_id }: PrintPlan): boolean {
+    return printer_id !== device.id;
+  }
+
+  function withPlan(plans: PrintPlan[], plan_name: string): PrintPlan[] {
+    if (plans.every(isOther))
+      return [...plans, { ...NEW_PLAN, ...device, id: newPrinterId(), printer_id: device.id, plan_name }];
+    return plans.map(plan =>
+      isOther(plan) ? plan : { ...plan, ...device, id: plan.id, printer_id: device.id, plan_name },
+    );
+  }
+}
+
+const NEW_PLAN = {
+  copies: 1,
+  print_separately: false,
+  print_total_order: false,
+  item_ids: [],
+  category_ids: [],
+  variant_ids: [],
+};

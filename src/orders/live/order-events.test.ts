@@ -1,0 +1,72 @@
+import assert from 'node:assert/strict';
+import { afterEach, beforeEach, describe, mock, test } from 'node:test';
+import type { OrderEvent } from '../../shared/records';
+import { setOrderPushPreference } from '../../shell/alerts/order-alert-preferences';
+import { $ } from '../../shell/dom';
+import { page, state } from '../../shell/state';
+import { useLiveRegister } from './live.fixture';
+import { handleOrderPush, noticeOf } from './order-events';
+
+describe('an order that arrives', () => {
+  useLiveRegister();
+  // Banners go by themselves, and views are drawn anew a little later.
+  beforeEach(() => mock.timers.enable({ apis: ['setTimeout'] }));
+  afterEach(() => mock.timers.reset());
+  const event = (fields: Partial<OrderEvent> = {}): OrderEvent => ({
+    ...{ event_type: 'order.created', store_id: 7, order_id: 5, order_number: 'SO-5', item_count: 2 },
+    ...fields,
+  });
+  const announced = (fields: Partial<OrderEvent>) => {
+    page.orderPushBannerState = null;
+    handleOrderPush(event(fields));
+    return page.orderPushBannerState !== null;
+  };
+  const request = (id: string): Partial<OrderEvent> => ({
+    ...{ event_type: 'qr.requested', order_id: null, request_id: 1, request_public_id: id },
+  });
+
+  test('is announced once, where it belongs', () => {
+    const cases: [Partial<OrderEvent>, expected: boolean][] = [
+      [{}, true],
+      [{ store_id: 8 }, false],
+      [request('a'), true],
+      [request('a'), false],
+      [{ qr_request_public_id: 'a', qr_auto_approved: true }, false],
+      [{ qr_request_public_id: 'b', qr_auto_approved: true }, true],
+    ];
+    for (const [fields, expected] of cases) assert.equal(announced(fields), expected, JSON.stringify(fields));
+    state.route = 'orders';
+    assert.equal(announced(request('c')), false);
+    state.route = 'pos';
+    assert.equal(announced(request('c')), true);
+  });
+
+  test('says nothing where alerts are off', () => {
+    setOrderPushPreference('enabled', false);
+    state.cache = { 'cashierOrders:7': [] };
+    assert.equal(announced({}), false);
+    assert.equal(Object.keys(state.cache).length, 1);
+    setOrderPushPreference('enabled', true);
+  });
+
+  test("a guest's order is quiet once a cashier has accepted it", () => {
+    assert.equal(announced(request('d')), true);
+    assert.ok($('.order-push-alert'));
+    setOrderPushPreference('enabled', false);
+    handleOrderPush(event({ qr_request_id: 1, qr_request_public_id: 'd' }));
+    assert.equal($('.order-push-alert'), null);
+  });
+
+  test('is told in a line', () => {
+    const cases: [Partial<OrderEvent>, title: string, body: RegExp][] = [
+      [{ channel: 'pickup', grand_total: 75_000 }, 'New Pickup order', /^SO-5 · 2 item\(s\) · Rp\s?75\.000$/],
+      [{ event_type: 'order.updated', table_name: 'A3' }, 'Items added · SO-5', /^SO-5 · A3 · 2 item/],
+      [{ ...request('e'), customer_name: 'Rani' }, 'New QR order', /^Rani · 2 item\(s\) · Awaiting cashier approval$/],
+    ];
+    for (const [fields, title, body] of cases) {
+      const notice = noticeOf(event(fields));
+      assert.equal(notice.title, title);
+      assert.match(notice.body, body);
+    }
+  });
+});

@@ -1,0 +1,114 @@
+import assert from 'node:assert/strict';
+import { describe, type TestContext, test } from 'node:test';
+import { answerRequests, refused, toasts } from '../../../tools/testing/main-page';
+import { savedOrder } from '../../../tools/testing/register-data';
+import { draw, html } from '../../shared/html';
+import type { OrderEvent } from '../../shared/records';
+import { $ } from '../../shell/dom';
+import { state } from '../../shell/state';
+import { settled, useLiveRegister } from './live.fixture';
+import { handleOutletSync } from './outlet-changes';
+
+const BILL = 'GET /api/orders/101';
+
+describe('a change elsewhere', () => {
+  const register = useLiveRegister();
+  const change = (fields: Partial<OrderEvent> = {}) =>
+    handleOutletSync({
+      ...{ event_type: 'outlet.changed', store_id: 7, entity_type: 'order', order_id: 101, actor_user_id: 8 },
+      ...fields,
+    });
+  const useTimers = (t: TestContext) => t.mock.timers.enable({ apis: ['setTimeout'] });
+  const pass = async (t: TestContext, ms: number) => {
+    t.mock.timers.tick(ms);
+    await settled();
+  };
+  const showPayment = () => {
+    const form = html`<form id="payment-form" data-order="101" data-order-version="1"><button class="confirm-payment"></button></form>`;
+    draw($('#modal-root')!, html`<div class="pos-checkout-screen"></div>`);
+    draw($('.pos-checkout-screen')!, form);
+  };
+
+  test('of an order leaves the menu alone; any other has everything read again', t => {
+    useTimers(t);
+    const kept = (fields: Partial<OrderEvent>) => {
+      state.cache = { 'items:7:': [], 'cashierOrders:7': [] };
+      change(fields);
+      return Object.keys(state.cache).length;
+    };
+    const of = (entity_type: string) => kept({ entity_type, order_id: null });
+    assert.deepEqual([of('order'), of('kitchen_order'), of('table'), kept({ store_id: 8 })], [1, 1, 0, 2]);
+  });
+
+  test('reaches the bill in hand, also when another order changes right after it', async t => {
+    useTimers(t);
+    const sent = answerRequests(t, { [BILL]: { data: savedOrder({ update_time: 2, guest_count: 6 }) } });
+    change();
+    await pass(t, 50);
+    change({ order_id: 55 });
+    await pass(t, 120);
+    assert.deepEqual([sent.length, state.order?.guest_count], [1, 6]);
+    answerRequests(t, { [BILL]: refused(404, 'NOT_FOUND') });
+    change();
+    await pass(t, 120);
+    assert.equal(state.order, null);
+  });
+
+  test('closes the payment of an old bill and says why, but never while the money is being taken', async t => {
+    useTimers(t);
+    answerRequests(t, { [BILL]: { data: savedOrder({ update_time: 2 }) } });
+    showPayment();
+    change({ actor_user_id: 3 });
+    await pass(t, 120);
+    assert.ok($('#payment-form'));
+
+    const confirm = $<HTMLButtonElement>('.confirm-payment')!;
+    confirm.disabled = true;
+    change();
+    await pass(t, 120);
+    await pass(t, 5000);
+    assert.ok($('#payment-form'));
+    confirm.disabled = false;
+    await pass(t, 250);
+    assert.ok(!$('#payment-form'));
+    assert.deepEqual(toasts(), ['M-101 changed on another register. The latest bill is now shown.']);
+  });
+
+  test('comes into a database of its own one order after another, each once; what fails comes by revision', async t => {
+    register.isLocal = true;
+    state.offlineMode.status = { deviceId: 'till' };
+    const device: string[] = [];
+    let answer = () => {};
+    const localPosData = async ({ action, order }: { action: string; order?: { id: number } }) => {
+      device.push(`${action}${order ? ` ${order.id}` : ''}`);
+      if (action === 'watermark') await new Promise<void>(done => (answer = done));
+      return action === 'watermark' ? { revision: 4 } : { applied: true, order };
+    };
+    globalThis.POSBridge = { localPosData } as unknown as typeof globalThis.POSBridge;
+    t.after(() => {
+      globalThis.POSBridge = undefined;
+      state.offlineMode.status = null;
+    });
+    const order = (id: number) => ({ [`GET /api/orders/${id}`]: { data: savedOrder({ id }) } });
+    answerRequests(t, { ...order(1), ...order(2), 'GET /api/orders/3': refused(500, 'DOWN') });
+    change({ order_id: 9, origin_device_id: 'till' });
+    for (const order_id of [1, 2, 2, 1, 3]) change({ order_id });
+    await settled();
+    assert.deepEqual(device, ['watermark']);
+    for (let round = 0; round < 4; round++) {
+      answer();
+      await settled();
+    }
+    // The first one changed once more while it was being read.
+    assert.deepEqual(device, [
+      'watermark',
+      'remote-order 1',
+      'watermark',
+      'remote-order 2',
+      'watermark',
+      'remote-order 1',
+      'watermark',
+    ]);
+    assert.equal(register.caughtUp, 1);
+  });
+});

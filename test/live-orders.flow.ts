@@ -1,0 +1,125 @@
+import assert from 'node:assert/strict';
+import { before, describe, test } from 'node:test';
+import type { Frame, Page } from 'playwright-core';
+import type { Order } from '../src/shared/records';
+import { holdRequests, useProgram } from './program';
+import { askService, openCatalogOf, openRegister, restart } from './register';
+
+type Register = Page | Frame;
+
+describe('what happens elsewhere', () => {
+  const program = useProgram();
+  let tablets: Frame[];
+  let devices: Page[];
+  let browser: Page;
+
+  before(async () => {
+    const opened = [await openRegister(program, 'sari'), await openRegister(program, 'wulan')];
+    tablets = opened.map(({ register }) => register);
+    devices = opened.map(({ device }) => device);
+    browser = await openCatalogOf(program, 'hendra');
+    for (const register of [...tablets, browser]) await listening(register);
+  });
+
+  const listening = (register: Register) =>
+    register.waitForFunction(() => globalThis.NalvoOrderPushStatus?.status === 'live');
+  const goTo = (register: Register, view: string) =>
+    register.evaluate(view => {
+      location.hash = `#pos/${view}`;
+    }, view);
+  const banner = (register: Register, text: string) => register.locator(`.order-push-alert[title*="${text}"]`);
+  const control = async (path: string, body: object) => {
+    const headers = { 'Content-Type': 'application/json' };
+    const reply = await fetch(`${program.sandbox.browserUrl}/sandbox/${path}`, {
+      ...{ method: 'POST', headers, body: JSON.stringify(body) },
+    });
+    return reply.status === 204 ? undefined : ((await reply.json()) as { data: { id: number } }).data;
+  };
+  const line = (item_id: number) => ({ item_id, quantity: 1, variant_ids: [], toppings: [] });
+  const placeBill = (more = {}): Promise<Order> => {
+    const bill = { store_id: 1, channel: 'takeaway', sales_type_id: 1, lines: [line(1), line(2)], ...more };
+    return askService(program, 'POST', '/api/orders', bill);
+  };
+  const openPayment = (register: Register, id: number) =>
+    register.evaluate(async id => {
+      const { api, checkout } = globalThis.operations;
+      await checkout.openPayment((await api<{ data: Order }>(`/api/orders/${id}`)).data);
+    }, id);
+  /** Bills of an order that came out, or may have, on any register. */
+  const billsOf = async (orderId: number) => {
+    const lists = [...tablets, browser].map(register =>
+      register.evaluate(
+        id => globalThis.NalvoPrint!.list().filter(({ type, orderId }) => type === 'bill' && orderId === id).length,
+        orderId,
+      ),
+    );
+    return (await Promise.all(lists)).reduce((sum, count) => sum + count, 0);
+  };
+
+  test("a guest's order is announced everywhere until one register answers, and one bill comes out", async () => {
+    const all = [...tablets, browser];
+    const request = await control('guest-requests', { table_name: 'A3', guest_name: 'Rani' });
+    for (const register of all) await banner(register, 'Rani').waitFor();
+    const { order_id } = await browser.evaluate(async id => {
+      const body = JSON.stringify({ status: 'approved' });
+      const { api } = globalThis.operations;
+      return (await api<{ data: { order_id: number } }>(`/api/qr-approvals/${id}`, { method: 'PATCH', body })).data;
+    }, request!.id);
+    for (const register of all) await banner(register, 'Rani').waitFor({ state: 'detached' });
+    for (;;) if ((await billsOf(order_id)) > 0) break;
+    tablets[0] = await restart(devices[0]!);
+    await listening(tablets[0]!);
+    assert.equal(await billsOf(order_id), 1);
+  });
+
+  test('a bill that grows elsewhere while it is being paid is shown anew, unless the money is already taken', async () => {
+    const { id } = await placeBill();
+    await openPayment(browser, id);
+    await browser.locator('#payment-form').waitFor();
+    await askService(program, 'POST', `/api/orders/${id}/lines`, { lines: [line(3)] });
+    await browser.getByText('changed on another register. The latest bill is now shown.').waitFor();
+    await browser.locator('#payment-form').waitFor({ state: 'detached' });
+
+    await openPayment(browser, id);
+    const letGo = await holdRequests(browser, 'POST', /payments$/);
+    await browser.click('[data-method-key="cash"]');
+    await browser.click('[data-checkout-key="pay"]');
+    await browser.locator('.confirm-payment:disabled').waitFor({ state: 'attached' });
+    const { order_number } = await placeBill();
+    await banner(browser, order_number).waitFor({ state: 'attached' });
+    assert.equal(await browser.locator('#payment-form').count(), 1);
+    letGo();
+    await browser.locator('#payment-form').waitFor({ state: 'detached' });
+    const paid = await askService<Order>(program, 'GET', `/api/orders/${id}`);
+    assert.deepEqual([paid.lines.length, paid.payments.length, paid.status], [3, 1, 'completed']);
+  });
+
+  test('an hour without a network misses nothing', async () => {
+    await goTo(browser, 'orders');
+    await browser.locator('.orders-view').waitFor();
+    await browser.context().setOffline(true);
+    const placed: string[] = [];
+    for (let count = 0; count < 6; count++) placed.push((await placeBill()).order_number);
+    await control('guest-requests', {
+      guest_name: 'Tania',
+      channel: 'pickup',
+      table_name: '',
+      create_time: Date.now() - 1_800_000,
+    });
+    await browser.context().setOffline(false);
+    await banner(browser, 'Tania').waitFor({ timeout: 5000 });
+    const row = (number: string) => browser.locator('.orders-row', { hasText: number.slice(-4) });
+    for (const number of placed) await row(number).waitFor({ timeout: 5000 });
+  });
+
+  test('orders that arrive take no letter from who types', async () => {
+    await goTo(browser, 'catalog');
+    await browser.locator('#pos-search').click();
+    const typing = browser.locator('#pos-search').pressSequentially('kopi susu gula', { delay: 100 });
+    let last = '';
+    for (let count = 0; count < 10; count++) last = (await placeBill()).order_number;
+    await typing;
+    await banner(browser, last).waitFor();
+    assert.equal(await browser.inputValue('#pos-search'), 'kopi susu gula');
+  });
+});
