@@ -1,4 +1,5 @@
 import { money } from '../../src/shared/money';
+import { saleUnitFields } from '../../src/shared/prices/sale-units';
 import type {
   Combo,
   Item,
@@ -50,6 +51,7 @@ export function lineOf(service: Service, order: PricedOrder, asked: OrderPayload
     combo_items: comboParts(service, asked, id),
     notes: asked.notes ?? '',
     quantity,
+    ...((sold as Item | undefined)?.is_time_item && saleUnitFields(sold as Item)),
     unit_price,
     line_total: unit_price * quantity,
     is_gift: asked.is_gift,

@@ -8,7 +8,7 @@ import type { PrintedComponent, PrintedLine, PrintedTopping } from './receipt-da
 import type { Maybe } from './section-parts';
 
 type Named = PrintedLine | PrintedComponent;
-type Measured = Pick<PrintedLine, 'quantity' | 'sale_unit' | 'sale_unit_amount'>;
+type Measured = Pick<PrintedLine, 'quantity' | 'sale_unit' | 'sale_unit_amount' | 'timed_session'>;
 
 export function join(parts: Maybe<string>[], separator = ' · '): string {
   return parts.filter(Boolean).join(separator);
@@ -20,9 +20,9 @@ export function plainNumber(value: number | null | undefined): string {
 }
 
 /** What is sold by measure, as a measure: "0,25 kg". */
-export function saleMeasure({ quantity, sale_unit, sale_unit_amount }: Measured): string {
+export function saleMeasure({ quantity, sale_unit, sale_unit_amount, timed_session }: Measured): string {
   if (!sale_unit || sale_unit === 'pcs') return '';
-  const amount = Number(quantity ?? 0) * Number(sale_unit_amount ?? 1);
+  const amount = timed_session?.charged_minutes ?? Number(quantity ?? 0) * Number(sale_unit_amount ?? 1);
   return `${amount.toLocaleString('id-ID', { maximumFractionDigits: 6 })} ${sale_unit}`;
 }
 

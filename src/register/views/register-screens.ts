@@ -4,12 +4,11 @@ import { catalogTerms } from '../../shell/texts/business-terms';
 import { devices } from '../../subsystems';
 import { cashierCatalog } from '../catalog/cashier-catalog';
 import { cashierTableSetup } from '../workspace/floor/table-floor';
+import { cashierMessages, renderCashierMessages } from '../workspace/messages/messages-view';
 import {
-  cashierMessages,
   cashierSeasonalPricing,
   renderCashierBookkeeping,
   renderCashierMembers,
-  renderCashierMessages,
   renderCashierSalesReports,
   reservationPage,
 } from '../workspace/pending';

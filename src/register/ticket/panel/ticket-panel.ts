@@ -175,13 +175,13 @@ export function tableMinimumReminder({ tables }: PosData, subtotal: number): Mar
   return html`<p class="minimum-spend${missing > 0 && ' missing'}">${tr('Minimum spend')}: ${idr(minimum)}${missing > 0 && ` · ${tr('Remaining')}: ${idr(missing)}`}</p>`;
 }
 
+function noTotal(): Markup {
+  return html`<div class="ticket-total" role="alert"><span>${tr('A line is too large to be priced. Correct or remove it.')}</span><strong>—</strong></div>`;
+}
+
 /** What the guests owe already, as large as what is new. */
 function dueRow(placed: Order): Markup {
   return html`<div class="ticket-due"><span>${tr('Amount due')}</span><strong>${idr(balanceDue(placed))}</strong></div>`;
-}
-
-function noTotal(): Markup {
-  return html`<div class="ticket-total" role="alert"><span>${tr('A line is too large to be priced. Correct or remove it.')}</span><strong>—</strong></div>`;
 }
 
 function totalRow({ fees, tips, discount, total }: TicketTotals, adds: boolean): Markup {
