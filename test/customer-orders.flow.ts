@@ -117,6 +117,6 @@ describe("customers' orders and timed items", () => {
     );
     await browser.click('.modal-cancel');
     await pay();
-    await browser.locator('#payment-form').getByText('Rp76.250').waitFor();
+    await browser.locator('.bill-ticket-lines').getByText('Rp76.250').waitFor();
   });
 });
