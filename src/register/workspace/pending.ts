@@ -22,6 +22,7 @@ export const renderCashierBookkeeping = (_force: boolean, _signal: Signal) => dr
 
 export const renderCashierMembers = (_force: boolean, _current: Current, _prepared: Promise<Member[]> | null) =>
   drawRegisterPlaceholder();
+
 export const renderCashierSalesReports = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
 
 export const renderCashierSoldOut = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
