@@ -28,8 +28,6 @@ export const renderCashierMessages = (_force: boolean, _local: boolean, _current
   drawRegisterPlaceholder();
 export const renderCashierSalesReports = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
 
-export const renderCashierSoldOut = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
-
 /** Shows the customers' orders that wait for approval. */
 export function mountCashierQrApprovals(_view: 'orders' | 'messages', _signal: AbortSignal | null): void {}
 
