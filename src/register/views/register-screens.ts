@@ -3,11 +3,11 @@ import type { PosData } from '../../shared/records';
 import { catalogTerms } from '../../shell/texts/business-terms';
 import { devices } from '../../subsystems';
 import { cashierCatalog } from '../catalog/cashier-catalog';
+import { renderCashierBookkeeping } from '../workspace/bookkeeping/cashier-bookkeeping';
 import { cashierTableSetup } from '../workspace/floor/table-floor';
 import {
   cashierMessages,
   cashierSeasonalPricing,
-  renderCashierBookkeeping,
   renderCashierMembers,
   renderCashierMessages,
   renderCashierSalesReports,

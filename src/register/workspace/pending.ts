@@ -20,8 +20,6 @@ type Signal = AbortSignal | null;
 
 export const renderCashierAttendance = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
 
-export const renderCashierBookkeeping = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
-
 export const renderCashierMembers = (_force: boolean, _current: Current, _prepared: Promise<Member[]> | null) =>
   drawRegisterPlaceholder();
 export const renderCashierMessages = (_force: boolean, _local: boolean, _current: Current, _signal: Signal) =>
