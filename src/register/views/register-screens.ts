@@ -10,9 +10,9 @@ import {
   cashierSeasonalPricing,
   renderCashierMembers,
   renderCashierMessages,
-  renderCashierSalesReports,
   reservationPage,
 } from '../workspace/pending';
+import { renderCashierSalesReports } from '../workspace/sales-reports/cashier-sales-reports';
 import { renderCashierShift } from '../workspace/shifts/shift-view';
 import { bindCatalog } from './catalog-view';
 import type { Drawing } from './drawing';

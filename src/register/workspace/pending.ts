@@ -24,8 +24,6 @@ export const renderCashierMembers = (_force: boolean, _current: Current, _prepar
   drawRegisterPlaceholder();
 export const renderCashierMessages = (_force: boolean, _local: boolean, _current: Current, _signal: Signal) =>
   drawRegisterPlaceholder();
-export const renderCashierSalesReports = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
-
 /** Shows the customers' orders that wait for approval. */
 export function mountCashierQrApprovals(_view: 'orders' | 'messages', _signal: AbortSignal | null): void {}
 
