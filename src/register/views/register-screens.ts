@@ -5,14 +5,9 @@ import { devices } from '../../subsystems';
 import { cashierCatalog } from '../catalog/cashier-catalog';
 import { renderCashierBookkeeping } from '../workspace/bookkeeping/cashier-bookkeeping';
 import { cashierTableSetup } from '../workspace/floor/table-floor';
-import {
-  cashierMessages,
-  cashierSeasonalPricing,
-  renderCashierMembers,
-  renderCashierMessages,
-  reservationPage,
-} from '../workspace/pending';
+import { cashierMessages, renderCashierMembers, renderCashierMessages, reservationPage } from '../workspace/pending';
 import { renderCashierSalesReports } from '../workspace/sales-reports/cashier-sales-reports';
+import { cashierSeasonalPricing } from '../workspace/seasonal/seasonal-prices';
 import { renderCashierShift } from '../workspace/shifts/shift-view';
 import { bindCatalog } from './catalog-view';
 import type { Drawing } from './drawing';

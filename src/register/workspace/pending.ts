@@ -9,8 +9,6 @@ export const cashierMessages = (_data: PosData): Markup => registerPlaceholder()
 
 export const cashierOfflineAttendance = (_data: PosData): Markup => registerPlaceholder();
 
-export const cashierSeasonalPricing = (_data: PosData): Markup => registerPlaceholder();
-
 export const reservationPage = (_data: PosData): Markup => registerPlaceholder();
 
 // Views that paint themselves. `current` tells whether they are still wanted.

@@ -1,4 +1,4 @@
-import { RefreshCw, Search } from 'lucide';
+import { RotateCw, Search } from 'lucide';
 import { html, type Markup, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
 import type { SalesReport, SalesSummary } from '../../../shared/records';
@@ -12,7 +12,7 @@ import { channelMark } from './report-orders';
 /** What stands in the title bar. */
 export function reportActions(): Markup {
   const refresh = tr('Refresh');
-  return html`<button type="button" class="button icon-only" data-report-refresh title="${refresh}" aria-label="${refresh}">${raw(icon(RefreshCw))}</button>
+  return html`<button type="button" class="button icon-only" data-report-refresh title="${refresh}" aria-label="${refresh}">${raw(icon(RotateCw))}</button>
     <button type="button" class="button" data-report-export="pdf">PDF</button>
     <button type="button" class="button primary" data-report-export="xlsx">Excel</button>`;
 }
