@@ -101,7 +101,8 @@ async function saveAvailability(row: AvailabilityRow, type: AvailabilityType, fo
   const field = fieldIn(form, 'remaining');
   const limit = field && !field.disabled ? amountIn(field) : undefined;
   const remaining = limit === '' ? null : Number(limit);
-  if (limit !== undefined && remaining !== (row.sale_quantity_limit?.remaining ?? 0)) {
+  const { sale_quantity_limit: before } = row;
+  if (limit !== undefined && remaining !== (before ? (before.remaining ?? 0) : null)) {
     await change('PUT', `/api/sale-quantity-limits/${type}/${row.id}`, { remaining });
     // The rest may fail, and is sent again without it.
     row.sale_quantity_limit = remaining === null ? null : { remaining };
