@@ -203,7 +203,7 @@ export function cancelQuestions(): void {
   for (const question of $$('dialog')) question.dispatchEvent(new Event('cancel'));
   $('[data-sign-out-cancel]')?.click();
   // No camera goes on behind them.
-  $('[data-camera-close]')?.click();
+  if ($('#modal-root video')) closeModal();
 }
 
 function forgetDialog(root: Element): void {

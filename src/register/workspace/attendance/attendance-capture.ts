@@ -1,4 +1,5 @@
-import { html, type Markup } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/html';
+import { textArea } from '../../../shared/screen/fields';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
@@ -23,7 +24,6 @@ export function attendanceCapture(employeeName: string, action: AttendanceAction
       subtitle: `${employeeName} · ${tr(ACTION_LABELS[action])}`,
       subtitleIsName: true,
       wide: true,
-      locked: true,
       trackChanges: false,
       body: captureForm(),
       footer: html`<button type="button" class="button primary" data-camera-confirm disabled>${tr('Confirm')}</button>`,
@@ -40,20 +40,23 @@ export function attendanceCapture(employeeName: string, action: AttendanceAction
 }
 
 function captureForm(): Markup {
+  const notes = textArea({
+    name: 'notes',
+    label: tr('Notes'),
+    placeholder: tr('Reason for late arrival, sick leave, or another note (optional)'),
+    hint: tr('Optional · maximum 500 characters'),
+    more: html`maxlength="500"`,
+  });
   return html`<div class="attendance-capture">
-    <button type="button" class="modal-close" data-camera-close aria-label="${tr('Close')}">×</button>
     <div class="camera-stage">
       <video muted playsinline autoplay></video>
       <img alt="${tr('Attendance photo preview')}" hidden>
       <div class="camera-status" role="status"></div>
     </div>
     <div class="camera-side">
-      <button type="button" class="button" data-camera-take disabled>◎ ${tr('Take photo')}</button>
+      <button type="button" class="button primary" data-camera-take disabled>◎ ${tr('Take photo')}</button>
       <label class="button">${tr('Use device camera')}<input type="file" accept="image/jpeg,image/png,image/webp" capture="user"></label>
-      <label class="labelled-field"><span>${tr('Notes')}</span>
-        <textarea rows="2" maxlength="500" placeholder="${tr('Reason for late arrival, sick leave, or another note (optional)')}"></textarea>
-        <small>${tr('Optional · maximum 500 characters')}</small>
-      </label>
+      ${raw(notes)}
     </div>
   </div>`;
 }
@@ -110,6 +113,7 @@ function bindCamera(done: (capture: AttendanceCapture | null) => void): () => vo
       showStatus();
     } else preview.removeAttribute('src');
     take.textContent = taken ? `↻ ${tr('Retake photo')}` : `◎ ${tr('Take photo')}`;
+    take.classList.toggle('primary', !taken);
     take.disabled = !taken && !isRunning();
     if (!taken && !isRunning()) void start();
   };
@@ -137,7 +141,6 @@ function bindCamera(done: (capture: AttendanceCapture | null) => void): () => vo
   confirm.addEventListener('click', () => {
     if (photo) done({ photo, notes: $<HTMLTextAreaElement>('textarea', root)!.value.trim() });
   });
-  $('[data-camera-close]', root)!.addEventListener('click', () => done(null));
 
   const onKey = (event: KeyboardEvent) => {
     if (event.key !== 'Escape') return;
