@@ -1,4 +1,5 @@
 import { money } from '../../src/shared/money';
+import { saleUnitFields } from '../../src/shared/prices/sale-units';
 import type {
   Combo,
   Item,
@@ -52,6 +53,7 @@ export function lineOf(service: Service, order: PricedOrder, asked: OrderPayload
     combo_items,
     notes: asked.notes ?? '',
     quantity,
+    ...((sold as Item | undefined)?.is_time_item && saleUnitFields(sold as Item)),
     unit_price,
     line_total: unit_price * quantity,
     unit_cogs: costOf(item_id) + sum(combo_items.map(part => costOf(part.item_id) * part.quantity)),

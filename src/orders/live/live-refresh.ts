@@ -2,14 +2,18 @@ import { isDialogOpen } from '../../shell/dialogs/dialogs';
 import { $ } from '../../shell/dom';
 import { page, state } from '../../shell/state';
 import { registerCatalog } from '../../subsystems';
+import { createBurst } from './burst';
 
 const SOON_MS = 120;
 const LATER_MS = 250;
+
+const burst = createBurst();
 
 /** Draws the register's view again because its data changed elsewhere, as soon as that disturbs nobody. */
 export function refreshPosFromLiveEvent(): void {
   const { posView } = state;
   const refresh = () => {
+    burst.end();
     if (document.visibilityState !== 'visible' || state.route !== 'pos' || state.posView !== posView) return;
     if (isViewLoading() || posLiveInputFocused()) schedule(LATER_MS);
     else registerCatalog.renderPOS(false, false, true).catch(() => console.warn('Live POS refresh failed.'));
@@ -18,7 +22,7 @@ export function refreshPosFromLiveEvent(): void {
     clearTimeout(page.posLiveRefreshTimer ?? undefined);
     page.posLiveRefreshTimer = setTimeout(refresh, delay);
   };
-  schedule(SOON_MS);
+  schedule(burst.delay(SOON_MS));
 }
 
 function isViewLoading(): boolean {

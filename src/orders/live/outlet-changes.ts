@@ -5,6 +5,7 @@ import { noteSilentFailure } from '../../shell/silent-failures';
 import { page, state } from '../../shell/state';
 import { offline, orders, reports, ticket } from '../../subsystems';
 import { acknowledgeQrOrderAlarm } from '../alerts/alarm-acknowledgement';
+import { createBurst } from './burst';
 import { refreshPosFromLiveEvent } from './live-refresh';
 import { refreshPaymentMethodSettings } from './payment-settings-read';
 import { storePushedOrder } from './pushed-orders';
@@ -18,6 +19,7 @@ const CATCH_UP_AFTER_MS = 500;
 
 /** The orders that changed since the views were last refreshed, and whether somebody else did it. */
 let changedOrders = new Map<number, boolean>();
+const burst = createBurst();
 let catchUpTimer: ReturnType<typeof setTimeout> | undefined;
 
 /** Something in an outlet is no longer as it was. */
@@ -83,11 +85,12 @@ function refreshSoon({ order_id, actor_user_id }: OrderEvent): void {
   const { storeId } = state;
   page.outletSyncTimer = setTimeout(() => {
     page.outletSyncTimer = null;
+    burst.end();
     const changed = changedOrders;
     changedOrders = new Map();
     if (state.storeId !== storeId || !state.boot) return;
     refreshShown(changed).catch(() => console.warn('Outlet synchronization refresh failed.'));
-  }, TOGETHER_MS);
+  }, burst.delay(TOGETHER_MS));
 }
 
 async function refreshShown(changed: Map<number, boolean>): Promise<void> {

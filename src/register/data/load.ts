@@ -1,10 +1,11 @@
 import type { CashierProfile } from '../../shared/records';
 import { androidPosHost } from '../../shell/android-host';
-import { noteContext, noteView } from '../../shell/late-replies';
+import { noteVisit } from '../../shell/late-replies';
 import { can } from '../../shell/permissions';
 import { isReadKnown } from '../../shell/request/request-cache';
 import { page, state } from '../../shell/state';
 import { offline } from '../../subsystems';
+import { noteData } from '../views/drawing';
 import type { FloorStartup, PosAccess } from '../views/opening/pos-access';
 import { isPosCatalogView, posFloorScreenEligible } from '../views/view-resolution';
 import { cacheKeys } from './cache-keys';
@@ -58,11 +59,11 @@ export function beginLoad(request: LoadRequest): Load {
   const { force, download, opensView, signal } = request;
   const { posView: view, posData: known } = state;
   const onRegister = state.route === 'pos';
-  const sameContext = noteContext();
-  const sameView = noteView(signal);
+  const sameContext = noteData();
+  const sameVisit = noteVisit(signal);
   const render = page.posRenderRequest;
   const isCurrent = () => sameContext() && !signal?.aborted;
-  const isOpening = () => sameView() && onRegister && page.posRenderRequest === render;
+  const isOpening = () => sameVisit() && sameContext() && onRegister && page.posRenderRequest === render;
 
   const forTablet = !force || ['sale', 'tables', 'orders'].includes(view);
   const onTablet = androidPosHost() && onRegister && opensView && forTablet;

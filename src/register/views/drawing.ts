@@ -1,4 +1,5 @@
-import { noteContext, noteVisit } from '../../shell/late-replies';
+import { noteOwner, noteVisit } from '../../shell/late-replies';
+import { catalogGeneration } from '../../shell/request/request-cache';
 import { page, state } from '../../shell/state';
 import { orders } from '../../subsystems';
 
@@ -28,16 +29,26 @@ export function beginDrawing(options: DrawingOptions): Drawing {
   const run = ++page.posRenderRequest;
   const sameVisit = noteVisit(options.signal);
   const isCurrent = () => page.posRenderRequest === run && sameVisit();
-  let stillHere = noteContext();
+  let stillHere = noteData();
   return {
     ...options,
     view: state.posView,
     isCurrent,
     isWanted: () => isCurrent() && stillHere(),
     startReading() {
-      stillHere = noteContext();
+      stillHere = noteData();
     },
   };
+}
+
+/**
+ * Other registers place orders all the time: a view that the cashier waits for is drawn all the same, and again soon
+ * after. Any other change overtakes it.
+ */
+export function noteData(): () => boolean {
+  const sameOwner = noteOwner();
+  const generation = catalogGeneration();
+  return () => sameOwner() && catalogGeneration() === generation;
 }
 
 /** A live change waits while the cashier has something in hand, and comes back by itself. */

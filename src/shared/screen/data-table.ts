@@ -43,6 +43,8 @@ export interface TableOptions<Row> {
   /** More attributes of a row. */
   row?: (row: Row) => Markup | null;
   className?: string;
+  /** Keeps only the rows in view in the page. Its host scrolls, and all rows are of one height. */
+  onlyInView?: boolean;
 }
 
 export interface DataTable<Row> {
@@ -56,6 +58,10 @@ export interface DataTable<Row> {
 
 /** Pixels; no row is lower. */
 const LOWEST_ROW = 50;
+/** A row's height until one has been measured, and how many rows are ready above and below those in view. */
+const [ROW_HEIGHT, SPARE_ROWS] = [52, 5];
+/** Narrower windows show cards, which are as high as what they say. */
+const CARDS_BELOW = 841;
 const CONTROLS = 'a, button, input, select, textarea, label, summary';
 
 /** A table of rows in hand. Long ones are drawn as they come into view. */
@@ -74,8 +80,34 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
 
   const grow = growingList(body, (from, to) => tableRows(sorted.slice(from, to), options));
 
+  // What the page would have to lay itself out for is only asked while somebody scrolls.
+  let [first, top, height] = [0, 0, ROW_HEIGHT];
+  const isWindow = () => !!options.onlyInView && innerWidth >= CARDS_BELOW;
+  const drawWindow = () => {
+    first = Math.max(0, Math.floor(top / height) - SPARE_ROWS);
+    const part = sorted.slice(first, first + Math.ceil(innerHeight / height) + SPARE_ROWS);
+    const below = sorted.length - first - part.length;
+    const space = (rows: number) => spaceOf(rows * height, columnsOf(options));
+    body().replaceChildren(space(first), tableRows(part, options), space(below));
+    refreshTicks();
+  };
+  const followScroll = () => {
+    height = body().querySelector('[data-row]')?.getBoundingClientRect().height || ROW_HEIGHT;
+    top = host.scrollTop;
+    const moved = Math.floor(top / height) - SPARE_ROWS - first;
+    if (isWindow() && sorted.length && (moved > 2 || (moved < 0 && first > 0))) drawWindow();
+  };
+  if (options.onlyInView) host.addEventListener('scroll', followScroll, { passive: true });
+
   const drawRows = () => {
     sorted = sort ? sortRows(rows, options.columns[sort.column]!, sort.down) : rows;
+    if (isWindow() && sorted.length) {
+      grow(0, 0);
+      if (top) host.scrollTop = 0;
+      top = 0;
+      drawWindow();
+      return;
+    }
     const inSight = Math.ceil(
       (document.documentElement.clientHeight - Math.max(0, body().getBoundingClientRect().top)) / LOWEST_ROW,
     );
@@ -148,6 +180,17 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
   };
 }
 
+/** Stands for rows that are out of view. */
+function spaceOf(height: number, columns: number): Element {
+  const row = document.createElement('tr');
+  const cell = document.createElement('td');
+  cell.colSpan = columns;
+  cell.style.cssText = `height: ${height}px; padding: 0; border: 0`;
+  row.hidden = !height;
+  row.append(cell);
+  return row;
+}
+
 /** The whole table as markup, for lists that are drawn by their page at once. */
 export function tableMarkup<Row>(rows: readonly Row[], options: TableOptions<Row>): Markup {
   const body = rows.length ? html`${raw(rows.map(row => rowMarkup(row, options)))}` : emptyRow(options);
@@ -195,9 +238,12 @@ function rowMarkup<Row>(row: Row, options: TableOptions<Row>): Markup {
   return html`<tr data-row="${id(row)}"${raw(handles && html` data-item-order-id="${id(row)}"`)}${raw(open && html` tabindex="0"`)} ${raw(options.row?.(row))}>${raw(handle)}${raw(tick)}${raw(cells)}${raw(actions && html`<td class="row-actions">${raw(actions(row))}</td>`)}</tr>`;
 }
 
-function emptyRow<Row>({ columns, handles, ticks, actions, empty }: TableOptions<Row>): Markup {
-  const width = columns.length + [handles, ticks, actions].filter(Boolean).length;
-  return html`<tr class="empty-row"><td colspan="${width}">${raw(empty)}</td></tr>`;
+function emptyRow<Row>(options: TableOptions<Row>): Markup {
+  return html`<tr class="empty-row"><td colspan="${columnsOf(options)}">${raw(options.empty)}</td></tr>`;
+}
+
+function columnsOf<Row>({ columns, handles, ticks, actions }: TableOptions<Row>): number {
+  return columns.length + [handles, ticks, actions].filter(Boolean).length;
 }
 
 /** Equal rows keep their order. */

@@ -4,7 +4,6 @@ import type {
   Category,
   Epoch,
   Order,
-  OrderLine,
   PaymentMethod,
   ShiftDetails,
   ShiftPayment,
@@ -45,14 +44,7 @@ export function shiftSummary(facts: ShiftFacts, { operatorId, start, end }: Shif
   const isOwn = (staff: unknown, time: unknown) =>
     Number(staff || operatorId) === operatorId && Number(time) >= start && Number(time) < end;
 
-  const placed = orders.filter(order => isOwn(staffOf(order), order.create_time));
-  const finished = orders.filter(order => finishTime(order) && isOwn(finisherOf(order), finishTime(order)));
-  const closed = finished.filter(({ status }) => status !== 'cancelled');
-  const cancelled = finished.filter(({ status }) => status === 'cancelled');
-  const open = orders.filter(order => !finishTime(order) && isOwn(staffOf(order), Math.max(order.create_time, start)));
-  const movements = orders
-    .flatMap(order => moneyMovements(order, operatorId))
-    .filter(({ payment, staff, time }) => isOwn(staff, time) && !isCredit(payment));
+  const { placed, closed, cancelled, open, movements } = sortOut(orders, { operatorId, start, end }, isOwn);
   const filled = topups.filter(
     ({ created_by, create_time, paid_amount }) => isOwn(created_by, create_time) && paid_amount != null,
   );
@@ -118,6 +110,33 @@ export function shiftSummary(facts: ShiftFacts, { operatorId, start, end }: Shif
   };
 }
 
+type IsOwn = (staff: unknown, time: unknown) => boolean;
+
+/** What belongs to the shift of an outlet's orders, in one go: there can be thousands. */
+function sortOut(orders: Order[], { operatorId, start }: ShiftWindow, isOwn: IsOwn) {
+  const found = {
+    placed: [] as Order[],
+    closed: [] as Order[],
+    cancelled: [] as Order[],
+    open: [] as Order[],
+    movements: [] as MoneyMovement[],
+  };
+  for (const order of orders) {
+    const moved = moneyMovements(order, operatorId);
+    for (const movement of moved)
+      if (isOwn(movement.staff, movement.time) && !isCredit(movement.payment)) found.movements.push(movement);
+    const staff = staffOf(order);
+    const finished = finishTime(order);
+    if (isOwn(staff, order.create_time)) found.placed.push(order);
+    if (!finished) {
+      if (isOwn(staff, Math.max(order.create_time, start))) found.open.push(order);
+    } else if (isOwn(finisherOf(moved) ?? staff, finished)) {
+      (order.status === 'cancelled' ? found.cancelled : found.closed).push(order);
+    }
+  }
+  return found;
+}
+
 const SETTLED = ['paid', 'completed', 'cancelled'];
 
 /** A device notes no time of its own for that. */
@@ -125,10 +144,11 @@ function finishTime({ closed_time, status, update_time }: Order): Epoch | null {
   return closed_time || (SETTLED.includes(status) ? update_time : null);
 }
 
-/** Who took the money that finished a bill; a bill without any is that of its staff. */
-function finisherOf(order: Order): number {
-  const taken = moneyMovements(order).filter(({ sign }) => sign === 1);
-  return taken.length ? taken.reduce((last, next) => (next.time >= last.time ? next : last)).staff : staffOf(order);
+/** Who took the money that finished a bill; nobody when none was taken. */
+function finisherOf(moved: readonly MoneyMovement[]): number | undefined {
+  let last: MoneyMovement | undefined;
+  for (const movement of moved) if (movement.sign === 1 && !(last && last.time > movement.time)) last = movement;
+  return last?.staff;
 }
 
 /** Owed, not paid. */
@@ -200,42 +220,49 @@ function shortOf({ order_number, guest_count = 1, grand_total, paid_total }: Ord
   return { order_number, guest_count, grand_total, paid_total: Number(paid_total || 0) };
 }
 
-function soldRows(
-  orders: Order[],
-  categories: NonNullable<ShiftFacts['categories']>,
-): Pick<ShiftDetails, 'items' | 'categories' | 'toppings'> {
+function soldRows(orders: Order[], categories: NonNullable<ShiftFacts['categories']>): SoldLists {
   const names = new Map(categories.map(({ id, name }) => [id, name]));
-  const lines = orders.flatMap(order => order.lines ?? []);
-  const toppings = lines.flatMap(({ quantity, toppings = [] }) =>
-    toppings.map(topping => ({
-      name: topping.topping_name || topping.name || '',
-      quantity: quantity * Number(topping.quantity || 1),
-      amount: quantity * Number(topping.quantity || 1) * Number(topping.unit_price ?? topping.price ?? 0),
-    })),
-  );
-  return {
-    items: sold(lines.map(line => ({ ...soldLine(line), name: line.item_name }))),
-    categories: sold(
-      lines.map(line => ({ ...soldLine(line), name: line.category_name || names.get(line.category_id ?? 0) || '' })),
-    ),
-    toppings: sold(toppings),
-  };
+  const [items, ofCategories, toppings] = [new SoldList(), new SoldList(), new SoldList()];
+  for (const { lines = [] } of orders)
+    for (const line of lines) {
+      const { quantity, line_total, discount_amount } = line;
+      const discount = -Number(discount_amount || 0);
+      items.add(line.item_name, quantity, line_total, discount);
+      const category = line.category_name || names.get(line.category_id ?? 0) || '';
+      ofCategories.add(category, quantity, line_total, discount);
+      for (const topping of line.toppings ?? []) {
+        const count = quantity * Number(topping.quantity || 1);
+        const price = Number(topping.unit_price ?? topping.price ?? 0);
+        toppings.add(topping.topping_name || topping.name || '', count, count * price, 0);
+      }
+    }
+  return { items: items.rows(), categories: ofCategories.rows(), toppings: toppings.rows() };
 }
 
-function soldLine({ quantity, line_total, discount_amount }: OrderLine) {
-  return { quantity, amount: line_total, discount: -Number(discount_amount || 0) || 0 };
-}
+type SoldLists = Required<Pick<ShiftDetails, 'items' | 'categories' | 'toppings'>>;
 
 /** One row for each name, the most sold first. */
-function sold(rows: (SoldRow & { name: string })[]): SoldRow[] {
-  return grouped(rows, ({ name }) => name)
-    .map(of => ({
-      name: of[0]!.name,
-      quantity: total(of, row => row.quantity),
-      amount: total(of, row => row.amount),
-      discount: total(of, row => row.discount),
-    }))
-    .sort((one, other) => other.amount - one.amount);
+class SoldList {
+  private readonly sums = new Map<string, Required<Omit<SoldRow, 'item_name'>>>();
+
+  add(name: string, quantity: number, amount: number, discount: number): void {
+    const row = this.sums.get(name);
+    if (row) {
+      row.quantity += quantity;
+      row.amount += amount;
+      row.discount += discount;
+    } else this.sums.set(name, { name, quantity, amount, discount });
+  }
+
+  rows(): SoldRow[] {
+    const rows = [...this.sums.values()].map(({ name, quantity, amount, discount }) => ({
+      name,
+      quantity: money(quantity),
+      amount: money(amount),
+      discount: money(discount),
+    }));
+    return rows.sort((one, other) => other.amount - one.amount);
+  }
 }
 
 function grouped<Row>(rows: Row[], keyOf: (row: Row) => string): Row[][] {

@@ -64,11 +64,21 @@ export function beginCacheGeneration(): void {
   state.cache = {};
 }
 
+/** Generations that began because only orders had changed, with the first of their row. */
+const origins = new WeakMap<object, object>();
+
+/** Stays the same as long as only orders change. */
+export function catalogGeneration(): object {
+  return origins.get(state.cache) ?? state.cache;
+}
+
 /** The same for a part: what was read under keys that begin so stays for as long as it would have. */
 export function beginCacheGenerationKeeping(prefixes: readonly string[]): void {
   const { cache } = state;
   const reads = readsOf(cache);
+  const origin = catalogGeneration();
   beginCacheGeneration();
+  origins.set(state.cache, origin);
   for (const [key, value] of Object.entries(cache)) {
     const read = reads.get(key);
     if (read?.pending || !prefixes.some(prefix => key.startsWith(prefix))) continue;

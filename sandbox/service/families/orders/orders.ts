@@ -76,7 +76,8 @@ export const orders: Family = service =>
         );
         const changed = order.lines.map(line => {
           const quantity = quantities.get(line.id) ?? line.quantity;
-          return { ...line, quantity, line_total: line.unit_price * quantity };
+          // What was sold by time costs its minutes.
+          return quantity === line.quantity ? line : { ...line, quantity, line_total: line.unit_price * quantity };
         });
         const changes = order.lines.flatMap((line, index) => localKitchenChange(line, changed[index]!.quantity) ?? []);
         return {
