@@ -1,8 +1,13 @@
 import { CodedError } from '../shared/coded-error';
-import type { LocalRevision, OfflineSnapshot, PosData, ReplayResult } from '../shared/records';
+import type { LocalRevision, PosData, ReplayResult } from '../shared/records';
 import { api } from '../shell/request/request';
 import { languageText } from '../shell/texts/language';
 import { offlineSnapshotBinding } from './copy/snapshot-binding';
+
+/** Has the service vouch for this device among the outlet's registers; false when it doesn't. */
+export async function authorizeLocalLan(): Promise<boolean> {
+  return false;
+}
 
 /** Takes over what the service changed since the register database was last in step with it. */
 export async function catchUpLocalRegister(
@@ -17,11 +22,6 @@ export async function configurePosPeerNetwork(
   _options: { requestPermission?: boolean; discover?: boolean } = {},
 ): Promise<unknown> {
   return null;
-}
-
-/** Goes on from the device's register database; false when this copy isn't one. */
-export async function enterLocalRegister(_snapshot: OfflineSnapshot): Promise<boolean> {
-  return false;
 }
 
 /** Adds to the register's data what its other views show, for work without the service. They have nothing to show yet. */
@@ -45,14 +45,6 @@ export function localPosReadPending(): Error {
 }
 
 export function paintZazaVevoStatus(): void {}
-
-/** Copies the outlet into the device's register database, from which the register then works. */
-export async function provisionLocalRegister(
-  _seed?: PosData | null,
-  _options: { manual?: boolean } = {},
-): Promise<boolean> {
-  throw new Error('This POS cannot keep a register database yet.');
-}
 
 /** What a register that depends on a main register sends along; fails while none vouches for it. */
 export async function prepareZazaVevoRequest(_method: string, _url: string): Promise<string | undefined> {
@@ -83,6 +75,3 @@ export async function reloadLocalWorkingOrders(_options: { catalog?: boolean } =
 export async function syncLocalRegister(_options: { notify?: boolean } = {}): Promise<ReplayResult> {
   throw new Error('This POS cannot send its register database yet.');
 }
-
-/** Leaves out of the register data the orders that only its history needs. */
-export function trimLocalWorkingOrders(_data: PosData): void {}

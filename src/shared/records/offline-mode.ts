@@ -99,7 +99,7 @@ export interface OfflineModeState {
 
   // preparing the device's copy
   preparationAbort?: AbortController | null;
-  localPreparePromise?: Promise<unknown> | null;
+  localPreparePromise?: Promise<boolean> | null;
   localPrepareRetryAt?: number;
   localPrepareRetryDelay?: number;
   localPrepareRetryTimer?: ReturnType<typeof setTimeout>;
