@@ -85,11 +85,12 @@ export async function downloadOutlet(storeId: number, boot: Boot, progress: Prog
   return data;
 }
 
-function mayRead(boot: Boot, resource: Resource): boolean {
+export function mayRead(boot: Boot, resource: Resource): boolean {
   return boot.permissions[resource]?.read === true;
 }
 
-async function completeCombo(combo: Combo): Promise<void> {
+/** Adds its components, barcodes and fees. */
+export async function completeCombo(combo: Combo): Promise<void> {
   const details = ['items', 'barcodes', 'fees'].map(name => [name, `/api/combos/${combo.id}/${name}`]);
   const { fees, ...read } = await readAll(Object.fromEntries(details));
   Object.assign(combo, read, { fee_ids: (fees as Fee[]).map(({ id }) => id), details_pending: false });

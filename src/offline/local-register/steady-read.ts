@@ -7,15 +7,19 @@ export async function databaseWatermark(): Promise<number> {
 }
 
 /**
- * The outlet copy as the database has it now. It comes in pages, between which somebody may place an order or take a
- * payment: then it is read again, as long as `isCurrent`.
+ * What the database has now. It comes in pages, between which somebody may place an order or take a payment: then it is
+ * read again, as long as `isCurrent`.
  */
-export async function readSteadyCopy(isCurrent: () => boolean): Promise<OfflineSnapshot | null | undefined> {
+export async function readSteadily<Result>(read: () => Promise<Result>, isCurrent: () => boolean): Promise<Result> {
   let watermark = await databaseWatermark();
   for (;;) {
-    const { snapshot } = await readDeviceSnapshot();
+    const result = await read();
     const now = await databaseWatermark();
-    if (now === watermark || !isCurrent()) return snapshot;
+    if (now === watermark || !isCurrent()) return result;
     watermark = now;
   }
+}
+
+export function readSteadyCopy(isCurrent: () => boolean): Promise<OfflineSnapshot | null | undefined> {
+  return readSteadily(async () => (await readDeviceSnapshot()).snapshot, isCurrent);
 }

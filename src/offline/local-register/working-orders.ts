@@ -13,9 +13,13 @@ export function normalizeLocalServerOrders(
 ): Order[] {
   const localIds = reversed(mappings.orders);
   const lineIds = reversed(mappings.order_lines);
+  const madeHereAs = new Map(
+    offlineData()?.orders?.flatMap(({ id, offline_client_id: client }) => (id < 0 && client ? [[client, id]] : [])),
+  );
   const known = new Map(offlineData()?.orders?.map(order => [Number(order.id), order]));
   return orders.map(order => {
-    const localId = localIds.get(Number(order.id));
+    // The service may have an order whose sender never heard of it.
+    const localId = localIds.get(Number(order.id)) ?? madeHereAs.get(order.offline_client_id ?? '');
     const id = localId ?? order.id;
     const before = known.get(Number(id));
     const own = localId === undefined ? undefined : before;
