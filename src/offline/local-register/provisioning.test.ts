@@ -127,8 +127,9 @@ describe('the register database', () => {
     const { setTimeout } = globalThis;
     let again: (() => void) | undefined;
     const keepLong = (work: () => void, delay = 0) => {
-      if (delay === 2000) again = work;
-      else setTimeout(work, delay);
+      if (delay !== 2000) return setTimeout(work, delay);
+      again = work;
+      return undefined;
     };
     t.mock.method(globalThis, 'setTimeout', keepLong as never);
     const running = offline.provisionLocalRegister(seed());
