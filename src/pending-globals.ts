@@ -24,9 +24,6 @@ declare global {
   /* The back office's tables and areas. */
   var NalvoTableManagement: { mount(page: TablesPage): Promise<unknown> } | undefined;
 
-  /* The inbox of customers' orders. */
-  var NalvoQrApprovals: { refresh(storeId: number): Promise<unknown> | undefined } | undefined;
-
   /* The back office's editor of multi-menus. */
   var NalvoMultiMenuEditor:
     | {

@@ -42,7 +42,7 @@ describe("the outlet's printers", () => {
       const { api, state } = globalThis.operations;
       const { data: items } = await api<{ data: Item[] }>(`/api/resources/items?store_id=${state.storeId}`);
       const lines = Object.entries(wanted).map(([name, quantity]) => {
-        const item_id = items.find(item => item.name === name)!.id;
+        const item_id = items.find(item => item.name.endsWith(name))!.id;
         return { item_id, quantity, variant_ids: [], toppings: [], combo_selections: [] };
       });
       const body = JSON.stringify({ store_id: state.storeId, channel: 'takeaway', lines });

@@ -3,6 +3,7 @@ import { DAY_MS } from '../../src/shared/date-range-limit';
 import { orderHistory } from '../replies/order-history';
 import { requireStore } from './access';
 import type { OrderRow } from './bills';
+import { runningSessions } from './families/orders/timed-items';
 import type { RequestContext, Service } from './service';
 import { ServiceError } from './service-error';
 
@@ -48,8 +49,9 @@ function floorPage(
   if (!(size > 0 && size <= (summary ? 800 : 400)))
     throw new ServiceError(400, 'INVALID_ORDER_PAGINATION', 'A page of orders has from 1 to 400 of them.');
   const where = { ...OPEN.where, ...(cursor && { id: { below: Number(cursor) } }) };
-  const data = records.list('orders', { store, ...OPEN, where, limit: size });
-  const next_cursor = records.count('orders', { store, where }) > size ? String(data.at(-1)!.id) : null;
+  const rows = records.list<OrderRow>('orders', { store, ...OPEN, where, limit: size });
+  const data = rows.map(row => ({ ...row, running_timer_count: runningSessions(row.lines) }));
+  const next_cursor = records.count('orders', { store, where }) > size ? String(rows.at(-1)!.id) : null;
   const page_count = Math.max(1, Math.ceil(records.count('orders', { store, ...OPEN }) / size));
   return { data, meta: { page_count, next_cursor } };
 }

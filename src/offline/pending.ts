@@ -1,5 +1,6 @@
 import type { PosData, ReplayResult } from '../shared/records';
 import { api } from '../shell/request/request';
+import { state } from '../shell/state';
 import { offlineSnapshotBinding } from './copy/snapshot-binding';
 
 /** Has the service vouch for this device among the outlet's registers; false when it doesn't. */
@@ -17,13 +18,17 @@ export async function configurePosPeerNetwork(
   return null;
 }
 
-/** Adds to the register's data what its other views show, for work without the service. They have nothing to show yet. */
+/** Adds to the register's data what else it needs without the service: so far how its receipts look. */
 export async function loadOfflineMenuSupport(
   data: PosData,
   _progress?: (done: number, total: number) => void,
-  _read: <Reply>(url: string) => Promise<Reply> = api,
+  read: <Reply>(url: string) => Promise<Reply> = api,
 ): Promise<PosData> {
-  data.offlineViews = { ...data.offlineViews, binding: offlineSnapshotBinding(), savedAt: Date.now() };
+  const known = data.offlineViews;
+  // Without it, the last one known will do.
+  const reply = await read<{ data?: unknown }>(`/api/receipt-profile?store_id=${state.storeId}`).catch(() => undefined);
+  const receiptProfile = reply?.data ?? known?.receiptProfile;
+  data.offlineViews = { ...known, receiptProfile, binding: offlineSnapshotBinding(), savedAt: Date.now() };
   return data;
 }
 

@@ -11,6 +11,7 @@ it('finds a change that may wait on a tablet and is sent without a name', () => 
     "const options = { method: 'PATCH', body }; api<Reply>(`/api/orders/${order.id}/lines`, options);": true,
     "const url = `/api/pos/${type}/${id}/prices`; api(url, { method: 'PATCH', body });": true,
     "api(`/api/orders/${id}`, { method: 'PATCH', ...(saved && { offlineReplay: true }) });": true,
+    "context.api('/api/bookkeeping/entries', { method: 'POST', body });": true,
     "api(`/api/orders/${id}`, { method: 'PATCH', noLiveWriteQueue: true });": false,
     "api(`/api/orders/${id}`, { timeoutMs: 5000 }); api('/api/vouchers', { method: 'POST' });": false,
     "sendChange('/api/register-shifts', { method: 'POST', body });": false,

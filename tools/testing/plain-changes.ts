@@ -5,11 +5,14 @@ import { filesBelow } from '../build/source-files';
 
 /** The table of what may wait on a tablet. */
 const RULES = 'src/offline/changes/change-rules.ts';
-const SENDER = 'src/shell/request/send-change.ts';
+/** They send by the right way already: the bill's split is handed one that does. */
+const SENDERS = ['src/shell/request/send-change.ts', 'src/register/checkout/split/split-request.ts'];
 
 /** Changes that may wait on a tablet, but leave without a name: with a lost reply, they would be made twice. */
 export function breachesOfSending(): string[] {
-  const files = filesBelow('src').filter(file => file.endsWith('.ts') && !file.endsWith('.test.ts') && file !== SENDER);
+  const files = filesBelow('src').filter(
+    file => file.endsWith('.ts') && !file.endsWith('.test.ts') && !SENDERS.includes(file),
+  );
   return plainChanges(files).map(place => `${place}: send a change that may wait with save() or sendChange()`);
 }
 
@@ -37,7 +40,7 @@ export function plainChanges(files: string[]): string[] {
       const visit = (node: Node): void => {
         if (isVariableDeclaration(node) && node.initializer)
           values.set(node.name.getText(), node.initializer.getText());
-        if (isCallExpression(node) && node.expression.getText() === 'api') {
+        if (isCallExpression(node) && /(?:^|\.)api$/.test(node.expression.getText())) {
           const [address, options] = node.arguments.map(argument => meant(argument.getText()));
           if (options && waiting.some(change => isSent(change, address!, options)))
             places.push(`${file}:${sourceFile.text.slice(0, node.getStart()).split('\n').length}`);

@@ -2,9 +2,11 @@ import type { CashierProfile, Member, Order, Store } from '../../../src/shared/r
 import type { Catalog } from './catalog';
 import type { DemoUser, Row } from './demo-business';
 import { guestReviews } from './guest-reviews';
+import { guestsWaiting } from './guests-waiting';
 import { printJobs } from './print-jobs';
 import { receivables } from './receivables';
 import { shifts } from './shifts';
+import { smallBooks } from './small-books';
 import { stock } from './stock';
 
 /** The demo business as it stands, for rows that tell more about it. */
@@ -27,4 +29,4 @@ export interface OutletStory {
 export type MoreRows = (story: DemoStory) => Record<string, Row[]>;
 
 /** A subsystem's own demo data is a file in this folder and its name here. */
-export const moreRows: MoreRows[] = [receivables, printJobs, stock, guestReviews, shifts];
+export const moreRows: MoreRows[] = [receivables, printJobs, stock, guestReviews, shifts, guestsWaiting, smallBooks];

@@ -26,6 +26,7 @@ export const receiptProfile: ReceiptProfile = {
         paid_amount: true,
         after_discount: true,
         rounding: true,
+        delivery: true,
         footer: true,
       },
       kitchen: { order_number: true, large_item_font: true, guests: true, waiter: true, memo: true },

@@ -128,7 +128,7 @@ export function registerProfileOf(outlet: Store, catalog: Catalog): CashierProfi
       quick_order: false,
       quick_modes: { sold_out: true, reservations: true, seasonal: true, bookkeeping: true },
       select_first_variant_by_default: true,
-      print_label: true,
+      print_label: false,
       priority_order_memo: false,
       allow_negative_inventory: true,
       birthday_prompt_enabled: true,

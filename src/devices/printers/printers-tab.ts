@@ -10,5 +10,8 @@ export const printersTab: SettingsTab = {
   // Kitchen plans name dishes and parts of the menu.
   needsCatalog: () => shownDestination() === 'kitchen',
   content: ({ profile, editable }) => cashierPrinterSettingsPanel(profile, shownDestination(), editable),
-  bind: (panel, view) => bindPrinterSettingsActions(panel, shownDestination(), view.redraw),
+  bind(panel, view) {
+    bindPrinterSettingsActions(panel, shownDestination(), view.redraw);
+    globalThis.NalvoPosOperations?.printerSettings(view.profile);
+  },
 };

@@ -3,7 +3,7 @@ import { draw, html, type Markup, nodesOf, raw } from '../../shared/html';
 import { icon } from '../../shared/icon';
 import { patchElement } from '../../shared/patch';
 import type { Refusal } from '../../shared/records';
-import { $ } from '../../shell/dom';
+import { $, $$ } from '../../shell/dom';
 import { can } from '../../shell/permissions';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
@@ -110,10 +110,12 @@ function summary(failed: number): string {
   return 'Saved operations are waiting to synchronize.';
 }
 
-/** Shows in the register's frame what changed since it was drawn. Open details stay open. */
+/** Shows wherever the register's rail stands what changed since it was drawn: a payment has one too. Open details stay open. */
 export function paintOfflineStatus(): void {
-  const place = $('[data-offline-status]');
-  if (!place) return;
+  for (const place of $$('[data-offline-status]')) paintPlace(place);
+}
+
+function paintPlace(place: HTMLElement): void {
   const wasOpen = $(`#${POPOVER}:not([hidden])`, place);
   const markup = offlineStatusControlMarkup();
   // Somebody may be pressing it.
@@ -122,8 +124,10 @@ export function paintOfflineStatus(): void {
   if (wasOpen) showOfflineStatusPopover(true);
 }
 
+/** Only the rail on top can be pressed. */
 export function showOfflineStatusPopover(open: boolean): void {
-  const popover = $(`#${POPOVER}`);
+  const place = $$('[data-offline-status]').at(-1);
+  const popover = place && $(`#${POPOVER}`, place);
   if (popover) popover.hidden = !open;
-  $('[data-offline-status-toggle]')?.setAttribute('aria-expanded', String(open));
+  if (place) $('[data-offline-status-toggle]', place)?.setAttribute('aria-expanded', String(open));
 }

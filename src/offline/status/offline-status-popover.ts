@@ -1,4 +1,4 @@
-import { $ } from '../../shell/dom';
+import { $, $$ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { resumeSavedPosWork } from '../replay/sync-triggers';
 import { offlinePendingCount } from './offline-status';
@@ -12,14 +12,14 @@ export function toggleOfflineStatusPopover(): void {
   const open = !popoverShown();
   showOfflineStatusPopover(open);
   if (!open) return;
-  $('[data-offline-status-close]')?.focus({ preventScroll: true });
+  $(`#${POPOVER}:not([hidden]) [data-offline-status-close]`)?.focus({ preventScroll: true });
   if (state.offlineMode.active || offlinePendingCount() > 0) void resumeSavedPosWork({ wake: true });
 }
 
 export function closeOfflineStatusPopover(returnFocus = false): void {
   if (!popoverShown()) return;
   showOfflineStatusPopover(false);
-  if (returnFocus) $('[data-offline-status-toggle]')?.focus({ preventScroll: true });
+  if (returnFocus) $$('[data-offline-status-toggle]').at(-1)?.focus({ preventScroll: true });
 }
 
 /** Escape closes the details, and then nothing else. */

@@ -13,6 +13,10 @@ export interface QrRequest {
   channel: string;
   table_name?: string;
   guest_name?: string;
+  guest_count?: number;
+  /** Who sits at the table now, of so many seats; orders without a table have none. */
+  seated?: number;
+  capacity?: number;
   items?: { quantity: number; name: string }[];
 }
 

@@ -1,5 +1,5 @@
 import { lineOptionCaption } from '../../shared/item-names';
-import { quantity as rounded } from '../../shared/quantity';
+import { countOf, quantity as rounded } from '../../shared/quantity';
 import { idr } from '../../shared/rupiah';
 import type { PrintCopy } from './print-copy';
 import { fieldIn, languageList, textIn } from './print-language';
@@ -8,7 +8,7 @@ import type { PrintedComponent, PrintedLine, PrintedTopping } from './receipt-da
 import type { Maybe } from './section-parts';
 
 type Named = PrintedLine | PrintedComponent;
-type Measured = Pick<PrintedLine, 'quantity' | 'sale_unit' | 'sale_unit_amount'>;
+type Measured = Pick<PrintedLine, 'quantity' | 'sale_unit' | 'sale_unit_amount' | 'timed_session'>;
 
 export function join(parts: Maybe<string>[], separator = ' · '): string {
   return parts.filter(Boolean).join(separator);
@@ -20,15 +20,15 @@ export function plainNumber(value: number | null | undefined): string {
 }
 
 /** What is sold by measure, as a measure: "0,25 kg". */
-export function saleMeasure({ quantity, sale_unit, sale_unit_amount }: Measured): string {
+export function saleMeasure({ quantity, sale_unit, sale_unit_amount, timed_session }: Measured): string {
   if (!sale_unit || sale_unit === 'pcs') return '';
-  const amount = Number(quantity ?? 0) * Number(sale_unit_amount ?? 1);
+  const amount = timed_session?.charged_minutes ?? Number(quantity ?? 0) * Number(sale_unit_amount ?? 1);
   return `${amount.toLocaleString('id-ID', { maximumFractionDigits: 6 })} ${sale_unit}`;
 }
 
 export function quantityLabel(line: Measured): string {
   const measure = saleMeasure(line);
-  return `${plainNumber(line.quantity)}×${measure && ` (${measure})`}`;
+  return `${plainNumber(countOf(line))}×${measure && ` (${measure})`}`;
 }
 
 /** An item's name, and below it the same in another language where the template asks for it. */

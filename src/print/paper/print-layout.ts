@@ -134,7 +134,9 @@ class Paper {
     }
     const fontSize = this.fontSize(size);
     const room = this.contentWidth;
-    const rightWidth = Math.min(0.56 * room, Math.max(0.26 * room, right.length * fontSize * 0.56));
+    const column = Math.min(0.56 * room, Math.max(0.26 * room, right.length * fontSize * 0.56));
+    // "Meja A1" isn't torn apart beside nothing.
+    const rightWidth = left ? column : room;
     const lefts = wrap(left, Math.max(40, room - rightWidth - 18), fontSize);
     const rights = wrap(right, rightWidth, fontSize);
     const extra = emphasis ? 2 * this.scale : 0;

@@ -6,12 +6,13 @@ import type { ApiError } from '../../shell/request/api-error';
 import { page, state } from '../../shell/state';
 import { offline } from '../../subsystems';
 import { bindCashierOrderCancellation } from '../workspace/cancellation/cancel-button';
+import { mountCashierQrApprovals } from '../workspace/messages/qr-approvals-mount';
 import { normalizeCashierHistoryFilters } from '../workspace/orders/history-filters';
 import { openCashierOrderDate } from '../workspace/orders/order-date';
 import { cashierOrderHistory, orderHistoryUpdateNotice } from '../workspace/orders/order-history';
 import { showCashierOrder } from '../workspace/orders/order-list-choice';
 import { cashierOrdersReference } from '../workspace/orders/orders-view';
-import { mountCashierQrApprovals } from '../workspace/pending';
+import { turnToSought } from '../workspace/orders/sought-order';
 import { afterPosPaint } from './after-paint';
 import type { Drawing } from './drawing';
 import { goOffline } from './opening/opening';
@@ -35,6 +36,7 @@ export async function withOrderHistory(
   if (active && !offline.localFirstEnabled()) return data;
   let history = await readHistory(drawing, reads?.isUsable() ? reads.history : undefined);
   if (history && normalizeCashierHistoryFilters(data, history)) history = await readHistory(drawing);
+  if (history) history = await turnToSought(history, () => readHistory(drawing));
   if (!history) {
     const wentOffline = !active && state.offlineMode.active && drawing.isCurrent();
     if (!wentOffline) return undefined;

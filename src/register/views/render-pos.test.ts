@@ -117,12 +117,7 @@ describe("the register's view", () => {
   });
 
   test('never appears once another was asked for, or the outlet changed', async () => {
-    const changes = [
-      () => void renderPOS(),
-      () => (state.posView = 'orders'),
-      () => (state.storeId = 8),
-      () => (state.cache = {}),
-    ];
+    const changes = [() => void renderPOS(), () => (state.posView = 'orders'), () => (state.storeId = 8)];
     for (const change of changes) {
       Object.assign(state, { storeId: 7, posView: 'catalog', cache: {}, posData: null });
       $('#main-content')!.textContent = 'Before';
@@ -141,6 +136,18 @@ describe("the register's view", () => {
       await run;
       if (change !== changes[0]) assert.equal(text(), 'Before', String(change));
     }
+  });
+
+  test('is read once more when a change was saved while it opened', async () => {
+    Object.assign(state, { posView: 'catalog', cache: {}, posData: null });
+    $('#main-content')!.textContent = 'Grey';
+    const changes = [() => (state.cache = {}), () => (state.cache = {})];
+    service.answers['/api/menu-access'] = async () => {
+      changes.pop()?.();
+      return { data: [1] };
+    };
+    await renderPOS();
+    assert.deepEqual([title(), changes.length], ['Menu', 0]);
   });
 
   test('follows the person to another outlet when this one is lost, without the old ticket', async () => {
@@ -281,10 +288,9 @@ describe("the register's view", () => {
       assert.deepEqual(service.asked, [
         '/api/pos-access?navigation=1&cashier_options=0&cashier_startup=1&cashier_floor=1',
       ]);
-      await settled();
-      await settled();
-      const lists = service.asked.filter(path => path.startsWith('/api/resources/')).map(path => path.slice(15));
-      assert.deepEqual(lists, ['reservations', 'items?view=pos-menu', 'options', 'variants', 'categories', 'fees']);
+      const lists = () => service.asked.filter(path => path.startsWith('/api/resources/')).map(path => path.slice(15));
+      for (let turn = 0; turn < 50 && lists().length < 6; turn++) await settled();
+      assert.deepEqual(lists(), ['reservations', 'items?view=pos-menu', 'options', 'variants', 'categories', 'fees']);
     });
 
     test('shows the combos that were still on their way when it was drawn again', async () => {

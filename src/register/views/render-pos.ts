@@ -1,5 +1,6 @@
 import type { PosData } from '../../shared/records';
 import { toast } from '../../shell/dialogs/notices';
+import { noteOwner } from '../../shell/late-replies';
 import type { ApiError } from '../../shell/request/api-error';
 import { page, state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
@@ -61,20 +62,21 @@ async function drawCurrentView(options: DrawingOptions, startup: boolean): Promi
   if (!cashierViewAllowed(drawing.view)) return drawUnavailable();
 
   drawing.startReading();
+  const sameOwner = noteOwner();
+  // A change was saved or delivered meanwhile, and what was read is out of date. Nobody else would draw the view.
+  const startOver = () =>
+    drawing.isCurrent() && sameOwner() ? drawCurrentView({ ...options, local: false }, startup) : undefined;
   const worksOffline = state.offlineMode.active && !drawing.local;
   if (worksOffline) await takeSavedCopy();
-  if (!drawing.isWanted()) return undefined;
+  if (!drawing.isWanted()) return startOver();
   const screen = screenOf(drawing.view);
   if ('draw' in screen) return screen.draw(drawing, opening.reads?.isUsable() ? opening.reads : undefined);
 
   const data = worksOffline || drawing.local ? state.posData! : await loadData(drawing, opening);
-  if (!drawing.isWanted()) return undefined;
+  if (!drawing.isWanted()) return startOver();
   if (!posViewDataReady(data)) throw stillPreparing();
-  const wasOffline = state.offlineMode.active;
-  await drawView(drawing, data, opening);
-  // The last of its reads may have found the network gone; then the view is drawn from the saved copy.
-  const lostNetwork = state.offlineMode.active && !wasOffline;
-  return lostNetwork && drawing.isCurrent() && !drawing.isWanted() ? renderPOS() : undefined;
+  const isShown = await drawView(drawing, data, opening);
+  return isShown || drawing.isWanted() ? undefined : startOver();
 }
 
 /** A session that was just reopened on the device also shows what it has, before anybody is asked. */
@@ -129,11 +131,12 @@ function stillPreparing(): Error {
   return Object.assign(new Error(message), { code: 'POS_DATA_PREPARING' });
 }
 
-async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, coldFloor }: Opening): Promise<void> {
+/** False when what was read doesn't hold any more, or the cashier's own work goes first. */
+async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, coldFloor }: Opening): Promise<boolean> {
   const asked = screenOf(drawing.view) as FramedScreen;
   const data = asked.complete ? await asked.complete(loaded, drawing, reads) : loaded;
   await productsReleased();
-  if (!data || !drawing.isWanted() || yieldsToCashier(drawing)) return;
+  if (!data || !drawing.isWanted() || yieldsToCashier(drawing)) return false;
 
   const scopeBefore = page.posViewDataContext?.menuAccessScope ?? '';
   state.posData = data;
@@ -149,6 +152,7 @@ async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, c
   const catalogMissing = !!coldFloor && !drawing.force && !drawing.background;
   await drawInFrame(drawing, { view, data, catalogMissing });
   if (drawing.isCurrent()) finishInterruptedWork();
+  return true;
 }
 
 /** A bill was open at the side of the floor: only "Add items" has what is sold now go there, so the ticket is a new one. */

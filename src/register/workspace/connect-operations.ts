@@ -1,11 +1,11 @@
 import { currentStore } from '../../shell/current-outlet';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
+import { sendChange } from '../../shell/request/send-change';
 import { services } from '../../shell/services';
 import { devices, offline } from '../../subsystems';
 import { controlIcon } from '../frame/control-icons';
 import { renderPOS } from '../views/render-pos';
 import { cashierShiftRecords, lookUpOpenShift } from './shifts/register-shifts';
-import { sendChange } from './shifts/send-shift-change';
 import { loadCashierShiftSummary } from './shifts/shift-summary';
 
 /** Lends the register's operations, which are a script of their own, what they work with. */
@@ -17,6 +17,7 @@ export function connectOperations(): void {
     controlIcon,
     renderPOS,
     renderCashierSettings: devices.renderCashierSettings,
+    saveCashierSettings: devices.saveCashierSettings,
     bridgePrinterTarget: devices.bridgePrinterTarget,
     cashierShiftRecords,
     loadCashierShiftSummary,

@@ -35,7 +35,13 @@ export { sharedPrintPreviewFrame } from './print-preview-frame';
 export { cashierTemplateGroups } from './print-template-options';
 export { startReservationBill } from './reservations/reservation-bill';
 export { filterReservations, setReservationStatus, toggleReservationSearch } from './reservations/reservation-controls';
-export { cancelTableOrderEdit, changeTableLine, closeTableOrder, showTableGroup } from './selected-bill';
+export {
+  cancelTableOrderEdit,
+  changeTableLine,
+  closeTableOrder,
+  leaveUnseenBill,
+  showTableGroup,
+} from './selected-bill';
 export { printCashierShift } from './shifts/print-cashier-shift';
 export { startCashierShift } from './shifts/register-shifts';
 export { openSavedHandover, publishSavedHandover } from './shifts/saved-handover';

@@ -5,11 +5,7 @@ import { toast } from '../../shell/dialogs/notices';
 import { drawRegisterPlaceholder, registerPlaceholder } from '../../shell/navigation/register-placeholder';
 
 // Views that are markup from the register's data; the dispatcher puts them into the frame.
-export const cashierMessages = (_data: PosData): Markup => registerPlaceholder();
-
 export const cashierOfflineAttendance = (_data: PosData): Markup => registerPlaceholder();
-
-export const cashierSeasonalPricing = (_data: PosData): Markup => registerPlaceholder();
 
 export const reservationPage = (_data: PosData): Markup => registerPlaceholder();
 
@@ -20,18 +16,8 @@ type Signal = AbortSignal | null;
 
 export const renderCashierAttendance = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
 
-export const renderCashierBookkeeping = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
-
 export const renderCashierMembers = (_force: boolean, _current: Current, _prepared: Promise<Member[]> | null) =>
   drawRegisterPlaceholder();
-export const renderCashierMessages = (_force: boolean, _local: boolean, _current: Current, _signal: Signal) =>
-  drawRegisterPlaceholder();
-export const renderCashierSalesReports = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
-
-export const renderCashierSoldOut = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
-
-/** Shows the customers' orders that wait for approval. */
-export function mountCashierQrApprovals(_view: 'orders' | 'messages', _signal: AbortSignal | null): void {}
 
 /** Who comes and goes today. */
 export const attendancePanel = (_attendance: unknown): Markup => registerPlaceholder();

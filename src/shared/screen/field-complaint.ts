@@ -8,6 +8,13 @@ export function isWrong(field: FormField): boolean {
   return !field.validity.valid || (!!field.dataset['number'] && amountIn(field as HTMLInputElement) === 'NaN');
 }
 
+/** The same where the field itself isn't beside the words: they name it. */
+export function namedComplaint(field: FormField, tr: Translate): string {
+  const label = field.closest('label')?.querySelector('span')?.textContent.trim() || field.getAttribute('aria-label');
+  const complaint = complaintAbout(field, tr);
+  return label ? `${label}: ${complaint}` : complaint;
+}
+
 /** What is wrong with a field, in the page's language: the browser would speak that of the device. */
 export function complaintAbout(field: FormField, tr: Translate): string {
   const { customError, valueMissing, patternMismatch, rangeUnderflow, rangeOverflow } = field.validity;

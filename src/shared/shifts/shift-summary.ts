@@ -4,13 +4,14 @@ import type {
   Category,
   Epoch,
   Order,
-  OrderLine,
+  PaymentMethod,
   ShiftDetails,
   ShiftPayment,
   ShiftSummary,
   SoldRow,
   WalletTransaction,
 } from '../records';
+import { bookedMethod, bookedTime } from './booked-money';
 import { type MoneyMovement, methodKeyOf, moneyMovements, paymentTypeOf, staffOf } from './money-movements';
 
 /** Everything that moved money at an outlet, or may have. */
@@ -19,6 +20,8 @@ export interface ShiftFacts {
   /** Top-ups of members' cards, with their corrections. */
   topups?: WalletTransaction[];
   entries?: BookkeepingEntry[];
+  /** For entries that only have their method's key. */
+  methods?: readonly Pick<PaymentMethod, 'key' | 'type'>[];
   /** For lines that only have their category's id. */
   categories?: Pick<Category, 'id' | 'name'>[];
 }
@@ -35,26 +38,18 @@ export interface ShiftWindow {
  * the money that finished it.
  */
 export function shiftSummary(facts: ShiftFacts, { operatorId, start, end }: ShiftWindow): ShiftSummary {
-  const { topups = [], entries = [], categories = [] } = facts;
+  const { topups = [], entries = [], methods = [], categories = [] } = facts;
   // Nothing of the others can have happened since; an outlet has many of them.
   const orders = facts.orders.filter(order => !(order.update_time < start) || !finishTime(order));
   const isOwn = (staff: unknown, time: unknown) =>
     Number(staff || operatorId) === operatorId && Number(time) >= start && Number(time) < end;
 
-  const placed = orders.filter(order => isOwn(staffOf(order), order.create_time));
-  const finished = orders.filter(order => finishTime(order) && isOwn(finisherOf(order), finishTime(order)));
-  const closed = finished.filter(({ status }) => status !== 'cancelled');
-  const cancelled = finished.filter(({ status }) => status === 'cancelled');
-  const open = orders.filter(order => !finishTime(order) && isOwn(staffOf(order), Math.max(order.create_time, start)));
-  const movements = orders
-    .flatMap(order => moneyMovements(order, operatorId))
-    .filter(({ payment, staff, time }) => isOwn(staff, time) && !isCredit(payment));
+  const { placed, closed, cancelled, open, movements } = sortOut(orders, { operatorId, start, end }, isOwn);
   const filled = topups.filter(
     ({ created_by, create_time, paid_amount }) => isOwn(created_by, create_time) && paid_amount != null,
   );
-  const booked = entries.filter(entry =>
-    isOwn(entry.staff_id || entry.created_by, entry.occurred_at || entry.create_time),
-  );
+  const booked = entries.filter(entry => isOwn(entry.staff_id || entry.created_by, bookedTime(entry)));
+  const paidInCash = (entry: BookkeepingEntry) => bookedMethod(entry, methods) === 'cash';
   const income = booked.filter(({ entry_type }) => entry_type === 'income');
   const expenses = booked.filter(({ entry_type }) => entry_type === 'expenditure');
 
@@ -109,10 +104,37 @@ export function shiftSummary(facts: ShiftFacts, { operatorId, start, end }: Shif
     details: {
       ...soldRows(closed, categories),
       topups: byTender(filled),
-      bookkeeping: byKind(booked),
+      bookkeeping: byKind(booked, entry => bookedMethod(entry, methods)),
       open_orders: open.map(shortOf),
     },
   };
+}
+
+type IsOwn = (staff: unknown, time: unknown) => boolean;
+
+/** What belongs to the shift of an outlet's orders, in one go: there can be thousands. */
+function sortOut(orders: Order[], { operatorId, start }: ShiftWindow, isOwn: IsOwn) {
+  const found = {
+    placed: [] as Order[],
+    closed: [] as Order[],
+    cancelled: [] as Order[],
+    open: [] as Order[],
+    movements: [] as MoneyMovement[],
+  };
+  for (const order of orders) {
+    const moved = moneyMovements(order, operatorId);
+    for (const movement of moved)
+      if (isOwn(movement.staff, movement.time) && !isCredit(movement.payment)) found.movements.push(movement);
+    const staff = staffOf(order);
+    const finished = finishTime(order);
+    if (isOwn(staff, order.create_time)) found.placed.push(order);
+    if (!finished) {
+      if (isOwn(staff, Math.max(order.create_time, start))) found.open.push(order);
+    } else if (isOwn(finisherOf(moved) ?? staff, finished)) {
+      (order.status === 'cancelled' ? found.cancelled : found.closed).push(order);
+    }
+  }
+  return found;
 }
 
 const SETTLED = ['paid', 'completed', 'cancelled'];
@@ -122,10 +144,11 @@ function finishTime({ closed_time, status, update_time }: Order): Epoch | null {
   return closed_time || (SETTLED.includes(status) ? update_time : null);
 }
 
-/** Who took the money that finished a bill; a bill without any is that of its staff. */
-function finisherOf(order: Order): number {
-  const taken = moneyMovements(order).filter(({ sign }) => sign === 1);
-  return taken.length ? taken.reduce((last, next) => (next.time >= last.time ? next : last)).staff : staffOf(order);
+/** Who took the money that finished a bill; nobody when none was taken. */
+function finisherOf(moved: readonly MoneyMovement[]): number | undefined {
+  let last: MoneyMovement | undefined;
+  for (const movement of moved) if (movement.sign === 1 && !(last && last.time > movement.time)) last = movement;
+  return last?.staff;
 }
 
 /** Owed, not paid. */
@@ -140,11 +163,6 @@ function isCash({ payment }: MoneyMovement): boolean {
 const movedAmount = ({ payment, sign }: MoneyMovement): number => payment.amount * sign;
 
 const amountOf = ({ amount }: BookkeepingEntry): number => amount;
-
-const methodOf = ({ payment_method_type, payment_method, payment_method_key }: BookkeepingEntry): string =>
-  (payment_method_type || payment_method || payment_method_key || 'cash').toLowerCase();
-
-const paidInCash = (entry: BookkeepingEntry): boolean => methodOf(entry) === 'cash';
 
 /** What came on top of the prices: the rest of the tax is in them. */
 function addedTax({ tax_added_total, tax_total, included_tax_total = 0 }: Order): number {
@@ -186,7 +204,10 @@ function byTender(topups: WalletTransaction[]): NonNullable<ShiftDetails['topups
   }));
 }
 
-function byKind(entries: BookkeepingEntry[]): NonNullable<ShiftDetails['bookkeeping']> {
+function byKind(
+  entries: BookkeepingEntry[],
+  methodOf: (entry: BookkeepingEntry) => string,
+): NonNullable<ShiftDetails['bookkeeping']> {
   return grouped(entries, entry => `${entry.entry_type} ${methodOf(entry)}`).map(of => ({
     entry_type: of[0]!.entry_type,
     payment_method_key: methodOf(of[0]!),
@@ -199,42 +220,49 @@ function shortOf({ order_number, guest_count = 1, grand_total, paid_total }: Ord
   return { order_number, guest_count, grand_total, paid_total: Number(paid_total || 0) };
 }
 
-function soldRows(
-  orders: Order[],
-  categories: NonNullable<ShiftFacts['categories']>,
-): Pick<ShiftDetails, 'items' | 'categories' | 'toppings'> {
+function soldRows(orders: Order[], categories: NonNullable<ShiftFacts['categories']>): SoldLists {
   const names = new Map(categories.map(({ id, name }) => [id, name]));
-  const lines = orders.flatMap(order => order.lines ?? []);
-  const toppings = lines.flatMap(({ quantity, toppings = [] }) =>
-    toppings.map(topping => ({
-      name: topping.topping_name || topping.name || '',
-      quantity: quantity * Number(topping.quantity || 1),
-      amount: quantity * Number(topping.quantity || 1) * Number(topping.unit_price ?? topping.price ?? 0),
-    })),
-  );
-  return {
-    items: sold(lines.map(line => ({ ...soldLine(line), name: line.item_name }))),
-    categories: sold(
-      lines.map(line => ({ ...soldLine(line), name: line.category_name || names.get(line.category_id ?? 0) || '' })),
-    ),
-    toppings: sold(toppings),
-  };
+  const [items, ofCategories, toppings] = [new SoldList(), new SoldList(), new SoldList()];
+  for (const { lines = [] } of orders)
+    for (const line of lines) {
+      const { quantity, line_total, discount_amount } = line;
+      const discount = -Number(discount_amount || 0);
+      items.add(line.item_name, quantity, line_total, discount);
+      const category = line.category_name || names.get(line.category_id ?? 0) || '';
+      ofCategories.add(category, quantity, line_total, discount);
+      for (const topping of line.toppings ?? []) {
+        const count = quantity * Number(topping.quantity || 1);
+        const price = Number(topping.unit_price ?? topping.price ?? 0);
+        toppings.add(topping.topping_name || topping.name || '', count, count * price, 0);
+      }
+    }
+  return { items: items.rows(), categories: ofCategories.rows(), toppings: toppings.rows() };
 }
 
-function soldLine({ quantity, line_total, discount_amount }: OrderLine) {
-  return { quantity, amount: line_total, discount: -Number(discount_amount || 0) || 0 };
-}
+type SoldLists = Required<Pick<ShiftDetails, 'items' | 'categories' | 'toppings'>>;
 
 /** One row for each name, the most sold first. */
-function sold(rows: (SoldRow & { name: string })[]): SoldRow[] {
-  return grouped(rows, ({ name }) => name)
-    .map(of => ({
-      name: of[0]!.name,
-      quantity: total(of, row => row.quantity),
-      amount: total(of, row => row.amount),
-      discount: total(of, row => row.discount),
-    }))
-    .sort((one, other) => other.amount - one.amount);
+class SoldList {
+  private readonly sums = new Map<string, Required<Omit<SoldRow, 'item_name'>>>();
+
+  add(name: string, quantity: number, amount: number, discount: number): void {
+    const row = this.sums.get(name);
+    if (row) {
+      row.quantity += quantity;
+      row.amount += amount;
+      row.discount += discount;
+    } else this.sums.set(name, { name, quantity, amount, discount });
+  }
+
+  rows(): SoldRow[] {
+    const rows = [...this.sums.values()].map(({ name, quantity, amount, discount }) => ({
+      name,
+      quantity: money(quantity),
+      amount: money(amount),
+      discount: money(discount),
+    }));
+    return rows.sort((one, other) => other.amount - one.amount);
+  }
 }
 
 function grouped<Row>(rows: Row[], keyOf: (row: Row) => string): Row[][] {

@@ -20,6 +20,8 @@ export interface DialogOptions {
   locked?: boolean;
   /** False: closing by a press outside never asks. */
   trackChanges?: boolean;
+  /** What × and Escape do instead of closing: a step of something leads back to it. */
+  back?: () => unknown;
   /** Runs once the dialog is gone, whoever closed it. */
   onClose?: () => void;
 }
@@ -75,7 +77,7 @@ export function modal(options: DialogOptions): void {
   const backdrop = root.querySelector<HTMLElement>('.modal-backdrop')!;
   offerPaperWidths(backdrop);
   if (options.trackChanges !== false && !onRegister) watchChanges(backdrop);
-  backdrop.querySelector('.modal-close')?.addEventListener('click', () => closeModal());
+  backdrop.querySelector('.modal-close')?.addEventListener('click', () => void (options.back ?? closeModal)());
   if (!options.locked && !onRegister) closeOnOutsidePress(backdrop);
   ($('[autofocus]', backdrop) ?? $('.modal', backdrop))?.focus({ preventScroll: true });
   replaced?.();

@@ -1,4 +1,4 @@
-import { complaintAbout, type FormField } from '../../shared/screen/field-complaint';
+import { type FormField, namedComplaint } from '../../shared/screen/field-complaint';
 import { toast } from '../dialogs/notices';
 import { tr } from '../texts/language';
 
@@ -15,5 +15,5 @@ export function complainAboutField(event: Event): void {
   });
   const field = event.target as FormField;
   field.focus();
-  toast(complaintAbout(field, tr), 'error');
+  toast(namedComplaint(field, tr), 'error');
 }

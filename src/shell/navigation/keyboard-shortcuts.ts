@@ -1,5 +1,5 @@
 import { framework } from '../../subsystems';
-import { closeModal, isDialogOpen } from '../dialogs/dialogs';
+import { isDialogOpen } from '../dialogs/dialogs';
 import { $ } from '../dom';
 import { closeHelpSurface } from '../help/help-surfaces';
 import { helpControl } from '../help/help-targets';
@@ -10,7 +10,7 @@ import { onSignInScreen } from './visible-screen';
 
 /** F1 explains, N begins to sell, Escape closes what is on top. */
 export function onShortcut(event: KeyboardEvent): void {
-  if (event.defaultPrevented || $('#pos-lock-screen')) return;
+  if (event.defaultPrevented || $('#pos-lock-screen, #kuvo-service-maintenance')) return;
   if (event.key === 'F1') {
     event.preventDefault();
     explainFocused();
@@ -37,5 +37,5 @@ function closeTopmost(): void {
   // The browser closes its own dialogs; what lies below them stays.
   else if ($('dialog[open]') || closeHelpSurface()) return;
   // A locked dialog has no such button: only its own ones close it.
-  else if ($('#modal-root .modal-close')) closeModal();
+  else $('#modal-root .modal-close')?.click();
 }

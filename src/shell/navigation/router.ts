@@ -1,5 +1,5 @@
 import type { Company } from '../../shared/records';
-import { framework, orders, registerCatalog, settings } from '../../subsystems';
+import { framework, orders, registerCatalog, settings, workspace } from '../../subsystems';
 import { signInAgain } from '../account/session-renewal';
 import { clearQrOrderPushBanner, closeOrderPushAudio } from '../alerts/order-alarm-audio';
 import { androidPosHost } from '../android-host';
@@ -44,6 +44,7 @@ export async function route(force = false): Promise<void> {
   endReadToasts();
 
   readAddress();
+  if (state.route === 'pos' && viewBefore !== undefined && viewBefore !== state.posView) workspace.leaveUnseenBill();
   const allowed = allowedRoute(state.route);
   if (!allowed && androidPosHost()) {
     showMode();

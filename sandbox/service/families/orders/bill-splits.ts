@@ -26,6 +26,7 @@ export const billSplits: Family = service =>
 
 function portion(line: OrderLine, quantity: number): OrderLine {
   const rounded = Math.round(quantity * 1e6) / 1e6;
+  if (rounded === line.quantity) return line;
   return { ...line, quantity: rounded, line_total: line.unit_price * rounded };
 }
 

@@ -1,7 +1,9 @@
 import { buildReceiptData } from '../../../../src/print/document/build-receipt-data';
+import type { Table } from '../../../../src/shared/records';
 import { requireRight, requireStore } from '../../access';
 import type { OrderRow } from '../../bills';
-import { type GuestRequest, reviewGuestRequest } from '../../live/guest-requests';
+import type { Row } from '../../demo/demo-business';
+import { autoApproval, type GuestRequest, reviewGuestRequest } from '../../live/guest-requests';
 import { recordPrint } from '../../print-jobs';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes, type Service } from '../../service';
@@ -19,7 +21,12 @@ export const guestRequests: Family = service => {
   return newRoutes()
     .get('/api/qr-approvals', c => {
       requireRight(c.var.account, 'orders', 'read');
-      return c.json({ data: waiting(requireStore(c.var.account, c.req.query('store_id'))) });
+      const requests = waiting(requireStore(c.var.account, c.req.query('store_id')));
+      return c.json({ data: requests.map(request => ({ ...request, ...seatsOf(service, request) })) });
+    })
+    .get('/api/qr-approvals/settings', c => {
+      requireRight(c.var.account, 'orders', 'read');
+      return c.json({ data: autoApproval(service, requireStore(c.var.account, c.req.query('store_id')) ?? 0) });
     })
     .patch('/api/qr-approvals/:id{\\d+}', async c => {
       requireRight(c.var.account, 'orders', 'update');
@@ -60,4 +67,15 @@ function requestOf({ records }: Service, id: number, store: number | undefined):
   const request = records.get<GuestRequest>('qr-requests', id);
   if (!request || request.store_id !== store) throw notFound('This request');
   return request;
+}
+
+/** How many sit at the table of a request now, and how many could. */
+function seatsOf({ records }: Service, { store_id, table_id }: GuestRequest): { seated?: number; capacity?: number } {
+  const table = table_id && records.get<Table & Row>('tables', table_id);
+  if (!table) return {};
+  const bills = records.list<OrderRow>('orders', {
+    store: store_id!,
+    where: { closed_time: null, 'table_ids[]': table.id },
+  });
+  return { seated: bills.reduce((sum, { guest_count }) => sum + (guest_count ?? 0), 0), capacity: table.capacity ?? 0 };
 }

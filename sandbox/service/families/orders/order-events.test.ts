@@ -41,10 +41,11 @@ describe("an outlet's stream", () => {
     seen?: string,
   ): Promise<{ next: (count: number) => Promise<Told[]>; end: () => Promise<void> }> {
     const { body } = await ask('GET', `/api/order-events?store_id=1${seen ? `&last_event_id=${seen}` : ''}`);
-    const reader = body!.pipeThrough(new TextDecoderStream()).getReader();
+    const reader = body!.getReader();
+    const decoder = new TextDecoder();
     let text = '';
     const next = async (count: number) => {
-      while (text.split('\n\n').length <= count) text += (await reader.read()).value;
+      while (text.split('\n\n').length <= count) text += decoder.decode((await reader.read()).value, { stream: true });
       const parts = text.split('\n\n');
       text = parts.slice(count).join('\n\n');
       return parts.slice(0, count).map(part => {
@@ -72,7 +73,10 @@ describe("an outlet's stream", () => {
 
     const reply = await ask('PATCH', `/api/qr-approvals/${request.id}`, { status: 'approved' });
     assert.equal(reply.status, 200);
-    assert.equal((await ask('PATCH', `/api/qr-approvals/${request.id}`, { status: 'approved' })).status, 409);
+    // Who asks again didn't hear the reply; anybody else comes too late.
+    const again = await ask('PATCH', `/api/qr-approvals/${request.id}`, { status: 'approved' });
+    assert.deepEqual(await again.json(), await reply.json());
+    assert.equal((await ask('PATCH', `/api/qr-approvals/${request.id}`, { status: 'approved' }, 1)).status, 409);
     const told = await stream.next(3);
     const names = (events: Told[]) => events.map(({ event, data }) => `${event} ${data.entity_type ?? ''}`);
     const approved = ['order.created ', 'outlet.changed order', 'outlet.changed qr_customer_request'];

@@ -8,6 +8,7 @@ import { bodyFields } from '../../request-body';
 import { type Family, newRoutes, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 import { changeBill } from './orders';
+import { requireEndedSessions } from './timed-items';
 
 /** Payments of bills, and the customers who pay later. */
 export const payments: Family = service =>
@@ -16,6 +17,7 @@ export const payments: Family = service =>
       requireRight(c.var.account, 'payments', 'create');
       return changeBill(service, c, (order, body) =>
         service.records.together(() => {
+          requireEndedSessions(order);
           const time = momentOf(service, c);
           const payment = takePayment(service, order, body as unknown as PaymentRequest, c.var.account, time);
           const paid = withKitchen(service, { ...order, ...withPayment(order, payment) });

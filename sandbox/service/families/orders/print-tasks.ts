@@ -10,6 +10,8 @@ import { notFound, ServiceError } from '../../service-error';
 const WAITING = ['pending', 'printing'];
 const FAILED = ['failed', 'interrupted'];
 const DONE = ['sent', 'cancelled', ...FAILED];
+/** Without one, all that wants attention. */
+const TABS: Record<string, string[]> = { waiting: WAITING, failed: FAILED, history: DONE };
 
 /** What the service printed on the outlet's LAN printers, and which products its kitchen plans leave out. */
 export const printTasks: Family = ({ records }) =>
@@ -20,7 +22,7 @@ export const printTasks: Family = ({ records }) =>
       const store = requireStore(c.var.account, c.req.query('store_id'));
       const count = (status: string) => records.count('print-jobs', { store, where: { status } });
       const counts = { pending: count('pending'), printing: count('printing'), failed: count('failed') };
-      const status = tab === 'history' ? DONE : tab === 'failed' ? FAILED : WAITING;
+      const status = TABS[tab ?? ''] ?? [...FAILED, ...WAITING];
       const data = records.list('print-jobs', { store, where: { status }, sort: '-id', limit: Number(limit) });
       return c.json({ data, meta: { counts } });
     })

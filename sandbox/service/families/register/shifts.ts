@@ -3,7 +3,7 @@ import { DAY_MS } from '../../../../src/shared/date-range-limit';
 import type { HandoverRecord } from '../../../../src/shared/records';
 import { requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
-import { deviceWorkOf, momentOf, rememberMade, serviceId } from '../../device-work';
+import { deviceWorkOf, momentOf, noteMade, serviceId } from '../../device-work';
 import { handoverOf } from '../../handovers';
 import { printPicture } from '../../print-jobs';
 import { bodyFields } from '../../request-body';
@@ -113,7 +113,6 @@ function open(
   });
   if (before && !before.end_time)
     throw new ServiceError(409, 'REGISTER_SHIFT_ALREADY_OPEN', 'End the current register shift first.');
-  const work = deviceWorkOf(c);
   const shift = records.create(SHIFTS, {
     store_id,
     company_id: user.company_id,
@@ -123,9 +122,9 @@ function open(
     opening_cash,
     start_time: Math.max(time, Number(before?.end_time ?? 0) + 1),
     end_time: null,
-    offline_mutation_id: work?.operationId,
+    offline_mutation_id: deviceWorkOf(c)?.operationId,
   }) as ShiftRow;
-  if (work) rememberMade(service, SHIFTS, work.deviceId, work.capturedAt, shift.id);
+  noteMade(service, c, SHIFTS, shift.id);
   return shift;
 }
 

@@ -41,6 +41,7 @@ export function openPosComboEditor(combo: Combo, preset: ComboPreset = {}): void
   if (!container) return;
   const edited = editedLine(preset);
   const priceOf = (selections?: CartLine['combo_selections']) => posComboPrice(combo, undefined, selections);
+  const place = container.scrollTop;
   const { editor } = builder.mount({
     container,
     combo,
@@ -64,7 +65,7 @@ export function openPosComboEditor(combo: Combo, preset: ComboPreset = {}): void
   });
   const isCurrent = noteTicket(editor, edited);
   dropDoubleTap();
-  showFromTop(container, editor);
+  showFromTop(container, editor, place);
 }
 
 async function removeCombo({ name }: Combo, edited: CartLine, isCurrent: () => boolean): Promise<unknown> {

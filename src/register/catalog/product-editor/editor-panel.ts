@@ -13,16 +13,17 @@ export function openEditorPanel(catalog: Element, label: string, content: Markup
   panel.setAttribute('role', 'region');
   panel.setAttribute('aria-label', label);
   draw(panel, content);
+  const place = catalog.scrollTop;
   catalog.append(panel);
   catalog.classList.add('product-editor-open');
-  showFromTop(catalog, panel);
+  showFromTop(catalog, panel, place);
   dropDoubleTap();
   return panel;
 }
 
-/** Where the products scroll with everything else, they come back as they were left. */
-export function showFromTop(catalog: Element, panel: EditorPanel): void {
-  panel.scrolled = catalog.scrollTop;
+/** Where the products scroll with everything else, they come back as they were left: at this `place` before they went. */
+export function showFromTop(catalog: Element, panel: EditorPanel, place: number): void {
+  panel.scrolled = place;
   catalog.scrollTop = 0;
 }
 

@@ -1,10 +1,11 @@
 import { html, type Markup, raw } from '../../../shared/html';
 import type { Order, ReasonCategory } from '../../../shared/records';
+import { withButtonOff } from '../../../shell/dialogs/busy-button';
 import { modal } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
 import { tr } from '../../../shell/texts/language';
 import { operationReasonsFor } from '../../approvals/operation-reasons';
-import { openPayment } from '../payment/open-payment';
+import { reopenPayment } from '../payment/open-payment';
 import { labelled, option } from '../payment/payment-form';
 
 interface AdjustmentDialog {
@@ -21,18 +22,21 @@ interface AdjustmentDialog {
 /** Asks for one change of a bill, in place of its payment. "Back" leads there again. */
 export function adjustmentDialog(order: Order, dialog: AdjustmentDialog): HTMLFormElement {
   const { title, subtitle, body, confirm, danger, onConfirm } = dialog;
+  const back = () => reopenPayment(order);
   modal({
     title: tr(title),
     subtitle: tr(subtitle),
+    back,
     body: html`<form id="adjustment-form" class="checkout-dialog">${raw(body)}</form>`,
     footer: html`<button type="button" class="button" id="back-to-payment">${tr('Back')}</button>
       <button type="submit" form="adjustment-form" class="button ${danger ? 'danger' : 'primary'}">${tr(confirm)}</button>`,
   });
   const form = $<HTMLFormElement>('#adjustment-form')!;
-  $('#back-to-payment')!.addEventListener('click', () => void openPayment(order));
+  $('#back-to-payment')!.addEventListener('click', () => void back());
+  const submit = $<HTMLButtonElement>('#modal-root [type="submit"]')!;
   form.addEventListener('submit', event => {
     event.preventDefault();
-    void onConfirm(form);
+    if (!submit.disabled) void withButtonOff(submit, async () => onConfirm(form));
   });
   return form;
 }

@@ -17,6 +17,7 @@ import { newCashierTicket } from '../../ticket/drafts/new-ticket';
 import { selectBill } from '../../ticket/open-bill';
 import { checkoutPricingRequest, checkoutPricingTarget } from '../../ticket/prices/checkout-pricing-request';
 import { openPlacedOrderChange } from '../../workspace/bill/bill-change';
+import { lineName } from '../payment/payment-form';
 import type { CheckoutReferenceContext } from '../reference/reference-context';
 import { applyCheckoutAdjustment } from './apply-adjustment';
 import { openCheckoutMember } from './member-dialog';
@@ -29,6 +30,7 @@ export function checkoutReferenceContext(order: Order): CheckoutReferenceContext
   return {
     ...{ order, tr, idr, dateTime, api, toast, current },
     icon: controlIcon,
+    lineName,
     staff: staff_name || cashier_name || state.boot?.user.name || '',
     storeName: (currentStore()?.name ?? 'Kuvo POS').split(/[—-]/)[0]!.trim(),
     rail: cashierRail('sale'),

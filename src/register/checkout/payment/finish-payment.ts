@@ -14,6 +14,8 @@ import { paintCartPanel } from '../../ticket/panel/ticket-panel';
 import { beginNextTicket } from '../../ticket/placing/pay-placed-ticket';
 import { rememberSavedBillStatus } from '../../ticket/placing/saved-bill-status';
 import { renderPOS } from '../../views/render-pos';
+import { seekInOrders } from '../../workspace/orders/sought-order';
+import { showChange } from './change-due';
 import { ordersAddress } from './leave-payment';
 import { openPayment } from './open-payment';
 import type { PaymentDialog } from './payment-dialog';
@@ -32,6 +34,7 @@ export async function finishPayment(
   rememberPayment(dialog, paid);
   publishCustomerOrder(paid, isPaid ? 'paid' : 'partial');
   tellCashier(paid, isPaid);
+  showChange(order, paid);
   if (savedBill && isPaid && isCurrent()) {
     closeModal();
     repaintCashierFloor();
@@ -54,7 +57,7 @@ export async function finishPayment(
 
 function rememberPayment({ order, savedBill, isCurrent }: PaymentDialog, paid: Order): void {
   showBill(paid);
-  Object.assign(state, { cashierSelectedOrderId: paid.id, cashierOrderPage: 1 });
+  seekInOrders(paid);
   const rows = state.posData?.orders;
   if (savedBill && isCurrent()) rememberSavedBillStatus(paid, order.id);
   else if (rows) state.posData!.orders = rows.map(row => (Number(row.id) === Number(paid.id) ? paid : row));

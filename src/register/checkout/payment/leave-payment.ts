@@ -2,6 +2,7 @@ import type { Order } from '../../../shared/records';
 import { closeModal } from '../../../shell/dialogs/dialogs';
 import { state } from '../../../shell/state';
 import { cashierUsesOrderCards } from '../../views/order-cards';
+import { seekInOrders } from '../../workspace/orders/sought-order';
 
 /** Where the cashier finds a bill like this one. */
 export function ordersAddress({ channel }: Order): string {
@@ -14,5 +15,6 @@ export function ordersAddress({ channel }: Order): string {
 /** The bill stays open. */
 export function leavePayment(order: Order): void {
   closeModal();
+  seekInOrders(order);
   location.hash = ordersAddress(order);
 }

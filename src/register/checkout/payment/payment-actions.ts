@@ -1,6 +1,8 @@
 import type { PaymentType } from '../../../shared/records';
+import { $ } from '../../../shell/dom';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
 import { print } from '../../../subsystems';
 import { canSplitPlacedOrder } from '../../ticket/placed-order-rules';
 import { openPlacedOrderSplit } from '../../workspace/bill/split-bill';
@@ -34,11 +36,18 @@ const payBy = (type: PaymentType) => (dialog: PaymentDialog) => {
 };
 const hasNo = (type: PaymentType) => (terms: PaymentTerms) => !terms.methods.some(method => method.type === type);
 
+/** The tile says that the bill is on its way to the printer, as long as the payment is open. */
+function printBill({ order, form }: PaymentDialog): void {
+  const preview = print.openReceipt(order.id, 'bill', true, null, [], { orderSnapshot: order });
+  const caption = $('[data-payment-action="print"] span', form);
+  if (caption && !preview) caption.textContent = `✓ ${tr('Sent to printer')}`;
+}
+
 /** In the order in which the checkout's layout expects them. */
 export const PAYMENT_ACTIONS: PaymentAction[] = [
   {
     ...{ name: 'print', label: 'Print bill', icon: 'print' },
-    run: ({ order }) => print.openReceipt(order.id, 'bill', true, null, [], { orderSnapshot: order }),
+    run: printBill,
   },
   {
     ...{ name: 'split', label: 'Split bill/table', icon: 'split' },

@@ -1,5 +1,5 @@
 import type { Markup } from '../../../shared/html';
-import type { CheckoutAdjustment, CheckoutOptions, OperationReason, Order } from '../../../shared/records';
+import type { CheckoutAdjustment, CheckoutOptions, OperationReason, Order, OrderLine } from '../../../shared/records';
 
 /** What the payment dialog tells the checkout's panels about one bill. A control without its handler is disabled. */
 export interface CheckoutReferenceContext {
@@ -13,6 +13,8 @@ export interface CheckoutReferenceContext {
   /** On the ticket: who serves, and where. */
   staff: string;
   storeName: string;
+  /** What the register calls a line, in the cashier's language. */
+  lineName?: (line: OrderLine) => Markup;
   /** The register's tools. */
   rail?: Markup;
 

@@ -1,20 +1,23 @@
 import { html, type Markup, raw } from '../../../shared/html';
 import { lineOptionCaption } from '../../../shared/item-names';
 import { money, sum } from '../../../shared/money';
-import { quantity } from '../../../shared/quantity';
+import { countOf, quantity } from '../../../shared/quantity';
 import type { Channel, Order, OrderComboItem, OrderLine, OrderTopping } from '../../../shared/records';
 import { idr } from '../../../shared/rupiah';
 import type { CheckoutReferenceContext } from './reference-context';
 
 type TicketOptions = Partial<
-  Pick<CheckoutReferenceContext, 'tr' | 'idr' | 'dateTime' | 'staff' | 'storeName' | 'icon'>
+  Pick<CheckoutReferenceContext, 'tr' | 'idr' | 'dateTime' | 'staff' | 'storeName' | 'icon' | 'lineName'>
 >;
 
 const CHANNELS: Record<Channel, string> = { dine_in: 'Dine In', pickup: 'Take Away', delivery: 'Delivery' };
 
 /** The bill as the order ticket that everybody knows, with what can be done about it. */
 export function ticket(order: Order, options: TicketOptions = {}): Markup {
-  const texts = { tr: (text: string) => text, idr, dateTime: String, staff: '', storeName: 'Kuvo POS', ...options };
+  const texts = {
+    ...{ tr: (text: string) => text, idr, dateTime: String, staff: '', storeName: 'Kuvo POS', lineName: nameOf },
+    ...options,
+  };
   const { tr, icon, dateTime, staff, storeName } = texts;
   const { channel } = order;
   const place = order.table_name || order.sales_type_name;
@@ -35,7 +38,7 @@ export function ticket(order: Order, options: TicketOptions = {}): Markup {
     <ul class="bill-ticket-lines">${raw(order.lines.flatMap(line => [lineRow(line, texts), ...(line.combo_items ?? []).map(componentRow)]))}</ul>
     ${raw(legend(tr))}
     <footer class="bill-ticket-sum">
-      <span><strong>${quantity(sum(order.lines.map(line => Number(line.quantity))))}</strong> ${tr('Item(s)')}</span>
+      <span><strong>${quantity(sum(order.lines.map(countOf)))}</strong> ${tr('Item(s)')}</span>
       <strong>${texts.idr(order.subtotal)}</strong>
     </footer>
     <nav class="bill-ticket-tools">${raw(TOOLS.map(([name, label, shape]) => tool(name, tr(label), icon?.(shape))))}
@@ -54,8 +57,10 @@ function tool(name: string, label: string, mark: Markup | undefined): Markup {
   return html`<button type="button" class="button"${raw(target)}>${raw(mark)}<span>${label}</span></button>`;
 }
 
-function lineRow(line: OrderLine, { tr, idr }: Required<Pick<TicketOptions, 'tr' | 'idr'>>): Markup {
-  const { variant_name, toppings, notes, kitchen_hold, quantity } = line;
+type LineTexts = Required<Pick<TicketOptions, 'tr' | 'idr' | 'lineName'>>;
+
+function lineRow(line: OrderLine, { tr, idr, lineName }: LineTexts): Markup {
+  const { variant_name, toppings, notes, kitchen_hold } = line;
   const detail = [lineOptionCaption(line), variant_name, (toppings ?? []).map(toppingText).join(' + '), notes];
   const badges = [
     [line.is_gift, 'Gift'],
@@ -64,16 +69,16 @@ function lineRow(line: OrderLine, { tr, idr }: Required<Pick<TicketOptions, 'tr'
   ] as const;
   return html`<li>
     <span class="line-mark ${kitchen_hold ? 'held' : 'placed'}">${kitchen_hold ? '●' : '✓'}</span>
-    <div><strong data-no-translate>${nameOf(line)}</strong>
+    <div>${raw(lineName(line))}
       ${raw(badges.map(([on, label]) => !!on && html`<span class="badge">${tr(label)}</span>`))}
       ${raw(detailText(detail))}</div>
-    <span class="figure">${quantity}</span>
+    <span class="figure">${countOf(line)}</span>
     <span class="figure">${idr(amountOf(line))}</span>
   </li>`;
 }
 
-function nameOf(line: OrderLine & { name?: string }): string {
-  return line.item_name || line.name || '';
+function nameOf({ item_name, name }: OrderLine & { name?: string }): Markup {
+  return html`<strong data-no-translate>${item_name || name || ''}</strong>`;
 }
 
 function detailText(parts: (string | null | undefined)[]): Markup | false {

@@ -11,11 +11,10 @@ import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { orders } from '../../../subsystems';
 import { ensureOperationReasons } from '../../approvals/operation-reasons';
-import { setTicketAside } from '../../ticket/drafts/set-ticket-aside';
 import { showBill } from '../../ticket/open-bill';
 import { renderPOS } from '../../views/render-pos';
 import { checkoutReasonSelect, chosenReasonId } from '../adjustments/adjustment-dialog';
-import { openPayment, reopenPayment } from '../payment/open-payment';
+import { reopenPayment } from '../payment/open-payment';
 import { labelled, option } from '../payment/payment-form';
 
 /** Gives back what was paid for an order in a list. */
@@ -45,6 +44,7 @@ export function openPaymentRefund(order: Order, returns = false): void {
   const reference = html`<input name="reference" maxlength="120" placeholder="${tr('Optional reference or note')}" autocomplete="off">`;
   modal({
     title: tr('Refund payment'),
+    ...(returns && { back: () => reopenPayment(order) }),
     subtitle: `${order.order_number} · ${tr('this reopens the outstanding balance')}`,
     body: html`<form id="refund-form" class="checkout-dialog">
       ${raw(labelled('Payment', html`<select name="payment" required>${raw(payments.map(paymentChoice))}</select>`))}
@@ -55,7 +55,7 @@ export function openPaymentRefund(order: Order, returns = false): void {
     footer: html`<button type="button" class="button" id="cancel-refund">${tr('Cancel')}</button>
       <button type="submit" form="refund-form" class="button danger" id="confirm-refund">${tr('Refund selected payment')}</button>`,
   });
-  $('#cancel-refund')!.addEventListener('click', () => (returns ? void openPayment(order) : closeModal()));
+  $('#cancel-refund')!.addEventListener('click', () => (returns ? void reopenPayment(order) : closeModal()));
   const form = $<HTMLFormElement>('#refund-form')!;
   form.addEventListener('submit', event => {
     event.preventDefault();
@@ -64,9 +64,9 @@ export function openPaymentRefund(order: Order, returns = false): void {
 }
 
 function paymentChoice(payment: Payment) {
-  const { id, payment_number, amount, points_amount } = payment;
+  const { id, amount, points_amount } = payment;
   const total = Number(amount) + Number(points_amount ?? 0);
-  return option(id, [payment_number, orders.paymentDescription(payment), idr(total)].filter(Boolean).join(' · '));
+  return option(id, `${orders.paymentDescription(payment)} · ${idr(total)}`);
 }
 
 async function refund(form: HTMLFormElement, returns: boolean): Promise<void> {
@@ -87,7 +87,7 @@ async function refund(form: HTMLFormElement, returns: boolean): Promise<void> {
     toast((failure as Error).message, 'error');
     return;
   }
-  if (setTicketAside(order.id)) showBill(order);
+  showBill(order);
   if (returns) await reopenPayment(order);
   else await showRefunded(order);
 }

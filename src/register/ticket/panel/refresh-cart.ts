@@ -1,3 +1,4 @@
+import { isPhoneScreen } from '../../../shared/phone-screen';
 import { lineKey, mergeLines } from '../../../shared/prices/cart-lines';
 import { rowById } from '../../../shared/row-by-id';
 import { $$ } from '../../../shell/dom';
@@ -18,7 +19,9 @@ export function refreshCart(): void {
   if (state.cartPreview && state.cartPreview.key !== cartPricingKey()) state.cartPreview = null;
   const shown = $$('#cart-panel .ticket-line').length;
   paintCartPanel();
-  if (state.cart.length > shown) $$('#cart-panel .ticket-line').pop()?.scrollIntoView({ block: 'nearest' });
+  // A phone's cashier stays with the products, far from the ticket.
+  if (state.cart.length > shown && !isPhoneScreen())
+    $$('#cart-panel .ticket-line').pop()?.scrollIntoView({ block: 'nearest' });
   void requestCartPreview();
 }
 

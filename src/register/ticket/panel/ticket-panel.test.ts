@@ -110,6 +110,7 @@ describe('the ticket panel', () => {
     assert.match(text('.ticket-head h2')!, /^Add to M-31 \[/);
     assert.match(text('.ticket-alert.calm b')!, /Rp75\.000 due$/);
     assert.equal(text('.placed-line'), 'TehLarge × 2 Rp20.000');
+    assert.equal(text('.ticket-due'), 'Amount dueRp75.000');
     assert.match(text('.ticket-total')!, /^1 new Item/);
     assert.equal(text('.minimum-spend'), 'Minimum spend: Rp100.000 · Remaining: Rp10.000');
     state.cart[0]!.quantity = 2;

@@ -1,5 +1,5 @@
 import { draw, html, type Markup, nodesOf, raw } from '../../../shared/html';
-import { sum } from '../../../shared/money';
+import { balanceDue, sum } from '../../../shared/money';
 import { everyPart, type NamedPart, partsAfter, patchNode } from '../../../shared/patch';
 import type { CartLine, Order, PosData, TicketTotals } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
@@ -78,6 +78,7 @@ export function cashierTicket(
     </div>
     ${raw(named('legend', legend()))}
     ${raw(part(tableMinimumReminder(data, spent)))}
+    ${raw(part(placed && dueRow(placed)))}
     ${raw(totals ? totalRow(totals, !!placed) : noTotal())}
     ${raw(named('actions', ticketActions(data)))}
     ${raw(named('fields', hiddenHeaderFields(data)))}
@@ -117,10 +118,9 @@ function ticketMeta(data: PosData): Markup {
   </div>`;
 }
 
-function placedBillNotice({ grand_total, paid_total }: Order): Markup {
-  const due = Math.max(0, Number(grand_total) - Number(paid_total));
+function placedBillNotice(placed: Order): Markup {
   return html`<div class="ticket-alert calm">
-    <b>${tr(`Existing table bill · ${idr(due)} due`)}</b>
+    <b>${tr(`Existing table bill · ${idr(balanceDue(placed))} due`)}</b>
     <p>${tr('The placed items remain visible below. Only new items are editable and printed to the kitchen.')}</p>
   </div>`;
 }
@@ -179,11 +179,16 @@ function noTotal(): Markup {
   return html`<div class="ticket-total" role="alert"><span>${tr('A line is too large to be priced. Correct or remove it.')}</span><strong>—</strong></div>`;
 }
 
+/** What the guests owe already, as large as what is new. */
+function dueRow(placed: Order): Markup {
+  return html`<div class="ticket-due"><span>${tr('Amount due')}</span><strong>${idr(balanceDue(placed))}</strong></div>`;
+}
+
 function totalRow({ fees, tips, discount, total }: TicketTotals, adds: boolean): Markup {
   const parts = [
     `${itemCount()}${adds ? ' new' : ''} Item(s)`,
     `incl. ${idr(fees + tips)} fees/tips`,
     discount !== 0 && `${idr(-discount)} discount`,
   ];
-  return html`<div class="ticket-total"><span class="quiet">${tr(parts.filter(Boolean).join(' · '))}</span><strong>${idr(total)}</strong></div>`;
+  return html`<div class="ticket-total${adds && ' adds'}"><span class="quiet">${tr(parts.filter(Boolean).join(' · '))}</span><strong>${idr(total)}</strong></div>`;
 }

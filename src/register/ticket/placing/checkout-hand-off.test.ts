@@ -10,8 +10,6 @@ import type { Order } from '../../../shared/records';
 import { closeModal } from '../../../shell/dialogs/dialogs';
 import { $, $$ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
-import * as ticketDrafts from '../drafts/pos-ticket-drafts';
-import { cashierSavedDrafts } from '../drafts/ticket-draft';
 import { checkoutCurrentTicket } from './checkout-hand-off';
 
 const CLIENT = '7b26aec6-723d-4a2b-8f65-e71ac4c3c6cb';
@@ -78,22 +76,28 @@ describe('the way to the payment', () => {
     assert.deepEqual([payments(), toasts()], [[], ['Add items or select an unpaid order first.']]);
   });
 
-  test("leaves another bill's ticket behind, and goes no further when that can't be kept", async t => {
-    answerRegister(t, { 'GET /api/orders/101': { data: savedOrder() } });
-    globalThis.NalvoTicketDrafts = ticketDrafts;
-    state.editingOrderId = 102;
-    state.cart = [{ item_id: 1, name: 'Kopi', quantity: 1, unitPrice: 1 }];
-    await checkoutCurrentTicket(101);
-    assert.deepEqual([payments(), state.editingOrderId, state.order!.id, state.cart], [['M-101'], null, 101, []]);
-    assert.equal(cashierSavedDrafts()[0]!.editingOrderId, 102);
-
-    closeModal();
-    delete globalThis.NalvoTicketDrafts;
-    state.cart = [{ item_id: 1, name: 'Kopi', quantity: 1, unitPrice: 1 }];
-    await checkoutCurrentTicket(101);
-    assert.deepEqual([payments(), state.cart.length], [[], 1]);
-    Object.assign(state, { cart: [], order: null });
-    localStorage.clear();
+  test('leaves unsent lines where they are, and never on the bill that is paid', async t => {
+    const paid = savedOrder({ status: 'paid', paid_total: 36_000 });
+    const lines = [{ item_id: 1, name: 'Kopi', quantity: 1, unitPrice: 1 }];
+    for (const editingOrderId of [null, 102]) {
+      answerRegister(t, {
+        'GET /api/orders/101': { data: savedOrder() },
+        'POST /api/orders/101/payments': { data: paid },
+      });
+      Object.assign(state, {
+        editingOrderId,
+        cart: lines,
+        order: editingOrderId && savedOrder({ id: editingOrderId }),
+      });
+      state.cartMeta = { ...emptyCartMeta(), table_id: '12' };
+      await checkoutCurrentTicket(101);
+      assert.deepEqual(payments(), ['M-101']);
+      $('#payment-form .confirm-payment, [data-checkout-key="pay"]')!.click();
+      for (let tries = 0; tries < 50 && payments().length; tries++) await new Promise(done => setTimeout(done, 5));
+      assert.deepEqual([payments(), state.cart, state.editingOrderId], [[], lines, editingOrderId]);
+      assert.deepEqual([state.cartMeta.table_id, state.order!.id], ['12', editingOrderId ?? 101]);
+    }
+    Object.assign(state, { cart: [], order: null, editingOrderId: null });
   });
 
   test("takes a bill of this device as the service knows it, and not when it's settled there", async t => {

@@ -9,7 +9,6 @@ import { offline } from '../../../subsystems';
 import { openPayment } from '../../checkout/payment/open-payment';
 import { refreshCashierDockAction } from '../../frame/register-dock';
 import { cashierCheckoutChoices, chooseCashierBill } from '../checkout-choices';
-import { setTicketAside } from '../drafts/set-ticket-aside';
 import { replaceBill, showBill } from '../open-bill';
 import { cashierCheckoutBill, cashierUnpaidOrder } from '../placed-order-rules';
 import { isPlacing } from '../ticket-state';
@@ -33,7 +32,6 @@ export async function checkoutCurrentTicket(orderId?: number | null, button?: HT
     pickBill();
     return;
   }
-  if (orderId && !setTicketAside(orderId)) return;
 
   const isCurrent = noteScreen();
   const progress = showProgress(button, isCurrent);

@@ -98,38 +98,52 @@ function tileLook(table: Table, { bills, drafts, reserved }: Floor): TileLook {
   const draft = drafts.get(id);
   const taken = bill ? `${billLook(bill)} ` : '';
   const label = tr(bill ? `${table.name}, occupied, ${bill.order_number}` : `${table.name}, available`);
-  if (draft) {
-    const items = number(sum(draft.cart.map(({ quantity }) => Number(quantity))));
+  const isCurrent = state.cart.length > 0 && isForTable(id);
+  const unplaced = isCurrent ? state.cart : draft?.cart;
+  if (unplaced) {
+    const items = number(sum(unplaced.map(({ quantity }) => Number(quantity))));
     return {
-      opens: html`data-pos-resume-draft="${draft.id}"`,
-      look: `${taken}unplaced`,
-      content: html`<span class="cashier-table-state">${tr('Unplaced')}</span><span>${items} ${tr('items')}</span>`,
+      opens: draft ? html`data-pos-resume-draft="${draft.id}"` : opener(id, bill),
+      look: `${taken}unplaced${isCurrent && !taken.includes('selected') ? ' selected' : ''}`,
+      content: html`<span class="cashier-table-state">${tr('Unplaced')}</span><span>${items} ${tr('items')}</span>${raw(bill && dueOf(bill))}`,
       label,
     };
   }
   if (bill) {
     const waits = waitsToPay(bill) && tr('Waiting to pay');
     return {
-      opens: html`data-pos-table-order="${bill.id}" data-table-id="${id}"`,
+      opens: opener(id, bill),
       look: waits ? `${taken}paying` : taken,
       content: html`<span class="cashier-table-state">${tr('Occupied')}</span>
         <span class="table-bill" data-no-translate>${bill.order_number}</span>
-        <span class="table-due"><b class="figure">${raw(amountText(amountDue(bill)))}</b> <i>${tr('due')}</i></span>
+        ${raw(dueOf(bill))}
         ${raw(!!waits && html`<span class="table-paying">${waits}</span>`)}`,
       label: waits ? `${label}, ${waits}` : label,
     };
   }
   const expected = reserved.get(id);
   const time = expected && storeDateTimeInput(expected).slice(-5);
-  const isChosen = String(state.cartMeta.table_id) === String(id);
   return {
-    opens: html`data-pos-table="${id}"`,
-    look: `free${isChosen ? ' selected' : ''}${time ? ' reserved' : ''}`,
+    opens: opener(id),
+    look: `free${isForTable(id) ? ' selected' : ''}${time ? ' reserved' : ''}`,
     content: time
       ? html`<span class="cashier-table-state">${tr('Reserved')}</span><span>${time}</span>`
       : html`<span class="cashier-table-state" aria-hidden="true">＋</span>`,
     label: time ? `${label}, ${tr('Reserved')} ${time}` : label,
   };
+}
+
+/** The ticket in hand will be this table's. */
+function isForTable(id: number): boolean {
+  return state.cartMeta.channel === 'dine_in' && String(state.cartMeta.table_id) === String(id);
+}
+
+function opener(id: number, bill?: Order): Markup {
+  return bill ? html`data-pos-table-order="${bill.id}" data-table-id="${id}"` : html`data-pos-table="${id}"`;
+}
+
+function dueOf(bill: Order): Markup {
+  return html`<span class="table-due"><b class="figure">${raw(amountText(amountDue(bill)))}</b> <i>${tr('due')}</i></span>`;
 }
 
 /** The guests have begun to pay, or the kitchen doesn't begin before they have. */

@@ -14,7 +14,8 @@ import { $, $$ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
 import * as ticketDrafts from '../../ticket/drafts/pos-ticket-drafts';
 import { ticketDraftScope } from '../../ticket/drafts/ticket-draft';
-import { closeTableOrder } from '../selected-bill';
+import { extendBill, selectBill } from '../../ticket/open-bill';
+import { closeTableOrder, leaveUnseenBill } from '../selected-bill';
 import { addItemsToTableOrder } from './add-items-to-bill';
 import { openTableOrder } from './open-table-order';
 import { startCashierSetupOrder } from './start-order';
@@ -120,6 +121,32 @@ describe('the table floor', () => {
     assert.deepEqual([channel, table_id, guest_count, member_id], ['dine_in', '3', 4, '5']);
     assert.deepEqual([state.editingOrderId, state.cashierTableOrder, location.hash], [31, null, '#pos/catalog']);
     assert.deepEqual(state.cashierPrintSelection, { orderId: 31, tableId: 3 });
+  });
+
+  test('leaves a bill that nothing was added to with its view; what was added keeps its table marked', async () => {
+    const order = bill(31, { guest_count: 4, grand_total: 90_000, paid_total: 0 });
+    state.posData!.orders = [order];
+    const goTo = (view: string) => {
+      state.posView = view;
+      leaveUnseenBill();
+      return [state.order?.id, state.editingOrderId, state.cashierTableOrder?.id, state.cartMeta.table_id];
+    };
+    extendBill(order);
+    Object.assign(state.cartMeta, { table_id: '3', guest_count: 4 });
+    assert.deepEqual(goTo('members'), [31, 31, undefined, '3'], 'their member is being looked for');
+    assert.deepEqual(goTo('catalog'), [31, 31, undefined, '3']);
+    assert.deepEqual(goTo('tables'), [undefined, null, undefined, '']);
+    assert.equal(state.cartMeta.guest_count, 1);
+    selectBill(order);
+    assert.deepEqual(goTo('tables'), [31, null, 31, '']);
+    assert.deepEqual(goTo('orders'), [undefined, null, undefined, '']);
+
+    extendBill(order);
+    Object.assign(state, { cart: [{ name: 'Kopi', quantity: 2, unitPrice: 1 }] });
+    state.cartMeta.table_id = '3';
+    assert.deepEqual(goTo('tables'), [31, 31, undefined, '3']);
+    show();
+    assert.match(text($('.floor-table.unplaced'))!, /^T3 Unplaced2 itemsRp90\.000 due/);
   });
 
   test('says on a table that its bill is being opened, unless the guests have left meanwhile', async t => {

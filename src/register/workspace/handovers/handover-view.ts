@@ -34,7 +34,7 @@ export function render(
   const channels = Object.entries(channel_categories).map(
     ([name, nodes]) => html`<h4 data-no-translate>${name}</h4>${trees(nodes)}`,
   );
-  return html`<section class="cashier-shift-report saved-handover" data-shift-snapshot="${texts.token}">
+  return html`<section class="cashier-shift-report saved-handover" data-shift-snapshot="${texts.token}" data-no-translate>
     <aside class="notice">
       <strong>${tr(isReversed(record) ? 'Reversed handover' : 'Saved handover')}</strong>
       <p>${tr('These are the original saved figures. Drawer reconciliation and profit are unavailable for this historical report.')}</p>

@@ -1,5 +1,8 @@
 import { main } from './operations-context';
+import { acknowledgeInboxNotice, type InboxKind, loadInbox, selectInbox, toggleInboxHistory } from './register-inbox';
 import { reverseShift } from './shift-reversal';
+import { editLabel } from './sticker-setup';
+import { correctTimes, timerAction, timers } from './timed-items';
 
 /** What a pressed control says it is about. */
 export interface Marks {
@@ -8,15 +11,26 @@ export interface Marks {
   orderId: number;
   lineId: number;
   data: DOMStringMap;
+  control: HTMLElement;
 }
 
 /** What the controls with `data-pos-operation` do, by its value. A failure is told to the person. */
 export const CLICK_ACTIONS: Readonly<Record<string, (marks: Marks) => unknown>> = {
   cancel: () => main.closeModal(),
+  'label-setup': ({ data }) => editLabel(data['routeId']!),
+  'inbox-kind': ({ data }) => selectInbox(data['kind'] as InboxKind),
+  'inbox-history': () => toggleInboxHistory(),
+  'inbox-refresh': () => loadInbox(false),
+  'inbox-ack': ({ control }) => acknowledgeInboxNotice(control as HTMLButtonElement),
+  timers: ({ orderId }) => timers(orderId),
+  'timer-start': marks => timerAction(marks, 'start'),
+  'timer-finish': marks => timerAction(marks, 'finish'),
+  'timer-correct': correctTimes,
   'shift-reverse': ({ data }) => reverseShift(Number(data['shiftId'])),
 };
 
-export function marksOf({ dataset: data }: HTMLElement): Marks {
+export function marksOf(control: HTMLElement): Marks {
+  const { dataset: data } = control;
   const id = (name: string) => Number(data[name]);
   return {
     memberId: id('memberId'),
@@ -24,5 +38,6 @@ export function marksOf({ dataset: data }: HTMLElement): Marks {
     orderId: id('orderId'),
     lineId: id('lineId'),
     data,
+    control,
   };
 }

@@ -1,12 +1,12 @@
-import type { bridgePrinterTarget, renderCashierSettings } from '../../../devices';
+import type { bridgePrinterTarget, renderCashierSettings, saveCashierSettings } from '../../../devices';
 import type { localFirstEnabled } from '../../../offline/device-support';
 import type { Services } from '../../../shared/screen/services';
 import type { currentStore } from '../../../shell/current-outlet';
 import type { beginCacheGeneration } from '../../../shell/request/request-cache';
+import type { sendChange } from '../../../shell/request/send-change';
 import type { controlIcon } from '../../frame/control-icons';
 import type { renderPOS } from '../../views/render-pos';
 import type { cashierShiftRecords, lookUpOpenShift } from '../shifts/register-shifts';
-import type { sendChange } from '../shifts/send-shift-change';
 import type { loadCashierShiftSummary } from '../shifts/shift-summary';
 
 /** What the main page lends to the register's operations. */
@@ -16,6 +16,7 @@ export interface OperationsContext extends Services {
   controlIcon: typeof controlIcon;
   renderPOS: typeof renderPOS;
   renderCashierSettings: typeof renderCashierSettings;
+  saveCashierSettings: typeof saveCashierSettings;
   bridgePrinterTarget: typeof bridgePrinterTarget;
   cashierShiftRecords: typeof cashierShiftRecords;
   loadCashierShiftSummary: typeof loadCashierShiftSummary;

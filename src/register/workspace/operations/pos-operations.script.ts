@@ -1,8 +1,10 @@
 import { connectMainPage } from './operations-context';
-import { printerSettings, timers, walletControls } from './pending';
+import { walletControls } from './pending';
 import { followPage, mount } from './pos-operations';
 import { closeShift } from './shift-close';
 import { printShift } from './shift-report-print';
+import { printerSettings } from './sticker-setup';
+import { timers } from './timed-items';
 
 const posOperations = {
   init: connectMainPage,

@@ -15,6 +15,7 @@ describe('the register operations', () => {
   const done: string[] = [];
   const context: Partial<Record<keyof OperationsContext, unknown>> = {
     tr: String,
+    can: () => false,
     number: String,
     dateTime: (time: number) => (time === 1000 ? '01-01-1970 07:00:01' : '27-12-2026 11:00:00'),
     toast: (message: string, type: string) => done.push(`${type}: ${message}`),

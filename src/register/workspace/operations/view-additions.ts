@@ -1,6 +1,9 @@
 import type { PosData, RegisterShift } from '../../../shared/records';
+import { mountInbox, refreshInbox } from './register-inbox';
+import { refreshRunningFigures } from './running-figures';
 import { offerReversal } from './shift-reversal';
 import { showTableDetails } from './table-details';
+import { mountTimerButton } from './timed-items';
 
 /** A view that has just been painted. */
 export interface PaintedView {
@@ -15,11 +18,12 @@ export interface PaintedView {
 export const VIEW_ADDITIONS: Readonly<Record<string, (painted: PaintedView) => unknown>> = {
   sale: showTableDetails,
   tables: showTableDetails,
+  messages: mountInbox,
   shift: offerReversal,
 };
 
 /** What is added wherever there is a place for it. */
-export const ADDITIONS_TO_ALL: readonly ((painted: PaintedView) => unknown)[] = [];
+export const ADDITIONS_TO_ALL: readonly ((painted: PaintedView) => unknown)[] = [mountTimerButton];
 
 /** What is brought up to date while somebody looks at the page. */
-export const REFRESHES: readonly (() => unknown)[] = [];
+export const REFRESHES: readonly (() => unknown)[] = [refreshRunningFigures, refreshInbox];

@@ -4,6 +4,7 @@ import { offline } from '../../../subsystems';
 import { cashierOrderChannels, filteredSalesType, filterIsGone, type OrderChannel } from './order-channels';
 import { cashierOrderMatchesSearch } from './order-search';
 import { cashierOrderDateKey } from './order-texts';
+import { takeSought } from './sought-order';
 
 export const PAGE_SIZE = 8;
 const TOLERANCE = 0.009;
@@ -33,6 +34,9 @@ export function ordersPage(data: PosData): OrdersPage {
   const { cashiers, statuses, page, page_count } = history?.meta ?? {};
   const found = history?.data ?? orders.filter(filterOf(date));
   const count = page_count || Math.max(1, Math.ceil(found.length / PAGE_SIZE));
+  const sought = history ? null : takeSought();
+  const place = found.findIndex(({ id }) => Number(id) === Number(sought?.id));
+  if (place >= 0) state.cashierOrderPage = Math.floor(place / PAGE_SIZE) + 1;
   const number = page || Math.min(Math.max(state.cashierOrderPage || 1, 1), count);
   state.cashierOrderPage = number;
   return {

@@ -29,7 +29,8 @@ export function render(record: RegisterShift, summary: AnySummary | null | undef
   const shown = OPEN.filter(key => key !== 'profit' || canProfit);
   const section = (key: GroupKey) =>
     key === 'payments' ? renderPayments(known, texts) : groupSection(key, groups[key], texts);
-  return html`<section class="cashier-shift-report" data-shift-snapshot="${token ?? ''}">
+  // It is in the person's language already: looking through hundreds of texts again takes time.
+  return html`<section class="cashier-shift-report" data-shift-snapshot="${token ?? ''}" data-no-translate>
     <header class="shift-times">
       <span>${tr('Shift started')} <b>${dateTime(record.start_time)}</b></span>
       <span>${tr(endLabel(record))} <b>${dateTime(endOf(record, known))}</b></span>

@@ -7,6 +7,7 @@ import { noteContext } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { cachedPosRequest, keptRead } from '../../../shell/request/request-cache';
+import { sendChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { languageText, tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
@@ -14,7 +15,6 @@ import { offline } from '../../../subsystems';
 import { readAndroidPosNavigation } from '../../views/opening/hedged-read';
 import { renderPOS } from '../../views/render-pos';
 import { recoverQueuedCashierShift } from './queued-opening';
-import { sendChange } from './send-shift-change';
 import { cashierShiftBelongsTo, cashierShiftCacheKey, clearCashierShiftRecords } from './shift-records';
 
 const READ_MS = 6500;

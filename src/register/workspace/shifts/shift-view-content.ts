@@ -156,7 +156,7 @@ export function cashierShiftKpis(record: RegisterShift, summary: AnyShiftSummary
     ([label, value, note], index) =>
       html`<div class="${index === cards.length - 1 && 'total'}"><dt>${tr(label)}</dt><dd>${idr(Number(value || 0))}</dd><dd class="quiet">${note}</dd></div>`,
   );
-  return html`<dl class="card drawer-cash" aria-label="${tr('Shift cash summary')}">${raw(items)}</dl>`;
+  return html`<dl class="card drawer-cash" aria-label="${tr('Shift cash summary')}" data-no-translate>${raw(items)}</dl>`;
 }
 
 export function cashierShiftSummaryNotice({ summary_correction }: ShiftSummary): Markup {

@@ -57,9 +57,12 @@ export async function renderCashierShift(
 
   const totals = $('[data-cashier-shift-totals]');
   if (!totals || !record) return;
-  afterPosPaint(() => {
+  const load = () => {
     if (isActive() && totals.isConnected) void loadCashierShiftTotals(totals, record, force, isActive, signal);
-  });
+  };
+  // The tablet's own answer comes at once; the service's may take a while.
+  if (state.offlineMode.active) load();
+  else afterPosPaint(load);
 }
 
 function frame(content: Markup): Markup {

@@ -1,0 +1,35 @@
+import { requireRight, requireStore } from '../../access';
+import type { Row } from '../../demo/demo-business';
+import { type Family, newRoutes } from '../../service';
+import { notFound } from '../../service-error';
+
+/** A guest calls for a waiter, or says to have paid. */
+export interface GuestNotice extends Row {
+  kind: 'waiter_call' | 'payment_notice';
+  status: 'pending' | 'acknowledged';
+  table_name: string;
+  order_number: string;
+  message: string;
+  create_time: number;
+  acknowledged_time: number | null;
+}
+
+/** What guests tell the register, besides what they order. */
+export const guestMessages: Family = ({ records, now }) =>
+  newRoutes()
+    .get('/api/pos-inbox', c => {
+      const { store_id, kind, status } = c.req.query();
+      requireRight(c.var.account, kind === 'payment_notice' ? 'payments' : 'orders', 'read');
+      const where = { kind: kind ?? 'waiter_call', ...(status !== 'all' && { status: 'pending' }) };
+      const store = requireStore(c.var.account, store_id);
+      return c.json({ data: records.list<GuestNotice>('guest-notices', { store, where, sort: '-create_time' }) });
+    })
+    .patch('/api/pos-inbox/:id{\\d+}/acknowledge', c => {
+      requireRight(c.var.account, 'orders', 'update');
+      const notice = records.get<GuestNotice>('guest-notices', Number(c.req.param('id')));
+      if (!notice) throw notFound('This message');
+      requireStore(c.var.account, notice.store_id);
+      if (notice.kind === 'payment_notice') requireRight(c.var.account, 'payments', 'update');
+      const seen = { status: 'acknowledged', acknowledged_time: now() };
+      return c.json({ data: notice.status === 'pending' ? records.change('guest-notices', notice, seen) : notice });
+    });

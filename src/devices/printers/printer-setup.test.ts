@@ -1,0 +1,232 @@
+import assert from 'node:assert/strict';
+import { beforeEach, describe, type TestContext, test } from 'node:test';
+import { connectAllBut } from '../../../tools/testing/doubles';
+import { answerRequests, MAIN_PAGE, refused, toasts } from '../../../tools/testing/main-page';
+import { usePage } from '../../../tools/testing/page-globals';
+import { sessionOf } from '../../../tools/testing/session';
+import { bluetoothPrinterAddress } from '../../bridge/android/bluetooth-address';
+import { deepCopy } from '../../shared/deep-copy';
+import { draw, html, raw } from '../../shared/html';
+import type { CashierProfile, Category, Item, PrinterDevice, PrintPlan } from '../../shared/records';
+import { $, $$ } from '../../shell/dom';
+import { state } from '../../shell/state';
+import { bindPrinter, cashierPrinterBindings } from '../printer-bindings';
+import { confirmBluetoothPrinterConnection } from './bluetooth-connection';
+import { openLanPrinterDialog } from './lan-printer-dialog';
+import { openPrinterPlanDialog } from './print-plan-dialog';
+import { removePrinterDevice, testCashierPrinter } from './printer-card-actions';
+import { bindPrinterIpEditor, printerIpEditor, privateLanPrinterAddress } from './printer-ip-editor';
+import { sortMenu } from './three-printer-test';
+import { syncUsbPrinterAssignments } from './usb-printer-assignments';
+
+const settled = () => new Promise(done => setTimeout(done, 5));
+const usb: PrinterDevice = { id: 'usb', name: 'Front', type: 'usb', vendor_id: 1, product_id: 2 };
+const plan = (id: string, printer_id: string, more: Partial<PrintPlan> = {}): PrintPlan => ({
+  ...{ id, printer_id, name: printer_id, type: 'usb' },
+  ...more,
+});
+
+describe("setting up the outlet's printers", () => {
+  usePage(MAIN_PAGE);
+  let stored: CashierProfile;
+  let refusal: Response | undefined;
+  const serve = (t: TestContext, answers = {}) => {
+    const reads = { 'GET /api/cashier-profile': () => ({ data: deepCopy(stored) }) };
+    const put = () => {
+      if (refusal) return refusal;
+      Object.assign(stored, deepCopy(sent.at(-1)!.body as CashierProfile));
+      return { data: deepCopy(stored) };
+    };
+    const sent = answerRequests(t, { 'PUT /api/cashier-profile': put, ...answers }, reads);
+    return sent;
+  };
+  const type = (field: HTMLInputElement, value: string) => {
+    field.value = value;
+    field.dispatchEvent(new Event('input', { bubbles: true }));
+  };
+  const status = () => $('.modal-foot .printer-status')!.textContent;
+
+  beforeEach(() => {
+    connectAllBut({});
+    localStorage.clear();
+    refusal = undefined;
+    Reflect.deleteProperty(globalThis, 'POSBridge');
+    const printers = {
+      devices: [usb, { ...usb, id: 'other', name: 'Other' }],
+      lobby: [plan('a', 'usb')],
+      kitchen: [plan('b', 'usb', { copies: 2, category_ids: [4] }), plan('c', 'other')],
+      label: [],
+    };
+    stored = { store_id: 7, behavior: {}, printers, print_rules: {} };
+    state.boot = sessionOf({ permissions: { settings: { update: true }, pos: { read: true } } });
+    const profile = deepCopy(stored);
+    Object.assign(state, { storeId: 7, route: 'pos', posView: 'settings', cache: {}, cashierProfile: profile });
+    state.cashierPrinterDestination = 'lobby';
+    draw($('#toast-stack')!, html``);
+  });
+
+  test('addresses of a network at home, and no others', () => {
+    const homely = ['10.0.0.1', '172.16.5.9', '172.31.255.254', '192.168.1.100'];
+    const others = ['172.15.0.1', '172.32.0.1', '192.169.1.1', '10.0.0.0', '10.0.0.255', '10.0.0', '10.0.0.256'];
+    for (const address of homely) assert.ok(privateLanPrinterAddress(address), address);
+    for (const address of others) assert.ok(!privateLanPrinterAddress(address), address);
+  });
+
+  test('an address is typed part by part, on either keyboard', () => {
+    draw($('#modal-root')!, html`<form>${raw(printerIpEditor())}</form>`);
+    const form = $<HTMLFormElement>('#modal-root form')!;
+    const { sync } = bindPrinterIpEditor(form);
+    const parts = $$<HTMLInputElement>('[data-ip-part]', form);
+    const press = (...keys: string[]) => {
+      for (const key of keys) $(`[data-ip-key="${key}"]`, form)!.click();
+    };
+    const host = () => $<HTMLInputElement>('[name="host"]', form)!.value;
+    type(parts[0]!, '300');
+    assert.equal(document.activeElement, parts[1]);
+    assert.equal(host(), '255...');
+    assert.match(parts[0]!.validationMessage, /private LAN address/);
+    type(parts[0]!, '192');
+    press('1', '6', '8', '1');
+    assert.equal(host(), '192.168.1.');
+    press('back', 'back');
+    assert.equal(host(), '192.16..');
+    press('8', '0');
+    type(parts[3]!, '24');
+    sync();
+    assert.deepEqual([host(), parts[0]!.validity.customError], ['192.168.0.24', false]);
+  });
+
+  test('what a USB printer is for follows the ticks; its other plans stay as they are', () => {
+    const { printers } = stored;
+    syncUsbPrinterAssignments({ kitchen: 'Grill', label: 'Cups' }, { ...usb, name: 'New' }, printers);
+    assert.deepEqual(printers.lobby, []);
+    const [grill, other] = printers.kitchen;
+    assert.deepEqual(
+      [grill!.id, grill!.plan_name, grill!.name, grill!.copies, grill!.category_ids],
+      ['b', 'Grill', 'New', 2, [4]],
+    );
+    assert.equal(other!.plan_name, undefined);
+    assert.deepEqual([printers.label[0]!.printer_id, printers.label[0]!.copies], ['usb', 1]);
+  });
+
+  test('a printer that could not be removed stays, with its connection and its plans', async t => {
+    serve(t);
+    globalThis.confirm = () => true;
+    bindPrinter('usb', { deviceId: 5 });
+    refusal = refused(500, 'INTERNAL_ERROR', 'Try later.');
+    await removePrinterDevice('usb', () => assert.fail('nothing has changed'));
+    assert.deepEqual(toasts(), ['Try later.']);
+    assert.ok(cashierPrinterBindings(7)['usb']);
+    assert.equal(state.cashierProfile!.printers.devices!.length, 2);
+
+    refusal = undefined;
+    await removePrinterDevice('usb', () => undefined);
+    assert.equal(cashierPrinterBindings(7)['usb'], undefined);
+    const { devices, lobby, kitchen } = stored.printers;
+    assert.deepEqual([devices!.map(({ id }) => id), lobby, kitchen.map(({ id }) => id)], [['other'], [], ['c']]);
+  });
+
+  test('a new LAN printer comes with its first plan; without the app the service prints its test page', async t => {
+    const sent = serve(t, {
+      'GET /api/lan-printers/interfaces': { data: { interfaces: [{ address: '10.0.0.2', label: '10.0.0.0/24' }] } },
+      'POST /api/cashier-profile/printer-test': { data: {} },
+    });
+    let redrawn = 0;
+    openLanPrinterDialog(() => redrawn++);
+    await settled();
+    assert.match($('.lan-discovery .printer-status')!.textContent!, /^1 private POS server network was detected/);
+    $('#printer-save')!.click();
+    assert.equal(status(), 'Check the highlighted printer fields.');
+    for (const [index, part] of $$<HTMLInputElement>('[data-ip-part]').entries())
+      type(part, ['10', '0', '0', '9'][index]!);
+    $('#printer-test')!.click();
+    await settled();
+    assert.equal(status(), 'Test page sent. Check the printed paper.');
+    const { printer } = sent.at(-1)!.body as { printer: PrinterDevice };
+    assert.deepEqual([printer.name, printer.host, printer.port], ['LAN printer 10.0.0.9', '10.0.0.9', 9100]);
+
+    refusal = refused(500, 'INTERNAL_ERROR', 'Try later.');
+    $('#printer-save')!.click();
+    await settled();
+    assert.equal(status(), 'Could not save printer settings. Try again. Try later.');
+    refusal = undefined;
+    $('#printer-save')!.click();
+    await settled();
+    assert.deepEqual([status(), $('#printer-save')!.textContent, redrawn], ['Printer saved and assigned.', 'Done', 1]);
+    assert.equal(stored.printers.lobby.at(-1)!.printer_id, printer.id);
+    assert.equal(stored.printers.lobby.at(-1)!.plan_name, 'Cashier receipt');
+  });
+
+  test('a plan keeps what it prints, and is not saved for a printer that has gone meanwhile', async t => {
+    serve(t);
+    openPrinterPlanDialog('kitchen', () => undefined, 'b');
+    $<HTMLInputElement>('[name="plan_name"]')!.value = 'Wok';
+    $('[data-step="1"]')!.click();
+    stored.printers.devices!.shift();
+    $('#printer-save')!.click();
+    await settled();
+    assert.match(status()!, /The selected printer is unavailable/);
+    stored.printers.devices!.push(usb);
+    $('#printer-save')!.click();
+    await settled();
+    const { plan_name, copies, category_ids, name } = stored.printers.kitchen[0]!;
+    assert.deepEqual([plan_name, copies, category_ids, name], ['Wok', 3, [4], 'Front']);
+  });
+
+  test("names are only text on the system's test page", async () => {
+    const written: string[] = [];
+    const popup = {
+      addEventListener() {},
+      closed: true,
+      document: { write: (text: string) => written.push(text), close() {} },
+    };
+    window.open = () => popup as never;
+    state.cashierProfile!.printers.devices = [{ ...usb, type: 'system', name: '<img src=x>' }];
+    await testCashierPrinter('usb');
+    assert.match(written[0]!, /&lt;img src=x&gt;/);
+  });
+
+  test('a Bluetooth printer is paired only when that is what was missing', async () => {
+    const address = '66:32:8B:10:4A:02';
+    const calls: string[] = [];
+    const connect = (details: object | undefined, paired: boolean) => {
+      calls.length = 0;
+      let isPaired = false;
+      globalThis.POSBridge = {
+        ...{ printerAvailable: true, bluetoothPrinterAddress },
+        async connectBluetoothDevice() {
+          calls.push('connect');
+          if (!isPaired) throw Object.assign(new Error('No.'), { code: 'BLUETOOTH_CONNECT_FAILED', details });
+          return { address, connected: true };
+        },
+        async scanDevices() {
+          calls.push('scan');
+          return { devices: [{ transport: 'bluetooth', address, bonded: paired }] };
+        },
+        async pairBluetoothDevice() {
+          calls.push('pair');
+          isPaired = true;
+          return { paired: true, address };
+        },
+      } as never;
+      return confirmBluetoothPrinterConnection({ address }, { current: () => true });
+    };
+    assert.ok((await connect({ bonded: false }, false))!.connected);
+    assert.deepEqual(calls, ['connect', 'pair', 'connect']);
+    await assert.rejects(connect(undefined, true), /No\./);
+    assert.deepEqual(calls, ['connect', 'scan']);
+  });
+
+  test('the menu is parted into food and drinks, with nothing in both', () => {
+    const category = (id: number, name: string, parent_category_id: number | null = null) =>
+      ({ id, name, parent_category_id }) as Category;
+    const item = (id: number, name: string, category_id: number | null = null) => ({ id, name, category_id }) as Item;
+    const categories = [category(1, 'Drinks'), category(2, 'Panas', 1), category(3, 'Makanan')];
+    const names = ['Es Teh', 'Kopi Susu', 'Barbecue', 'Teapot stand', '奶茶'].map((name, index) =>
+      item(index + 1, name, 3),
+    );
+    const { food, drinks } = sortMenu([...names, item(6, 'Jahe', 2), item(7, 'Roti')], categories);
+    assert.deepEqual(drinks, { item_ids: [1, 2, 5, 6], category_ids: [1, 2] });
+    assert.deepEqual(food, { item_ids: [3, 4, 7], category_ids: [3] });
+  });
+});

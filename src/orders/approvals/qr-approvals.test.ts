@@ -1,0 +1,108 @@
+import assert from 'node:assert/strict';
+import { afterEach, beforeEach, describe, test } from 'node:test';
+import { usePage } from '../../../tools/testing/page-globals';
+import type { InboxOptions } from './inbox-options';
+import { mount, refresh } from './qr-approvals';
+
+const REQUESTS = [
+  { id: 4, channel: 'dine_in', table_name: 'A1', guest_name: '<b>Rani</b>', guest_count: 2, seated: 1, capacity: 4 },
+  { id: 5, channel: 'pickup', guest_name: 'Bagas', items: [{ quantity: 2, name: 'Es <i>teh' }] },
+].map(request => ({ create_time: 1, ...request }));
+
+describe("the inbox of customers' orders", () => {
+  usePage('<main></main>');
+  const done: string[] = [];
+  let answers: ((path: string) => unknown)[] = [];
+  let inbox: ReturnType<typeof mount>;
+
+  const $ = <Part extends HTMLElement>(selector: string) => document.querySelector<Part>(selector)!;
+  const press = async (selector: string) => {
+    $(selector).click();
+    await settled();
+  };
+  const settled = () => new Promise(turn => setTimeout(turn, 5));
+  const shown = (selector: string) =>
+    [...document.querySelectorAll<HTMLElement>(selector)].filter(({ hidden }) => !hidden).length;
+
+  async function open(options: Partial<InboxOptions> = {}): Promise<void> {
+    const api = async (path: string, { method = 'GET', body = '' }: { method?: string; body?: string } = {}) => {
+      if (method === 'GET') return { data: path.startsWith('/api/qr-approvals?') ? REQUESTS : [] };
+      done.push(`${path.split('/').slice(2).join('/')} ${JSON.parse(body).status}`);
+      return answers.shift()?.(path) ?? { data: { order_id: 90, line_ids: [1] } };
+    };
+    const host = document.createElement('div');
+    $('main').replaceChildren(host);
+    inbox = mount({
+      ...{ host, storeId: 7, api: api as InboxOptions['api'], expanded: true, pushOnly: true },
+      ...{ modal: () => {}, closeModal: () => {}, refresh: () => done.push('refresh') },
+      toast: message => done.push(message),
+      printApproved: (_store, id) => done.push(`bill of ${id}`),
+      printKitchen: (id, lines) => done.push(`kitchen ${id}: ${lines}`),
+      openOrder: id => done.push(`open ${id}`),
+      ...options,
+    });
+    await settled();
+  }
+
+  beforeEach(() => {
+    done.length = 0;
+    answers = [];
+  });
+  afterEach(() => {
+    inbox.destroy();
+    for (const layer of document.querySelectorAll('.modal-backdrop')) layer.remove();
+  });
+
+  const lost = () => {
+    throw new TypeError('Failed to fetch');
+  };
+  const refused = () => {
+    throw Object.assign(new Error('Too late.'), { status: 409 });
+  };
+  const printed = ['bill of 4', 'kitchen 90: 1', 'Order approved.', 'refresh', 'open 90'];
+  const asked = 'qr-approvals/4 approved';
+  const cases: [name: string, answers: (() => unknown)[], done: string[], doubts: number][] = [
+    ['is printed and opened', [], [asked, ...printed], 0],
+    ['is sent once more when its reply is lost', [lost], [asked, asked, ...printed], 0],
+    ['leaves a lasting notice when nobody answers', [lost, lost], [asked, asked, 'Failed to fetch'], 1],
+    ['does so too when the second answer names no order', [lost, refused], [asked, asked, 'Failed to fetch'], 1],
+    ['prints nothing when somebody else was first', [refused], [asked, 'Too late.'], 0],
+    ['prints nothing without an order', [() => ({ data: {} })], [asked, 'Order approved.', 'refresh'], 0],
+  ];
+  for (const [name, replies, expected, doubts] of cases)
+    test(`an approval ${name}`, async () => {
+      answers = replies;
+      await open();
+      $('[data-qr-review="approved"]').click();
+      await press('[data-qr-review="approved"]');
+      assert.deepEqual(done, expected);
+      const notices = document.querySelectorAll('.approval-doubt');
+      assert.equal(notices.length, doubts);
+      if (doubts) assert.match(notices[0]!.textContent!, /A1 · <b>Rani<\/b>/);
+    });
+
+  test('shows what customers typed as text, filters by type, and reads only its own outlet again', async () => {
+    await open();
+    assert.equal(document.querySelector('.qr-request b, .qr-request i'), null);
+    assert.match($('.qr-request').textContent!, /2 · 1\/4 seats currently used/);
+    assert.equal($('[data-qr-count]').textContent, '2');
+    await press('[data-qr-filter="pickup"]');
+    assert.equal(shown('.qr-request'), 1);
+    await press('[data-qr-filter="delivery"]');
+    assert.deepEqual([shown('.qr-request'), shown('[data-qr-none]')], [0, 1]);
+    assert.equal(refresh(8), undefined);
+    assert.ok(refresh(7));
+  });
+
+  test('lets others look only, and keeps what it has when a later read fails', async () => {
+    let fails = false;
+    const loadRequests = async () => (fails ? lost() : { data: REQUESTS });
+    await open({ canReview: false, loadRequests });
+    await press('[data-qr-review="approved"]');
+    assert.deepEqual(done, []);
+    assert.match($('[data-qr-list]').textContent!, /cannot approve or reject/);
+    fails = true;
+    await press('[data-qr-refresh]');
+    assert.deepEqual([shown('.qr-request'), $('[data-qr-error]').textContent], [2, 'Failed to fetch']);
+  });
+});

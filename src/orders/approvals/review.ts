@@ -1,0 +1,61 @@
+import { html } from '../../shared/html';
+import { openDialogLayer } from '../../shared/screen/layer';
+import type { Inbox } from './inbox-options';
+
+export type Answer = 'approved' | 'rejected';
+
+interface Reviewed {
+  order_id?: number | null;
+  line_ids?: number[];
+}
+
+/** Sends a cashier's answer to a customer's order, and prints what follows. Answers the order that came of it. */
+export async function review(inbox: Inbox, requestId: number, answer: Answer, name: string): Promise<number | null> {
+  const { order_id, line_ids } = await send(inbox, requestId, answer, name);
+  inbox.onReviewed?.(requestId);
+  if (answer !== 'approved' || !order_id) return null;
+  void inbox.printApproved?.(inbox.storeId, requestId);
+  try {
+    await inbox.printKitchen?.(order_id, line_ids);
+  } catch (failure) {
+    inbox.toast((failure as Error).message, 'error');
+  }
+  return order_id;
+}
+
+async function send(inbox: Inbox, requestId: number, status: Answer, name: string): Promise<Reviewed> {
+  const ask = async () => {
+    const options = { method: 'PATCH', body: JSON.stringify({ status }), offlineReplay: true };
+    return (await inbox.api<{ data?: Reviewed } | null>(`/api/qr-approvals/${requestId}`, options))?.data ?? {};
+  };
+  try {
+    return await ask();
+  } catch (failure) {
+    if (status !== 'approved' || !isUnanswered(failure)) throw failure;
+    // The order may exist, and nobody has printed its ticket: the service says so when it is asked again.
+    const again = await ask().catch(() => ({}) as Reviewed);
+    if (!again.order_id) {
+      showDoubt(inbox, name);
+      throw failure;
+    }
+    return again;
+  }
+}
+
+function isUnanswered(failure: unknown): boolean {
+  const status = Number((failure as { status?: number }).status) || 0;
+  return !status || status >= 500;
+}
+
+/** Stays until somebody has read it, wherever the cashier has gone meanwhile. */
+function showDoubt({ tr }: Inbox, name: string): void {
+  openDialogLayer({
+    host: document.body,
+    tr,
+    className: 'approval-doubt',
+    title: tr('Was this order approved?'),
+    body: html`<p><strong data-no-translate>${name}</strong></p>
+      <p>${tr('The service did not answer. Look for this order and for its kitchen ticket before you go on.')}</p>`,
+    footer: html`<button type="button" class="button primary" data-layer-close autofocus>${tr('OK')}</button>`,
+  });
+}

@@ -1,0 +1,34 @@
+import { html, nodesOf } from '../../../shared/html';
+import { sum } from '../../../shared/money';
+import type { Order } from '../../../shared/records';
+import { $ } from '../../../shell/dom';
+import { tr } from '../../../shell/texts/language';
+import { idr } from '../../../shell/texts/money-text';
+
+/** A second press on the last button was not meant for the next screen. */
+const NOT_YET_READ_MS = 500;
+
+/** Shows what goes back to the guest, over whatever screen follows the payment, until the cashier goes on working. */
+export function showChange(before: Order, paid: Order): void {
+  $('.change-due')?.remove();
+  const change = changeOf(before, paid);
+  if (!(change > 0)) return;
+  const card = nodesOf(
+    html`<div class="change-due" role="status"><span>${tr('Cash change')}</span><strong>${idr(change)}</strong></div>`,
+  ).firstElementChild!;
+  document.body.append(card);
+  const shownAt = Date.now();
+  const presses = ['pointerdown', 'keydown'] as const;
+  const goOn = () => {
+    if (card.isConnected && Date.now() - shownAt < NOT_YET_READ_MS) return;
+    card.remove();
+    for (const press of presses) document.removeEventListener(press, goOn, true);
+  };
+  for (const press of presses) document.addEventListener(press, goOn, true);
+}
+
+/** Of the payment that was just made: a bill can have several. */
+function changeOf({ payments: known = [] }: Order, { payments = [] }: Order): number {
+  const isNew = ({ id }: { id: number }) => !known.some(payment => Number(payment.id) === Number(id));
+  return sum(payments.filter(isNew).map(({ change_amount }) => Number(change_amount ?? 0)));
+}

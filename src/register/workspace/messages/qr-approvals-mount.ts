@@ -1,0 +1,94 @@
+import { draw, html, raw } from '../../../shared/html';
+import type { CashierProfile } from '../../../shared/records';
+import { toast } from '../../../shell/dialogs/notices';
+import { $ } from '../../../shell/dom';
+import { noteOwner, noteVisit } from '../../../shell/late-replies';
+import { can } from '../../../shell/permissions';
+import { api } from '../../../shell/request/request';
+import { cachedPosRequest } from '../../../shell/request/request-cache';
+import { lookUpBill } from '../../../shell/request/send-change';
+import { services } from '../../../shell/services';
+import { state } from '../../../shell/state';
+import { languageText, tr } from '../../../shell/texts/language';
+import { devices, offline, orders } from '../../../subsystems';
+import { posSettingsEditable } from '../../approvals/settings-approval';
+import { takeProfile } from '../../data/cashier-profile';
+import { printKitchenRoutes } from '../../kitchen/kitchen-print-routes';
+import { renderPOS } from '../../views/render-pos';
+
+type View = 'orders' | 'messages';
+
+const PLACES: Record<View, string> = { messages: '.cashier-message-page', orders: '.cashier-orders-alert' };
+
+const RECONNECT = {
+  en: 'Reconnect to the POS server to approve or reject incoming QR orders.',
+  id: 'Hubungkan kembali ke server POS untuk menyetujui atau menolak pesanan QR masuk.',
+  'zh-CN': '请重新连接 POS 服务器，以批准或拒绝传入的二维码订单。',
+};
+
+/** Shows the customers' orders that wait for approval, at the top of the messages or beside the list of orders. */
+export function mountCashierQrApprovals(view: View, signal: AbortSignal | null): void {
+  const approvals = globalThis.NalvoQrApprovals;
+  const place = $(PLACES[view]);
+  if (!approvals || !place || !can('orders')) return;
+  const expanded = view === 'messages';
+  const host = document.createElement('div');
+  if (expanded) host.dataset['cashierQrView'] = '';
+  place.prepend(host);
+  if (state.offlineMode.active) {
+    showReconnect(host, expanded);
+    return;
+  }
+
+  const storeId = state.storeId!;
+  const sameOwner = noteOwner();
+  const sameVisit = noteVisit(null);
+  const localFirst = offline.localFirstEnabled();
+  const mayReview = can('orders', 'update');
+  const { modal, closeModal } = services;
+  approvals.mount({
+    ...{ host, storeId, api, toast, modal, closeModal, tr, signal, expanded },
+    loadRequests: () => orders.readPosQrApprovals(storeId, signal),
+    pushOnly: localFirst,
+    canManage: posSettingsEditable(),
+    canReview: mayReview,
+    printApproved: orders.printApprovedQrRequest,
+    async printKitchen(orderId, lineIds) {
+      if (!sameOwner()) return;
+      if (expanded && !localFirst) await readProfile(storeId);
+      if (sameOwner()) await printForKitchen(orderId, lineIds);
+    },
+    onReviewed: requestId => {
+      if (sameOwner()) orders.acknowledgeQrOrderAlarm(storeId, requestId);
+    },
+    openOrder: expanded ? orderId => (sameOwner() && sameVisit() ? orders.viewOrder(orderId) : undefined) : undefined,
+    async refresh() {
+      if (!sameOwner()) return;
+      orders.invalidatePosTransactionData();
+      if (state.route === 'pos') await renderPOS(true);
+    },
+  });
+}
+
+function showReconnect(host: HTMLElement, expanded: boolean): void {
+  const notice = html`<p class="note warn" data-no-translate>${languageText(RECONNECT)}</p>`;
+  if (expanded) draw(host, notice);
+  else
+    draw(
+      host,
+      html`<details class="qr-inbox qr-inbox-compact"><summary><span class="unseen">${tr('Incoming QR orders')}</span></summary><div class="qr-inbox-panel">${raw(notice)}</div></details>`,
+    );
+}
+
+/** The messages are shown without the register's data, which would say where to print. */
+async function readProfile(storeId: number): Promise<void> {
+  const read = async () => (await api<{ data: CashierProfile }>(`/api/cashier-profile?store_id=${storeId}`)).data;
+  takeProfile(await cachedPosRequest(`cashierProfile:${storeId}`, false, read));
+}
+
+/** A register's own kitchen printer wants to know the lines. */
+async function printForKitchen(orderId: number, lineIds: number[] = []): Promise<void> {
+  const asksLines = !lineIds.length && devices.registerKitchenPrinter();
+  const lines = asksLines ? ((await lookUpBill(orderId))?.lines.map(({ id }) => id) ?? []) : lineIds;
+  await printKitchenRoutes(orderId, lines);
+}

@@ -1,0 +1,172 @@
+import { draw, html, nodesOf } from '../../../shared/html';
+import type { Epoch } from '../../../shared/records';
+import { inboxToolbar, noticesMarkup } from './inbox-markup';
+import { post } from './operation-parts';
+import { main } from './operations-context';
+import type { PaintedView } from './view-additions';
+
+/** The customers' orders, who calls for a waiter, and who says to have paid. */
+export type InboxKind = 'qr_order' | 'waiter_call' | 'payment_notice';
+
+/** What a guest told the register. */
+export interface InboxNotice {
+  id: number;
+  status: string;
+  table_name?: string;
+  order_number?: string;
+  message?: string;
+  create_time: Epoch;
+  acknowledged_time?: Epoch | null;
+}
+
+const READ_MS = 4500;
+
+/** Where the inbox stands now. */
+interface Mounted {
+  storeId: number;
+  userId: number;
+  section: HTMLElement;
+  /** The customers' orders; none for who may not read them. */
+  approvals: HTMLElement | null;
+  signal: AbortSignal | null;
+}
+
+let mounted: Mounted | null = null;
+/** What somebody looked at last; another person or outlet begins anew. */
+let kind: InboxKind | null = null;
+let showsHistory = false;
+let reading: { key: string; controller: AbortController } | null = null;
+
+/** Adds the guests' messages to their page, with the customers' orders among them. */
+export function mountInbox({ signal = null }: Pick<PaintedView, 'signal'>): void {
+  const page = document.querySelector('.cashier-message-page');
+  if (!page) return;
+  const approvals = page.querySelector<HTMLElement>('[data-cashier-qr-view]');
+  const section = page.querySelector<HTMLElement>('#pos-inboxes') ?? addSection(page);
+  if (mounted?.section === section) return;
+  stopReading();
+  const { state, can } = main;
+  const next: Mounted = {
+    ...{ section, approvals, signal },
+    storeId: Number(state.storeId),
+    userId: Number(state.boot?.user.id),
+  };
+  if (mounted?.storeId !== next.storeId || mounted.userId !== next.userId) {
+    kind = null;
+    showsHistory = false;
+  }
+  if (kind === 'payment_notice' && !can('payments')) kind = null;
+  if (kind === 'qr_order' && !approvals) kind = null;
+  mounted = next;
+
+  draw(section, inboxToolbar(!!approvals, showsHistory));
+  if (approvals) {
+    section.append(approvals);
+    const count = approvals.querySelector('[data-qr-count]');
+    if (count) section.querySelector('[data-kind="qr_order"]')!.append(count);
+  }
+  section.append(nodesOf(html`<div class="inbox-notices" data-inbox-notices aria-live="polite"></div>`));
+  signal?.addEventListener('abort', () => {
+    if (mounted === next) stopReading();
+  });
+  selectInbox(kind ?? (approvals ? 'qr_order' : 'waiter_call'));
+}
+
+function addSection(page: Element): HTMLElement {
+  const section = document.createElement('section');
+  section.id = 'pos-inboxes';
+  page.insertBefore(section, page.querySelector('[data-pos-message-alerts]'));
+  return section;
+}
+
+function stopReading(): void {
+  reading?.controller.abort();
+  reading = null;
+}
+
+export function selectInbox(chosen: InboxKind): void {
+  const { section, approvals } = mounted ?? {};
+  if (!section?.isConnected || !section.querySelector(`[data-kind="${chosen}"]`)) return;
+  kind = chosen;
+  for (const tab of section.querySelectorAll<HTMLElement>('[data-kind]')) {
+    const isChosen = tab.dataset['kind'] === chosen;
+    tab.classList.toggle('active', isChosen);
+    tab.setAttribute('aria-pressed', String(isChosen));
+  }
+  const showsOrders = chosen === 'qr_order';
+  if (approvals) approvals.hidden = !showsOrders;
+  for (const part of section.querySelectorAll<HTMLElement>('.inbox-filters, [data-inbox-notices]'))
+    part.hidden = showsOrders;
+  if (showsOrders) stopReading();
+  else void loadInbox(false);
+}
+
+/** Also shows what somebody has looked after already, or only what waits. */
+export function toggleInboxHistory(): void {
+  if (!mounted || kind === 'qr_order') return;
+  showsHistory = !showsHistory;
+  const button = mounted.section.querySelector('[data-pos-operation="inbox-history"]')!;
+  button.classList.toggle('active', !showsHistory);
+  button.setAttribute('aria-pressed', String(!showsHistory));
+  void loadInbox(false);
+}
+
+/** Reads the chosen kind of messages. In the background, nobody hears of a failure. */
+export async function loadInbox(background: boolean): Promise<void> {
+  const from = mounted;
+  if (!from?.section.isConnected || from.signal?.aborted || !kind || kind === 'qr_order') return;
+  const shown = kind;
+  const status = showsHistory ? 'all' : 'pending';
+  const key = `${from.storeId}:${shown}:${status}`;
+  if (reading?.key === key) return;
+  stopReading();
+  const read = { key, controller: new AbortController() };
+  reading = read;
+  const { api, state, tr } = main;
+  const isCurrent = () =>
+    reading === read &&
+    mounted === from &&
+    Number(state.storeId) === from.storeId &&
+    Number(state.boot?.user.id) === from.userId;
+
+  const list = from.section.querySelector('[data-inbox-notices]')!;
+  const button = from.section.querySelector<HTMLButtonElement>('[data-pos-operation="inbox-refresh"]')!;
+  if (!background) draw(list, html`<p class="empty quiet">${tr('Loading…')}</p>`);
+  button.disabled = true;
+  try {
+    const address = `/api/pos-inbox?store_id=${from.storeId}&kind=${shown}&status=${status}`;
+    const options = { timeoutMs: READ_MS, backgroundRead: true, cache: 'no-store' } as const;
+    const { data } = await api<{ data: InboxNotice[] }>(address, { ...options, signal: read.controller.signal });
+    if (isCurrent()) draw(list, noticesMarkup(data, shown));
+  } catch (failure) {
+    if (isCurrent() && !background)
+      draw(list, html`<p class="empty" role="alert">${tr((failure as Error).message)}</p>`);
+  } finally {
+    if (reading === read) {
+      reading = null;
+      button.disabled = false;
+    }
+  }
+}
+
+/** Somebody goes to the table, or has seen the payment. */
+export async function acknowledgeInboxNotice(button: HTMLButtonElement): Promise<void> {
+  if (button.disabled) return;
+  button.disabled = true;
+  const [from, shown] = [mounted, kind];
+  try {
+    await post(`/api/pos-inbox/${button.dataset['noticeId']}/acknowledge`, {}, 'PATCH');
+  } catch (failure) {
+    button.disabled = false;
+    throw failure;
+  }
+  if (mounted !== from || kind !== shown) return;
+  stopReading();
+  await loadInbox(false);
+}
+
+/** Keeps the messages fresh while they are on the screen. */
+export function refreshInbox(): void {
+  const { route, posView, offlineMode } = main.state;
+  if (route === 'pos' && posView === 'messages' && !offlineMode.active) void loadInbox(true);
+}

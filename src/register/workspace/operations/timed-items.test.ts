@@ -1,0 +1,61 @@
+import assert from 'node:assert/strict';
+import { describe, test } from 'node:test';
+import { usePage } from '../../../../tools/testing/page-globals';
+import { connectMainPage } from './operations-context';
+import { runningCharge } from './running-figures';
+import { mountTimerButton, timers } from './timed-items';
+
+const MINUTE = 60_000;
+
+describe('timed items', () => {
+  usePage('<main></main><div id="modal-root"></div>');
+
+  test('cost their started minutes, or their started blocks', t => {
+    t.mock.timers.enable({ apis: ['Date'], now: 100 * MINUTE });
+    const cases: [elapsed: number, rounding: string, charge: number][] = [
+      [61 * MINUTE, 'minute', 610],
+      [61 * MINUTE, 'block', 1200],
+      [59 * MINUTE, 'block', 600],
+      [10_000, 'minute', 10],
+    ];
+    for (const [elapsed, rounding, charge] of cases)
+      assert.equal(runningCharge(100 * MINUTE - elapsed, 60, rounding, 600), charge);
+  });
+
+  test('can be changed until the order has a payment, and only with a connection', async () => {
+    const state = {
+      cashierTableOrder: { id: 5 },
+      posData: { items: [{ id: 9, is_time_item: 1 }] },
+      offlineMode: { active: true },
+    };
+    const modal = ({ body }: { body: string }) => {
+      document.querySelector('#modal-root')!.innerHTML = body;
+    };
+    const text = { tr: String, number: String, idr: String, dateTime: String };
+    connectMainPage({ state, modal, can: () => true, ...text } as never);
+    const line = { id: 1, item_id: 9, item_name: 'Ruang', unit_price: 600, line_total: 600 };
+    const session = { started_time: 1, unit_minutes: 60, rounding: 'minute' };
+    const lines = [
+      line,
+      { ...line, timed_session: session },
+      { ...line, timed_session: { ...session, ended_time: 2 } },
+    ];
+    const order = { id: 5, order_number: 'SO-1', status: 'confirmed', paid_total: 0, lines: [...lines, { id: 2 }] };
+    const offered = async (more = {}) => {
+      await timers({ ...order, ...more } as never);
+      const buttons = document.querySelectorAll<HTMLElement>('.timed-item [data-pos-operation]');
+      return [...buttons].map(({ dataset }) => dataset['posOperation']);
+    };
+    assert.deepEqual(await offered(), ['timer-start', 'timer-finish', 'timer-correct']);
+    for (const closed of [{ paid_total: 1 }, { status: 'cancelled' }, { closed_time: 1 }])
+      assert.deepEqual(await offered(closed), []);
+
+    const main = document.querySelector('main')!;
+    main.innerHTML = '<aside class="cashier-occupied-panel"><dl class="cashier-occupied-totals"></dl></aside>';
+    mountTimerButton();
+    assert.equal(main.querySelector('button'), null);
+    state.offlineMode.active = false;
+    for (let times = 0; times < 2; times++) mountTimerButton();
+    assert.equal(main.querySelectorAll('[data-order-id="5"]').length, 1);
+  });
+});

@@ -1,0 +1,126 @@
+import { CLOSED } from '../../../shared/closed-orders';
+import { html, type Markup, nodesOf, raw } from '../../../shared/html';
+import type { Order, OrderLine } from '../../../shared/records';
+import { choiceField } from '../../../shared/screen/fields';
+import type { Marks } from './click-actions';
+import { actionButton, moneyText, post, refreshAfterChange, showDialog } from './operation-parts';
+import { main } from './operations-context';
+import { runningEstimate, runningTime } from './running-figures';
+import { correctSession } from './timed-correction';
+
+const ROUNDINGS = { minute: 'Each started minute', block: 'Each started billing block' };
+
+/** Offers the timed items of the bill at the side of the floor, and of the order on show. */
+export function mountTimerButton(): void {
+  const { state, can, tr, controlIcon } = main;
+  if (!can('orders', 'update') || state.offlineMode.active) return;
+  const bill = state.cashierTableOrder;
+  const totals = document.querySelector('.cashier-occupied-panel .cashier-occupied-totals');
+  if (bill && totals && !document.querySelector('#pos-table-timers')) {
+    const button = actionButton('timers', 'Timed items', html`data-order-id="${bill.id}"`);
+    totals.after(nodesOf(html`<div id="pos-table-timers">${raw(button)}</div>`));
+  }
+  const shown = state.cashierSelectedOrderId;
+  const actions = document.querySelector('.cashier-reference-actions');
+  if (!shown || !actions || actions.querySelector('[data-pos-operation="timers"]')) return;
+  actions.append(
+    nodesOf(
+      html`<button type="button" class="button" data-pos-operation="timers" data-order-id="${shown}" title="${tr('Timed-item billing')}">${raw(controlIcon('shift'))}<span>${tr('Timed items')}</span></button>`,
+    ),
+  );
+}
+
+/** Shows what an order charges by time. Sessions are started and ended there. */
+export async function timers(orderOrId: Order | number): Promise<void> {
+  const order = typeof orderOrId === 'object' ? orderOrId : await readOrder(orderOrId);
+  const { tr } = main;
+  const lines = order.lines.filter(isTimed);
+  const mayChange = isEditable(order);
+  const hint =
+    'Running totals are provisional. Finish every session before checkout. A session is one item; add separate lines for multiple guests.';
+  const none =
+    'No time-billed items on this order. Configure an item as a time item in Backoffice, then add it to the order.';
+  const cards = lines.map(line => timerCard(order, line, mayChange));
+  showDialog({
+    title: 'Timed-item billing',
+    wide: true,
+    body: html`<p class="quiet"><span data-no-translate>${order.order_number}</span> · ${tr(hint)}</p>
+      <div class="timed-items">${raw(cards.length ? cards : html`<p class="note">${tr(none)}</p>`)}</div>`,
+    footer: html`<button type="button" class="button modal-cancel">${tr('Close')}</button>`,
+  });
+}
+
+async function readOrder(id: number): Promise<Order> {
+  return (await main.api<{ data: Order }>(`/api/orders/${id}`)).data;
+}
+
+function isTimed({ timed_session, item_id, sale_unit }: OrderLine): boolean {
+  const item = main.state.posData?.items?.find(({ id }) => id === item_id);
+  return !!timed_session || !!item?.is_time_item || sale_unit === 'min';
+}
+
+function isEditable({ closed_time, paid_total, status }: Order): boolean {
+  return main.can('orders', 'update') && !closed_time && !Number(paid_total) && !CLOSED.includes(status);
+}
+
+function timerCard(order: Order, line: OrderLine, mayChange: boolean): Markup {
+  const { tr, dateTime, number } = main;
+  const { id, item_name, unit_price, line_total, sale_unit_amount, timed_session: session } = line;
+  const isRunning = !!session && !session.ended_time;
+  const [status, look] = !session ? ['Not started', ''] : isRunning ? ['Running', 'accent'] : ['Finished', 'good'];
+  const ended = session?.ended_time
+    ? html`${tr('End')}: ${dateTime(session.ended_time)} · ${number(session.charged_minutes ?? 0)} ${tr('minutes')}`
+    : session && runningTime(session);
+  const times = session && html`<p>${tr('Start')}: ${dateTime(session.started_time)}</p><p>${raw(ended)}</p>`;
+  const charge =
+    session?.ended_time &&
+    html`<p class="timed-charge">${tr('Item charge')}: <b class="figure">${moneyText(line_total)}</b></p>`;
+  const estimate =
+    isRunning &&
+    html`<p class="timed-charge">${tr('Estimated item charge')}: ${raw(runningEstimate(session, unit_price))}</p>
+      <p class="quiet">${tr('Before discounts, tax and fees. Final time is calculated by the server.')}</p>`;
+  return html`<section class="timed-item">
+    <header><h3 data-no-translate>${item_name}</h3><span class="badge ${look}">${tr(status)}</span></header>
+    <p class="quiet">${moneyText(unit_price)} / ${number(session?.unit_minutes ?? sale_unit_amount ?? 1)} ${tr('minutes')}</p>
+    ${raw(times)}
+    ${raw(charge || estimate)}
+    ${raw(mayChange && controls(order.id, id, session ? (isRunning ? 'running' : 'finished') : 'new'))}
+  </section>`;
+}
+
+function controls(orderId: number, lineId: number, stage: 'new' | 'running' | 'finished'): Markup {
+  const { tr } = main;
+  const marks = html`data-order-id="${orderId}" data-line-id="${lineId}"`;
+  if (stage === 'finished') return actionButton('timer-correct', 'Correct start / end', marks);
+  if (stage === 'running') return actionButton('timer-finish', 'Finish session', marks, 'primary');
+  const choices = Object.entries(ROUNDINGS).map(([value, label]) => ({ value, label: tr(label) }));
+  const rounding = choiceField({ name: `rounding-${lineId}`, label: tr('Rounding'), value: 'minute' }, choices);
+  return html`${raw(rounding)}${raw(actionButton('timer-start', 'Start now', marks, 'primary'))}`;
+}
+
+/** Starts, ends or corrects the session of a line. */
+export async function timerAction({ orderId, lineId, control }: Marks, action: 'start' | 'finish'): Promise<void> {
+  const button = control as HTMLButtonElement;
+  if (button.disabled) return;
+  button.disabled = true;
+  const chosen = document.querySelector<HTMLInputElement>(`[name="rounding-${lineId}"]:checked`);
+  try {
+    await post(`/api/orders/${orderId}/timed-items/${lineId}`, { action, rounding: chosen?.value ?? 'minute' });
+  } catch (failure) {
+    button.disabled = false;
+    throw failure;
+  }
+  await showAgain(orderId);
+}
+
+async function showAgain(orderId: number): Promise<void> {
+  await refreshAfterChange();
+  await timers(orderId);
+}
+
+/** Asks when a finished session really began and ended. */
+export async function correctTimes({ orderId, lineId }: Marks): Promise<void> {
+  const { lines } = await readOrder(orderId);
+  const session = lines.find(({ id }) => id === lineId)?.timed_session;
+  if (session) correctSession(orderId, lineId, session, () => showAgain(orderId));
+}

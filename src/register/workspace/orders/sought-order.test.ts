@@ -1,0 +1,55 @@
+import assert from 'node:assert/strict';
+import { afterEach, test } from 'node:test';
+import { savedOrder } from '../../../../tools/testing/register-data';
+import type { OrderHistoryPage } from '../../../shared/records';
+import { state } from '../../../shell/state';
+import { seekInOrders, turnToSought } from './sought-order';
+
+/** 60 orders, the newest first, eight a page. */
+const ORDERS = Array.from({ length: 60 }, (_, place) =>
+  savedOrder({ id: 100 - place, create_time: 1_000_000 - place }),
+);
+
+function pageInHand(): OrderHistoryPage {
+  const page = state.cashierOrderPage;
+  const meta = { page, page_count: 8, date: 'all', cashiers: [], statuses: [], channels: [] };
+  return { data: ORDERS.slice((page - 1) * 8, page * 8), meta };
+}
+
+afterEach(() => {
+  Object.assign(state, {
+    cashierOrderPage: 1,
+    cashierSelectedOrderId: null,
+    cashierOrderPayment: 'all',
+    posView: 'sale',
+  });
+});
+
+test('the orders view turns to the page of the bill that was just paid, however old it is', async () => {
+  for (const place of [0, 7, 8, 30, 59]) {
+    seekInOrders(ORDERS[place]!);
+    let reads = 0;
+    const read = async () => {
+      reads++;
+      return pageInHand();
+    };
+    const shown = await turnToSought(pageInHand(), read);
+    assert.ok(shown!.data.includes(ORDERS[place]!), `place ${place}`);
+    assert.equal(state.cashierOrderPage, Math.floor(place / 8) + 1);
+    assert.ok(reads <= 4, `${reads} reads`);
+  }
+  // The cashier turns the pages from here on.
+  state.cashierOrderPage = 3;
+  assert.equal((await turnToSought(pageInHand(), async () => assert.fail()))!.meta!.page, 3);
+});
+
+test('a bill that the list leaves out sends nobody to its last page; a forgotten filter leaves out none', async () => {
+  state.cashierOrderPayment = 'unpaid';
+  seekInOrders(savedOrder({ id: 5, create_time: 1 }));
+  assert.equal(state.cashierOrderPayment, 'all');
+  const shown = await turnToSought(pageInHand(), async () => pageInHand());
+  assert.deepEqual([shown!.meta!.page, state.cashierOrderPage], [1, 1]);
+  Object.assign(state, { posView: 'orders', cashierOrderPayment: 'unpaid' });
+  seekInOrders(ORDERS[0]!);
+  assert.equal(state.cashierOrderPayment, 'unpaid');
+});

@@ -1,0 +1,50 @@
+import type { Order, OrderHistoryPage } from '../../../shared/records';
+import { state } from '../../../shell/state';
+import { cashierOrderDateKey } from './order-texts';
+
+/** A bill that is paid now may have been placed hours ago, pages behind the newest order. */
+let sought: Order | null = null;
+
+/** Has the orders view open on the page that holds this order. */
+export function seekInOrders(order: Order): void {
+  sought = order;
+  Object.assign(state, { cashierSelectedOrderId: order.id, cashierOrderPage: 1 });
+  // Whoever works through a filtered list goes on with it; from elsewhere a forgotten filter would hide the order.
+  if (state.posView === 'orders') return;
+  const everything = { cashierOrderFilter: 'all', cashierOrderCashier: 'all', cashierOrderStatus: 'all' };
+  Object.assign(state, { ...everything, cashierOrderPayment: 'all', cashierOrderSearch: '' });
+  const day = cashierOrderDateKey(order.create_time);
+  const isToday = day === cashierOrderDateKey(Date.now());
+  if (state.cashierOrderDate !== 'all') state.cashierOrderDate = isToday ? 'latest' : day;
+}
+
+/** The order that the view is to open on; asked once. */
+export function takeSought(): Order | null {
+  const order = sought;
+  sought = null;
+  return order && Number(order.id) === Number(state.cashierSelectedOrderId) ? order : null;
+}
+
+/** Turns the history, whose newest orders come first, to the page of the sought order. `read` reads the current page. */
+export async function turnToSought(
+  first: OrderHistoryPage,
+  read: () => Promise<OrderHistoryPage | undefined>,
+): Promise<OrderHistoryPage | undefined> {
+  const order = takeSought();
+  if (!order || !first.meta) return first;
+  let history: OrderHistoryPage | undefined = first;
+  let [from, to] = [1, first.meta.page_count];
+  while (history && !history.data.some(({ id }) => Number(id) === Number(order.id))) {
+    const page = state.cashierOrderPage;
+    if (order.create_time <= (history.data.at(-1)?.create_time ?? 0)) from = page + 1;
+    else to = page - 1;
+    if (from > to) {
+      state.cashierOrderPage = 1;
+      return first;
+    }
+    // It is rarely far back.
+    state.cashierOrderPage = Math.min(Math.ceil((from + to) / 2), from + 3);
+    history = await read();
+  }
+  return history;
+}
