@@ -3,16 +3,7 @@ import type { DocumentsPage, StockPage } from './backoffice/framework/stock-work
 import type { TablesPage } from './backoffice/framework/store-operations';
 import type { POSBridge } from './bridge/android/pos-bridge';
 import type { Markup } from './shared/html';
-import type {
-  ExpectedTotals,
-  LocalChange,
-  LocalIdMappings,
-  LocalPricingRequest,
-  LocalQuote,
-  OfflineSnapshot,
-  Order,
-  SalesType,
-} from './shared/records';
+import type { ExpectedTotals, LocalChange, LocalIdMappings, OfflineSnapshot, Order, SalesType } from './shared/records';
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
@@ -96,9 +87,6 @@ declare global {
         ): { finish: () => void; cancel: () => void };
       }
     | undefined;
-
-  /* Prices orders on a register that works from its own database. */
-  var KuvoLocalPricing: { quote(order: LocalPricingRequest): LocalQuote } | undefined;
 }
 
 type Escape = (value: unknown) => string;
