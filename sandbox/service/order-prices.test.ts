@@ -114,7 +114,7 @@ function figuresOf(bill: LocalQuote | ReturnType<typeof priceOrder>) {
   const { subtotal, discount_total, manual_discount, fees, tip_total, rounding_adjustment, grand_total } = bill;
   const { fee_total, tax_total, included_tax_total, tax_added_total, lines } = bill;
   const totals = { subtotal, discount_total, manual_discount, tip_total, rounding_adjustment, grand_total };
-  const discounts = lines.map(line => rounded(line.discount_amount));
+  const discounts = lines.map(line => [line.discount_amount, line.line_total]);
   return { ...totals, fee_total, tax_total, included_tax_total, tax_added_total, fees, discounts };
 }
 

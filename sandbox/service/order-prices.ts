@@ -1,5 +1,6 @@
 import { money, sum } from '../../src/shared/money';
 import { orderFees } from '../../src/shared/prices/charges/order-fees';
+import { lineAmount } from '../../src/shared/prices/line-amount';
 import { benefitApplies, benefitOf, memberBenefitPrice, NO_BENEFIT } from '../../src/shared/prices/member-benefit';
 import { menuPrices } from '../../src/shared/prices/multi-menu-prices';
 import { withEffectiveSeasonalPrice } from '../../src/shared/prices/seasonal-price';
@@ -106,18 +107,18 @@ function discountLines({ records }: Service, order: PricedOrder, ordered: OrderL
   const combos = records.list<Combo & Row>('combos', { ids: ids(ordered, 'combo_id') });
   const given = ordered.map(line => {
     const product = combos.find(({ id }) => id === line.combo_id) ?? items.find(({ id }) => id === line.item_id);
-    const promotion = line.promotion_discount_amount ?? 0;
-    if (product?.is_non_discounted) return { discount: promotion, price: 0 };
+    if (product?.is_non_discounted) return { discount: 0, price: 0 };
     const isCovered = benefit.discount_type === 'percentage' && benefitApplies(benefit, line.item_id, line.combo_id);
     const percent = isCovered ? benefit.discount_percent : 0;
     const toppings = sum((line.toppings ?? []).map(topping => (topping.price ?? 0) * (topping.quantity ?? 1)));
-    const discount = promotion + money(((line.line_total - toppings * line.quantity) * percent) / 100);
-    return { discount, price: line.line_total - discount };
+    const discount = money(((lineAmount(line) - toppings * line.quantity) * percent) / 100);
+    return { discount, price: lineAmount(line) - (line.promotion_discount_amount ?? 0) - discount };
   });
   const prices = given.map(({ price }) => price);
   const checkout = checkoutDiscounts(order, ordered, prices);
   const lines = ordered.map((line, index): OrderLine => {
-    return { ...line, discount_amount: given[index]!.discount + checkout.amounts[index]! };
+    const discount_amount = money(given[index]!.discount + checkout.amounts[index]!);
+    return { ...line, discount_amount, line_total: money(lineAmount(line) - discount_amount) };
   });
   return { lines, checkout };
 }
@@ -137,14 +138,14 @@ export function chargePreview({ records }: Service, order: PricedOrder, lines: O
     combos: records.list<Combo & Row>('combos', { ids: ids(lines, 'combo_id') }),
     tables: table ? [table] : [],
   };
-  const subtotal = money(sum(lines.map(({ line_total }) => line_total)));
-  const discount = money(sum(lines.map(({ discount_amount = 0 }) => discount_amount)));
+  const subtotal = money(sum(lines.map(lineAmount)));
+  const discount = money(sum(lines.map(takenOff)));
   return {
     lines: lines.map(line => ({
       item_id: line.item_id ?? null,
       combo_id: line.combo_id ?? null,
-      amount: line.line_total,
-      discount: line.discount_amount ?? 0,
+      amount: lineAmount(line),
+      discount: takenOff(line),
       quantity: line.quantity,
       taxable: items.get(line.item_id ?? 0)?.tax_mode !== 'off',
     })),
@@ -155,6 +156,10 @@ export function chargePreview({ records }: Service, order: PricedOrder, lines: O
     ...(type?.rounding_enabled && { roundingEnabled: true }),
     ...(type?.rounding_rule && { roundingRule: type.rounding_rule }),
   };
+}
+
+function takenOff({ discount_amount = 0, promotion_discount_amount = 0 }: OrderLine): number {
+  return discount_amount + promotion_discount_amount;
 }
 
 function ids(lines: OrderLine[], name: 'item_id' | 'combo_id'): number[] {

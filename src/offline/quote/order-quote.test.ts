@@ -70,6 +70,12 @@ describe('the quote of an order', () => {
     );
   });
 
+  test('charges an ended session by its minutes, in whole rupiah', () => {
+    const timed_session = { started_time: 0, ended_time: 1, unit_minutes: 60, rounding: 'minute', charged_minutes: 61 };
+    const room = line(1, 50_000, 1.016667, { timed_session });
+    assert.equal(quote({ lines: [room] }).grand_total, 50_833);
+  });
+
   test('spreads a discount of the whole bill to the cent, and never beyond what is left', () => {
     const whole = (whole_discount_fixed: number) => ({ checkout_adjustments: { whole_discount_fixed } });
     const cents = quote({ lines: [line(1, 1), line(2, 1), line(3, 1)], data: dataWith({}), meta: whole(1) });

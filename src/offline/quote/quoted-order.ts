@@ -1,5 +1,6 @@
 import { CodedError } from '../../shared/coded-error';
 import { money, readAmount, sum } from '../../shared/money';
+import { lineAmount } from '../../shared/prices/line-amount';
 import { NO_BENEFIT } from '../../shared/prices/member-benefit';
 import type {
   Calculation,
@@ -83,7 +84,7 @@ function readLine(line: LocalPricingLine): QuotedLine {
     throw refusal('Review the item price and quantity.');
   if (line.is_non_discounted && (line.is_gift || Number(line.manual_discount_percent ?? 0) > 0))
     throw refusal('This item does not allow a discount or gift.');
-  return { ...line, base: money(price * quantity), discount: 0, promo: 0 };
+  return { ...line, base: lineAmount(line), discount: 0, promo: 0 };
 }
 
 /** What a line still costs. */

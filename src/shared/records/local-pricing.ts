@@ -16,7 +16,9 @@ export interface CardBenefit {
 /** A line as the device prices it; it may carry more. */
 export interface LocalPricingLine
   extends Pick<OrderLine, 'item_name' | 'quantity' | 'unit_price'>,
-    Partial<Pick<OrderLine, 'item_id' | 'combo_id' | 'option_id' | 'is_gift' | 'manual_discount_percent'>> {
+    Partial<
+      Pick<OrderLine, 'item_id' | 'combo_id' | 'option_id' | 'is_gift' | 'manual_discount_percent' | 'timed_session'>
+    > {
   /** Of one unit; the price holds it already. */
   topping_total: number;
   /** What the whole line saves by member prices. */
