@@ -101,6 +101,9 @@ describe('the floor', () => {
     assert.equal((await allPapers(tablet, fired)).length, fired);
 
     for (const view of ['orders', 'tables']) await register.locator(`.rail-tool[href="#pos/${view}"]`).last().click();
+    // Whoever leaves the floor has put the bill away.
+    assert.equal(await register.locator('.bill-panel').count(), 0);
+    await openBill(register, 'B1');
     await operate(register, 'cancel');
     await register.click('#confirm-cancellation');
     for (const digit of '1945') await register.click(`[data-pin-key="${digit}"]`);

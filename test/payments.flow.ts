@@ -111,8 +111,8 @@ describe('taking payments', () => {
     await openPayment(register, id);
     await method(register, 'cash');
     await askService(program, 'POST', `/api/orders/${id}/payments`, { method_key: 'qris', amount: grand_total });
-    await keys(register, 'pay');
-    await toast(register, 'This bill is closed.');
+    await toast(register, 'changed on another register.');
+    await closed(register);
     assert.equal((await bill(id)).payments.length, 1);
   });
 

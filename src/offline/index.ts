@@ -17,6 +17,7 @@ export {
   saveDeviceSession,
   writeDeviceSnapshot,
 } from './copy/saved-outlet-copy';
+export { dropServedBills } from './copy/served-bills';
 export { noteServedShift } from './copy/served-shift';
 export { restoreApkSession } from './copy/session-restore';
 export { offlineBindingsMatch, offlineSnapshotBinding } from './copy/snapshot-binding';

@@ -60,14 +60,20 @@ function* partsOf(value: unknown): Generator<string> {
 
 /** A message as JSON text; what is ready in the member that it carries goes in as it is. */
 export function messageText(message: object, carried = 'payload'): string {
-  const { [carried]: payload = {}, ...envelope } = message as Record<string, object | undefined>;
+  const payload = (message as Record<string, object | undefined>)[carried] ?? {};
+  const whole: Record<string, unknown> = { ...message, [carried]: payload };
   const members = Object.entries(payload).filter(([, value]) => value !== undefined);
-  if (!members.some(([, value]) => isReady(value))) return JSON.stringify({ ...envelope, [carried]: payload });
+  if (!members.some(([, value]) => isReady(value))) return JSON.stringify(whole);
   const texts = members.flatMap(([name, value], index) => [
     `${index ? ',' : ''}${JSON.stringify(name)}:`,
     ...(isReady(value) ? value.readyJson : [JSON.stringify(value)]),
   ]);
-  return [JSON.stringify(envelope).slice(0, -1), `,"${carried}":{`, ...texts, '}}'].join('');
+  // What stands before it and behind it keeps its place.
+  const pieces = Object.entries(whole).flatMap(([name, value], index) => [
+    `${index ? ',' : '{'}${JSON.stringify(name)}:`,
+    ...(name === carried ? ['{', ...texts, '}'] : [JSON.stringify(value) ?? 'null']),
+  ]);
+  return [...pieces, '}'].join('');
 }
 
 /** By its form: each script has a class of its own. */

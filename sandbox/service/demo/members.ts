@@ -178,6 +178,7 @@ export function membership(now: number): Membership {
     const cards = Object.entries(guest.cards ?? {}).map(([name, balance], position) =>
       accountOf(id * 10 + position, id, name as CardName, balance, guest.frozen),
     );
+    const tier = tiers.filter(({ minimum_spend }) => guest.spent >= minimum_spend).at(-1);
     const type = Object.values(cardTypes).find(type => type.id === cards[0]?.card_type_id);
     all.members.push({
       id,
@@ -194,6 +195,8 @@ export function membership(now: number): Membership {
       available_points: guest.points,
       stored_value_balance: cards.reduce((sum, card) => sum + card.balance, 0),
       total_spend: guest.spent,
+      level_id: tier?.id ?? null,
+      level_multiplier: tier?.point_multiplier ?? null,
       member_cards: cards,
       member_card: cards[0] ?? null,
       card_discount_type: type?.discount_type ?? 'none',

@@ -66,8 +66,8 @@ export function openPrinterItemPicker(planId: string, rerender: Rerender): void 
     isIn: ({ category_id }, category) => branchOf(category).has(Number(category_id)),
     onlyChosenLabel: tr('Only selected items'),
     searches: [
-      { label: tr('Name'), matches: ({ name }, text) => holds(name, text) },
-      { label: tr('Item code'), matches: ({ sku, barcode }, text) => holds(`${sku ?? ''} ${barcode ?? ''}`, text) },
+      { label: tr('Name'), matches: searchIn(({ name }) => name) },
+      { label: tr('Item code'), matches: searchIn(({ sku, barcode }) => `${sku ?? ''} ${barcode ?? ''}`) },
     ],
     columns: [
       { title: tr('Item'), cell: itemCell },
@@ -94,8 +94,14 @@ export function openPrinterItemPicker(planId: string, rerender: Rerender): void 
   });
 }
 
-function holds(text: string, typed: string): boolean {
-  return text.toLowerCase().includes(typed.toLowerCase());
+/** Each row's text is made ready once, as every key asks for all of them. */
+function searchIn<Row extends object>(textOf: (row: Row) => string): (row: Row, typed: string) => boolean {
+  const texts = new Map<Row, string>();
+  return (row, typed) => {
+    const text = texts.get(row) ?? textOf(row).toLowerCase();
+    texts.set(row, text);
+    return text.includes(typed.toLowerCase());
+  };
 }
 
 function itemCell({ name, sku, barcode }: Item): Markup {
@@ -163,7 +169,7 @@ export function openPrinterVariantPicker(planId: string, rerender: Rerender): vo
     rows,
     onlyChosenLabel: '',
     id: ({ id }) => Number(id),
-    searches: [{ label: tr('Name'), matches: (row, text) => holds(`${row.name} ${itemOf(row)}`, text) }],
+    searches: [{ label: tr('Name'), matches: searchIn(row => `${row.name} ${itemOf(row)}`) }],
     columns: [
       {
         title: tr('Variant'),

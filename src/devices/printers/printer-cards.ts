@@ -17,7 +17,7 @@ export function cashierPrinterCard(device: PrinterDevice, profile: CashierProfil
   const binding = cashierPrinterBindings(state.storeId)[device.id] as NamedBinding | undefined;
   const kind = device.type === 'lan' ? tr('Wi-Fi / Ethernet LAN') : titleCase(device.type);
   const width = `${device.paper_width ?? 58} mm`;
-  const sound = tr(device.sound_after_print ? 'Sound after print' : 'Silent');
+  const sound = device.sound_after_print ? tr('Sound after print') : languageText(SILENT);
   const line = [kind, detailOf(device, binding), width, printerDestinationSummary(device.id, profile), sound];
   return card(device, {
     badge: statusBadge(device, !!binding),
@@ -134,6 +134,8 @@ export function printerDestinationSummary(deviceId: string, { printers }: Cashie
   return used.map(([name]) => tr(name)).join(' + ') || tr('Not assigned');
 }
 
+/** Elsewhere the word means printing without a dialog. */
+const SILENT = { en: 'Silent', id: 'Senyap', 'zh-CN': '静音' };
 const ACTIVE = {
   en: 'Active for cashier receipts · This register',
   id: 'Aktif untuk struk kasir · POS ini',

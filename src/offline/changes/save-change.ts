@@ -76,6 +76,8 @@ function applyNow(write: WaitingWrite, data?: PosData, log?: ChangeLog): QueuedM
   const baseVersion = local && order?.update_time;
   const guarded = rule.guarded && !!body.expected_update_time;
   if (guarded) nameChangeBefore(body, order);
+  // It follows no change of ours: the bill's version is the service's own.
+  if (local && body.expected_update_time && !order?.offline_pending) body.expected_offline_operation_id = null;
 
   const localId = offlineLocalId(capturedAt);
   const optimistic = log

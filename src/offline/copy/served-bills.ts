@@ -46,6 +46,15 @@ export function forgetServedBills(orders: readonly Order[] = []): void {
   }
 }
 
+/** After a sign-out nobody may read here who the customers were. */
+export function dropServedBills(): void {
+  try {
+    for (const key of keysOf(KEY)) localStorage.removeItem(key);
+  } catch {
+    // Without storage there is nothing.
+  }
+}
+
 function prefixOf(storeId: number): string {
   return `${KEY}${storeId}.`;
 }

@@ -1,6 +1,7 @@
 import { GripVertical } from 'lucide';
 import { draw, html, type Markup, nodesOf, raw } from '../html';
 import { icon } from '../icon';
+import { growingList } from './growing-list';
 import type { Translate } from './services';
 
 export interface Column<Row> {
@@ -42,6 +43,8 @@ export interface TableOptions<Row> {
   /** More attributes of a row. */
   row?: (row: Row) => Markup | null;
   className?: string;
+  /** Keeps only the rows in view in the page. Its host scrolls, and all rows are of one height. */
+  onlyInView?: boolean;
 }
 
 export interface DataTable<Row> {
@@ -55,11 +58,10 @@ export interface DataTable<Row> {
 
 /** Pixels; no row is lower. */
 const LOWEST_ROW = 50;
-/** So many rows follow each time that the end comes near. */
-const MORE_ROWS = 30;
-const NEAR = '800px';
-/** Milliseconds; while somebody types, only what is in sight is drawn. */
-const LULL = 250;
+/** A row's height until one has been measured, and how many rows are ready above and below those in view. */
+const [ROW_HEIGHT, SPARE_ROWS] = [52, 5];
+/** Narrower windows show cards, which are as high as what they say. */
+const CARDS_BELOW = 841;
 const CONTROLS = 'a, button, input, select, textarea, label, summary';
 
 /** A table of rows in hand. Long ones are drawn as they come into view. */
@@ -67,9 +69,7 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
   const { id, ticks, open } = options;
   let rows: readonly Row[] = [];
   let sorted: readonly Row[] = [];
-  let drawn = 0;
   let nothing = options.empty;
-  let lull: ReturnType<typeof setTimeout> | undefined;
   let sort: { column: number; down: boolean } | null = null;
 
   const body = () => host.querySelector('tbody')!;
@@ -78,42 +78,41 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
     return key === undefined ? undefined : sorted.find(row => String(id(row)) === key);
   };
 
-  const drawMore = (count = MORE_ROWS) => {
-    const next = sorted.slice(drawn, drawn + count);
-    if (!next.length) return;
-    drawn += next.length;
-    body().append(tableRows(next, options));
+  const grow = growingList(body, (from, to) => tableRows(sorted.slice(from, to), options));
+
+  // What the page would have to lay itself out for is only asked while somebody scrolls.
+  let [first, top, height] = [0, 0, ROW_HEIGHT];
+  const isWindow = () => !!options.onlyInView && innerWidth >= CARDS_BELOW;
+  const drawWindow = () => {
+    first = Math.max(0, Math.floor(top / height) - SPARE_ROWS);
+    const part = sorted.slice(first, first + Math.ceil(innerHeight / height) + SPARE_ROWS);
+    const below = sorted.length - first - part.length;
+    const space = (rows: number) => spaceOf(rows * height, columnsOf(options));
+    body().replaceChildren(space(first), tableRows(part, options), space(below));
+    refreshTicks();
   };
-  const watcher =
-    'IntersectionObserver' in globalThis
-      ? new IntersectionObserver(seen => seen.some(({ isIntersecting }) => isIntersecting) && drawNext(), {
-          rootMargin: NEAR,
-          // Most tables scroll within the page.
-          scrollMargin: NEAR,
-        } as IntersectionObserverInit)
-      : null;
-  const drawNext = () => {
-    drawMore();
-    watchEnd();
+  const followScroll = () => {
+    height = body().querySelector('[data-row]')?.getBoundingClientRect().height || ROW_HEIGHT;
+    top = host.scrollTop;
+    const moved = Math.floor(top / height) - SPARE_ROWS - first;
+    if (isWindow() && sorted.length && (moved > 2 || (moved < 0 && first > 0))) drawWindow();
   };
-  const watchEnd = () => {
-    watcher?.disconnect();
-    const last = body().lastElementChild;
-    if (drawn < sorted.length && last) watcher?.observe(last);
-  };
+  if (options.onlyInView) host.addEventListener('scroll', followScroll, { passive: true });
 
   const drawRows = () => {
     sorted = sort ? sortRows(rows, options.columns[sort.column]!, sort.down) : rows;
-    drawn = 0;
+    if (isWindow() && sorted.length) {
+      grow(0, 0);
+      if (top) host.scrollTop = 0;
+      top = 0;
+      drawWindow();
+      return;
+    }
     const inSight = Math.ceil(
       (document.documentElement.clientHeight - Math.max(0, body().getBoundingClientRect().top)) / LOWEST_ROW,
     );
-    body().textContent = '';
-    clearTimeout(lull);
-    watcher?.disconnect();
-    if (sorted.length) drawMore(watcher ? Math.max(5, inSight) : sorted.length);
-    else draw(body(), emptyRow({ ...options, empty: nothing }));
-    if (drawn < sorted.length) lull = setTimeout(watchEnd, LULL);
+    grow(sorted.length, Math.max(5, inSight));
+    if (!sorted.length) draw(body(), emptyRow({ ...options, empty: nothing }));
     refreshTicks();
   };
   const refreshTicks = () => {
@@ -181,6 +180,17 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
   };
 }
 
+/** Stands for rows that are out of view. */
+function spaceOf(height: number, columns: number): Element {
+  const row = document.createElement('tr');
+  const cell = document.createElement('td');
+  cell.colSpan = columns;
+  cell.style.cssText = `height: ${height}px; padding: 0; border: 0`;
+  row.hidden = !height;
+  row.append(cell);
+  return row;
+}
+
 /** The whole table as markup, for lists that are drawn by their page at once. */
 export function tableMarkup<Row>(rows: readonly Row[], options: TableOptions<Row>): Markup {
   const body = rows.length ? html`${raw(rows.map(row => rowMarkup(row, options)))}` : emptyRow(options);
@@ -228,9 +238,12 @@ function rowMarkup<Row>(row: Row, options: TableOptions<Row>): Markup {
   return html`<tr data-row="${id(row)}"${raw(handles && html` data-item-order-id="${id(row)}"`)}${raw(open && html` tabindex="0"`)} ${raw(options.row?.(row))}>${raw(handle)}${raw(tick)}${raw(cells)}${raw(actions && html`<td class="row-actions">${raw(actions(row))}</td>`)}</tr>`;
 }
 
-function emptyRow<Row>({ columns, handles, ticks, actions, empty }: TableOptions<Row>): Markup {
-  const width = columns.length + [handles, ticks, actions].filter(Boolean).length;
-  return html`<tr class="empty-row"><td colspan="${width}">${raw(empty)}</td></tr>`;
+function emptyRow<Row>(options: TableOptions<Row>): Markup {
+  return html`<tr class="empty-row"><td colspan="${columnsOf(options)}">${raw(options.empty)}</td></tr>`;
+}
+
+function columnsOf<Row>({ columns, handles, ticks, actions }: TableOptions<Row>): number {
+  return columns.length + [handles, ticks, actions].filter(Boolean).length;
 }
 
 /** Equal rows keep their order. */

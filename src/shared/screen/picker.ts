@@ -97,6 +97,7 @@ export function openPicker<Row>(options: PickerOptions<Row>): void {
     id,
     empty: options.empty,
     ticks,
+    onlyInView: true,
   });
   root.addEventListener('input', event => {
     if ((event.target as Element).matches('[data-search], [data-only-chosen]')) showRows();

@@ -5,12 +5,14 @@ import type {
   Category,
   Epoch,
   Order,
+  PaymentMethod,
   ShiftDetails,
   ShiftPayment,
   ShiftSummary,
   SoldRow,
   WalletTransaction,
 } from '../records';
+import { bookedMethod, bookedTime } from './booked-money';
 import { type MoneyMovement, methodKeyOf, moneyMovements, paymentTypeOf, staffOf } from './money-movements';
 
 /** Everything that moved money at an outlet, or may have. */
@@ -19,6 +21,8 @@ export interface ShiftFacts {
   /** Top-ups of members' cards, with their corrections. */
   topups?: WalletTransaction[];
   entries?: BookkeepingEntry[];
+  /** For entries that only have their method's key. */
+  methods?: readonly Pick<PaymentMethod, 'key' | 'type'>[];
   /** For lines that only have their category's id. */
   categories?: Pick<Category, 'id' | 'name'>[];
 }
@@ -35,7 +39,7 @@ export interface ShiftWindow {
  * the money that finished it.
  */
 export function shiftSummary(facts: ShiftFacts, { operatorId, start, end }: ShiftWindow): ShiftSummary {
-  const { topups = [], entries = [], categories = [] } = facts;
+  const { topups = [], entries = [], methods = [], categories = [] } = facts;
   // Nothing of the others can have happened since; an outlet has many of them.
   const orders = facts.orders.filter(order => !(order.update_time < start) || !finishTime(order));
   const isOwn = (staff: unknown, time: unknown) =>
@@ -45,9 +49,8 @@ export function shiftSummary(facts: ShiftFacts, { operatorId, start, end }: Shif
   const filled = topups.filter(
     ({ created_by, create_time, paid_amount }) => isOwn(created_by, create_time) && paid_amount != null,
   );
-  const booked = entries.filter(entry =>
-    isOwn(entry.staff_id || entry.created_by, entry.occurred_at || entry.create_time),
-  );
+  const booked = entries.filter(entry => isOwn(entry.staff_id || entry.created_by, bookedTime(entry)));
+  const paidInCash = (entry: BookkeepingEntry) => bookedMethod(entry, methods) === 'cash';
   const income = booked.filter(({ entry_type }) => entry_type === 'income');
   const expenses = booked.filter(({ entry_type }) => entry_type === 'expenditure');
 
@@ -102,7 +105,7 @@ export function shiftSummary(facts: ShiftFacts, { operatorId, start, end }: Shif
     details: {
       ...soldRows(closed, categories),
       topups: byTender(filled),
-      bookkeeping: byKind(booked),
+      bookkeeping: byKind(booked, entry => bookedMethod(entry, methods)),
       open_orders: open.map(shortOf),
     },
   };
@@ -162,11 +165,6 @@ const movedAmount = ({ payment, sign }: MoneyMovement): number => payment.amount
 
 const amountOf = ({ amount }: BookkeepingEntry): number => amount;
 
-const methodOf = ({ payment_method_type, payment_method, payment_method_key }: BookkeepingEntry): string =>
-  (payment_method_type || payment_method || payment_method_key || 'cash').toLowerCase();
-
-const paidInCash = (entry: BookkeepingEntry): boolean => methodOf(entry) === 'cash';
-
 /** What came on top of the prices: the rest of the tax is in them. */
 function addedTax({ tax_added_total, tax_total, included_tax_total = 0 }: Order): number {
   return tax_added_total ?? Number(tax_total || 0) - included_tax_total;
@@ -207,7 +205,10 @@ function byTender(topups: WalletTransaction[]): NonNullable<ShiftDetails['topups
   }));
 }
 
-function byKind(entries: BookkeepingEntry[]): NonNullable<ShiftDetails['bookkeeping']> {
+function byKind(
+  entries: BookkeepingEntry[],
+  methodOf: (entry: BookkeepingEntry) => string,
+): NonNullable<ShiftDetails['bookkeeping']> {
   return grouped(entries, entry => `${entry.entry_type} ${methodOf(entry)}`).map(of => ({
     entry_type: of[0]!.entry_type,
     payment_method_key: methodOf(of[0]!),

@@ -70,6 +70,7 @@ async function signOut(): Promise<void> {
   ticket.saveCurrentTicketDraft();
   ticket.resetCurrentTicket();
   offline.resetOfflineContext();
+  offline.dropServedBills();
   removePosLock({ clearRecord: true });
   state.boot = null;
   beginCacheGeneration();

@@ -10,7 +10,7 @@ import { onSignInScreen } from './visible-screen';
 
 /** F1 explains, N begins to sell, Escape closes what is on top. */
 export function onShortcut(event: KeyboardEvent): void {
-  if (event.defaultPrevented || $('#pos-lock-screen')) return;
+  if (event.defaultPrevented || $('#pos-lock-screen, #kuvo-service-maintenance')) return;
   if (event.key === 'F1') {
     event.preventDefault();
     explainFocused();

@@ -59,13 +59,13 @@ async function tell(
       if (accounts.accountOf(sessionToken(c))) void say('heartbeat', {});
       else end();
     }, HEARTBEAT_MS);
-    // A stream that nobody has ended doesn't keep a process that is done.
-    heartbeat.unref();
     const end = () => {
       clearInterval(heartbeat);
       stopFollowing();
       done();
     };
-    stream.onAbort(end);
+    // It may have ended while the first events were on their way.
+    if (stream.aborted) end();
+    else stream.onAbort(end);
   });
 }
