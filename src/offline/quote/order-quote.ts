@@ -62,12 +62,15 @@ export function quoteOrder(request: LocalPricingRequest): LocalQuote {
 
 function chargesOf({ lines, data, header, rules, subtotal }: QuotedOrder, promotions: QuotedPromotion[], off: number) {
   const isOfLines = promotions.some(({ promotion }) => countsUnits(promotion) || repeatsMinimum(promotion));
+  // Of a long menu, only what is sold here can bring a fee along.
+  const sold = new Set(lines.map(({ item_id }) => Number(item_id)));
+  const bound = (data.itemFees?.data ?? []).filter(({ item_id }) => sold.has(Number(item_id)));
   return calculate({
     lines: lines.map(({ item_id = null, combo_id = null, base, discount, promo, quantity, tax_mode }) => {
       const taken = isOfLines ? money(discount + promo) : discount;
       return { item_id, combo_id, amount: base, discount: taken, quantity, taxable: tax_mode !== 'off' };
     }),
-    fees: orderFees(data, header),
+    fees: orderFees({ ...data, itemFees: { data: bound } }, header),
     rules,
     subtotal,
     net: money(Math.max(0, subtotal - off)),
