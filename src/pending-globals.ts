@@ -1,37 +1,14 @@
 import type { OnlineServicePage } from './backoffice/framework/classic/online-service';
 import type { DocumentsPage, StockPage } from './backoffice/framework/stock-workspaces';
 import type { TablesPage } from './backoffice/framework/store-operations';
-import type { POSBridge } from './bridge/android/pos-bridge';
 import type { Markup } from './shared/html';
-import type {
-  ExpectedTotals,
-  LocalChange,
-  LocalIdMappings,
-  LocalPricingRequest,
-  LocalQuote,
-  OfflineSnapshot,
-  Order,
-  SalesType,
-} from './shared/records';
+import type { SalesType } from './shared/records';
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
   /* The wording of reports, by language and English text. */
   var NalvoReportSummaryLabels: ReportLabels | undefined;
   var NalvoWorkspaceReportLabels: ReportLabels | undefined;
-  /* The device's register database, as the saved copy of the outlet. */
-  var KuvoLocalPos:
-    | {
-        read(bridge: POSBridge): Promise<OfflineSnapshot | null>;
-        save(bridge: POSBridge, snapshot: OfflineSnapshot): Promise<object>;
-        /** The service's ids of an order that the device made, and that order under its own ids. */
-        acknowledgements(local: Order, service: Order): LocalIdMappings;
-        acknowledgedOrder(local: Order, service: Order): LocalChange[];
-        /** What the service has to come to as well. */
-        totals(order: Order): ExpectedTotals;
-      }
-    | undefined;
-
   /* The back office's editor of extra fees, with its own words in each language. */
   var NalvoFeeEditor: { copy(language: string): { on: string; off: string } } | undefined;
 
@@ -62,23 +39,6 @@ declare global {
       }
     | undefined;
 
-  /* When a register that works from its own database catches up with the service. */
-  var KuvoLocalMaintenance:
-    | {
-        due(register: {
-          now: number;
-          lastCheck: number;
-          lastInput: number;
-          local: boolean;
-          online: boolean;
-          visible: boolean;
-          slow: boolean;
-          busy: boolean;
-          mainReachable: boolean;
-        }): boolean;
-      }
-    | undefined;
-
   /* Pictures of the item editor, and those that wait to be saved. */
   var NalvoItemPictures:
     | {
@@ -96,9 +56,6 @@ declare global {
         ): { finish: () => void; cancel: () => void };
       }
     | undefined;
-
-  /* Prices orders on a register that works from its own database. */
-  var KuvoLocalPricing: { quote(order: LocalPricingRequest): LocalQuote } | undefined;
 }
 
 type Escape = (value: unknown) => string;

@@ -8,7 +8,7 @@ import { askService, openCatalogOf, openRegister, serviceRows } from './register
 type Register = Frame | Page;
 
 describe("customers' orders and timed items", () => {
-  const program = useProgram();
+  const program = useProgram({ quiet: false });
   let tablet: Frame;
   let browser: Page;
 
@@ -78,7 +78,9 @@ describe("customers' orders and timed items", () => {
   test('an hour and a minute in the meeting room cost the same in the dialog, on the bill and on the receipt', async () => {
     const items = await serviceRows<{ id: number; is_time_item?: boolean }>(program, '/api/resources/items');
     const room = { item_id: items.find(item => item.is_time_item)!.id, quantity: 1 };
-    const bill = { store_id: 1, channel: 'dine_in', table_id: 103, sales_type_id: 1, lines: [room, room] };
+    const tables = await serviceRows<{ id: number; name: string }>(program, '/api/resources/tables');
+    const table_id = tables.find(({ name }) => name === 'A4')!.id;
+    const bill = { store_id: 1, channel: 'dine_in', table_id, sales_type_id: 1, lines: [room, room] };
     const { id } = await askService<Order>(program, 'POST', '/api/orders', bill);
     const pay = () =>
       browser.evaluate(async id => {
@@ -117,6 +119,6 @@ describe("customers' orders and timed items", () => {
     );
     await browser.click('.modal-cancel');
     await pay();
-    await browser.locator('#payment-form').getByText('Rp76.250').waitFor();
+    await browser.locator('.bill-ticket-lines').getByText('Rp76.250').waitFor();
   });
 });

@@ -36,6 +36,8 @@ export function lineOf(service: Service, order: PricedOrder, asked: OrderPayload
 
   const price = asked.unit_price_override ?? unitPrice(service, asked, order);
   const unit_price = asked.is_gift ? 0 : price + sum(toppings.map(topping => topping.price * topping.quantity));
+  const combo_items = comboParts(service, asked, id);
+  const costOf = (item: number | null | undefined) => records.get<Item & Row>('items', item ?? 0)?.cost_price ?? 0;
   return {
     id,
     item_id: item_id ?? null,
@@ -48,12 +50,13 @@ export function lineOf(service: Service, order: PricedOrder, asked: OrderPayload
     variant_ids,
     variant_name: variants.map(({ name }) => name).join(', '),
     toppings,
-    combo_items: comboParts(service, asked, id),
+    combo_items,
     notes: asked.notes ?? '',
     quantity,
     ...((sold as Item | undefined)?.is_time_item && saleUnitFields(sold as Item)),
     unit_price,
     line_total: unit_price * quantity,
+    unit_cogs: costOf(item_id) + sum(combo_items.map(part => costOf(part.item_id) * part.quantity)),
     is_gift: asked.is_gift,
     is_takeaway: asked.is_takeaway,
     kitchen_hold: asked.kitchen_hold,
@@ -77,7 +80,15 @@ export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
   const isPaid = paid_total + 0.009 >= bill.grand_total;
   const status = isPaid ? 'completed' : paid_total > 0 ? 'partially_paid' : order.status;
   const closed = isPaid && { closed_time: order.closed_time ?? service.now() };
-  return { ...bill, paid_total, outstanding: money(Math.max(0, bill.grand_total - paid_total)), status, ...closed };
+  const cogs_total = money(sum(order.lines.map(({ unit_cogs = 0, quantity }) => unit_cogs * quantity)));
+  return {
+    ...bill,
+    cogs_total,
+    paid_total,
+    outstanding: money(Math.max(0, bill.grand_total - paid_total)),
+    status,
+    ...closed,
+  };
 }
 
 /** A new order, still without its lines. */

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import type { Context } from 'hono';
-import type { Combo, Item, Member, Store } from '../../src/shared/records';
+import type { Combo, Item, Member, Store, Topping } from '../../src/shared/records';
 import { requireStore } from './access';
 import type { Row } from './demo/demo-business';
 import { mayBeSold } from './menu-rules';
@@ -25,11 +25,13 @@ export function outletData({ records }: Service, c: Call) {
       return { tables, table_groups: rows('table-groups'), table_count: tables.length };
     },
     /** Registers know the toppings themselves, each once for every item that offers it. */
-    toppings: () =>
-      rows<Row & { topping_id: number }>('item-toppings').map(({ topping_id, ...link }) => ({
-        ...link,
-        id: topping_id,
-      })),
+    toppings: () => {
+      const toppings = new Map(rows<Topping>('toppings').map(topping => [topping.id, topping]));
+      return rows<Row & { topping_id: number }>('item-toppings').map(({ topping_id, ...link }) => {
+        const { is_for_sale, sale_quantity_limit = null } = toppings.get(topping_id) ?? {};
+        return { ...link, id: topping_id, is_for_sale: is_for_sale ?? link.is_for_sale, sale_quantity_limit };
+      });
+    },
     /** The ids of the items that a ticket may have. */
     menu: () => {
       const { channel = 'dine_in', sales_type_id, member_id } = c.req.query();

@@ -3,6 +3,7 @@ import type {
   BookkeepingEntry,
   Category,
   Order,
+  PaymentMethods,
   RegisterShift,
   ShiftSummary,
   WalletTransaction,
@@ -28,8 +29,10 @@ export function summaryOf({ records, now }: Service, store: number, window: Shif
     .map(row => ({ ...row, create_time: row.occurred_at ?? row.create_time }));
   const entries = records.list<BookkeepingEntry & Row>('bookkeeping-entries', { store, where: { create_time: since } });
   const categories = records.list<Category & Row>('categories', { store });
+  const { methods } = records.get<PaymentMethods & Row>('payment-methods', store) ?? {};
+  const facts = { orders: [...changed, ...open], topups, entries, categories, ...(methods && { methods }) };
   return {
-    ...shiftSummary({ orders: [...changed, ...open], topups, entries, categories }, window),
+    ...shiftSummary(facts, window),
     generated_time: now(),
   };
 }

@@ -6,6 +6,7 @@ import { guestsWaiting } from './guests-waiting';
 import { printJobs } from './print-jobs';
 import { receivables } from './receivables';
 import { shifts } from './shifts';
+import { smallBooks } from './small-books';
 import { stock } from './stock';
 
 /** The demo business as it stands, for rows that tell more about it. */
@@ -28,4 +29,4 @@ export interface OutletStory {
 export type MoreRows = (story: DemoStory) => Record<string, Row[]>;
 
 /** A subsystem's own demo data is a file in this folder and its name here. */
-export const moreRows: MoreRows[] = [receivables, printJobs, stock, guestReviews, shifts, guestsWaiting];
+export const moreRows: MoreRows[] = [receivables, printJobs, stock, guestReviews, shifts, guestsWaiting, smallBooks];

@@ -1,3 +1,4 @@
+export { bookkeepingCacheKey, bookkeepingData } from './bookkeeping-data';
 export { barChart, donutChart, sumEntries } from './chart-cards';
 export { showDashboardPeriod, showDashboardView } from './dashboard-choice';
 export {

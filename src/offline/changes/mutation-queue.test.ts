@@ -330,6 +330,15 @@ describe('changes without the service', () => {
       await assert.rejects(queue('PATCH /api/orders/101/status', forgotten), /^Error: Open this approval again/);
     });
 
+    test("tell the service's version of a bill from one that the device made", async () => {
+      for (const status of ['ready', 'served']) {
+        const { update_time: expected_update_time } = state.posData!.orders[0]!;
+        await queue('PATCH /api/orders/101/status', { status, expected_update_time });
+      }
+      const names = device.mutations.map(({ request }) => request.body.expected_offline_operation_id);
+      assert.deepEqual(names, [null, undefined]);
+    });
+
     test('add a ticket to the bill of its table once, or not at all', async () => {
       const placement = { clientId: '0b26aec6-723d-4a2b-8f65-e71ac4c3c6cb', tableId: 11, orderId: 101 };
       await queue('POST /api/orders/101/fire-all', {}, { tablePlacement: placement });

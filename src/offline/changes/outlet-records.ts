@@ -48,8 +48,10 @@ export function changeItem(change: OfflineChange): ChangeReply {
   return changeMenu(change.data.items, change);
 }
 
+/** The register has it once for each item that offers it. */
 export function changeTopping(change: OfflineChange): ChangeReply {
-  return changeMenu(change.data.toppings, change);
+  const rows = change.data.toppings?.filter(({ id }) => Number(id) === change.id) ?? [];
+  return rows.map(row => changeMenu([row], change))[0] ?? changeMenu([], change);
 }
 
 export function changeItemPrices(change: OfflineChange): ChangeReply {

@@ -11,9 +11,10 @@ import { followChange } from '../copy/lagging-copy';
 import { offlineLocalId, offlineUuid } from '../device-ids';
 import { offlineQueuedMutations } from '../device-queues';
 import { localFirstEnabled } from '../device-support';
+import { trimLocalWorkingOrders } from '../local-register/working-orders';
 import { offlineData } from '../offline-data';
 import { workFromCopy } from '../offline-mode';
-import { queueLocalSync, trimLocalWorkingOrders } from '../pending';
+import { queueLocalSync } from '../pending';
 import { savedViews } from '../saved-views';
 import { refreshOfflineModeStatus, takeStatus } from '../status/offline-status';
 import { trustedClockNow } from '../trusted-clock';
@@ -76,6 +77,8 @@ function applyNow(write: WaitingWrite, data?: PosData, log?: ChangeLog): QueuedM
   const baseVersion = local && order?.update_time;
   const guarded = rule.guarded && !!body.expected_update_time;
   if (guarded) nameChangeBefore(body, order);
+  // It follows no change of ours: the bill's version is the service's own.
+  if (local && body.expected_update_time && !order?.offline_pending) body.expected_offline_operation_id = null;
 
   const localId = offlineLocalId(capturedAt);
   const optimistic = log

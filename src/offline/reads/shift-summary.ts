@@ -16,7 +16,11 @@ export function offlineShiftSummary(
   const operatorId = Number(shift?.operator_id || state.boot?.user.id);
   if (!shift) return shiftSummary({ orders: [] }, { operatorId, start: 0, end: 0 });
   const end = shift.end_time ? Number(shift.end_time) + 1 : Date.now() + 1;
-  const facts = { orders: data?.orders ?? [], entries: data?.offlineViews?.bookkeeping?.entries ?? [] };
+  const facts = {
+    orders: data?.orders ?? [],
+    entries: data?.offlineViews?.bookkeeping?.entries ?? [],
+    methods: data?.paymentMethods?.methods ?? [],
+  };
   const { summary: known } = shift;
   const start = Number(known?.end_time ?? shift.start_time);
   if (known && start >= end) return known;

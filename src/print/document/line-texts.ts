@@ -1,5 +1,5 @@
 import { lineOptionCaption } from '../../shared/item-names';
-import { quantity as rounded } from '../../shared/quantity';
+import { countOf, quantity as rounded } from '../../shared/quantity';
 import { idr } from '../../shared/rupiah';
 import type { PrintCopy } from './print-copy';
 import { fieldIn, languageList, textIn } from './print-language';
@@ -28,7 +28,7 @@ export function saleMeasure({ quantity, sale_unit, sale_unit_amount, timed_sessi
 
 export function quantityLabel(line: Measured): string {
   const measure = saleMeasure(line);
-  return `${plainNumber(line.quantity)}×${measure && ` (${measure})`}`;
+  return `${plainNumber(countOf(line))}×${measure && ` (${measure})`}`;
 }
 
 /** An item's name, and below it the same in another language where the template asks for it. */

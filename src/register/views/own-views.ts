@@ -2,12 +2,8 @@ import { $$ } from '../../shell/dom';
 import { drawRegisterPlaceholder } from '../../shell/navigation/register-placeholder';
 import { state } from '../../shell/state';
 import { cashierSettingsData } from '../data/settings-data';
-import {
-  cashierOfflineAttendance,
-  renderCashierAttendance,
-  renderCashierSoldOut,
-  submitAttendance,
-} from '../workspace/pending';
+import { cashierOfflineAttendance, renderCashierAttendance, submitAttendance } from '../workspace/pending';
+import { renderCashierSoldOut } from '../workspace/sold-out/sold-out';
 import type { Drawing } from './drawing';
 import { paintInFrame } from './view-painting';
 

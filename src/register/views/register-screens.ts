@@ -3,15 +3,12 @@ import type { PosData } from '../../shared/records';
 import { catalogTerms } from '../../shell/texts/business-terms';
 import { devices } from '../../subsystems';
 import { cashierCatalog } from '../catalog/cashier-catalog';
+import { renderCashierBookkeeping } from '../workspace/bookkeeping/cashier-bookkeeping';
 import { cashierTableSetup } from '../workspace/floor/table-floor';
 import { cashierMessages, renderCashierMessages } from '../workspace/messages/messages-view';
-import {
-  cashierSeasonalPricing,
-  renderCashierBookkeeping,
-  renderCashierMembers,
-  renderCashierSalesReports,
-  reservationPage,
-} from '../workspace/pending';
+import { renderCashierMembers, reservationPage } from '../workspace/pending';
+import { renderCashierSalesReports } from '../workspace/sales-reports/cashier-sales-reports';
+import { cashierSeasonalPricing } from '../workspace/seasonal/seasonal-prices';
 import { renderCashierShift } from '../workspace/shifts/shift-view';
 import { bindCatalog } from './catalog-view';
 import type { Drawing } from './drawing';

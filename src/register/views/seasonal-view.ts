@@ -1,3 +1,5 @@
+import { fieldIn, readNumber, showFieldError } from '../../shared/screen/fields';
+import { wrongField } from '../../shared/screen/form-dialog';
 import { toast } from '../../shell/dialogs/notices';
 import { $, $$ } from '../../shell/dom';
 import { type Change, save } from '../../shell/request/save';
@@ -17,8 +19,20 @@ export function bindSeasonalPrices(): void {
   const form = $<HTMLFormElement>('#seasonal-price-form');
   form?.addEventListener('submit', event => {
     event.preventDefault();
-    if (form.reportValidity()) void saveWindow(form);
+    const complaint = wrongField(form, tr) ?? wrongPrice(form);
+    if (complaint) showFieldError(fieldIn(form, complaint.field), complaint.message);
+    else void saveWindow(form);
   });
+}
+
+/** Prices are whole rupiah, and nobody is paid for taking something. */
+function wrongPrice(form: HTMLFormElement) {
+  const isWrong = (field: string) => {
+    const price = readNumber(fieldIn(form, field).value) ?? 0;
+    return !Number.isInteger(price) || price < 0;
+  };
+  const field = ['price', 'member_price'].find(isWrong);
+  return field && { field, message: tr('Enter an amount in whole rupiah.') };
 }
 
 function onPress(attribute: string, act: (id: string, button: HTMLButtonElement) => Promise<unknown>): void {
@@ -47,12 +61,12 @@ async function saveWindow(form: HTMLFormElement): Promise<void> {
     return;
   }
   const fields = {
-    ...{ store_id: state.storeId, item_id: Number(text('item_id')), price: Number(text('price')) },
-    ...{ member_price: text('member_price') === '' ? null : Number(text('member_price')), start_time, end_time },
+    ...{ store_id: state.storeId, item_id: Number(text('item_id')), price: readNumber(text('price')) },
+    ...{ member_price: readNumber(text('member_price')), start_time, end_time },
     active: values.has('active'),
   };
-  const edited = state.cashierSeasonalPriceId;
-  const button = $<HTMLButtonElement>('[type="submit"]', form)!;
+  const edited = form.dataset['window'];
+  const button = document.querySelector<HTMLButtonElement>('[type="submit"][form="seasonal-price-form"]')!;
   if (edited) await change(button, `${PRICES}/${edited}`, { method: 'PATCH', fields, done: 'Seasonal price updated.' });
   else await change(button, PRICES, { method: 'POST', fields, done: 'Seasonal price window added.' });
 }

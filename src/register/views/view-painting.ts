@@ -32,11 +32,11 @@ const FLOOR = '.cashier-table-layout';
 const CATALOG = '.cashier-catalog';
 const ORDERS = '.orders-view';
 
-/** Puts a view into the register's frame. */
-export function paintInFrame(view: string, content: Markup, title: string): void {
+/** Puts a view into the register's frame. `actions` stand in the title bar. */
+export function paintInFrame(view: string, content: Markup, title: string, actions?: Markup): void {
   const host = $('#main-content')!;
   if (view !== 'catalog' && !shownOrders(host, view)) globalThis.NalvoHtmlKeyboard?.dismissForBack();
-  drawFrame(host, view, content, title);
+  drawFrame(host, view, content, title, actions);
   globalThis.VezERIR18a?.syncSwitchers(host);
   restoreOrderPushBanner();
   bindPosFullscreenControls();
@@ -51,12 +51,12 @@ function shownOrders(host: Element, view: string): Element | null {
 }
 
 /** Tools and title bar stay on the page and take over what differs; the view beside them is drawn anew. */
-function drawFrame(host: Element, view: string, content: Markup, title: string): void {
+function drawFrame(host: Element, view: string, content: Markup, title: string, actions?: Markup): void {
   // The orders view has no such title bar.
   const top = view === 'orders' ? null : $(TOP, host);
   const shown = (top ?? shownOrders(host, view)) && host.firstElementChild;
   const parts = partsAfter(shown);
-  const drawn = nodesOf(cashierShell(view, content, title, undefined, WITH_DOCK.includes(view), parts.named));
+  const drawn = nodesOf(cashierShell(view, content, title, actions, WITH_DOCK.includes(view), parts.named));
   if (shown && top) patchFrame(shown, top, drawn.firstElementChild!);
   else if (shown) patchOrdersFrame(shown, drawn.firstElementChild!);
   else host.replaceChildren(drawn);

@@ -83,11 +83,11 @@ describe('views of the register', () => {
     const sent = answerRequests(t, { 'POST /api/seasonal-prices': { data: {} } });
     const field = (name: string, value: string) => html`<input name="${name}" value="${value}">`;
     const save = async (end: string) => {
-      const fields = [field('item_id', '2'), field('price', '25'), field('member_price', '')];
+      const fields = [field('item_id', '2'), field('price', '25.000'), field('member_price', '')];
       const times = [field('start_time', '2026-05-20T09:00'), field('end_time', end)];
       draw(
         $('#main-content')!,
-        html`<form id="seasonal-price-form">${raw([...fields, ...times])}<input type="checkbox" name="active" checked><button type="submit"></button></form>`,
+        html`<form id="seasonal-price-form">${raw([...fields, ...times])}<input type="checkbox" name="active" checked><button type="submit" form="seasonal-price-form"></button></form>`,
       );
       bindSeasonalPrices();
       $('#seasonal-price-form')!.dispatchEvent(new Event('submit', { cancelable: true }));
@@ -97,7 +97,7 @@ describe('views of the register', () => {
     assert.deepEqual([sent, toasts()], [[], ['End date and time must be later than the start.']]);
     await save('2026-05-20T17:00');
     const start_time = Date.UTC(2026, 4, 20, 2);
-    const prices = { item_id: 2, price: 25, member_price: null, active: true };
+    const prices = { item_id: 2, price: 25_000, member_price: null, active: true };
     assert.deepEqual(sent[0], {
       request: 'POST /api/seasonal-prices',
       body: { store_id: 7, ...prices, start_time, end_time: start_time + 8 * 3_600_000 },

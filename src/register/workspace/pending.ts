@@ -7,8 +7,6 @@ import { drawRegisterPlaceholder, registerPlaceholder } from '../../shell/naviga
 // Views that are markup from the register's data; the dispatcher puts them into the frame.
 export const cashierOfflineAttendance = (_data: PosData): Markup => registerPlaceholder();
 
-export const cashierSeasonalPricing = (_data: PosData): Markup => registerPlaceholder();
-
 export const reservationPage = (_data: PosData): Markup => registerPlaceholder();
 
 // Views that paint themselves. `current` tells whether they are still wanted.
@@ -18,13 +16,8 @@ type Signal = AbortSignal | null;
 
 export const renderCashierAttendance = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
 
-export const renderCashierBookkeeping = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
-
 export const renderCashierMembers = (_force: boolean, _current: Current, _prepared: Promise<Member[]> | null) =>
   drawRegisterPlaceholder();
-export const renderCashierSalesReports = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
-
-export const renderCashierSoldOut = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
 
 /** Who comes and goes today. */
 export const attendancePanel = (_attendance: unknown): Markup => registerPlaceholder();

@@ -13,6 +13,7 @@ export type * from './payment';
 export type * from './pos-data';
 export type * from './register-profile';
 export type * from './register-shift';
+export type * from './sales-report';
 export type * from './saved-work';
 export type * from './session';
 export type * from './split';

@@ -1,6 +1,7 @@
 import { GripVertical } from 'lucide';
 import { draw, html, type Markup, nodesOf, raw } from '../html';
 import { icon } from '../icon';
+import { growingList } from './growing-list';
 import type { Translate } from './services';
 
 export interface Column<Row> {
@@ -57,11 +58,6 @@ export interface DataTable<Row> {
 
 /** Pixels; no row is lower. */
 const LOWEST_ROW = 50;
-/** So many rows follow each time that the end comes near. */
-const MORE_ROWS = 30;
-const NEAR = '800px';
-/** Milliseconds; while somebody types, only what is in sight is drawn. */
-const LULL = 250;
 /** A row's height until one has been measured, and how many rows are ready above and below those in view. */
 const [ROW_HEIGHT, SPARE_ROWS] = [52, 5];
 /** Narrower windows show cards, which are as high as what they say. */
@@ -73,9 +69,7 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
   const { id, ticks, open } = options;
   let rows: readonly Row[] = [];
   let sorted: readonly Row[] = [];
-  let drawn = 0;
   let nothing = options.empty;
-  let lull: ReturnType<typeof setTimeout> | undefined;
   let sort: { column: number; down: boolean } | null = null;
 
   const body = () => host.querySelector('tbody')!;
@@ -84,29 +78,7 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
     return key === undefined ? undefined : sorted.find(row => String(id(row)) === key);
   };
 
-  const drawMore = (count = MORE_ROWS) => {
-    const next = sorted.slice(drawn, drawn + count);
-    if (!next.length) return;
-    drawn += next.length;
-    body().append(tableRows(next, options));
-  };
-  const watcher =
-    'IntersectionObserver' in globalThis
-      ? new IntersectionObserver(seen => seen.some(({ isIntersecting }) => isIntersecting) && drawNext(), {
-          rootMargin: NEAR,
-          // Most tables scroll within the page.
-          scrollMargin: NEAR,
-        } as IntersectionObserverInit)
-      : null;
-  const drawNext = () => {
-    drawMore();
-    watchEnd();
-  };
-  const watchEnd = () => {
-    watcher?.disconnect();
-    const last = body().lastElementChild;
-    if (drawn < sorted.length && last) watcher?.observe(last);
-  };
+  const grow = growingList(body, (from, to) => tableRows(sorted.slice(from, to), options));
 
   // What the page would have to lay itself out for is only asked while somebody scrolls.
   let [first, top, height] = [0, 0, ROW_HEIGHT];
@@ -130,21 +102,17 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
   const drawRows = () => {
     sorted = sort ? sortRows(rows, options.columns[sort.column]!, sort.down) : rows;
     if (isWindow() && sorted.length) {
+      grow(0, 0);
       if (top) host.scrollTop = 0;
       top = 0;
       drawWindow();
       return;
     }
-    drawn = 0;
     const inSight = Math.ceil(
       (document.documentElement.clientHeight - Math.max(0, body().getBoundingClientRect().top)) / LOWEST_ROW,
     );
-    body().textContent = '';
-    clearTimeout(lull);
-    watcher?.disconnect();
-    if (sorted.length) drawMore(watcher ? Math.max(5, inSight) : sorted.length);
-    else draw(body(), emptyRow({ ...options, empty: nothing }));
-    if (drawn < sorted.length) lull = setTimeout(watchEnd, LULL);
+    grow(sorted.length, Math.max(5, inSight));
+    if (!sorted.length) draw(body(), emptyRow({ ...options, empty: nothing }));
     refreshTicks();
   };
   const refreshTicks = () => {

@@ -96,8 +96,8 @@ async function submitForm<Result>(
   }
 }
 
-/** The browser's own notices lie outside of the dialog. */
-function wrongField(form: HTMLFormElement, tr: Services['tr']): Complaint | null {
+/** The first field that is wrong. The browser's own notices would speak the device's language. */
+export function wrongField(form: HTMLFormElement, tr: Services['tr']): Exclude<Complaint, string> | null {
   const fields = [...form.elements].filter(element => element.matches('input, select, textarea')) as FormField[];
   const field = fields.find(isWrong);
   return field ? { field: field.name, message: complaintAbout(field, tr) } : null;

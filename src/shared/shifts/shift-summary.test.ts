@@ -57,6 +57,12 @@ describe("a shift's summary", () => {
       [['Minuman', 4, 152_500]],
     );
 
+    // The register dates its entries noon, and only knows how they were paid by the method's key.
+    const bought = { ...day.entries[0]!, source: 'pos' as const, occurred_at: 10, create_time: 1700 };
+    const entries = [bought, { ...bought, payment_method_key: 'custom_bank' }];
+    const booked = shiftSummary({ ...day, entries, methods: [{ key: 'custom_bank', type: 'transfer' }] }, SHIFT);
+    assert.deepEqual([booked.other_expenses, booked.cash_other_expenses], [50_000, 25_000]);
+
     const other = shiftSummary(day, { operatorId: HENDRA, start: 0, end: 1000 });
     assert.deepEqual([other.cash_revenue, other.cash_topups, other.other_expenses], [27_000, 0, 0]);
   });

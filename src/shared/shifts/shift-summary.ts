@@ -1,15 +1,18 @@
 import { money, sum } from '../money';
+import { lineAmount } from '../prices/line-amount';
 import type {
   BookkeepingEntry,
   Category,
   Epoch,
   Order,
+  PaymentMethod,
   ShiftDetails,
   ShiftPayment,
   ShiftSummary,
   SoldRow,
   WalletTransaction,
 } from '../records';
+import { bookedMethod, bookedTime } from './booked-money';
 import { type MoneyMovement, methodKeyOf, moneyMovements, paymentTypeOf, staffOf } from './money-movements';
 
 /** Everything that moved money at an outlet, or may have. */
@@ -18,6 +21,8 @@ export interface ShiftFacts {
   /** Top-ups of members' cards, with their corrections. */
   topups?: WalletTransaction[];
   entries?: BookkeepingEntry[];
+  /** For entries that only have their method's key. */
+  methods?: readonly Pick<PaymentMethod, 'key' | 'type'>[];
   /** For lines that only have their category's id. */
   categories?: Pick<Category, 'id' | 'name'>[];
 }
@@ -34,7 +39,7 @@ export interface ShiftWindow {
  * the money that finished it.
  */
 export function shiftSummary(facts: ShiftFacts, { operatorId, start, end }: ShiftWindow): ShiftSummary {
-  const { topups = [], entries = [], categories = [] } = facts;
+  const { topups = [], entries = [], methods = [], categories = [] } = facts;
   // Nothing of the others can have happened since; an outlet has many of them.
   const orders = facts.orders.filter(order => !(order.update_time < start) || !finishTime(order));
   const isOwn = (staff: unknown, time: unknown) =>
@@ -44,9 +49,8 @@ export function shiftSummary(facts: ShiftFacts, { operatorId, start, end }: Shif
   const filled = topups.filter(
     ({ created_by, create_time, paid_amount }) => isOwn(created_by, create_time) && paid_amount != null,
   );
-  const booked = entries.filter(entry =>
-    isOwn(entry.staff_id || entry.created_by, entry.occurred_at || entry.create_time),
-  );
+  const booked = entries.filter(entry => isOwn(entry.staff_id || entry.created_by, bookedTime(entry)));
+  const paidInCash = (entry: BookkeepingEntry) => bookedMethod(entry, methods) === 'cash';
   const income = booked.filter(({ entry_type }) => entry_type === 'income');
   const expenses = booked.filter(({ entry_type }) => entry_type === 'expenditure');
 
@@ -101,7 +105,7 @@ export function shiftSummary(facts: ShiftFacts, { operatorId, start, end }: Shif
     details: {
       ...soldRows(closed, categories),
       topups: byTender(filled),
-      bookkeeping: byKind(booked),
+      bookkeeping: byKind(booked, entry => bookedMethod(entry, methods)),
       open_orders: open.map(shortOf),
     },
   };
@@ -161,11 +165,6 @@ const movedAmount = ({ payment, sign }: MoneyMovement): number => payment.amount
 
 const amountOf = ({ amount }: BookkeepingEntry): number => amount;
 
-const methodOf = ({ payment_method_type, payment_method, payment_method_key }: BookkeepingEntry): string =>
-  (payment_method_type || payment_method || payment_method_key || 'cash').toLowerCase();
-
-const paidInCash = (entry: BookkeepingEntry): boolean => methodOf(entry) === 'cash';
-
 /** What came on top of the prices: the rest of the tax is in them. */
 function addedTax({ tax_added_total, tax_total, included_tax_total = 0 }: Order): number {
   return tax_added_total ?? Number(tax_total || 0) - included_tax_total;
@@ -206,7 +205,10 @@ function byTender(topups: WalletTransaction[]): NonNullable<ShiftDetails['topups
   }));
 }
 
-function byKind(entries: BookkeepingEntry[]): NonNullable<ShiftDetails['bookkeeping']> {
+function byKind(
+  entries: BookkeepingEntry[],
+  methodOf: (entry: BookkeepingEntry) => string,
+): NonNullable<ShiftDetails['bookkeeping']> {
   return grouped(entries, entry => `${entry.entry_type} ${methodOf(entry)}`).map(of => ({
     entry_type: of[0]!.entry_type,
     payment_method_key: methodOf(of[0]!),
@@ -224,11 +226,12 @@ function soldRows(orders: Order[], categories: NonNullable<ShiftFacts['categorie
   const [items, ofCategories, toppings] = [new SoldList(), new SoldList(), new SoldList()];
   for (const { lines = [] } of orders)
     for (const line of lines) {
-      const { quantity, line_total, discount_amount } = line;
-      const discount = -Number(discount_amount || 0);
-      items.add(line.item_name, quantity, line_total, discount);
+      const { quantity, discount_amount, promotion_discount_amount } = line;
+      const amount = lineAmount(line);
+      const discount = -Number(discount_amount || 0) - Number(promotion_discount_amount || 0);
+      items.add(line.item_name, quantity, amount, discount);
       const category = line.category_name || names.get(line.category_id ?? 0) || '';
-      ofCategories.add(category, quantity, line_total, discount);
+      ofCategories.add(category, quantity, amount, discount);
       for (const topping of line.toppings ?? []) {
         const count = quantity * Number(topping.quantity || 1);
         const price = Number(topping.unit_price ?? topping.price ?? 0);

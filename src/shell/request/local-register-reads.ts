@@ -1,4 +1,5 @@
 import type { ShiftSummary } from '../../shared/records';
+import { bookedMethod, bookedTime } from '../../shared/shifts/booked-money';
 import { DEFAULT_TIME_ZONE } from '../../shared/wall-clock';
 import { offline } from '../../subsystems';
 import { currentStore } from '../current-outlet';
@@ -44,15 +45,15 @@ async function readShift(query: URLSearchParams, signal: RequestInit['signal']):
 
 /** The database knows the sales; what else went in and out of the drawer stands in the saved copy. */
 function addBookkeeping(summary: ShiftSummary, operatorId: number): void {
-  const { entries = [] } = offline.offlineData()?.offlineViews?.bookkeeping ?? {};
+  const { offlineViews, paymentMethods } = offline.offlineData() ?? {};
+  const { entries = [] } = offlineViews?.bookkeeping ?? {};
   for (const entry of entries) {
     const staff = Number(entry.staff_id || entry.created_by || state.boot?.user.id);
-    const time = Number(entry.occurred_at || entry.create_time);
+    const time = bookedTime(entry);
     if (staff !== operatorId || !(time >= summary.start_time && time < summary.end_time)) continue;
     const kind = entry.entry_type === 'income' ? 'income' : 'expenses';
     addTo(summary, `other_${kind}`, entry.amount);
-    const method = entry.payment_method_type || entry.payment_method || 'cash';
-    if (method === 'cash') addTo(summary, `cash_other_${kind}`, entry.amount);
+    if (bookedMethod(entry, paymentMethods?.methods) === 'cash') addTo(summary, `cash_other_${kind}`, entry.amount);
   }
 }
 

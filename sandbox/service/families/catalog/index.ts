@@ -1,11 +1,12 @@
 import type { Subsystem } from '../../subsystem';
 import { menuAccess } from './menu-access';
 import { menuPrices } from './menu-prices';
+import { saleLimits } from './sale-limits';
 import { uploads } from './uploads';
 
 /** What an outlet sells, and for how much. */
 export const catalog: Subsystem = {
-  families: [menuAccess, menuPrices, uploads],
+  families: [menuAccess, menuPrices, saleLimits, uploads],
   collections: {
     items: { right: 'items', revalidated: true },
     combos: { right: 'items', revalidated: true },

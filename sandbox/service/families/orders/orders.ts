@@ -17,10 +17,11 @@ import { adjustBill } from '../../bill-adjustments';
 import { headerOf, lineOf, type OrderRow, totalsOf } from '../../bills';
 import { kitchenPrint as kitchenRevisionPrint } from '../../cancellations';
 import type { Row } from '../../demo/demo-business';
-import { deviceWorkOf, noteMade, rememberMade, serviceId, versionMarks } from '../../device-work';
+import { deviceWorkOf, momentOf, noteMade, rememberMade, serviceId, versionMarks } from '../../device-work';
 import { listOrders } from '../../order-lists';
 import { priceOrder } from '../../order-prices';
 import { bodyFields } from '../../request-body';
+import { countSale } from '../../sale-limits';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 import type { Fields } from '../../store/records';
@@ -61,6 +62,7 @@ export const orders: Family = service =>
           ...lineOf(service, order, line, nextLineId(order) + index),
           ...discount,
         }));
+        countSale(service, added, momentOf(service, c));
         rememberLines(service, c, added);
         announceLines(service, order, added);
         const all = [...order.lines, ...added];
@@ -130,6 +132,7 @@ export function placeOrder(service: Service, payload: OrderPayload, account: Acc
     const order = records.create('orders', headerOf(service, payload, account)) as OrderRow;
     order.lines = payload.lines.map((line, index) => lineOf(service, order, line, nextLineId(order) + index));
     const { device_id, captured_at } = payload._offline ?? {};
+    countSale(service, order.lines, captured_at);
     if (device_id && captured_at) rememberMade(service, 'orders', device_id, captured_at, order.id);
     const create_time = Math.min(captured_at ?? order.create_time, order.create_time);
     return records.change('orders', order, { ...totalsOf(service, order), create_time }) as OrderRow;
@@ -139,6 +142,7 @@ export function placeOrder(service: Service, payload: OrderPayload, account: Acc
 /** Adds to a bill what its guests ordered themselves. */
 export function addLines(service: Service, order: OrderRow, asked: OrderPayloadLine[]): OrderRow {
   const added = asked.map((line, index) => lineOf(service, order, line, nextLineId(order) + index));
+  countSale(service, added);
   announceLines(service, order, added);
   const changed = { ...order, lines: [...order.lines, ...added] };
   return service.records.change('orders', changed, totalsOf(service, changed)) as OrderRow;

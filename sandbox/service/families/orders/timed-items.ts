@@ -1,3 +1,4 @@
+import { quantity } from '../../../../src/shared/quantity';
 import type { Item, OrderLine, TimedSession } from '../../../../src/shared/records';
 import type { OrderRow } from '../../bills';
 import type { Row } from '../../demo/demo-business';
@@ -58,7 +59,7 @@ function begin({ records, now }: Service, { item_id }: OrderLine, rounding: unkn
   };
 }
 
-/** A session is one item at the price of its minutes, in whole rupiah: cash can't settle parts of one. */
+/** The price of the charged minutes, in whole rupiah: that of a rounded quantity is one that cash can't settle. */
 function billed(line: OrderLine, session: TimedSession): OrderLine {
   const { started_time, ended_time, unit_minutes, rounding } = session;
   if (!ended_time) return { ...line, timed_session: session };
@@ -67,7 +68,7 @@ function billed(line: OrderLine, session: TimedSession): OrderLine {
   return {
     ...line,
     timed_session: { ...session, charged_minutes },
-    quantity: 1,
+    quantity: quantity(charged_minutes / unit_minutes),
     line_total: Math.round((line.unit_price * charged_minutes) / unit_minutes),
   };
 }

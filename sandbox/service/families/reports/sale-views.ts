@@ -4,7 +4,8 @@ const fields = (source: string, names: string) =>
     .map(name => `${source} ->> '${name}' AS ${name}`)
     .join(', ');
 
-const totals = 'subtotal discount_total tax_total fee_total tip_total grand_total paid_total outstanding';
+const totals =
+  'subtotal discount_total tax_total included_tax_total fee_total tip_total grand_total paid_total outstanding cogs_total';
 const people = 'staff_id staff_name member_id member_name';
 
 /** Orders, their lines and their payments as plain tables. */

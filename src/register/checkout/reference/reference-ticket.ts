@@ -1,7 +1,7 @@
 import { html, type Markup, raw } from '../../../shared/html';
 import { lineOptionCaption } from '../../../shared/item-names';
 import { money, sum } from '../../../shared/money';
-import { quantity } from '../../../shared/quantity';
+import { countOf, quantity } from '../../../shared/quantity';
 import type { Channel, Order, OrderComboItem, OrderLine, OrderTopping } from '../../../shared/records';
 import { idr } from '../../../shared/rupiah';
 import type { CheckoutReferenceContext } from './reference-context';
@@ -38,7 +38,7 @@ export function ticket(order: Order, options: TicketOptions = {}): Markup {
     <ul class="bill-ticket-lines">${raw(order.lines.flatMap(line => [lineRow(line, texts), ...(line.combo_items ?? []).map(componentRow)]))}</ul>
     ${raw(legend(tr))}
     <footer class="bill-ticket-sum">
-      <span><strong>${quantity(sum(order.lines.map(line => Number(line.quantity))))}</strong> ${tr('Item(s)')}</span>
+      <span><strong>${quantity(sum(order.lines.map(countOf)))}</strong> ${tr('Item(s)')}</span>
       <strong>${texts.idr(order.subtotal)}</strong>
     </footer>
     <nav class="bill-ticket-tools">${raw(TOOLS.map(([name, label, shape]) => tool(name, tr(label), icon?.(shape))))}
@@ -60,7 +60,7 @@ function tool(name: string, label: string, mark: Markup | undefined): Markup {
 type LineTexts = Required<Pick<TicketOptions, 'tr' | 'idr' | 'lineName'>>;
 
 function lineRow(line: OrderLine, { tr, idr, lineName }: LineTexts): Markup {
-  const { variant_name, toppings, notes, kitchen_hold, quantity } = line;
+  const { variant_name, toppings, notes, kitchen_hold } = line;
   const detail = [lineOptionCaption(line), variant_name, (toppings ?? []).map(toppingText).join(' + '), notes];
   const badges = [
     [line.is_gift, 'Gift'],
@@ -72,7 +72,7 @@ function lineRow(line: OrderLine, { tr, idr, lineName }: LineTexts): Markup {
     <div>${raw(lineName(line))}
       ${raw(badges.map(([on, label]) => !!on && html`<span class="badge">${tr(label)}</span>`))}
       ${raw(detailText(detail))}</div>
-    <span class="figure">${quantity}</span>
+    <span class="figure">${countOf(line)}</span>
     <span class="figure">${idr(amountOf(line))}</span>
   </li>`;
 }

@@ -1,6 +1,7 @@
 import { html, type Markup, raw } from '../../../shared/html';
 import { lineOptionCaption } from '../../../shared/item-names';
 import { sum } from '../../../shared/money';
+import { countOf } from '../../../shared/quantity';
 import type { Order, OrderLine, PosData } from '../../../shared/records';
 import { can } from '../../../shell/permissions';
 import { tr } from '../../../shell/texts/language';
@@ -12,7 +13,7 @@ import { lineName } from './ticket-lines';
 /** The placed bill that the ticket adds to: what it has is only shown. */
 export function existingOrder(order: Order, data: PosData): Markup {
   const lines = order.lines ?? [];
-  const count = number(sum(lines.map(({ quantity }) => Number(quantity))));
+  const count = number(sum(lines.map(countOf)));
   const rows = lines.map(line => placedLine(line, data));
   return html`<section class="existing-order">
     <header>
@@ -30,7 +31,7 @@ function placedLine(line: OrderLine, data: PosData): Markup {
   const { item_name: name, item_id, combo_id, quantity, unit_price } = line;
   return html`<div class="placed-line">
     <span>${raw(lineName({ name, item_id, combo_id }, data))}<small data-no-translate>${details.filter(Boolean).join(' · ')}</small></span>
-    <span>× ${number(quantity)}</span>
+    <span>× ${number(countOf(line))}</span>
     <b class="figure">${idr(line.line_total ?? unit_price * quantity)}</b>
   </div>`;
 }

@@ -2,6 +2,7 @@ import { X } from 'lucide';
 import { html, type Markup, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
 import { lineOptionCaption } from '../../../shared/item-names';
+import { countOf } from '../../../shared/quantity';
 import type { Order, OrderLine } from '../../../shared/records';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
@@ -74,7 +75,7 @@ function billLine(line: OrderLine): Markup {
       ${raw(name ?? html`<strong data-no-translate>${line.item_name}</strong>`)}
       ${raw(details.length > 0 && html`<small data-no-translate>${details.join(' · ')}</small>`)}
     </span>
-    <span class="quiet">× ${number(line.quantity)}</span>
+    <span class="quiet">× ${number(countOf(line))}</span>
     <b class="figure">${idr(line.line_total)}</b>
   </div>`;
 }

@@ -18,7 +18,6 @@ export interface Marks {
 export const CLICK_ACTIONS: Readonly<Record<string, (marks: Marks) => unknown>> = {
   cancel: () => main.closeModal(),
   'label-setup': ({ data }) => editLabel(data['routeId']!),
-
   'inbox-kind': ({ data }) => selectInbox(data['kind'] as InboxKind),
   'inbox-history': () => toggleInboxHistory(),
   'inbox-refresh': () => loadInbox(false),

@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../../shared/html';
 import { lineOptionCaption } from '../../../shared/item-names';
+import { countOf } from '../../../shared/quantity';
 import type { OrderComboItem, OrderLine } from '../../../shared/records';
 import { state } from '../../../shell/state';
 import { language, tr } from '../../../shell/texts/language';
@@ -15,7 +16,7 @@ export function cashierOrderReceiptLine(line: OrderLine): Markup {
       ${raw(!!meta && html`<small data-no-translate>${meta}</small>`)}
       ${raw(!!line.is_gift && html`<span class="badge good">${tr('Gift')}</span>`)}
     </span>
-    <span class="figure">${number(line.quantity)}</span>
+    <span class="figure">${number(countOf(line))}</span>
     <strong class="figure">${idr(line.line_total)}</strong>
   </div>${raw(line.combo_items?.map(component))}`;
 }

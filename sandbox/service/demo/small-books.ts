@@ -1,0 +1,61 @@
+import type { BookkeepingCategory, BookkeepingEntry, ExpenseType } from '../../../src/shared/records';
+import type { DemoUser } from './demo-business';
+import type { MoreRows, OutletStory } from './more-rows';
+import { DAY_MS, HOUR_MS } from './tills';
+
+const NAMES = {
+  Dapur: ['Gas LPG', 'Es batu', 'Belanja pasar'],
+  Operasional: ['Air galon', 'Parkir dan kurir', 'Perbaikan kecil'],
+};
+
+/** What the outlets spend and earn beside their sales, as the owner booked it. */
+export const smallBooks: MoreRows = ({ outlets, users, now }) => {
+  const books = outlets.map(outlet => booksOf(outlet, users[0]!, now));
+  return {
+    'bookkeeping-categories': books.flatMap(({ categories }) => categories),
+    'expense-types': books.flatMap(({ expenses }) => expenses),
+    'bookkeeping-entries': books.flatMap(({ entries }) => entries),
+  };
+};
+
+function booksOf({ outlet: { id: store_id, company_id } }: OutletStory, owner: DemoUser, now: number) {
+  const first = store_id * 100;
+  const own = { store_id, company_id, active: true };
+  const categories = ['Dapur', 'Operasional', 'Pendapatan lain'].map(
+    (name, index) =>
+      ({
+        ...own,
+        id: first + index,
+        name,
+        code: ['KITCHEN', 'OPERATIONS', 'MISC_INCOME'][index]!,
+      }) satisfies BookkeepingCategory,
+  );
+  const named = Object.values(NAMES).flatMap((names, group) => names.map(name => [name, first + group] as const));
+  const expenses = [...named, ['Pengeluaran lain', first + 1] as const].map(([name, category_id], index) => {
+    const code = index === named.length ? 'OTHER_EXPENSE' : `EXP-${index + 1}`;
+    return { ...own, id: first + index, name, code, category_id } satisfies ExpenseType;
+  });
+  const entry = (index: number, hoursAgo: number, more: Partial<BookkeepingEntry>) => {
+    const time = now - hoursAgo * HOUR_MS;
+    const booked = { occurred_at: time, create_time: time, staff_id: owner.id, staff_name: owner.name };
+    const method = {
+      payment_method_key: 'transfer',
+      payment_method_name: 'Bank Transfer',
+      payment_method_type: 'transfer',
+    };
+    return { ...{ id: first + index, store_id, company_id }, ...booked, ...method, source: 'backoffice', ...more };
+  };
+  const spent = (index: number, amount: number, payer_name: string, memo: string) => {
+    const { id: expense_id, name: expense_name, category_id } = expenses[index]!;
+    const category_name = categories.find(({ id }) => id === category_id)!.name;
+    const account = { expense_id, expense_name, category_id: category_id!, category_name };
+    return { ...account, entry_type: 'expenditure' as const, amount, payer_name, memo };
+  };
+  const cashback = { category_id: categories[2]!.id, category_name: categories[2]!.name, payer_name: 'PLN' };
+  const entries = [
+    entry(0, DAY_MS / HOUR_MS, spent(2, 385_000, 'Pasar Kramat Jati', 'Sayur dan cabai')),
+    entry(1, 0.2, spent(0, 210_000, 'Toko Gas Barokah', 'Dua tabung 12 kg')),
+    entry(2, 0.1, { ...cashback, entry_type: 'income', amount: 75_000, memo: 'Cashback token listrik' }),
+  ];
+  return { categories, expenses, entries };
+}

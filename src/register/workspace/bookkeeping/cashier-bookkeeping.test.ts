@@ -1,0 +1,123 @@
+import assert from 'node:assert/strict';
+import { beforeEach, describe, test } from 'node:test';
+import { connectAllBut } from '../../../../tools/testing/doubles';
+import { answerRequests, drawMainPage, MAIN_PAGE, toasts } from '../../../../tools/testing/main-page';
+import { usePage } from '../../../../tools/testing/page-globals';
+import { sessionOf } from '../../../../tools/testing/session';
+import { until } from '../../../../tools/testing/until';
+import type { BookkeepingEntry } from '../../../shared/records';
+import { $, $$ } from '../../../shell/dom';
+import { state } from '../../../shell/state';
+import { renderCashierBookkeeping } from './cashier-bookkeeping';
+
+const DAY = '2026-05-20';
+const NOON = Date.UTC(2026, 4, 20, 5);
+const POST = 'POST /api/pos/bookkeeping/entries';
+const GET = 'GET /api/pos/bookkeeping';
+
+describe("a cashier's bookkeeping", () => {
+  usePage(MAIN_PAGE);
+  const entry = (more: Partial<BookkeepingEntry>) => ({ occurred_at: NOON, amount: 10, memo: 'a', ...more });
+  const ledger = (entries: object[]) => ({
+    data: {
+      entries,
+      categories: [
+        { id: 1, name: 'Dapur', active: 1 },
+        { id: 2, name: 'Lain', code: 'MISC_INCOME', active: 1 },
+      ],
+      expenses: [
+        { id: 5, name: 'Gas', category_id: 1, active: 1 },
+        { id: 6, name: 'Lama', category_id: 1, active: 0 },
+      ],
+      payment_methods: [{ key: 'cash', name: 'Cash' }],
+    },
+  });
+
+  beforeEach(() => {
+    connectAllBut({});
+    drawMainPage();
+    const permissions = { pos: { read: true }, finance: { read: true, create: true } };
+    Object.assign(state, { boot: sessionOf({ permissions, stores: [{}] }), storeId: 7, route: 'pos', cache: {} });
+    Object.assign(state, { posView: 'bookkeeping', cashierLedgerDate: DAY, cashierLedgerCategory: 'all' });
+    state.cashierLedgerType = 'expenditure';
+  });
+
+  const type = (fields: Record<string, string>) => {
+    for (const [name, value] of Object.entries(fields))
+      $<HTMLInputElement>(`.ledger-form [name="${name}"]`)!.value = value;
+  };
+  const confirm = async () => {
+    $('.ledger-form')!.dispatchEvent(new Event('submit', { cancelable: true }));
+    await until(() => !$<HTMLButtonElement>('.ledger-form [type="submit"]')!.disabled);
+  };
+  const gas = {
+    amount: '25.000',
+    payment_method_key: 'cash',
+    account: 'miscellaneous',
+    payer_name: 'Toko',
+    memo: 'LPG',
+  };
+
+  test('shows the day by category; its totals stay those of the day', async t => {
+    const spent = { entry_type: 'expenditure', category_id: 1, expense_id: 5, expense_name: 'Gas' } as const;
+    const late = NOON + 12 * 3_600_000;
+    const earned = { entry_type: 'income', category_id: 2, category_name: 'Lain', amount: 7 } as const;
+    const entries = [entry(spent), entry(earned), entry({ ...spent, occurred_at: late })];
+    answerRequests(t, {}, { [GET]: ledger(entries) });
+    await renderCashierBookkeeping();
+    const rows = () => $$('.ledger-entry').map(row => row.textContent!.replace(/\s+/g, ' ').trim());
+    const totals = () => $$('.ledger-board header strong').map(({ textContent }) => textContent);
+    assert.deepEqual([rows().length, totals()], [2, ['Rp10', 'Rp7']]);
+
+    type({ payer_name: 'Toko' });
+    $('[data-ledger-category="expense:5"]')!.click();
+    await until(() => $('[data-ledger-category="expense:5"].active'));
+    assert.deepEqual([rows().length, totals()], [1, ['Rp10', 'Rp7']]);
+    assert.match(rows()[0]!, /^Gas.*−Rp10$/);
+    // What was typed is still there.
+    assert.equal($<HTMLInputElement>('.ledger-form [name="payer_name"]')!.value, 'Toko');
+  });
+
+  test('notes an entry at noon of its day, by the account that was chosen', async t => {
+    const sent = answerRequests(t, { [POST]: { data: {} } }, { [GET]: ledger([]) });
+    await renderCashierBookkeeping();
+    type({ ...gas, amount: '0' });
+    await confirm();
+    assert.equal(sent.length, 0);
+    type({ ...gas, date: '2026-05-19' });
+    await confirm();
+    const rest = {
+      store_id: 7,
+      source: 'pos',
+      entry_type: 'expenditure',
+      amount: 25_000,
+      payer_name: 'Toko',
+      memo: 'LPG',
+    };
+    const body = { ...rest, payment_method_key: 'cash', occurred_at: NOON - 86_400_000, account_key: 'miscellaneous' };
+    assert.deepEqual(sent, [{ request: POST, body }]);
+    assert.deepEqual([toasts().at(-1), $<HTMLInputElement>('[name="memo"]')!.value], ['Expense recorded.', '']);
+
+    type({ ...gas, account: '5' });
+    await confirm();
+    const { expense_id, account_key } = sent[1]!.body as Partial<BookkeepingEntry>;
+    assert.deepEqual([expense_id, account_key], [5, undefined]);
+  });
+
+  test('takes an entry whose reply got lost for booked, if it is, and else keeps what was typed', async t => {
+    const lost = () => Promise.reject(new TypeError('Failed to fetch'));
+    const booked = { ...entry({ entry_type: 'expenditure', amount: 25_000, memo: 'LPG' }), payer_name: 'Toko' };
+    const own = { payment_method_key: 'cash', staff_id: state.boot!.user.id };
+    const earlier = { ...booked, ...own, create_time: Date.now() - 60_000 };
+    answerRequests(t, { [POST]: lost }, { [GET]: ledger([earlier]) });
+    await renderCashierBookkeeping();
+    type(gas);
+    await confirm();
+    assert.equal($<HTMLInputElement>('[name="memo"]')!.value, 'LPG');
+    assert.equal($<HTMLButtonElement>('.ledger-form [type="submit"]')!.disabled, false);
+
+    answerRequests(t, { [POST]: lost }, { [GET]: ledger([{ ...earlier, create_time: Date.now() + 10 }]) });
+    await confirm();
+    assert.deepEqual([toasts().at(-1), $<HTMLInputElement>('[name="memo"]')!.value], ['Expense recorded.', '']);
+  });
+});

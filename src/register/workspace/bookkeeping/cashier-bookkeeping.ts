@@ -1,0 +1,91 @@
+import type { BookkeepingLedger } from '../../../shared/records';
+import { bindRupiahKeys } from '../../../shared/screen/rupiah-keys';
+import { toast } from '../../../shell/dialogs/notices';
+import { $, $$ } from '../../../shell/dom';
+import { noteContext, noteOwner, noteVisit } from '../../../shell/late-replies';
+import { state } from '../../../shell/state';
+import { storeDateKey } from '../../../shell/texts/store-time';
+import { reports } from '../../../subsystems';
+import { paintInFrame } from '../../views/view-painting';
+import { bookkeepingContent } from './bookkeeping-content';
+import { recordEntry } from './record-entry';
+
+type Signal = AbortSignal | null;
+
+/** Draws a day of the outlet's small books, and the form for a new entry; `force` reads the day anew. */
+export async function renderCashierBookkeeping(
+  force = false,
+  signal: Signal = state.posNavigationController?.signal ?? null,
+): Promise<void> {
+  const inView = noteView(signal);
+  const sameData = noteContext();
+  const wasOffline = state.offlineMode.active;
+  const date = shownDate();
+  const ledger = await reports.bookkeepingData(force, { date, signal });
+  if (!inView()) return;
+  // The read itself may have found that there is no network.
+  if (!wasOffline && state.offlineMode.active && !sameData()) return renderCashierBookkeeping(force, signal);
+  if (sameData() && shownDate() === date) paint(ledger, date, signal);
+}
+
+function noteView(signal: Signal): () => boolean {
+  const [sameVisit, sameOwner] = [noteVisit(signal), noteOwner()];
+  return () => state.posView === 'bookkeeping' && sameVisit() && sameOwner();
+}
+
+function shownDate(): string {
+  return state.cashierLedgerDate || storeDateKey();
+}
+
+function paint(ledger: BookkeepingLedger, date: string, signal: Signal): void {
+  const typed = typedForm();
+  paintInFrame('bookkeeping', bookkeepingContent(ledger, date), 'Bookkeeping');
+  const view = $('.bookkeeping-view')!;
+  const form = $<HTMLFormElement>('.ledger-form', view)!;
+  if (typed) form.replaceWith(typed);
+  else bindForm(form, signal);
+
+  const show = (change: Partial<typeof state>) => {
+    Object.assign(state, change);
+    void redraw(false, signal);
+  };
+  for (const tab of $$<HTMLElement>('[data-ledger-type]', view))
+    tab.addEventListener('click', () => show({ cashierLedgerType: tab.dataset['ledgerType'] as 'income' }));
+  for (const filter of $$<HTMLElement>('[data-ledger-category]', view))
+    filter.addEventListener('click', () => show({ cashierLedgerCategory: filter.dataset['ledgerCategory']! }));
+  const day = $<HTMLInputElement>('[data-ledger-date]', view)!;
+  day.addEventListener('change', () => day.value && show({ cashierLedgerDate: day.value }));
+}
+
+/** What somebody has begun to write stays while they look at another day or category. */
+function typedForm(): HTMLFormElement | null {
+  const form = $<HTMLFormElement>('.ledger-form');
+  const isSame = form?.dataset['ledgerOwner'] === ledgerOwner() && !form.dataset['recorded'];
+  const fields = [...(form?.elements ?? [])] as HTMLInputElement[];
+  return isSame && fields.some(({ value, defaultValue = '' }) => value !== defaultValue) ? form : null;
+}
+
+export function ledgerOwner(): string {
+  return [state.storeId, state.boot?.user.id, state.cashierLedgerType ?? 'expenditure'].join(' ');
+}
+
+function bindForm(form: HTMLFormElement, signal: Signal): void {
+  form.dataset['ledgerOwner'] = ledgerOwner();
+  bindRupiahKeys(form);
+  const inView = noteView(signal);
+  form.addEventListener('submit', async event => {
+    event.preventDefault();
+    if (!(await recordEntry(form)) || !inView()) return;
+    form.dataset['recorded'] = 'true';
+    await redraw(true, signal);
+  });
+}
+
+async function redraw(force: boolean, signal: Signal): Promise<void> {
+  const inView = noteView(signal);
+  try {
+    await renderCashierBookkeeping(force, signal);
+  } catch (failure) {
+    if (inView()) toast((failure as Error).message, 'error');
+  }
+}

@@ -1,0 +1,91 @@
+import type { BookkeepingEntry, BookkeepingLedger } from '../../../shared/records';
+import { fieldIn, readNumber, showFieldError } from '../../../shared/screen/fields';
+import { wrongField } from '../../../shared/screen/form-dialog';
+import { toast } from '../../../shell/dialogs/notices';
+import { $ } from '../../../shell/dom';
+import { api } from '../../../shell/request/request';
+import { dropCachedReads } from '../../../shell/request/request-cache';
+import { sendChange } from '../../../shell/request/send-change';
+import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
+import { epochFromStoreDateTime } from '../../../shell/texts/store-time';
+import { offline, reports } from '../../../subsystems';
+
+const LOOK_UP_MS = 4800;
+const MOST = 999_999_999_999;
+
+type NewEntry = Pick<
+  BookkeepingEntry,
+  'entry_type' | 'amount' | 'occurred_at' | 'payment_method_key' | 'payer_name' | 'memo'
+>;
+
+/** Books what the form says. True once it stands in the books; a failure is told, and what was typed stays. */
+export async function recordEntry(form: HTMLFormElement): Promise<boolean> {
+  const complaint = wrongField(form, tr) ?? wrongAmount(form);
+  if (complaint) {
+    showFieldError(fieldIn(form, complaint.field), complaint.message);
+    return false;
+  }
+  const date = fieldIn(form, 'date').value;
+  const entry = entryIn(form, date);
+  const confirm = $<HTMLButtonElement>('[type="submit"]', form)!;
+  confirm.disabled = true;
+  try {
+    const sentAt = offline.trustedClockNow();
+    await sendChange<{ data: BookkeepingEntry }>('/api/pos/bookkeeping/entries', {
+      method: 'POST',
+      body: JSON.stringify({ store_id: state.storeId, source: 'pos', ...entry, ...accountIn(form) }),
+      arrived: () => findEntry(entry, sentAt),
+    });
+  } catch (failure) {
+    confirm.disabled = false;
+    toast((failure as Error).message, 'error');
+    return false;
+  }
+  dropCachedReads(reports.bookkeepingCacheKey(date));
+  toast(tr(entry.entry_type === 'income' ? 'Income recorded.' : 'Expense recorded.'));
+  return true;
+}
+
+function wrongAmount(form: HTMLFormElement) {
+  const amount = readNumber(fieldIn(form, 'amount').value) ?? 0;
+  if (Number.isInteger(amount) && amount >= 1 && amount <= MOST) return null;
+  return { field: 'amount', message: tr('Enter an amount in whole rupiah.') };
+}
+
+function entryIn(form: HTMLFormElement, date: string): NewEntry {
+  const text = (name: string) => fieldIn(form, name).value.trim();
+  return {
+    entry_type: state.cashierLedgerType ?? 'expenditure',
+    amount: readNumber(text('amount'))!,
+    occurred_at: epochFromStoreDateTime(`${date}T12:00`),
+    payment_method_key: text('payment_method_key'),
+    payer_name: text('payer_name'),
+    memo: text('memo'),
+  };
+}
+
+function accountIn(form: HTMLFormElement): Partial<BookkeepingEntry> {
+  const account = fieldIn(form, 'account').value;
+  if (account === 'miscellaneous') return { account_key: account };
+  return { [state.cashierLedgerType === 'income' ? 'category_id' : 'expense_id']: Number(account) };
+}
+
+/** The service's clock and the register's may be that far apart. */
+const APART_MS = 5000;
+
+/** Without an answer, the book itself tells whether the entry arrived. */
+async function findEntry(entry: NewEntry, sentAt: number): Promise<{ data: BookkeepingEntry } | undefined> {
+  const noon = Number(entry.occurred_at);
+  const url = `/api/pos/bookkeeping?store_id=${state.storeId}&from=${noon}&to=${noon + 1}`;
+  const options = { offlineReplay: true, backgroundRead: true, cache: 'no-store', timeoutMs: LOOK_UP_MS } as const;
+  const ledger = await api<{ data: BookkeepingLedger }>(url, options).catch(() => null);
+  const fields = Object.keys(entry) as (keyof NewEntry)[];
+  const found = ledger?.data.entries.find(
+    booked =>
+      Number(booked.create_time) >= sentAt - APART_MS &&
+      Number(booked.staff_id ?? booked.created_by) === state.boot?.user.id &&
+      fields.every(field => String(booked[field] ?? '') === String(entry[field] ?? '')),
+  );
+  return found && { data: found };
+}

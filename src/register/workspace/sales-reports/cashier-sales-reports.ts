@@ -1,0 +1,134 @@
+import { nodesOf } from '../../../shared/html';
+import type { ReportedOrder, SalesReport } from '../../../shared/records';
+import { growingList } from '../../../shared/screen/growing-list';
+import { rowSearch } from '../../../shared/screen/row-search';
+import { toast } from '../../../shell/dialogs/notices';
+import { $, $$ } from '../../../shell/dom';
+import { noteContext, noteOwner, noteVisit } from '../../../shell/late-replies';
+import { api } from '../../../shell/request/request';
+import { cachedPosRequest, dropCachedReads } from '../../../shell/request/request-cache';
+import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
+import { reports } from '../../../subsystems';
+import { cashierViewAllowed } from '../../frame/register-views';
+import { paintInFrame } from '../../views/view-painting';
+import { cashierSalesReportRows, recordCount } from './report-orders';
+import { reportActions, reportContent } from './sales-report-content';
+
+const READ_MS = 9000;
+/** Orders that a tablet shows at once. */
+const FIRST = 12;
+
+type Period = 'daily' | 'monthly';
+type Signal = AbortSignal | null;
+
+/** Draws the sales of a day or a month; `force` reads them anew. */
+export async function renderCashierSalesReports(
+  force = false,
+  signal: Signal = state.posNavigationController?.signal ?? null,
+): Promise<void> {
+  if (!cashierViewAllowed('reports')) throw notAllowed();
+  const inView = noteView(signal);
+  const sameData = noteContext();
+  const wasOffline = state.offlineMode.active;
+  const period: Period = state.cashierReportPeriod === 'monthly' ? 'monthly' : 'daily';
+  if (!state.cashierReportAnchor || state.cashierReportAnchorPeriod !== period)
+    showPeriod(period, reports.defaultReportAnchor(period));
+  const anchor = state.cashierReportAnchor!;
+  const report = await readReport(period, anchor, force, signal);
+
+  if (!inView()) return;
+  // The read itself may have found that there is no network.
+  if (!wasOffline && state.offlineMode.active && !sameData()) return renderCashierSalesReports(force, signal);
+  const isWanted = state.cashierReportAnchor === anchor && state.cashierReportAnchorPeriod === period;
+  if (sameData() && isWanted && cashierViewAllowed('reports')) paint(report, period, anchor, signal);
+}
+
+function notAllowed(): Error {
+  const failure = new Error(tr('Sales reports require an admin login.'));
+  return Object.assign(failure, { status: 403, code: 'POS_REPORT_ADMIN_REQUIRED' });
+}
+
+function noteView(signal: Signal): () => boolean {
+  const [sameVisit, sameOwner] = [noteVisit(signal), noteOwner()];
+  return () => state.posView === 'reports' && sameVisit() && sameOwner();
+}
+
+function showPeriod(period: Period, anchor: string): void {
+  Object.assign(state, {
+    cashierReportPeriod: period,
+    cashierReportAnchor: anchor,
+    cashierReportAnchorPeriod: period,
+  });
+}
+
+const cacheKey = (period: Period, anchor: string) => `sales-report:${state.storeId}:${period}:${anchor}`;
+
+function readReport(period: Period, anchor: string, force: boolean, signal: Signal): Promise<SalesReport> {
+  const url = `/api/pos/reports/sales?store_id=${state.storeId}&period=${period}&anchor=${encodeURIComponent(anchor)}`;
+  const load = async () => (await api<{ data: SalesReport }>(url, { timeoutMs: READ_MS, signal })).data;
+  return cachedPosRequest(cacheKey(period, anchor), force, load, Number.POSITIVE_INFINITY, signal);
+}
+
+function paint(report: SalesReport, period: Period, anchor: string, signal: Signal): void {
+  const content = reportContent(report, period, anchor);
+  paintInFrame('reports', content, 'Sales reports', reportActions());
+  const view = $('.sales-view')!;
+  listOrders(view, report.orders);
+
+  const redraw = async () => {
+    const inView = noteView(signal);
+    try {
+      await renderCashierSalesReports(true, signal);
+    } catch (failure) {
+      if (inView()) toast((failure as Error).message, 'error');
+    }
+  };
+  for (const button of $$<HTMLElement>('[data-report-period]', view))
+    button.addEventListener('click', () => {
+      const next = button.dataset['reportPeriod'] as Period;
+      if (next === period) return;
+      showPeriod(next, next === 'monthly' ? anchor.slice(0, 7) : `${anchor}-01`);
+      void redraw();
+    });
+  const field = $<HTMLInputElement>('[data-report-anchor]', view)!;
+  field.addEventListener('change', () => {
+    const isDate = (period === 'daily' ? /^\d{4}-\d\d-\d\d$/ : /^\d{4}-\d\d$/).test(field.value);
+    if (!isDate) return;
+    showPeriod(period, field.value);
+    void redraw();
+  });
+  // These stand in the title bar, which stays on the page.
+  const tools = $('.worktop-tools')!;
+  $<HTMLElement>('[data-report-refresh]', tools)!.onclick = () => {
+    dropCachedReads(cacheKey(period, anchor));
+    void redraw();
+  };
+  for (const button of $$<HTMLButtonElement>('[data-report-export]', tools))
+    button.onclick = () => void reports.downloadSalesReport(button.dataset['reportExport']!, button, period, anchor);
+}
+
+function listOrders(view: Element, orders: ReportedOrder[]): void {
+  const list = $('.sales-orders', view)!;
+  const field = $<HTMLInputElement>('#sales-report-search', view)!;
+  const search = rowSearch<ReportedOrder>(order =>
+    [order.order_number, order.member_name, order.table_name, order.staff_name].map(text => text ?? '').join(' '),
+  );
+  search.begin(orders);
+  let found: readonly ReportedOrder[] = [];
+  const grow = growingList(
+    () => list,
+    (from, to) => nodesOf(cashierSalesReportRows(found.slice(from, to))),
+  );
+  const show = () => {
+    found = search.find(state.cashierReportSearch.trim().toLowerCase());
+    $('[data-report-count]', view)!.textContent = recordCount(found.length);
+    grow(found.length, FIRST);
+    if (!found.length) list.append(nodesOf(cashierSalesReportRows([])));
+  };
+  show();
+  field.addEventListener('input', () => {
+    state.cashierReportSearch = field.value;
+    show();
+  });
+}

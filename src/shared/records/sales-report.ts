@@ -1,0 +1,49 @@
+import type { OrderStatus } from './order';
+import type { Epoch } from './values';
+
+/** An outlet's sales of a day or a month, as the service adds them up. */
+export interface SalesReport {
+  store: { name: string };
+  range: { label: string };
+  summary: SalesSummary;
+  /** In the order in which they are shown. */
+  trend: { label: string | number; sales: number; collected: number }[];
+  /** The best first. */
+  top_items: { name: string; quantity: number; sales: number }[];
+  channels: { channel: string; orders: number; sales: number }[];
+  orders: ReportedOrder[];
+}
+
+export interface SalesSummary {
+  /** Without cancelled orders, but with those that aren't paid yet. */
+  ordered_total: number;
+  order_count: number;
+  /** Money that came in for them, without points and what was put on account. */
+  collected_total: number;
+  paid_order_count: number;
+  outstanding_total: number;
+  average_order: number;
+  tax_total: number;
+  tip_total: number;
+  /** Of paid orders: after discounts, without tax. */
+  net_sales: number;
+  cogs_total: number;
+  gross_profit: number;
+  gross_margin_percent: number;
+}
+
+export interface ReportedOrder {
+  id: number;
+  order_number: string;
+  channel: string;
+  create_time: Epoch;
+  table_name?: string | null;
+  member_name?: string | null;
+  staff_name?: string | null;
+  /** Their keys, with commas between them. */
+  payment_methods?: string | null;
+  status: OrderStatus;
+  grand_total: number;
+  outstanding?: number;
+  paid_total?: number;
+}
