@@ -48,13 +48,11 @@ export function drawAlerts(alerts: Partial<OrderNotification>[]): void {
   const host = document.querySelector('#alerts')!;
   const cards = alerts.map(
     ({ title, body }) =>
-      html`<div class="card"><strong>${title}</strong><span class="quiet">${body}</span><button type="button" aria-label="Dismiss">×</button></div>`,
+      html`<button type="button" class="card"><strong>${title}</strong><span class="quiet">${body}</span></button>`,
   );
   draw(host, html`${raw(cards)}`);
-  host.querySelectorAll('button').forEach((dismiss, index) => {
-    dismiss.addEventListener('click', () =>
-      shownAlerts.change(shown => shown.filter((_alert, place) => place !== index)),
-    );
+  host.querySelectorAll('button').forEach((card, index) => {
+    card.addEventListener('click', () => shownAlerts.change(shown => shown.filter((_alert, place) => place !== index)));
   });
 }
 
