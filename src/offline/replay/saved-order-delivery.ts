@@ -101,6 +101,11 @@ export function rememberLegacyOrderMappings(mapping: LocalIdMappings | null | un
     known[group] = { ...known[group], ...ids };
 }
 
+/** The device's database knows them all. */
+export function replaceMappings(mappings: LocalIdMappings): void {
+  state.offlineMode.mappings = mappings;
+}
+
 /** The cashier took another amount than the service now has. */
 function noteNewTotal({ clientId, localOrder }: StoredOrder, order: Order): void {
   const [localTotal, serverTotal] = [localOrder, order].map(bill => Number(bill?.grand_total || 0)) as [number, number];
