@@ -64,7 +64,6 @@ async function figures(page: Page, what: string, view: string, row: string, sear
     await page.waitForTimeout(400);
   }
   const keys = await drawnAfter(page);
-  console.log(opened.map(Math.round), keys.map(Math.round).sort((a,b)=>a-b).slice(0,12));
   // The first time, its data was still on the way.
   const figure = milliseconds(percentile(opened.slice(1), 0.5));
   return [
