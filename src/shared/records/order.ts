@@ -152,6 +152,7 @@ export interface OrderLine {
   quantity_step?: number;
 
   unit_price: number;
+  /** Less its own discount, but not less what promotions take off. */
   line_total: number;
   discount_amount?: number;
   promotion_discount_amount?: number;
