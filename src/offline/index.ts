@@ -30,6 +30,7 @@ export { catchUpLocalRegister } from './local-register/catch-up';
 export { localPosReadPending, readInteractiveLocalPosData } from './local-register/interactive-reads';
 export { provisionLocalRegister } from './local-register/provisioning';
 export { reloadLocalWorkingOrders } from './local-register/reload-orders';
+export { queueLocalSync } from './local-register/sync-loop';
 export { trimLocalWorkingOrders } from './local-register/working-orders';
 export { offlineNetworkFailure, posGatewayUnavailable, posNetworkDisconnected } from './network-failures';
 export { resetOfflineContext } from './offline-context';
@@ -41,7 +42,6 @@ export {
   loadOfflineMenuSupport,
   paintZazaVevoStatus,
   prepareZazaVevoRequest,
-  queueLocalSync,
   refreshZazaVevoPresence,
 } from './pending';
 export { disablePosPeerNetwork } from './pos-peer-network';

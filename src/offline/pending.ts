@@ -1,12 +1,7 @@
-import type { PosData, ReplayResult } from '../shared/records';
+import type { PosData } from '../shared/records';
 import { api } from '../shell/request/request';
 import { state } from '../shell/state';
 import { offlineSnapshotBinding } from './copy/snapshot-binding';
-
-/** Has the service vouch for this device among the outlet's registers; false when it doesn't. */
-export async function authorizeLocalLan(): Promise<boolean> {
-  return false;
-}
 
 /** Does what the service asked this register to do. */
 export async function checkRequestedRegisterSync(): Promise<void> {}
@@ -39,16 +34,8 @@ export async function prepareZazaVevoRequest(_method: string, _url: string): Pro
   return undefined;
 }
 
-/** Has the work of the device's register database sent after a pause; `wake` ends the pause after a failure. */
-export function queueLocalSync(_delay = 100, _options: { wake?: boolean | undefined } = {}): void {}
-
 export async function refreshZazaVevoPresence(
   _options: { force?: boolean; visible?: boolean; reuseVerifiedConnection?: boolean } = {},
 ): Promise<unknown> {
   return undefined;
-}
-
-/** Sends the work of the device's register database. */
-export async function syncLocalRegister(_options: { notify?: boolean } = {}): Promise<ReplayResult> {
-  throw new Error('This POS cannot send its register database yet.');
 }

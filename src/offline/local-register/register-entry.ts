@@ -7,8 +7,8 @@ import { emptyCartMeta, state } from '../../shell/state';
 import { ticket } from '../../subsystems';
 import { belongsHere } from '../copy/snapshot-document';
 import { localFirstEnabled } from '../device-support';
+import { queueLocalSync } from '../local-register/sync-loop';
 import { keepCopy, workFromDatabase } from '../offline-mode';
-import { queueLocalSync } from '../pending';
 import { replaceMappings } from '../replay/saved-order-delivery';
 import { offlinePendingCount, reportOfflineSessionState } from '../status/offline-status';
 

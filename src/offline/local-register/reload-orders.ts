@@ -4,8 +4,8 @@ import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
 import { orders } from '../../subsystems';
 import { localFirstEnabled } from '../device-support';
+import { queueLocalSync } from '../local-register/sync-loop';
 import { keepCopy } from '../offline-mode';
-import { queueLocalSync } from '../pending';
 import { offlinePendingCount, refreshOfflineModeStatus } from '../status/offline-status';
 import { readSteadily, readSteadyCopy } from './steady-read';
 

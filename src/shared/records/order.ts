@@ -317,6 +317,8 @@ export interface DeviceMarks {
   offline_captured_at?: Epoch;
   offline_device_id?: string;
   offline_mutation_id?: string;
+  /** The service's own number of an order that goes by the register's. */
+  server_order_number?: string;
   /** The main register that took it over the local network. */
   local_lan_host?: unknown;
   /** Under which number the register made it. */
