@@ -109,5 +109,10 @@ describe('the demo business', () => {
   });
 });
 
+const CATEGORIES: Record<string, string> = {
+  ingredients: 'ingredient-categories',
+  'expense-types': 'bookkeeping-categories',
+  'bookkeeping-entries': 'bookkeeping-categories',
+};
 const categoriesOf = (list: string): string =>
-  list === 'ingredients' ? 'ingredient-categories' : list.includes('topping') ? 'topping-categories' : 'categories';
+  CATEGORIES[list] ?? (list.includes('topping') ? 'topping-categories' : 'categories');

@@ -288,10 +288,9 @@ describe("the register's view", () => {
       assert.deepEqual(service.asked, [
         '/api/pos-access?navigation=1&cashier_options=0&cashier_startup=1&cashier_floor=1',
       ]);
-      await settled();
-      await settled();
-      const lists = service.asked.filter(path => path.startsWith('/api/resources/')).map(path => path.slice(15));
-      assert.deepEqual(lists, ['reservations', 'items?view=pos-menu', 'options', 'variants', 'categories', 'fees']);
+      const lists = () => service.asked.filter(path => path.startsWith('/api/resources/')).map(path => path.slice(15));
+      for (let turn = 0; turn < 50 && lists().length < 6; turn++) await settled();
+      assert.deepEqual(lists(), ['reservations', 'items?view=pos-menu', 'options', 'variants', 'categories', 'fees']);
     });
 
     test('shows the combos that were still on their way when it was drawn again', async () => {

@@ -317,6 +317,12 @@ export interface DeviceMarks {
   offline_captured_at?: Epoch;
   offline_device_id?: string;
   offline_mutation_id?: string;
+  /** The service's own number of an order that goes by the register's. */
+  server_order_number?: string;
+  /** The main register that took it over the local network. */
+  local_lan_host?: unknown;
+  /** Under which number the register made it. */
+  local_order_number?: string;
   /** The last change of the bill that the next one has to name. */
   offline_guard_operation_id?: string;
 }
