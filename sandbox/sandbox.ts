@@ -26,6 +26,8 @@ export interface SandboxOptions {
   fresh?: boolean;
   /** Extra products, to see the register with a large catalog. */
   items?: number;
+  /** No guest's order waits for an answer: its alarm would lie over what a test presses. */
+  quiet?: boolean;
   /** Stands before every text that the demo business, its staff and its customers typed. */
   merchantMark?: string;
   /** Gets what the service would send by e-mail, such as one-time codes. */

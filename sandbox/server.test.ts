@@ -24,6 +24,9 @@ interface Reply {
   body: any;
 }
 
+/** Tests of the page put one of their own in its place. */
+const { fetch } = globalThis;
+
 describe('the sandbox service', () => {
   let sandbox: Sandbox;
   const cookies: Record<string, string> = {};

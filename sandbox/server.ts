@@ -16,7 +16,7 @@ import { Unanswered } from './service/unanswered';
 
 /** Serves the built package with the stand-ins of the service and of the tablet around it. */
 export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
-  const { port, dataFile, fresh, items, merchantMark, onMail } = options;
+  const { port, dataFile, fresh, items, quiet, merchantMark, onMail } = options;
   const faults = new Faults();
   const unanswered = new Unanswered();
   let routes: Routes | undefined;
@@ -28,6 +28,7 @@ export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
   // The port comes first: a sandbox that already runs there must not lose its data file to a fresh one.
   const taken = await listen(server, port);
   const demo = demoBusiness(items ? { items } : {});
+  if (quiet) demo.tables['qr-requests'] = [];
   const business = merchantMark ? markMerchantTexts(demo, merchantMark) : demo;
   const { service, close: closeService } = await openService(dataFile, business, fresh, onMail).catch(error => {
     server.close();

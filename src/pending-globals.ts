@@ -2,7 +2,7 @@ import type { OnlineServicePage } from './backoffice/framework/classic/online-se
 import type { DocumentsPage, StockPage } from './backoffice/framework/stock-workspaces';
 import type { TablesPage } from './backoffice/framework/store-operations';
 import type { Markup } from './shared/html';
-import type { LocalPricingRequest, LocalQuote, SalesType } from './shared/records';
+import type { SalesType } from './shared/records';
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
@@ -56,9 +56,6 @@ declare global {
         ): { finish: () => void; cancel: () => void };
       }
     | undefined;
-
-  /* Prices orders on a register that works from its own database. */
-  var KuvoLocalPricing: { quote(order: LocalPricingRequest): LocalQuote } | undefined;
 }
 
 type Escape = (value: unknown) => string;

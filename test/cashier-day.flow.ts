@@ -1,9 +1,10 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
-import type { BookkeepingLedger, Combo, Item } from '../src/shared/records';
+import type { BookkeepingLedger, Combo, Item, Member, Order } from '../src/shared/records';
+import { idr } from '../src/shared/rupiah';
 import { useProgram } from './program';
-import { openCatalogOf, openRegister, searchProducts, serviceRows } from './register';
+import { askService, openCatalogOf, openRegister, searchProducts, serviceRows } from './register';
 
 describe("the rest of the cashier's day", () => {
   const program = useProgram();
@@ -94,5 +95,46 @@ describe("the rest of the cashier's day", () => {
     assert.equal(ledger.entries.filter(({ memo }) => memo === 'Gas darurat').length, 1);
     await show(register, 'shift', '[data-shift-cash-end]');
     await expected.getByText('Rp75.000').waitFor();
+  });
+
+  test("the day's sales report is the sum of what was ordered and paid", async () => {
+    const ask = (path: string, body: object) => askService<Order>(program, 'POST', path, body);
+    const [dish] = await serviceRows<Item>(program, '/api/resources/items');
+    const lines = [{ item_id: dish!.id, quantity: 2 }];
+    const place = () => ask('/api/orders', { store_id: 1, channel: 'pickup', lines });
+    const [cancelled, halfPaid, withPoints] = [await place(), await place(), await place()];
+    const pay = (order: Order, body: object) => ask(`/api/orders/${order.id}/payments`, body);
+    await ask(`/api/orders/${cancelled.id}/cancel-with-approval`, { pin: '1945', reason: 'Tamu pergi' });
+    await pay(halfPaid, { method_key: 'cash', amount: Math.round(halfPaid.grand_total / 2) });
+    const member = (await serviceRows<Member>(program, '/api/resources/members')).find(
+      ({ points_balance }) => Number(points_balance) >= 20,
+    )!;
+    const points = { method_key: 'points', amount: 0, points_used: 20, member_id: member.id };
+    const { outstanding } = await pay(withPoints, points);
+    await pay(withPoints, { method_key: 'qris', amount: outstanding });
+
+    const register = await program.window({ viewport: { width: 1280, height: 800 }, isMobile: true, hasTouch: true });
+    const data = { email: 'ratna@kopinusantara.example', password: 'kopi-nusantara' };
+    await register.request.post(`${program.sandbox.browserUrl}/auth/login`, { data });
+    await register.goto(`${program.sandbox.browserUrl}/app#pos/reports`);
+    const outlet = register.locator('[data-login-outlet="1"]');
+    const figures = register.locator('.sales-figures dd:not(.quiet)');
+    await figures.first().or(outlet).first().waitFor();
+    if (await outlet.isVisible()) await outlet.click();
+    await show(register, 'reports', '.sales-figures');
+
+    const dayOf = (time: number) => new Date(time).toLocaleDateString('en', { timeZone: 'Asia/Jakarta' });
+    const sold = (await serviceRows<Order>(program, '/api/orders')).filter(
+      ({ create_time, status }) => dayOf(create_time) === dayOf(Date.now()) && status !== 'cancelled',
+    );
+    const total = (amounts: number[]) => amounts.reduce((sum, amount) => sum + amount, 0);
+    const ordered = total(sold.map(order => order.grand_total));
+    const collected = total(sold.flatMap(({ payments }) => payments).map(({ amount }) => amount));
+    const open = total(sold.map(order => Number(order.outstanding)));
+    const shown = [ordered, collected, open, ordered / sold.length].map(idr);
+    assert.deepEqual(await figures.allTextContents(), shown);
+    assert.equal(Math.round(ordered - collected - open), 10_000);
+    await register.fill('#sales-report-search', halfPaid.order_number);
+    await register.locator('.sales-order', { hasText: halfPaid.order_number }).getByText('outstanding').waitFor();
   });
 });

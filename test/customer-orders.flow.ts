@@ -8,7 +8,7 @@ import { askService, openCatalogOf, openRegister, serviceRows } from './register
 type Register = Frame | Page;
 
 describe("customers' orders and timed items", () => {
-  const program = useProgram();
+  const program = useProgram({ quiet: false });
   let tablet: Frame;
   let browser: Page;
 

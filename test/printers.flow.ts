@@ -9,6 +9,8 @@ describe("the outlet's printers", () => {
   let tablet: Tablet;
   before(async () => {
     tablet = await openRegister(program, 'hendra');
+    // Android's alerts of guests' orders would lie above the buttons.
+    await tablet.device.addStyleTag({ content: '#alerts { display: none }' });
     tablet.device.on('dialog', question => void question.accept());
   });
 
@@ -17,21 +19,28 @@ describe("the outlet's printers", () => {
   const said = (text: string) => tablet.register.getByText(text).first().waitFor();
   const papers = () => tablet.device.locator('.paper header > span').allTextContents();
 
+  /** Waits until the settings have been drawn anew: a press in that moment would hit what goes. */
+  async function redrawn(change: () => Promise<void>): Promise<void> {
+    await tablet.register.locator('#settings-panel').evaluate(panel => panel.setAttribute('data-old', ''));
+    await change();
+    await tablet.register.locator('#settings-panel:not([data-old])').waitFor();
+  }
+
   async function openPrinters(destination = 'lobby'): Promise<void> {
     const { register } = tablet;
     await register.evaluate(() => {
       location.hash = '#pos/settings';
     });
-    await register.locator('[data-cashier-settings-tab="printers"]').click();
-    await register.locator(`[data-printer-destination="${destination}"]`).click();
-    await register.locator(`[data-printer-destination="${destination}"][aria-pressed="true"]`).waitFor();
+    await register.locator('#settings-panel').waitFor();
+    await redrawn(() => register.locator('[data-cashier-settings-tab="printers"]').click());
+    await redrawn(() => register.locator(`[data-printer-destination="${destination}"]`).click());
   }
 
   async function testAndSave(): Promise<void> {
     const { register } = tablet;
     await register.locator('#printer-test').click();
     await said('Test page sent. Check the printed paper.');
-    await register.locator('#printer-save').click();
+    await redrawn(() => register.locator('#printer-save').click());
     await register.locator('#printer-save', { hasText: 'Done' }).click();
     await register.locator('#printer-form').waitFor({ state: 'detached' });
   }

@@ -71,7 +71,7 @@ export function useProgram(options: Partial<SandboxOptions> = {}): Program {
   program.window = settings => open(settings);
   before(async () => {
     const collecting = seenTexts ? { merchantMark: MERCHANT_MARK } : {};
-    program.sandbox = await startSandbox({ port: 0, dataFile: ':memory:', ...collecting, ...options });
+    program.sandbox = await startSandbox({ port: 0, dataFile: ':memory:', quiet: true, ...collecting, ...options });
     // A file that takes too long is ended by this signal, and with it its browser; heard here, it would be ignored.
     browser = await chromium.launch({
       executablePath: findChromium(),

@@ -5,6 +5,9 @@ import { after, before, describe, test } from 'node:test';
 import { createAdaptorServer } from '@hono/node-server';
 import { deviceRoutes, withDeviceChannel } from '.';
 
+/** Tests of the page put one of their own in its place. */
+const { fetch } = globalThis;
+
 describe('the simulated tablet', () => {
   let server: Server;
   let origin: string;

@@ -103,7 +103,7 @@ export function checkoutDiscounts(order: Discounted, lines: OrderLine[], prices:
   const percent = Number(order.manual_discount_percent ?? 0);
   const partial = lines.map((line, index) => percentOf(prices[index]!, line.manual_discount_percent));
   const open = prices.map((price, index) => price - partial[index]!);
-  const whole = fixed ? spread(Math.min(fixed, sum(open)), open) : open.map(price => percentOf(price, percent));
+  const whole = spread(fixed ? Math.min(fixed, sum(open)) : percentOf(sum(open), percent), open);
 
   const left = open.map((price, index) => price - whole[index]!);
   const [voucher] = (order.vouchers ?? []) as unknown as Voucher[];

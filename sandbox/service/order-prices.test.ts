@@ -1,11 +1,24 @@
 import assert from 'node:assert/strict';
 import { after, describe, test } from 'node:test';
+import { quoteOrder } from '../../src/offline/quote/order-quote';
 import { cartOrderPayload } from '../../src/register/ticket/placing/order-payload';
 import { cartPricingKey } from '../../src/register/ticket/prices/cart-preview';
-import { posComboPrice, posItemPrice } from '../../src/register/ticket/prices/client-pricing';
+import { memberCardBenefit, posComboPrice, posItemPrice } from '../../src/register/ticket/prices/client-pricing';
 import { clientCartTotals } from '../../src/register/ticket/prices/client-ticket-totals';
+import { localPricingLines } from '../../src/register/ticket/prices/local-pricing-lines';
 import { withEffectiveSeasonalPrice } from '../../src/shared/prices/seasonal-price';
-import type { CartLine, Channel, Flag, Item, Member, Order, PosData, SalesType } from '../../src/shared/records';
+import type {
+  CartLine,
+  Channel,
+  Flag,
+  Item,
+  LocalQuote,
+  Member,
+  Order,
+  OrderLine,
+  PosData,
+  SalesType,
+} from '../../src/shared/records';
 import { emptyCartMeta, state } from '../../src/shell/state';
 import { connectAllBut } from '../../tools/testing/doubles';
 import { useOfflineChanges } from '../../tools/testing/offline-changes';
@@ -47,6 +60,63 @@ describe("the service's price of a ticket", () => {
     close();
   });
 });
+
+describe("the device's own quote", () => {
+  usePage();
+  after(forgetTicket);
+
+  test("is the service's price to the cent, for any ticket and whatever is taken off", async () => {
+    const { service, close } = await openService(':memory:', demoBusiness());
+    for (const item of service.records.list('items', { store: 1 })) {
+      if (item.id % 5 === 0) service.records.change('items', item, { tax_mode: 'off' });
+      if (item.id % 7 === 0) service.records.change('items', item, { is_non_discounted: true });
+    }
+    const data = registerDataOf(service);
+    connectAllBut({ offline: { trustedClockNow: service.now } });
+    Object.assign(state, { posData: data, storeId: 1 });
+
+    const chance = new Chance(11);
+    for (let ticket = 0; ticket < 300; ticket++) {
+      drawTicket(chance, data);
+      const card = chance.pick(['none', 'member_price', 'percentage']);
+      const member = data.members.find(row => row.card_discount_type === card);
+      state.cartMeta.member_id = String(member?.id ?? '');
+      const payload = cartOrderPayload();
+      const header = {
+        manual_discount_percent: chance.pick([0, 0, 7.5, 33, 100]),
+        checkout_adjustments: {
+          whole_discount_fixed: chance.pick([0, 0, 0, 12_345, 500_000]),
+          excluded_fee_ids: chance.happens(0.2) ? [data.fees[0]!.id!] : [],
+          custom_fees: [{ key: 'a', name: 'Gelas', calculation: 'fixed' as const, value: chance.pick([0, 3_000]) }],
+        },
+      };
+      const taken = localPricingLines().map(line => {
+        const mayDiscount = !line.is_non_discounted && !line.is_gift;
+        return { ...line, manual_discount_percent: mayDiscount ? chance.pick([0, 0, 15, 33]) : 0 };
+      });
+      if (taken.some(line => line.is_non_discounted && line.is_gift) || taken.every(line => line.is_non_discounted))
+        continue;
+      const lines = payload.lines.map((line, index): OrderLine => {
+        const { manual_discount_percent } = taken[index]!;
+        return { ...lineOf(service, payload, line, index), manual_discount_percent };
+      });
+      const meta = { ...state.cartMeta, ...header };
+      const own = quoteOrder({ lines: taken, data, meta, benefit: memberCardBenefit(), at: service.now() });
+      const served = priceOrder(service, { ...payload, ...header }, lines);
+      assert.deepEqual(figuresOf(own), figuresOf(served), `ticket ${ticket}: ${JSON.stringify([payload, header])}`);
+    }
+    close();
+  });
+});
+
+/** The figures of a bill that both sides have to agree on. */
+function figuresOf(bill: LocalQuote | ReturnType<typeof priceOrder>) {
+  const { subtotal, discount_total, manual_discount, fees, tip_total, rounding_adjustment, grand_total } = bill;
+  const { fee_total, tax_total, included_tax_total, tax_added_total, lines } = bill;
+  const totals = { subtotal, discount_total, manual_discount, tip_total, rounding_adjustment, grand_total };
+  const discounts = lines.map(line => [line.discount_amount, line.line_total]);
+  return { ...totals, fee_total, tax_total, included_tax_total, tax_added_total, fees, discounts };
+}
 
 describe('a placed bill that the register changes alone', () => {
   usePage();

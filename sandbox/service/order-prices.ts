@@ -1,11 +1,11 @@
 import { money, sum } from '../../src/shared/money';
-import { chargeFees } from '../../src/shared/prices/charges/charge-fees';
-import { tableFees } from '../../src/shared/prices/charges/table-charge-policy';
+import { orderFees } from '../../src/shared/prices/charges/order-fees';
+import { lineAmount } from '../../src/shared/prices/line-amount';
+import { benefitApplies, benefitOf, memberBenefitPrice, NO_BENEFIT } from '../../src/shared/prices/member-benefit';
 import { menuPrices } from '../../src/shared/prices/multi-menu-prices';
 import { withEffectiveSeasonalPrice } from '../../src/shared/prices/seasonal-price';
 import { type PricePair, variantPrices } from '../../src/shared/prices/variant-pricing';
 import type {
-  ChargeFee,
   ChargePreview,
   Combo,
   Fee,
@@ -44,21 +44,24 @@ export type PricedOrder = Pick<
 export function unitPrice(service: Service, asked: OrderPayloadLine, order: PricedOrder): number {
   const { records } = service;
   const menu = records.get<SalesType & Row>('sales-types', order.sales_type_id ?? 0);
-  const member = records.get<Member & Row>('members', Number(order.member_id ?? 0));
-  const forMember = ({ general, member: own }: PricePair, product: Item | Combo) =>
-    member?.card_discount_type === 'member_price' && !product.is_non_discounted ? own : general;
+  const benefit = benefitOf(records.get<Member & Row>('members', Number(order.member_id ?? 0)));
+  // A percentage is a discount, and comes off later.
+  const tier = benefit.discount_type === 'member_price' ? benefit : NO_BENEFIT;
+  const forMember = (pair: PricePair, product: Item | Combo, kind: 'item' | 'combo') =>
+    memberBenefitPrice(pair, { ...product, kind }, tier);
 
   const combo = records.get<Combo & Row>('combos', asked.combo_id ?? 0);
   if (combo) {
     const pair = { general: combo.sell_price, member: combo.member_price ?? combo.sell_price };
-    return forMember(menuPrices(pair, menu, 'combo', combo.id) as PricePair, combo) + additions(service, combo, asked);
+    const price = forMember(menuPrices(pair, menu, 'combo', combo.id), combo, 'combo');
+    return price + additions(service, combo, asked);
   }
   const item = records.get<Item & Row>('items', asked.item_id ?? 0);
   if (!item) return 0;
   const option = records.get<Option & Row>('options', asked.option_id ?? 0) ?? null;
   const variants = records.list<Variant & Row>('variants', { ids: asked.variant_ids ?? [] });
   const pair = variantPrices(inSeason(service, item), variants, option);
-  return forMember(menuPrices(pair, menu, 'item', item.id, { option, variants }) as PricePair, item);
+  return forMember(menuPrices(pair, menu, 'item', item.id, { option, variants }), item, 'item');
 }
 
 function inSeason({ records, now }: Service, item: Item): Item {
@@ -99,22 +102,23 @@ export function priceOrder(service: Service, order: PricedOrder, ordered: OrderL
 
 /** Promotions come first, then the member's card, then what was given at checkout. */
 function discountLines({ records }: Service, order: PricedOrder, ordered: OrderLine[]) {
-  const member = records.get<Member & Row>('members', Number(order.member_id ?? 0));
+  const benefit = benefitOf(records.get<Member & Row>('members', Number(order.member_id ?? 0)));
   const items = records.list<Item & Row>('items', { ids: ids(ordered, 'item_id') });
   const combos = records.list<Combo & Row>('combos', { ids: ids(ordered, 'combo_id') });
   const given = ordered.map(line => {
     const product = combos.find(({ id }) => id === line.combo_id) ?? items.find(({ id }) => id === line.item_id);
-    const promotion = line.promotion_discount_amount ?? 0;
-    if (product?.is_non_discounted) return { discount: promotion, price: 0 };
-    const percent = member?.card_discount_type === 'percentage' ? (member.card_discount_percent ?? 0) : 0;
+    if (product?.is_non_discounted) return { discount: 0, price: 0 };
+    const isCovered = benefit.discount_type === 'percentage' && benefitApplies(benefit, line.item_id, line.combo_id);
+    const percent = isCovered ? benefit.discount_percent : 0;
     const toppings = sum((line.toppings ?? []).map(topping => (topping.price ?? 0) * (topping.quantity ?? 1)));
-    const discount = promotion + money(((line.line_total - toppings * line.quantity) * percent) / 100);
-    return { discount, price: line.line_total - discount };
+    const discount = money(((lineAmount(line) - toppings * line.quantity) * percent) / 100);
+    return { discount, price: lineAmount(line) - (line.promotion_discount_amount ?? 0) - discount };
   });
   const prices = given.map(({ price }) => price);
   const checkout = checkoutDiscounts(order, ordered, prices);
   const lines = ordered.map((line, index): OrderLine => {
-    return { ...line, discount_amount: given[index]!.discount + checkout.amounts[index]! };
+    const discount_amount = money(given[index]!.discount + checkout.amounts[index]!);
+    return { ...line, discount_amount, line_total: money(lineAmount(line) - discount_amount) };
   });
   return { lines, checkout };
 }
@@ -127,38 +131,35 @@ export function chargePreview({ records }: Service, order: PricedOrder, lines: O
   const type = records.get<SalesType & Row>('sales-types', order.sales_type_id ?? 0);
   const table = records.get<Table & Row>('tables', Number(order.table_id ?? 0));
   const items = new Map(records.list<Item & Row>('items', { ids: ids(lines, 'item_id') }).map(row => [row.id, row]));
-  const combos = records.list<Combo & Row>('combos', { ids: ids(lines, 'combo_id') });
-  const { excluded_fee_ids = [], custom_fees = [] } = order.checkout_adjustments ?? {};
-
-  const bindings = {
+  const outlet = {
+    fees: rows<Fee>('fees'),
     itemFees: { data: rows<ItemFee>('item-fees') },
     salesTypes: rows<SalesType>('sales-types'),
-    combos,
+    combos: records.list<Combo & Row>('combos', { ids: ids(lines, 'combo_id') }),
+    tables: table ? [table] : [],
   };
-  const offered = rows<Fee>('fees').filter(
-    ({ id, fee_type, enabled }) => (fee_type !== 'tax' || enabled) && !excluded_fee_ids.includes(Number(id)),
-  );
-  const ofBill = custom_fees.map((fee): ChargeFee => {
-    return { ...fee, id: null, fee_type: 'other', is_global: true, apply_scope: 'order' };
-  });
-  const subtotal = money(sum(lines.map(({ line_total }) => line_total)));
-  const discount = money(sum(lines.map(({ discount_amount = 0 }) => discount_amount)));
+  const subtotal = money(sum(lines.map(lineAmount)));
+  const discount = money(sum(lines.map(takenOff)));
   return {
     lines: lines.map(line => ({
       item_id: line.item_id ?? null,
       combo_id: line.combo_id ?? null,
-      amount: line.line_total,
-      discount: line.discount_amount ?? 0,
+      amount: lineAmount(line),
+      discount: takenOff(line),
       quantity: line.quantity,
       taxable: items.get(line.item_id ?? 0)?.tax_mode !== 'off',
     })),
-    fees: [...tableFees(chargeFees(offered, bindings, type?.fee_ids ?? []), table, order.channel), ...ofBill],
+    fees: orderFees(outlet, order),
     rules,
     subtotal,
     net: money(subtotal - discount),
     ...(type?.rounding_enabled && { roundingEnabled: true }),
     ...(type?.rounding_rule && { roundingRule: type.rounding_rule }),
   };
+}
+
+function takenOff({ discount_amount = 0, promotion_discount_amount = 0 }: OrderLine): number {
+  return discount_amount + promotion_discount_amount;
 }
 
 function ids(lines: OrderLine[], name: 'item_id' | 'combo_id'): number[] {

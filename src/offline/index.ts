@@ -26,24 +26,23 @@ export { isSavedOrderUuid, offlineLocalId, offlineUuid } from './device-ids';
 export { offlineQueuedMutations, offlineQueuedOrders } from './device-queues';
 export { localFirstEnabled, localFirstSupported, nativeLanSupported, offlineBridgeAvailable } from './device-support';
 export { watchLitePresence, zazavevoLog, zazavevoOrderBlocked, zazavevoRequired } from './lite-presence';
+export { catchUpLocalRegister } from './local-register/catch-up';
+export { localPosReadPending, readInteractiveLocalPosData } from './local-register/interactive-reads';
+export { provisionLocalRegister } from './local-register/provisioning';
+export { reloadLocalWorkingOrders } from './local-register/reload-orders';
+export { queueLocalSync } from './local-register/sync-loop';
+export { trimLocalWorkingOrders } from './local-register/working-orders';
 export { offlineNetworkFailure, posGatewayUnavailable, posNetworkDisconnected } from './network-failures';
 export { resetOfflineContext } from './offline-context';
 export { normalizeOfflineOrder, offlineData, offlineFindOrder } from './offline-data';
 export { workFromCopy, workLive } from './offline-mode';
 export {
-  catchUpLocalRegister,
   checkRequestedRegisterSync,
   configurePosPeerNetwork,
   loadOfflineMenuSupport,
-  localPosReadPending,
   paintZazaVevoStatus,
   prepareZazaVevoRequest,
-  provisionLocalRegister,
-  queueLocalSync,
-  readInteractiveLocalPosData,
   refreshZazaVevoPresence,
-  reloadLocalWorkingOrders,
-  trimLocalWorkingOrders,
 } from './pending';
 export { disablePosPeerNetwork } from './pos-peer-network';
 export { offlineCaptureSensitiveKey } from './queue-capture';

@@ -34,6 +34,12 @@ export function makeWayForSignIn(): void {
   state.offlineMode.active = false;
 }
 
+/** The outlet doesn't want it any more. */
+export function forbidOfflineWork(): void {
+  Object.assign(state.offlineMode, { active: false, localFirst: false });
+  paintOfflineStatus();
+}
+
 /** Another person or outlet comes: nothing of the last one's may be used. */
 export function forgetCopy(): void {
   keepCopy(null);

@@ -1,14 +1,7 @@
-import { CodedError } from '../shared/coded-error';
-import type { LocalRevision, OfflineSnapshot, PosData, ReplayResult } from '../shared/records';
+import type { PosData } from '../shared/records';
 import { api } from '../shell/request/request';
 import { state } from '../shell/state';
-import { languageText } from '../shell/texts/language';
 import { offlineSnapshotBinding } from './copy/snapshot-binding';
-
-/** Takes over what the service changed since the register database was last in step with it. */
-export async function catchUpLocalRegister(
-  _options: { manual?: boolean; revision?: Partial<LocalRevision> } = {},
-): Promise<void> {}
 
 /** Does what the service asked this register to do. */
 export async function checkRequestedRegisterSync(): Promise<void> {}
@@ -18,11 +11,6 @@ export async function configurePosPeerNetwork(
   _options: { requestPermission?: boolean; discover?: boolean } = {},
 ): Promise<unknown> {
   return null;
-}
-
-/** Goes on from the device's register database; false when this copy isn't one. */
-export async function enterLocalRegister(_snapshot: OfflineSnapshot): Promise<boolean> {
-  return false;
 }
 
 /** Adds to the register's data what else it needs without the service: so far how its receipts look. */
@@ -39,40 +27,11 @@ export async function loadOfflineMenuSupport(
   return data;
 }
 
-/** The device's register database doesn't answer in time. */
-export function localPosReadPending(): Error {
-  const message = languageText({
-    en: 'This device is still loading saved POS data. Wait a moment, then retry.',
-    id: 'Perangkat masih memuat data POS yang tersimpan. Tunggu sebentar, lalu coba lagi.',
-    'zh-CN': '设备仍在加载已保存的收银数据。请稍候再试。',
-  });
-  return new CodedError('LOCAL_POS_READ_PENDING', message);
-}
-
 export function paintZazaVevoStatus(): void {}
-
-/** Copies the outlet into the device's register database, from which the register then works. */
-export async function provisionLocalRegister(
-  _seed?: PosData | null,
-  _options: { manual?: boolean } = {},
-): Promise<boolean> {
-  throw new Error('This POS cannot keep a register database yet.');
-}
 
 /** What a register that depends on a main register sends along; fails while none vouches for it. */
 export async function prepareZazaVevoRequest(_method: string, _url: string): Promise<string | undefined> {
   return undefined;
-}
-
-/** Has the work of the device's register database sent after a pause; `wake` ends the pause after a failure. */
-export function queueLocalSync(_delay = 100, _options: { wake?: boolean | undefined } = {}): void {}
-
-/** Reads from the device's register database, for a screen that waits. */
-export async function readInteractiveLocalPosData<Reply extends object>(
-  _request: { action: string; [field: string]: unknown },
-  _signal?: AbortSignal | null,
-): Promise<Reply> {
-  throw new Error('This POS cannot read its saved data yet.');
 }
 
 export async function refreshZazaVevoPresence(
@@ -80,14 +39,3 @@ export async function refreshZazaVevoPresence(
 ): Promise<unknown> {
   return undefined;
 }
-
-/** Reads the working orders again from the device's register database. */
-export async function reloadLocalWorkingOrders(_options: { catalog?: boolean } = {}): Promise<void> {}
-
-/** Sends the work of the device's register database. */
-export async function syncLocalRegister(_options: { notify?: boolean } = {}): Promise<ReplayResult> {
-  throw new Error('This POS cannot send its register database yet.');
-}
-
-/** Leaves out of the register data the orders that only its history needs. */
-export function trimLocalWorkingOrders(_data: PosData): void {}

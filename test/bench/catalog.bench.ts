@@ -11,7 +11,7 @@ const FINGER_DOWN_MS = 60;
 const measure: Measure = async ({ slowPage }) => {
   const rows: Measurement[] = [];
   for (const items of [1_000, 10_000]) {
-    const sandbox = await startSandbox({ port: 0, dataFile: ':memory:', items });
+    const sandbox = await startSandbox({ port: 0, dataFile: ':memory:', quiet: true, items });
     try {
       const page = await slowPage({ viewport: { width: 1280, height: 800 }, isMobile: true, hasTouch: true });
       const { email, password } = sandbox.accounts.find(account => account.email.startsWith('hendra@'))!;

@@ -6,7 +6,7 @@ import { type Measure, milliseconds } from './measurement';
 const PRODUCTS = 10_000;
 
 const measure: Measure = async ({ slowPage }) => {
-  const sandbox = await startSandbox({ port: 0, dataFile: ':memory:', items: PRODUCTS });
+  const sandbox = await startSandbox({ port: 0, dataFile: ':memory:', quiet: true, items: PRODUCTS });
   const device = await slowPage({ viewport: { width: 1640, height: 900 } });
   try {
     await exposeOperations(device);

@@ -7,7 +7,7 @@ const PRODUCTS = 10_000;
 const SWITCHES = 10;
 
 const measure: Measure = async ({ slowPage }) => {
-  const sandbox = await startSandbox({ port: 0, dataFile: ':memory:', items: PRODUCTS });
+  const sandbox = await startSandbox({ port: 0, dataFile: ':memory:', quiet: true, items: PRODUCTS });
   try {
     const browser = await slowPage({ viewport: { width: 1280, height: 800 } });
     const { email, password } = sandbox.accounts.find(({ email }) => email.startsWith('hendra@'))!;

@@ -8,7 +8,7 @@ const OPENINGS = 8;
 
 /** Choosing the dishes of a kitchen from a very large menu. */
 const measure: Measure = async ({ slowPage }) => {
-  const sandbox = await startSandbox({ port: 0, dataFile: ':memory:', items: ITEMS });
+  const sandbox = await startSandbox({ port: 0, dataFile: ':memory:', quiet: true, items: ITEMS });
   try {
     const page = await slowPage({ viewport: { width: 1280, height: 800 }, isMobile: true, hasTouch: true });
     const { email, password } = sandbox.accounts.find(account => account.email.startsWith('hendra@'))!;

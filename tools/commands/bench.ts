@@ -21,7 +21,7 @@ export default async function bench([filter = '']: string[]): Promise<void> {
       return module.default;
     }),
   );
-  const sandbox = await startSandbox({ port: 0, dataFile: ':memory:' });
+  const sandbox = await startSandbox({ port: 0, dataFile: ':memory:', quiet: true });
   const browser = await chromium.launch({ executablePath: findChromium() });
   const slowPage: Bench['slowPage'] = async options => {
     const page = await (await browser.newContext({ viewport: { width: 1440, height: 900 }, ...options })).newPage();

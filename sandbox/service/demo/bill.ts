@@ -9,11 +9,11 @@ export function billOf(lines: OrderLine[], type: SalesType, fees: ReturnType<typ
   const subtotal = sum(lines.map(line => line.line_total));
   const chosen = [fees.service, fees.packaging].filter(fee => type.fee_ids?.includes(fee.id));
   return chargeTotals({
-    lines: lines.map(line => ({ ...line, amount: line.line_total, discount: line.discount_amount ?? 0 })),
+    lines: lines.map(line => ({ ...line, amount: line.line_total, discount: line.promotion_discount_amount ?? 0 })),
     fees: [...chosen.map(fee => ({ ...fee, selected_by_sales_type: true })), fees.tax],
     rules: salesRules,
     subtotal,
-    net: subtotal - sum(lines.map(line => line.discount_amount ?? 0)),
+    net: subtotal - sum(lines.map(line => line.promotion_discount_amount ?? 0)),
     ...(type.rounding_enabled && { roundingEnabled: true }),
     ...(type.rounding_rule && { roundingRule: type.rounding_rule }),
   });

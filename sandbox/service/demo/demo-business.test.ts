@@ -79,7 +79,7 @@ describe('the demo business', () => {
         [order.subtotal, order.discount_total, order.grand_total, order.paid_total, order.lines.length > 0],
         [
           sum(order.lines.map(line => line.unit_price * line.quantity)),
-          sum(order.lines.map(line => line.discount_amount ?? 0)),
+          sum(order.lines.map(line => line.promotion_discount_amount ?? 0)),
           order.subtotal - order.discount_total + charged + (order.rounding_adjustment ?? 0),
           order.status === 'completed' ? order.grand_total : 0,
           true,

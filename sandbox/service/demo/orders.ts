@@ -375,7 +375,6 @@ function discount(lines: OrderLine[], promotion: Promotion): number {
   for (const line of lines) {
     if (!promotion.item_ids?.includes(line.item_id ?? 0)) continue;
     const amount = (line.line_total * promotion.value) / 100;
-    line.discount_amount = amount;
     line.promotion_discount_amount = amount;
     saved += amount;
   }

@@ -93,12 +93,12 @@ function treesOf(orders: Order[]): CategoryStatsNode[] {
     instStatisticsVo: {
       itemList: lines
         .filter(({ category_name }) => category_name === name)
-        .map(({ item_name, option_name, quantity, line_total, discount_amount = 0 }) => ({
+        .map(({ item_name, option_name, quantity, line_total, promotion_discount_amount = 0 }) => ({
           name: item_name,
           skuName: option_name || 'default_sku_name',
           count: quantity,
           fee: line_total,
-          discountFee: discount_amount,
+          discountFee: promotion_discount_amount,
         })),
     },
     childCategoryList: [],

@@ -72,7 +72,7 @@ async function chooseAndKeep(id: string, registerOnly: boolean, scope: PrinterSc
   if (!inApp && (registerOnly || androidPosHost())) throw new Error(registerPrinterAppRequired());
   const chosen = inApp ? await chooseBluetoothPrinter(scope) : await chooseBrowserPrinter();
   if (!chosen || !scope.current()) return false;
-  const address = inApp ? bluetoothPrinterAddress(chosen) : (chosen.address ?? '');
+  const address = inApp ? bluetoothPrinterAddress(chosen) : (chosen.device_id ?? '');
   if (!address) throw notConnected();
   const printer = bluetoothPrinterRecord(id, registerOnly);
   if (!printer) return false;

@@ -165,7 +165,7 @@ function openAddDialog({ device, known, scope, rerender, registerOnly, registerD
         return { error: 'Kitchen printer settings changed. Reopen printer settings and try again.' };
       const address = bluetoothPrinterAddress(binding);
       const same = registerReceiptPrinters().devices?.find(
-        row => row.type === 'bluetooth' && bluetoothPrinterAddress(row) === address,
+        row => address && row.type === 'bluetooth' && bluetoothPrinterAddress(row) === address,
       );
       const record = { ...binding, ...printer, id: same?.id ?? id };
       return registerPrinterSave(record, scope.storeId, scope.userId, registerDestination);

@@ -15,7 +15,7 @@ export async function chooseBrowserPrinter(): Promise<ChosenPrinter> {
       ),
     );
   const { id, name = '' } = await bluetooth.requestDevice({ acceptAllDevices: true });
-  return { name, address: id };
+  return { name, device_id: id };
 }
 
 /** Somebody closed the browser's list without a choice. */

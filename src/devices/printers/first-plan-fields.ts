@@ -5,7 +5,7 @@ import { $, $$ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { registerCatalog } from '../../subsystems';
-import { newPrinterId } from '../printer-records';
+import { withRow } from '../printer-records';
 import type { PrinterDestination } from './printer-destination';
 
 const LABELS = { lobby: 'Lobby / cashier', kitchen: 'Kitchen', label: 'Label' };
@@ -79,7 +79,8 @@ export function newPrinterAssignment(
   const ticked = $$<HTMLInputElement>('[name="category_ids"]:checked', form).map(({ value }) => Number(value));
   const plan: PrintPlan = {
     ...device,
-    id: newPrinterId(),
+    // Always the same: a save whose reply got lost is made again.
+    id: `plan-${device.id}`,
     printer_id: device.id,
     plan_name: String(fields.get('plan_name') ?? '').trim() || device.name,
     copies: Number(fields.get('copies')) || 1,
@@ -90,6 +91,6 @@ export function newPrinterAssignment(
     variant_ids: [],
   };
   return printers => {
-    printers[destination] = [...(printers[destination] ?? []), plan];
+    printers[destination] = withRow(printers[destination] ?? [], plan);
   };
 }

@@ -30,12 +30,13 @@ describe("setting up the outlet's printers", () => {
   usePage(MAIN_PAGE);
   let stored: CashierProfile;
   let refusal: Response | undefined;
+  /** The service has stored what it seems to refuse. */
+  let replyLost = false;
   const serve = (t: TestContext, answers = {}) => {
     const reads = { 'GET /api/cashier-profile': () => ({ data: deepCopy(stored) }) };
     const put = () => {
-      if (refusal) return refusal;
-      Object.assign(stored, deepCopy(sent.at(-1)!.body as CashierProfile));
-      return { data: deepCopy(stored) };
+      if (!refusal || replyLost) Object.assign(stored, deepCopy(sent.at(-1)!.body as CashierProfile));
+      return refusal ?? { data: deepCopy(stored) };
     };
     const sent = answerRequests(t, { 'PUT /api/cashier-profile': put, ...answers }, reads);
     return sent;
@@ -50,6 +51,7 @@ describe("setting up the outlet's printers", () => {
     connectAllBut({});
     localStorage.clear();
     refusal = undefined;
+    replyLost = false;
     Reflect.deleteProperty(globalThis, 'POSBridge');
     const printers = {
       devices: [usb, { ...usb, id: 'other', name: 'Other' }],
@@ -146,6 +148,7 @@ describe("setting up the outlet's printers", () => {
     assert.deepEqual([printer.name, printer.host, printer.port], ['LAN printer 10.0.0.9', '10.0.0.9', 9100]);
 
     refusal = refused(500, 'INTERNAL_ERROR', 'Try later.');
+    replyLost = true;
     $('#printer-save')!.click();
     await settled();
     assert.equal(status(), 'Could not save printer settings. Try again. Try later.');
@@ -153,8 +156,11 @@ describe("setting up the outlet's printers", () => {
     $('#printer-save')!.click();
     await settled();
     assert.deepEqual([status(), $('#printer-save')!.textContent, redrawn], ['Printer saved and assigned.', 'Done', 1]);
-    assert.equal(stored.printers.lobby.at(-1)!.printer_id, printer.id);
-    assert.equal(stored.printers.lobby.at(-1)!.plan_name, 'Cashier receipt');
+    const plans = stored.printers.lobby.filter(({ printer_id }) => printer_id === printer.id);
+    assert.deepEqual(
+      plans.map(({ plan_name }) => plan_name),
+      ['Cashier receipt'],
+    );
   });
 
   test('a plan keeps what it prints, and is not saved for a printer that has gone meanwhile', async t => {

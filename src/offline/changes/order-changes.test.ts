@@ -102,7 +102,8 @@ describe('a placed bill without the service', () => {
       bill.grand_total = 27_000;
       await queue('PATCH /api/orders/101/lines', { lines: [{ id: 1011, quantity: 1 }] });
       assert.deepEqual([bill.discount_total, bill.grand_total], [expected, 18_000 - expected]);
-      assert.equal(bill.lines[0]!.discount_amount, expected);
+      const { discount_amount, line_total } = bill.lines[0]!;
+      assert.deepEqual([discount_amount, line_total], [expected, 18_000 - expected]);
     }
   });
 

@@ -4,12 +4,10 @@ import { page, state } from '../../shell/state';
 import { registerCatalog } from '../../subsystems';
 import { localFirstSupported, nativeLanSupported } from '../device-support';
 import { zazavevoRequired } from '../lite-presence';
-import {
-  catchUpLocalRegister,
-  enterLocalRegister,
-  refreshZazaVevoPresence,
-  reloadLocalWorkingOrders,
-} from '../pending';
+import { catchUpLocalRegister } from '../local-register/catch-up';
+import { enterLocalRegister } from '../local-register/register-entry';
+import { reloadLocalWorkingOrders } from '../local-register/reload-orders';
+import { refreshZazaVevoPresence } from '../pending';
 import { refreshOfflineModeStatus } from '../status/offline-status';
 import { readDeviceSnapshot, saveDeviceSession } from './saved-outlet-copy';
 import { belongsHere } from './snapshot-document';

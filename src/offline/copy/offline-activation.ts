@@ -7,7 +7,7 @@ import { page, state } from '../../shell/state';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { localFirstSupported, nativeLanSupported, offlineBridgeAvailable } from '../device-support';
 import { zazavevoRequired } from '../lite-presence';
-import { enterLocalRegister } from '../pending';
+import { enterLocalRegister } from '../local-register/register-entry';
 import { refreshOfflineModeStatus, reportOfflineSessionState } from '../status/offline-status';
 import { openSavedCopy } from './offline-pos-data';
 import { offlineClone, readDeviceSnapshot } from './saved-outlet-copy';

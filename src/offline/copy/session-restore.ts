@@ -6,8 +6,8 @@ import { page, state } from '../../shell/state';
 import { registerCatalog } from '../../subsystems';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { localFirstSupported } from '../device-support';
+import { enterLocalRegister } from '../local-register/register-entry';
 import { makeWayForSignIn } from '../offline-mode';
-import { enterLocalRegister } from '../pending';
 import { resumeSavedPosWork } from '../replay/sync-triggers';
 import {
   offlinePendingCount,

@@ -23,7 +23,7 @@ export function acknowledgedOrder(local: MaybeOrder, order: MaybeOrder): LocalCh
   const pairs = pairedLines(local, order);
   if (!pairs.every(([own, line]) => isIdPair(own.id, line.id))) throw lineConflict();
 
-  const { local_lan_host: host, offline_mutation_id: mutation } = local as Order & { local_lan_host?: unknown };
+  const { local_lan_host: host, offline_mutation_id: mutation } = local;
   const value = {
     ...deepCopy(order),
     id: local.id,

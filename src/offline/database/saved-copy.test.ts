@@ -1,50 +1,18 @@
 import assert from 'node:assert/strict';
 import { beforeEach, describe, test } from 'node:test';
-import type { LocalCopyHeader, SectionSizes } from '../../bridge/bridge-records';
-import type { LocalChange, OfflineSnapshot, Order } from '../../shared/records';
+import type { OfflineSnapshot, Order } from '../../shared/records';
+import { DeviceDatabase, type Request } from './device-database.fixture';
 import { readCopy, saveCopy } from './saved-copy';
 
-type Request = { action: string; section: string; offset: number; limit: number; rows: unknown[] };
-
-/** A device's database that keeps what it is sent, and goes by its pages. */
-class Database {
-  asked: string[] = [];
-  parts: [section: string, offset: number, rows: number][] = [];
-  begun?: { header: LocalCopyHeader; sections: SectionSizes };
-  committed = false;
-  generation = 'one';
-  rows = new Map<string, unknown[]>();
-  changes: LocalChange[] = [];
-  orders: Order[] = [];
-
-  readonly bridge = { localPosData: async (request: Request) => this.answer(JSON.parse(JSON.stringify(request))) };
-
-  private answer({ action, section, offset, limit, rows, ...more }: Request): object {
-    this.asked.push(action);
-    const page = (list: unknown[] = []) => list.slice(offset, offset + limit);
-    if (action === 'begin') this.begun = more as never;
-    if (action === 'part') {
-      this.parts.push([section, offset, rows.length]);
-      this.rows.set(section, [...(this.rows.get(section) ?? []), ...rows]);
-    }
-    if (action === 'commit') this.committed = true;
-    if (action === 'manifest') return { available: this.committed, generation: 'one', ...this.begun };
-    if (action === 'page') return { generation: this.generation, rows: page(this.rows.get(section)) };
-    if (action === 'projections') return { changes: page(this.changes) };
-    if (action === 'orders') return { orders: page(this.orders) };
-    return { generation: 'one' };
-  }
-}
-
 describe("the outlet copy in the device's database", () => {
-  let database: Database;
+  let database: DeviceDatabase;
   const rows = (count: number, more = {}) => Array.from({ length: count }, (_, index) => ({ id: index + 1, ...more }));
   const copyOf = (posData: object) => ({ schema: 1, storeId: 7, posData }) as unknown as OfflineSnapshot;
   const save = (posData: object) => saveCopy(database.bridge as never, copyOf(posData));
   const read = async () => (await readCopy(database.bridge as never))?.posData;
 
   beforeEach(() => {
-    database = new Database();
+    database = new DeviceDatabase();
   });
 
   test('comes back whole, with lists at any depth and under any name', async () => {

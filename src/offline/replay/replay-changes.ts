@@ -83,7 +83,7 @@ async function keepChange(run: ReplayRun, entry: StoredMutation, failure: Failur
 }
 
 /** The bill as the change left it on the device. */
-function billOf({ request, optimistic }: StoredMutation): Refusal['bill'] {
+export function billOf({ request, optimistic }: StoredMutation): Refusal['bill'] {
   const id = Number(/^\/api\/orders\/(-?\d+)/.exec(request.path)?.[1]);
   const bills = [...billsIn(optimistic?.data), ...(offlineData()?.orders ?? [])];
   const bill = bills.find(bill => Number(bill.id) === id);

@@ -53,7 +53,7 @@ export function blocksRun(run: ReplayRun, failure: unknown): boolean {
 }
 
 /** The service won't have an operation as it is. The cashier may be able to see to what it says. */
-export function noteRefusal(run: ReplayRun, refusal: Refusal, ofDeviceMade = false): void {
+export function noteRefusal(run: Pick<ReplayRun, 'failed'>, refusal: Refusal, ofDeviceMade = false): void {
   // The service doesn't know the order of such a change when it has just refused that one; the reason is there.
   if (!run.failed || !ofDeviceMade) state.offlineMode.refusal = refusal;
   run.failed += 1;

@@ -101,8 +101,16 @@ export function rememberLegacyOrderMappings(mapping: LocalIdMappings | null | un
     known[group] = { ...known[group], ...ids };
 }
 
+/** The device's database knows them all. */
+export function replaceMappings(mappings: LocalIdMappings): void {
+  state.offlineMode.mappings = mappings;
+}
+
 /** The cashier took another amount than the service now has. */
-function noteNewTotal({ clientId, localOrder }: StoredOrder, order: Order): void {
+export function noteNewTotal(
+  { clientId, localOrder }: Pick<StoredOrder, 'clientId' | 'localOrder'>,
+  order: Order,
+): void {
   const [localTotal, serverTotal] = [localOrder, order].map(bill => Number(bill?.grand_total || 0)) as [number, number];
   if (Math.abs(localTotal - serverTotal) > 0.009)
     state.offlineMode.adjustments.push({ clientId, orderNumber: order.order_number, localTotal, serverTotal });

@@ -1,15 +1,16 @@
-import type { OfflineModeState, ReplayResult } from '../../shared/records';
+import type { OfflineModeState, OfflineSnapshot, ReplayResult } from '../../shared/records';
 import { isPaymentOpen } from '../../shell/dialogs/dialogs';
 import { noteOwner } from '../../shell/late-replies';
 import { state } from '../../shell/state';
-import { localFirstEnabled, offlineBridgeAvailable } from '../device-support';
-import { syncLocalRegister } from '../pending';
+import { belongsHere } from '../copy/snapshot-document';
+import { localFirstEnabled, localFirstSupported, offlineBridgeAvailable } from '../device-support';
+import { syncLocalRegister } from '../local-register/sync-loop';
 import { offlinePendingCount } from '../status/offline-status';
-import { paintOfflineStatus } from '../status/offline-status-markup';
 import { sendChanges } from './replay-changes';
 import { sendOrders } from './replay-orders';
 import { concludeReplay } from './replay-outcome';
 import { type End, type ReplayRun, synced } from './replay-run';
+import { runSync } from './sync-run';
 import { withSessionRecovery } from './sync-session';
 
 export interface ReplayOptions {
@@ -36,18 +37,13 @@ export async function syncOfflineOrders(options: ReplayOptions = {}): Promise<Re
   if (!force && waitsForRetry(offlineMode, storeId, userId)) return deferred();
   if (!offlineMode.syncPromise && hasDatabase()) {
     const replayable = run.isCurrent() && (await hasLegacyOrderSnapshot(offlineMode, storeId, userId));
-    if (!replayable || run.isPaused()) return deferred();
+    if (run.isPaused()) return deferred();
+    if (!replayable) return (await holdsOwnRegister()) ? syncLocalRegister({ notify }) : deferred();
   }
-  offlineMode.syncPromise ??= replay(run, notify).finally(() => {
-    Object.assign(offlineMode, { syncing: false, syncPromise: null });
-    paintOfflineStatus();
-  });
-  return offlineMode.syncPromise;
+  return runSync(() => replay(run, notify));
 }
 
 async function replay(run: ReplayRun, notify: boolean): Promise<ReplayResult> {
-  state.offlineMode.syncing = true;
-  paintOfflineStatus();
   const end = await sendSavedWork(run);
   return (end !== 'deferred' && (await concludeReplay(run, notify))) || deferred();
 }
@@ -96,6 +92,13 @@ function deferred(): ReplayResult {
 
 function hasDatabase(): boolean {
   return Number(state.offlineMode.status?.localDatabase) === 1;
+}
+
+/** The outlet may have forbidden offline work since: what was sold until then still has to arrive. */
+async function holdsOwnRegister(): Promise<boolean> {
+  if (!localFirstSupported() || offlinePendingCount() === 0) return false;
+  const { available, header } = await globalThis.POSBridge!.localPosData({ action: 'manifest' });
+  return available === true && header?.localPricingProtocol === 1 && belongsHere(header as unknown as OfflineSnapshot);
 }
 
 /** Whether the device's register database still holds a saved copy of offline mode, whose work can be sent this way. */

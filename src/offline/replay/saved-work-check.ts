@@ -6,8 +6,8 @@ import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { orders } from '../../subsystems';
 import { localFirstEnabled, offlineBridgeAvailable } from '../device-support';
+import { queueLocalSync } from '../local-register/sync-loop';
 import { workFromDatabase, workLive } from '../offline-mode';
-import { queueLocalSync } from '../pending';
 import {
   offlinePendingCount,
   refreshOfflineModeStatus,

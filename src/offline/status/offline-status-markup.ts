@@ -14,11 +14,15 @@ import { offlinePendingCount } from './offline-status';
 
 export const POPOVER = 'cashier-offline-popover';
 
-/** How offline work stands, for the register's rail, with its details; nothing while there is none. */
+/**
+ * How offline work stands, for the register's rail, with its details; nothing while there is none. A register with its own
+ * database always works that way: there only what was refused needs somebody.
+ */
 export function offlineStatusControlMarkup(): Markup | undefined {
   const { active, syncing } = state.offlineMode;
   const work = savedWork();
-  if (localFirstEnabled() || !(active || syncing || work.waiting)) return undefined;
+  const isWorthTelling = localFirstEnabled() ? work.failed : active || syncing || work.waiting;
+  if (!isWorthTelling) return undefined;
   const tone = work.failed ? 'failed' : active ? 'active' : 'pending';
   return html`<div class="cashier-offline-status ${tone}">${raw(toggle(work))}${raw(popover(work))}</div>`;
 }

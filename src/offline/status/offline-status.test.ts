@@ -13,6 +13,7 @@ import {
   refreshOfflineModeStatus,
   reportOfflineSessionState,
 } from './offline-status';
+import { offlineStatusControlMarkup } from './offline-status-markup';
 
 describe('the state of offline work', () => {
   usePage();
@@ -115,5 +116,15 @@ describe('the state of offline work', () => {
     ];
     for (const [failure, network, gateway] of cases)
       assert.deepEqual([offlineNetworkFailure(failure), posGatewayUnavailable(failure)], [network, gateway]);
+  });
+
+  test('needs somebody on a register with its own database only when something was refused', () => {
+    globalThis.KuvoLocalPos = {} as never;
+    const status = { localDatabase: 1, pendingOperations: 2 };
+    Object.assign(state.offlineMode, { localFirst: true, status });
+    assert.equal(offlineStatusControlMarkup(), undefined);
+    Object.assign(status, { failedOrders: 1 });
+    assert.match(String(offlineStatusControlMarkup()), /SYNC ISSUE/);
+    Reflect.deleteProperty(globalThis, 'KuvoLocalPos');
   });
 });

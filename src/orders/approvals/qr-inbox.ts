@@ -43,6 +43,7 @@ export class QrInbox {
       fold.addEventListener('toggle', () => void this.loadSideList(fold));
     }
     host.addEventListener('click', this.onClick);
+    document.addEventListener('click', this.closeFold);
     if (!pushOnly) this.pollTimer = setInterval(() => this.poll(), POLL_MS);
   }
 
@@ -74,6 +75,7 @@ export class QrInbox {
     this.isDisposed = true;
     clearInterval(this.pollTimer);
     this.host.removeEventListener('click', this.onClick);
+    document.removeEventListener('click', this.closeFold);
     this.onDestroy();
   }
 
@@ -162,6 +164,13 @@ export class QrInbox {
     else if (qrReview && this.inbox.canReview)
       void this.answer(() => this.reviewRequest(Number(id), qrReview as Answer));
     else if (queueStatus) void this.answer(() => this.changeQueue(Number(id), queueStatus));
+  };
+
+  /** Beside the list of orders it lies over them. What is pressed in a dialog is still about it. */
+  private readonly closeFold = ({ target }: Event): void => {
+    const fold = this.host.querySelector<HTMLDetailsElement>('[data-qr-fold="inbox"]');
+    const isOutside = !this.host.contains(target as Node) && !!(target as Element).closest('#main-content');
+    if (fold?.open && isOutside) fold.open = false;
   };
 
   /** One answer at a time. What it prints and tells, it does also when the cashier has gone elsewhere meanwhile. */

@@ -28,6 +28,7 @@ export {
   nativeImageManifestStorageKey,
   watchNativeImages,
 } from './pictures/picture-manifest';
+export { prefetchPosCatalogImages } from './pictures/picture-prefetch';
 export { refreshPosProductGrid } from './products/product-grid';
 export { appendPosProductPage } from './products/product-paging';
 export { openMenuAccess } from './selling/menu-access-dialog';

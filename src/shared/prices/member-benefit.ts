@@ -25,14 +25,22 @@ interface Product {
 
 /** What a customer with this benefit pays. */
 export function memberBenefitPrice({ general, member }: PricePair, product: Product, benefit: CardBenefit): number {
-  if (product.is_non_discounted || !covers(benefit, product)) return general;
+  const { kind, id } = product;
+  const applies = kind === 'combo' ? benefitApplies(benefit, null, id) : benefitApplies(benefit, id);
+  if (product.is_non_discounted || !applies) return general;
   if (benefit.discount_type === 'member_price') return member;
   if (benefit.discount_type === 'percentage') return money((general * (100 - benefit.discount_percent)) / 100);
   return general;
 }
 
-function covers(benefit: CardBenefit, { kind, id }: Product): boolean {
-  if (benefit.discount_scope !== 'selected') return true;
-  const ids = (kind === 'combo' ? benefit.discount_combo_ids : benefit.discount_item_ids) ?? [];
-  return ids.some(covered => Number(covered) === Number(id));
+/** Whether a card covers an item, or a combo. */
+export function benefitApplies(
+  benefit: CardBenefit | null | undefined,
+  itemId: number | null | undefined,
+  comboId?: number | null,
+): boolean {
+  if (benefit?.discount_scope !== 'selected') return true;
+  const id = Number(comboId) || Number(itemId);
+  const ids = Number(comboId) ? benefit.discount_combo_ids : benefit.discount_item_ids;
+  return Boolean(id && ids?.some(covered => Number(covered) === id));
 }

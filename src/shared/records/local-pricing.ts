@@ -1,7 +1,6 @@
 import type { MemberPriceBenefit } from './member';
 import type { AppliedFee, AppliedPromotion, DiscountRow, Order, OrderLine } from './order';
 import type { PosData } from './pos-data';
-import type { CartMeta } from './ticket';
 import type { Epoch, Flag } from './values';
 
 /** What a member's card does to prices. */
@@ -17,7 +16,9 @@ export interface CardBenefit {
 /** A line as the device prices it; it may carry more. */
 export interface LocalPricingLine
   extends Pick<OrderLine, 'item_name' | 'quantity' | 'unit_price'>,
-    Partial<Pick<OrderLine, 'item_id' | 'combo_id' | 'option_id' | 'is_gift' | 'manual_discount_percent'>> {
+    Partial<
+      Pick<OrderLine, 'item_id' | 'combo_id' | 'option_id' | 'is_gift' | 'manual_discount_percent' | 'timed_session'>
+    > {
   /** Of one unit; the price holds it already. */
   topping_total: number;
   /** What the whole line saves by member prices. */
@@ -29,13 +30,34 @@ export interface LocalPricingLine
 /** An order that the device prices without the service. */
 export interface LocalPricingRequest {
   lines: LocalPricingLine[];
-  data: PosData;
+  data?: Partial<PosData>;
   /** The ticket's header, or the placed order. */
-  meta: CartMeta | Order;
-  benefit: CardBenefit;
-  member: { date_of_birth?: string | null } | null;
-  at: Epoch;
-  timezone: string;
+  meta?: PricedHeader;
+  benefit?: CardBenefit;
+  member?: { date_of_birth?: string | null } | null;
+  /** The device's clock when missing. */
+  at?: Epoch;
+  timezone?: string;
+}
+
+/** What of an order's header decides about its price. */
+export interface PricedHeader
+  extends Partial<
+    Pick<
+      Order,
+      | 'channel'
+      | 'sales_type_id'
+      | 'table_id'
+      | 'promotion_disabled'
+      | 'manual_discount_percent'
+      | 'manual_fee_total'
+      | 'manual_tip_total'
+      | 'delivery'
+      | 'checkout_adjustments'
+    >
+  > {
+  voucher_code?: string;
+  coupon_code?: string;
 }
 
 /** What the order then comes to, as the service would say. */

@@ -230,6 +230,7 @@ export interface Promotion {
   name: string;
   description?: string;
   enabled: Flag;
+  delete_time?: Epoch | null;
 
   /** None on older offers: `scope` and `discount_type` say it all. */
   marketing_plan?: MarketingPlan | null;

@@ -99,7 +99,7 @@ export interface OfflineModeState {
 
   // preparing the device's copy
   preparationAbort?: AbortController | null;
-  localPreparePromise?: Promise<unknown> | null;
+  localPreparePromise?: Promise<boolean> | null;
   localPrepareRetryAt?: number;
   localPrepareRetryDelay?: number;
   localPrepareRetryTimer?: ReturnType<typeof setTimeout>;
@@ -115,7 +115,8 @@ export interface OfflineModeState {
   catchupRetry?: number;
   catchupTimer?: ReturnType<typeof setTimeout>;
   lastMaintenanceCheck?: number;
-  interactiveReads?: unknown;
+  /** What screens are reading from the database, by cache generation and question. */
+  interactiveReads?: WeakMap<object, Map<string, Promise<object>>> | null;
 
   // the other registers of the outlet
   /** User id, ":" and outlet id. */

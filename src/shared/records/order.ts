@@ -152,6 +152,7 @@ export interface OrderLine {
   quantity_step?: number;
 
   unit_price: number;
+  /** Less its own discount, but not less what promotions take off. */
   line_total: number;
   discount_amount?: number;
   promotion_discount_amount?: number;
@@ -316,6 +317,12 @@ export interface DeviceMarks {
   offline_captured_at?: Epoch;
   offline_device_id?: string;
   offline_mutation_id?: string;
+  /** The service's own number of an order that goes by the register's. */
+  server_order_number?: string;
+  /** The main register that took it over the local network. */
+  local_lan_host?: unknown;
+  /** Under which number the register made it. */
+  local_order_number?: string;
   /** The last change of the bill that the next one has to name. */
   offline_guard_operation_id?: string;
 }

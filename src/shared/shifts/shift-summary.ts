@@ -1,4 +1,5 @@
 import { money, sum } from '../money';
+import { lineAmount } from '../prices/line-amount';
 import type {
   BookkeepingEntry,
   Category,
@@ -225,11 +226,12 @@ function soldRows(orders: Order[], categories: NonNullable<ShiftFacts['categorie
   const [items, ofCategories, toppings] = [new SoldList(), new SoldList(), new SoldList()];
   for (const { lines = [] } of orders)
     for (const line of lines) {
-      const { quantity, line_total, discount_amount } = line;
-      const discount = -Number(discount_amount || 0);
-      items.add(line.item_name, quantity, line_total, discount);
+      const { quantity, discount_amount, promotion_discount_amount } = line;
+      const amount = lineAmount(line);
+      const discount = -Number(discount_amount || 0) - Number(promotion_discount_amount || 0);
+      items.add(line.item_name, quantity, amount, discount);
       const category = line.category_name || names.get(line.category_id ?? 0) || '';
-      ofCategories.add(category, quantity, line_total, discount);
+      ofCategories.add(category, quantity, amount, discount);
       for (const topping of line.toppings ?? []) {
         const count = quantity * Number(topping.quantity || 1);
         const price = Number(topping.unit_price ?? topping.price ?? 0);

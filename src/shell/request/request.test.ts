@@ -232,8 +232,7 @@ describe('requests', () => {
       if (time === 1e6) caller.abort();
       else t.mock.timers.tick(1);
       await ended;
-      const late = request.includes('/auth/') ? 'POS_AUTH_OFFLINE' : 'The POS server connection timed out.';
-      assert.equal(result, time === 1e6 ? 'Request cancelled' : late, request);
+      assert.equal(result, time === 1e6 ? 'Request cancelled' : 'The POS server connection timed out.', request);
     }
     await assert.rejects(api('/api/orders', { signal: AbortSignal.abort() }), {
       name: 'AbortError',

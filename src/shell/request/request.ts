@@ -63,7 +63,9 @@ async function recover(request: ApiRequest, wire: Wire, failure: Error & { code?
   if (String(failure.code).startsWith('POS_CATALOG_')) throw failure;
   const reason = wire.timedOut() ? new TypeError('The POS server connection timed out.') : failure;
   if (request.options.backgroundRead && request.method === 'GET') throw reason;
-  if (request.accountChange && offline.offlineNetworkFailure(reason))
-    throw offlineAccountChangeError(request.accountChange, reason);
+  if (request.accountChange && offline.offlineNetworkFailure(reason)) {
+    // A slow service is there: whoever looks for the Wi-Fi then looks in vain.
+    throw wire.timedOut() ? reason : offlineAccountChangeError(request.accountChange, reason);
+  }
   return fallBackToDevice(request, reason);
 }

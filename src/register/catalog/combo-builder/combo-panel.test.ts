@@ -243,6 +243,18 @@ describe('the combo builder', () => {
     assert.equal(commits.length, 2);
   });
 
+  test('speaks the new language at once, and keeps what was chosen and typed', () => {
+    open();
+    add(rows.rice);
+    part('memo').value = 'tanpa kacang';
+    globalThis.VezERIR18a = { lang: 'id', t: String } as never;
+    dispatchEvent(new Event('zavpos-language-change'));
+    globalThis.VezERIR18a = undefined as never;
+    assert.match(find('[data-combo-action="close"]').getAttribute('aria-label')!, /Tutup/);
+    assert.equal(part('memo').value, 'tanpa kacang');
+    assert.match(editor.textContent!, /Pilih produk/);
+  });
+
   test('covers its host, keeps the focus inside, and gives everything back', () => {
     const [covered, inert] = document.querySelectorAll<HTMLElement>('main > *');
     document.getElementById('tile')!.focus();

@@ -13,16 +13,23 @@ import { leave, PANEL_ACTIONS } from './panel-actions';
 import { panelFooter } from './panel-footer';
 import { refreshTicketSide, ticketSide } from './ticket-side';
 
+const LANGUAGE_CHANGE = 'zavpos-language-change';
+
 /** Opens the builder over the register's catalog area. It ends when its host closes it. */
 export function mount(options: ComboBuilderOptions): { editor: ComboEditor; model: ComboModel } {
   const { container, combo, catalog, existing, componentId } = options;
   const model = createModel(combo, catalog, existing?.combo_selections);
+  const uncover = coverOthers(container);
+  const speakAnew = () => redrawWords(builder);
   const editor = Object.assign(document.createElement('section'), {
     id: 'cashier-product-editor',
     className: 'combo-builder',
     tabIndex: -1,
     openedFrom: document.activeElement,
-    cleanUp: coverOthers(container),
+    cleanUp: () => {
+      removeEventListener(LANGUAGE_CHANGE, speakAnew);
+      uncover();
+    },
   });
   editor.setAttribute('role', 'dialog');
   editor.setAttribute('aria-modal', 'true');
@@ -46,6 +53,7 @@ export function mount(options: ComboBuilderOptions): { editor: ComboEditor; mode
     committed: false,
   };
   listen(builder);
+  addEventListener(LANGUAGE_CHANGE, speakAnew);
   container.classList.add('product-editor-open', 'combo-builder-open');
   container.append(editor);
   renderChoices(builder);
@@ -92,8 +100,24 @@ function listen(builder: Builder): void {
     if (field.dataset['comboPart'] === 'is_gift') refreshTicketSide(builder);
   });
   editor.addEventListener('keydown', event => onKey(builder, event));
-  acceptAmount(part<HTMLInputElement>(builder, 'new-price'));
+  acceptNewPrice(builder);
   editor.addEventListener('error', event => hidePicture(event.target), true);
+}
+
+const acceptNewPrice = (builder: Builder) => acceptAmount(part<HTMLInputElement>(builder, 'new-price'));
+
+/** The page translates its screens by itself; the builder has words of its own. What was typed stays. */
+function redrawWords(builder: Builder): void {
+  const { editor, options, model, editing } = builder;
+  const fields = () => [...editor.querySelectorAll('input')];
+  const typed = fields().map(({ value, checked }) => ({ value, checked }));
+  draw(editor, panel(options, model));
+  acceptNewPrice(builder);
+  renderChoices(builder);
+  if (editing !== null) editComponent(builder, editing);
+  const drawn = fields();
+  if (drawn.length === typed.length) drawn.forEach((field, place) => void Object.assign(field, typed[place]));
+  refreshTicketSide(builder);
 }
 
 function hidePicture(target: EventTarget | null): void {

@@ -2,6 +2,7 @@ import { Delete, Lock } from 'lucide';
 import { alertLine } from '../../../shared/checkout/adjust-panel';
 import { draw, html, type Markup, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
+import { patchElement } from '../../../shared/patch';
 import { type CardRow, filterCards } from './member-cards';
 import type { TenderPanel } from './panel';
 import { receivedLabel } from './received-label';
@@ -66,7 +67,11 @@ export function showList({ panel, picker, search, rows, card: chosen }: CardPick
       <strong class="figure">${idr(card.balance)}</strong>
     </button>`;
   const nothing = html`<p class="empty quiet">${tr(found ? 'No active prepaid cards.' : 'Loading…')}</p>`;
-  draw(picker.root.querySelector('[data-cards]')!, found?.length ? html`${raw(found.map(row))}` : nothing);
+  const list = picker.root.querySelector('[data-cards]')!;
+  const next = list.cloneNode() as Element;
+  draw(next, found?.length ? html`${raw(found.map(row))}` : nothing);
+  // An answer may come in the middle of a press: what is pressed stays.
+  patchElement(list, next);
 }
 
 export function showDetail({ panel, picker, card, value }: CardPicker): void {

@@ -79,6 +79,9 @@ function pickCard(state: CardPicker, id: number): void {
     state.picker.error(state.panel.context.tr(UNAVAILABLE));
     return;
   }
+  // What is still being searched for would take the choice away.
+  clearTimeout(state.timer);
+  state.sequence += 1;
   Object.assign(state, { card, value: String(limitOf(state, card)), fresh: true });
   state.picker.error('');
   showList(state);

@@ -6,7 +6,7 @@ import { useRegisterDatabase } from '../../../../tools/testing/offline-changes';
 import { useOfflineDevice } from '../../../../tools/testing/offline-device';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../../tools/testing/register-data';
-import { sum } from '../../../shared/money';
+import { money, sum } from '../../../shared/money';
 import type { LocalPricingRequest, LocalQuote, Order, QueuedOrder, TicketFee } from '../../../shared/records';
 import { $ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
@@ -109,7 +109,7 @@ describe('an order that the device makes', () => {
           fees: [],
         } as never;
       };
-      globalThis.KuvoLocalPricing = { quote };
+      globalThis.KuvoLocalPricing = { quote, money };
       Object.assign(globalThis.KuvoLocalPos!, { totals: ({ grand_total }: Order) => ({ grand_total, lines: [] }) });
       const bridge = globalThis.POSBridge! as unknown as Record<string, unknown>;
       const bill = savedOrder(TABLE_BILL);

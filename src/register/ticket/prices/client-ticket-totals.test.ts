@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import { connectAllBut } from '../../../../tools/testing/doubles';
+import { money } from '../../../shared/money';
 import type { LocalQuote, SalesRules } from '../../../shared/records';
 import { state } from '../../../shell/state';
 import { line, setTicket, useTicket } from '../ticket.fixture';
@@ -47,7 +48,7 @@ describe('what the ticket comes to', () => {
     const quote = { subtotal: 1, grand_total: 2, fees: [] } as Partial<LocalQuote> as LocalQuote;
     let answer = () => quote;
     connectAllBut({ offline: { localFirstEnabled: () => true } });
-    globalThis.KuvoLocalPricing = { quote: () => answer() };
+    globalThis.KuvoLocalPricing = { quote: () => answer(), money };
     t.after(() => Reflect.deleteProperty(globalThis, 'KuvoLocalPricing'));
     setTicket([line(2)]);
     assert.equal(clientCartTotals(state.posData!).quote, quote);

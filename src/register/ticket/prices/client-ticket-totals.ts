@@ -1,9 +1,8 @@
 import { sum } from '../../../shared/money';
 import { afterChargeDiscounts } from '../../../shared/prices/charges/after-charge-discounts';
 import { calculate } from '../../../shared/prices/charges/charge-engine';
-import { chargeFees } from '../../../shared/prices/charges/charge-fees';
+import { orderFees } from '../../../shared/prices/charges/order-fees';
 import { roundingAdjustment } from '../../../shared/prices/charges/rounding-rule';
-import { tableFees } from '../../../shared/prices/charges/table-charge-policy';
 import type {
   AppliedFee,
   CartLine,
@@ -120,15 +119,10 @@ export function clientFeeBreakdown(data: PosData): FeeBreakdown {
     taxable: rowById(data.items, line.item_id)?.tax_mode !== 'off',
     discount: cartLineIsNonDiscounted(line, data) ? 0 : roundToCents(wholeOrderDiscount(data, [line])),
   }));
-  const table = rowById(data.tables, state.cartMeta.table_id);
-  const type = rowById(data.salesTypes, state.cartMeta.sales_type_id);
-  const charged = (data.fees ?? []).filter(fee => !fee.delete_time && (fee.fee_type !== 'tax' || fee.enabled));
-  const { itemFees = { data: [] }, salesTypes = [], combos } = data as Partial<PosData>;
-  const fees = chargeFees(charged, { itemFees, salesTypes, combos }, type?.fee_ids ?? []);
   const subtotal = sum(lines.map(({ amount }) => amount));
   const charges = calculate({
     lines,
-    fees: tableFees(fees, table, state.cartMeta.channel),
+    fees: orderFees(data, state.cartMeta),
     rules,
     subtotal,
     net: subtotal - sum(lines.map(({ discount }) => discount)),

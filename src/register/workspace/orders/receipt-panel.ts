@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../../shared/html';
 import { balanceDue, sum } from '../../../shared/money';
+import { countOf } from '../../../shared/quantity';
 import type { AppliedFee, Order } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
 import { currentStore } from '../../../shell/current-outlet';
@@ -152,7 +153,7 @@ function cancellationReason({ operation_reasons }: Order): Markup | undefined {
 }
 
 function products({ lines = [] }: Order): Markup {
-  const count = sum(lines.map(({ quantity }) => Number(quantity)));
+  const count = sum(lines.map(countOf));
   const none = html`<p class="quiet">${tr('No products on this order.')}</p>`;
   return section(
     `${number(count)} ${tr(count === 1 ? 'Product' : 'Products')}`,

@@ -26,7 +26,7 @@ import {
 import { availabilityCard, soldOutContent, soldOutEntry } from './sold-out-content';
 
 /** What a tablet shows at once. */
-const CARDS = 24;
+const CARDS = 15;
 const ENTRIES = 12;
 
 type Signal = AbortSignal | null;

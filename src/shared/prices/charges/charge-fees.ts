@@ -10,12 +10,14 @@ export function chargeFees(
   selected: number[],
 ): ChargeFee[] {
   const assigned = salesTypes.filter(type => !type.delete_time).flatMap(type => type.fee_ids ?? []);
-  const bound = itemFees.data.filter(row => !row.delete_time);
+  const itemIds = new Map<number, number[]>(fees.map(({ id }) => [Number(id), []]));
+  for (const { fee_id, item_id, delete_time } of itemFees.data)
+    if (!delete_time) itemIds.get(Number(fee_id))?.push(Number(item_id));
   return fees.map(fee => {
     const chosenByType = fee.fee_type !== 'tax';
     return {
       ...fee,
-      item_ids: bound.filter(({ fee_id }) => Number(fee_id) === Number(fee.id)).map(({ item_id }) => Number(item_id)),
+      item_ids: itemIds.get(Number(fee.id))!,
       combo_ids: combos.filter(({ fee_ids = [] }) => names(fee_ids, fee)).map(({ id }) => Number(id)),
       selected_by_sales_type: chosenByType && names(selected, fee),
       unselected: chosenByType && names(assigned, fee) && !names(selected, fee),

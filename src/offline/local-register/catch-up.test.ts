@@ -1,0 +1,127 @@
+import assert from 'node:assert/strict';
+import { afterEach, beforeEach, describe, test } from 'node:test';
+import { useRegisterDatabase } from '../../../tools/testing/offline-changes';
+import { useOfflineDevice } from '../../../tools/testing/offline-device';
+import { usePage } from '../../../tools/testing/page-globals';
+import { registerData, savedOrder } from '../../../tools/testing/register-data';
+import { sessionOf } from '../../../tools/testing/session';
+import type { LocalChange, LocalRevision } from '../../shared/records';
+import { state } from '../../shell/state';
+import { connectDoubles } from '../../subsystems';
+import '../database/local-register-refresh.script';
+import * as offline from '../index';
+
+describe('a register database that falls behind', () => {
+  usePage();
+  const device = useOfflineDevice();
+  useRegisterDatabase(device);
+  const { fetch } = globalThis;
+  let asked: string[];
+  let replies: Record<string, unknown>;
+  let revision: LocalRevision;
+  /** What the device refuses, as it was changed here. */
+  let ownKeys: string[];
+
+  beforeEach(() => {
+    connectDoubles({ offline, orders: { refreshPosFromLiveEvent: () => undefined } });
+    state.boot = sessionOf();
+    state.posData = registerData();
+    Object.assign(device.status, { localRevisions: 1, localDeltas: 1 });
+    Object.assign(state.offlineMode, { mappings: { orders: { '-17': 90 } }, remoteRevision: null, catchupRetry: 0 });
+    [asked, ownKeys, revision] = [[], [], { catalog: 4, orders: 9 }];
+    replies = { '/api/pos/local-revision': { catalog: 5, orders: 9 } };
+    const actions: Record<string, (request: { value?: LocalRevision; changes?: LocalChange[] }) => object> = {
+      'remote-revision': ({ value }) => {
+        revision = value ?? revision;
+        return { revision };
+      },
+      watermark: () => ({ revision: 3 }),
+      'remote-changes': ({ changes }) => ({ changes: changes!.filter(({ key }) => !ownKeys.includes(key)) }),
+    };
+    const localPosData = async ({ action, ...request }: { action: string }) => actions[action]?.(request) ?? {};
+    Object.assign(globalThis.POSBridge!, { localPosData });
+    globalThis.fetch = async url => {
+      const path = String(url).split('?')[0]!;
+      asked.push(path);
+      if (path === '/api/bootstrap') return Response.json({ ...state.boot, language: 'id' });
+      const reply = path in replies ? replies[path] : 404;
+      return typeof reply === 'number' ? Response.json({}, { status: reply }) : Response.json({ data: reply });
+    };
+  });
+  afterEach(() => {
+    globalThis.fetch = fetch;
+    clearTimeout(state.offlineMode.catchupTimer);
+  });
+  const changed = (section: string, ...keys: unknown[]) => ({
+    changes: keys.map(record_key => ({ section, record_key })),
+  });
+
+  test('reads the one product that changed', async () => {
+    replies['/api/pos/local-changes'] = changed('items', 1);
+    replies['/api/resources/items'] = [{ id: 1, sell_price: 21_000 }];
+    await offline.catchUpLocalRegister();
+    assert.deepEqual(
+      state.posData!.items.map(({ sell_price }) => sell_price),
+      [21_000, 5000],
+    );
+    assert.deepEqual(asked.slice(0, 3), Object.keys(replies));
+    assert.deepEqual(revision, { catalog: 5, orders: 9 });
+
+    asked = [];
+    await offline.catchUpLocalRegister({ revision: { catalog: 5, orders: 3 } });
+    assert.deepEqual(asked, []);
+  });
+
+  test('keeps what was sold here meanwhile, and knows its orders again', async () => {
+    const made = savedOrder({ id: -17, order_number: 'A-17' });
+    state.posData!.orders = [made, savedOrder()];
+    replies['/api/pos/local-changes'] = changed('orders', 90, 101);
+    replies['/api/orders/90'] = savedOrder({ id: 90, status: 'paid' });
+    ownKeys = ['101'];
+    await offline.catchUpLocalRegister({ revision: { orders: 12 } });
+    const { orders } = state.posData!;
+    assert.deepEqual(
+      orders.map(({ id, order_number, status }) => [id, order_number, status]),
+      [
+        [-17, 'A-17', 'paid'],
+        [101, 'M-101', 'open'],
+      ],
+    );
+  });
+
+  test('takes the settings as a whole, with the new session', async () => {
+    replies['/api/pos/local-changes'] = changed('configuration', '$');
+    for (const path of ['receipt-profile', 'branding', 'sales-types'])
+      replies[`/api/${path}`] = [{ id: 1, name: 'Baru' }];
+    for (const path of ['barcodes', 'fees', 'toppings']) replies[`/api/catalog/item-${path}`] = [];
+    replies['/api/cashier-profile'] = { behavior: { quick_order: false } };
+    replies['/api/pos/local-policy'] = { fees: [{ id: 4 }], rules: { tax_on_item: true }, promotions: [] };
+    replies['/api/cashier-options'] = { salesSettings: {}, paymentMethods: { methods: [] } };
+    replies['/api/pos-tables'] = { tables: [{ id: 11 }], table_count: 1 };
+    await offline.catchUpLocalRegister();
+    const { fees, salesSettings, tables, offlineViews, members } = state.posData!;
+    assert.deepEqual([fees, salesSettings, tables], [[{ id: 4 }], { rules: { tax_on_item: true } }, [{ id: 11 }]]);
+    assert.deepEqual([members, offlineViews!.promotions, offlineViews!.memberPrograms!.cards!.length], [[], [], 1]);
+    assert.equal(state.cashierProfile!.behavior!.quick_order, false);
+    assert.equal(state.boot!.language, 'id');
+  });
+
+  test('tries again later, each time after a longer pause', async t => {
+    const { setTimeout } = globalThis;
+    let pause = 0;
+    const noteLong = (work: () => void, delay = 0) => {
+      if (delay >= 15_000) pause = delay;
+      return setTimeout(work, delay);
+    };
+    t.mock.method(globalThis, 'setTimeout', noteLong as never);
+    replies['/api/pos/local-revision'] = 500;
+    const pauses: number[] = [];
+    for (let times = 0; times < 7; times++) {
+      await offline.catchUpLocalRegister();
+      pauses.push(pause / 1000);
+    }
+    assert.deepEqual(pauses, [15, 30, 60, 120, 240, 300, 300]);
+    assert.equal(state.offlineMode.catchupRetry, 7);
+    assert.deepEqual(revision, { catalog: 4, orders: 9 });
+  });
+});

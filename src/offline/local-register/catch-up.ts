@@ -1,0 +1,155 @@
+import { applyLocalChanges } from '../../shared/local-changes';
+import type { Combo, LocalChange, LocalRevision, Order } from '../../shared/records';
+import { noteOwner } from '../../shell/late-replies';
+import { api } from '../../shell/request/request';
+import { beginCacheGeneration } from '../../shell/request/request-cache';
+import { noteSilentFailure } from '../../shell/silent-failures';
+import { state } from '../../shell/state';
+import { orders } from '../../subsystems';
+import { localFirstEnabled } from '../device-support';
+import { offlineData } from '../offline-data';
+import { localRegisterProgress } from '../status/register-progress';
+import { acknowledgeLocalRevision, readServiceRevision } from './local-revision';
+import { completeCombo, mayRead } from './outlet-download';
+import { localConfigurationChanges } from './outlet-settings';
+import { provisionLocalRegister } from './provisioning';
+import { databaseWatermark } from './steady-read';
+import { normalizeLocalServerOrders, trimLocalWorkingOrders } from './working-orders';
+
+const GIVE_UP_AFTER_MS = 15_000;
+const LONGEST_PAUSE_MS = 300_000;
+const NEXT_AFTER_MS = 1000;
+
+interface News {
+  manual?: boolean;
+  /** Where the service stands, when it has just said so. */
+  revision?: Partial<LocalRevision> | undefined;
+}
+
+/** Takes over what the service changed since the register database was last in step with it. Never fails. */
+export async function catchUpLocalRegister({ manual = false, revision }: News = {}): Promise<void> {
+  const { offlineMode } = state;
+  if (!localFirstEnabled()) return;
+  if (revision) offlineMode.wantedRevision = newest(offlineMode.wantedRevision, revision);
+  offlineMode.localCatchup ??= run(manual, revision).finally(() => {
+    offlineMode.localCatchup = null;
+  });
+  await offlineMode.localCatchup;
+}
+
+/** Announcements may overtake each other. */
+function newest(known: LocalRevision | null | undefined, { catalog, orders }: Partial<LocalRevision>): LocalRevision {
+  return { catalog: Math.max(known?.catalog ?? 0, catalog ?? 0), orders: Math.max(known?.orders ?? 0, orders ?? 0) };
+}
+
+async function run(manual: boolean, revision: News['revision']): Promise<void> {
+  const { offlineMode } = state;
+  const isCurrent = noteOwner();
+  try {
+    await catchUp(manual, revision, isCurrent);
+    if (!isCurrent()) return;
+    Object.assign(offlineMode, { catchupRetry: 0, lastMaintenanceCheck: Date.now() });
+    const { wantedRevision, remoteRevision } = offlineMode;
+    if (wantedRevision && remoteRevision && isBehind(remoteRevision, wantedRevision))
+      tryAgain(NEXT_AFTER_MS, isCurrent);
+  } catch (failure) {
+    if (!isCurrent()) return;
+    noteSilentFailure(failure);
+    localRegisterProgress('Saved data stays available; update will retry', 0, 0, false);
+    const failures = offlineMode.catchupRetry ?? 0;
+    offlineMode.catchupRetry = failures + 1;
+    tryAgain(Math.min(LONGEST_PAUSE_MS, GIVE_UP_AFTER_MS * 2 ** failures), isCurrent);
+  }
+}
+
+function isBehind(seen: LocalRevision, wanted: LocalRevision): boolean {
+  return seen.catalog < wanted.catalog || seen.orders < wanted.orders;
+}
+
+function tryAgain(delay: number, isCurrent: () => boolean): void {
+  const { offlineMode } = state;
+  clearTimeout(offlineMode.catchupTimer);
+  offlineMode.catchupTimer = setTimeout(() => {
+    if (isCurrent()) void catchUpLocalRegister({ revision: offlineMode.wantedRevision ?? undefined });
+  }, delay);
+}
+
+async function catchUp(manual: boolean, announced: News['revision'], isCurrent: () => boolean): Promise<void> {
+  const { offlineMode, storeId } = state;
+  const { localRevisions, localDeltas } = offlineMode.status ?? {};
+  const copyAnew = () => provisionLocalRegister(null, { manual: true });
+  if (Number(localRevisions) !== 1) {
+    await provisionLocalRegister(null, { manual });
+    return;
+  }
+  const seen = offlineMode.remoteRevision ?? (await readDeviceRevision());
+  const target = announced ? newest(seen, announced) : await readServiceRevision(storeId!);
+  if (!isCurrent()) return;
+  offlineMode.remoteRevision = seen;
+  if (seen.catalog === target.catalog && seen.orders === target.orders) return;
+  const refresher = globalThis.KuvoLocalRefresh;
+  if (Number(localDeltas) !== 1 || !refresher || seen.catalog < 0 || seen.orders < 0) {
+    await copyAnew();
+    return;
+  }
+
+  const watermark = await databaseWatermark();
+  localRegisterProgress('Updating saved data');
+  const outcome = await refresher.refresh({
+    storeId: storeId!,
+    seen,
+    revision: target,
+    read: url =>
+      api<{ data?: unknown }>(url, { offlineReplay: true, backgroundRead: true, timeoutMs: GIVE_UP_AFTER_MS }),
+    apply: changes => takeChanges(changes, watermark, isCurrent),
+    configuration: () => localConfigurationChanges(storeId!),
+    normalizeOrders,
+    combo: row => completeCombo(row as unknown as Combo),
+    current: isCurrent,
+    allowed,
+  });
+  if ('reset' in outcome) await copyAnew();
+  if (!('updated' in outcome) || !isCurrent()) return;
+  takeOver();
+  await acknowledgeLocalRevision(target);
+  localRegisterProgress('Saved data is up to date', 0, 0, false);
+  if (state.route === 'pos') orders.refreshPosFromLiveEvent();
+}
+
+async function readDeviceRevision(): Promise<LocalRevision> {
+  const { revision } = await globalThis.POSBridge!.localPosData({ action: 'remote-revision' });
+  return revision ?? { catalog: -1, orders: -1 };
+}
+
+/** The database refuses what was changed here in the meantime; only the rest reaches the register. */
+async function takeChanges(changes: LocalChange[], watermark: number, isCurrent: () => boolean): Promise<void> {
+  const reply = await globalThis.POSBridge!.localPosData({ action: 'remote-changes', changes, watermark });
+  const data = offlineData();
+  if (isCurrent() && data) applyLocalChanges(data, reply.changes ?? []);
+}
+
+function normalizeOrders(rows: Order[], deletedId?: number): LocalChange[] {
+  if (rows.length)
+    return normalizeLocalServerOrders(rows).map(order => {
+      return { section: 'data.orders', key: String(order.id), value: order };
+    });
+  const known = Object.entries(state.offlineMode.mappings?.orders ?? {}).find(([, id]) => Number(id) === deletedId);
+  return [{ section: 'data.orders', key: known?.[0] ?? String(deletedId), value: null }];
+}
+
+function allowed(section: string): boolean {
+  const boot = state.boot!;
+  if (section === 'members' || section === 'reservations') return mayRead(boot, section);
+  return section !== 'registerShifts' || boot.permissions.sales_totals?.read !== false;
+}
+
+function takeOver(): void {
+  const { snapshot } = state.offlineMode;
+  const data = offlineData();
+  if (data) {
+    state.cashierProfile = data.cashierProfile;
+    trimLocalWorkingOrders(data);
+    if (snapshot) snapshot.posData = data;
+  }
+  beginCacheGeneration();
+}

@@ -1,0 +1,62 @@
+import type { Epoch } from '../../shared/records';
+import { noteOwner } from '../../shell/late-replies';
+import { api } from '../../shell/request/request';
+import { state } from '../../shell/state';
+import { nativeLanSupported } from '../device-support';
+import { refreshOfflineModeStatus } from '../status/offline-status';
+import { trustedClockNow } from '../trusted-clock';
+
+const DAY_MS = 86_400_000;
+const PAUSE_MS = 60_000;
+const GIVE_UP_AFTER_MS = 8000;
+
+/**
+ * Has the service vouch for this device among the outlet's registers, and the person who is signed in. False when it
+ * doesn't now.
+ */
+export async function authorizeLocalLan(): Promise<boolean> {
+  const { offlineMode, boot, storeId } = state;
+  if (!nativeLanSupported() || !boot?.user || !storeId || boot.session.offline_allowed === false) return false;
+  const binding = `${boot.user.id}:${storeId}`;
+  const lasts = (expires: Epoch | undefined, forMs: number) => Number(expires) - trustedClockNow() > forMs;
+  if (offlineMode.lanAuthorizedBinding === binding && lasts(offlineMode.lanAuthExpires, DAY_MS)) return true;
+
+  const kept = await globalThis.POSBridge!.localPosData({ action: 'lan-authorization' });
+  const isValid = `${Number(kept.userId)}:${Number(kept.storeId)}` === binding && lasts(kept.expires, 0);
+  if (isValid && lasts(kept.expires, DAY_MS)) {
+    remember(binding, kept.expires!);
+    return true;
+  }
+  if (Date.now() < (offlineMode.lanAuthRetryAt ?? 0)) return isValid;
+  try {
+    return await requestGrant(binding);
+  } catch (failure) {
+    offlineMode.lanAuthRetryAt = Date.now() + PAUSE_MS;
+    if (isValid) return true;
+    throw failure;
+  }
+}
+
+async function requestGrant(binding: string): Promise<boolean> {
+  const isCurrent = noteOwner();
+  const bridge = globalThis.POSBridge!;
+  const { publicKey } = await bridge.localPosData({ action: 'lan-identity' });
+  const { offlineMode, storeId } = state;
+  const body = { store_id: Number(storeId), device_id: offlineMode.status?.deviceId, public_key: publicKey };
+  const { data: authorization } = await api<{ data: { expires: Epoch } }>('/api/pos/local-grant', {
+    method: 'POST',
+    body: JSON.stringify(body),
+    offlineReplay: true,
+    timeoutMs: GIVE_UP_AFTER_MS,
+  });
+  if (!isCurrent()) return false;
+  await bridge.localPosData({ action: 'lan-authorize', authorization });
+  await refreshOfflineModeStatus(true);
+  if (!isCurrent()) return false;
+  remember(binding, authorization.expires);
+  return true;
+}
+
+function remember(binding: string, expires: Epoch): void {
+  Object.assign(state.offlineMode, { lanAuthorizedBinding: binding, lanAuthExpires: expires, lanAuthRetryAt: 0 });
+}

@@ -1,0 +1,199 @@
+import assert from 'node:assert/strict';
+import { afterEach, beforeEach, describe, test } from 'node:test';
+import { useOfflineDevice } from '../../../tools/testing/offline-device';
+import { usePage } from '../../../tools/testing/page-globals';
+import { registerData, savedOrder } from '../../../tools/testing/register-data';
+import { sessionOf } from '../../../tools/testing/session';
+import type { Order, PosData } from '../../shared/records';
+import { emptyCartMeta, state } from '../../shell/state';
+import { connectDoubles } from '../../subsystems';
+import { DeviceDatabase } from '../database/device-database.fixture';
+import * as offline from '../index';
+import '../database/local-pos-store.script';
+import { enterLocalRegister } from './register-entry';
+
+const { KuvoLocalPos } = globalThis;
+
+describe('the register database', () => {
+  usePage('<main id="main-content"></main>');
+  const device = useOfflineDevice();
+  const { fetch } = globalThis;
+  let database: DeviceDatabase;
+  let asked: string[];
+  /** The service's data by path; a number refuses. */
+  let replies: Record<string, unknown>;
+
+  const READ = { read: true };
+  const policy = {
+    ...{ protocol: 1, revision: { catalog: 1, orders: 1 }, nextSequence: 5 },
+    ...{ fees: [{ id: 1 }], seasonalPrices: [], rules: { tax_on_item: true }, operationReasons: [] },
+    ...{ promotions: [{ id: 91 }], birthdayBenefit: null, pointRules: { earn: 1 } },
+  };
+
+  beforeEach(() => {
+    connectDoubles({
+      offline,
+      ticket: { dropCartPreview: () => undefined },
+      registerCatalog: { prefetchPosCatalogImages: () => undefined },
+    });
+    globalThis.KuvoLocalPos = KuvoLocalPos;
+    database = new DeviceDatabase();
+    Object.assign(device.status, { localDatabase: 1, localRevisions: 1 });
+    database.replies = {
+      commit: device.status,
+      watermark: { revision: 3 },
+      'remote-revision': { revision: { catalog: 4, orders: 9 } },
+    };
+    Object.assign(globalThis.POSBridge!, database.bridge);
+    Object.assign(state, { cart: [], cartMeta: emptyCartMeta(), posPendingWrites: 0 });
+    state.boot = sessionOf({ permissions: { items: READ, fees: READ } });
+    state.offlineMode.status = device.status;
+    asked = [];
+    replies = {
+      '/api/pos/local-revision': { catalog: 4, orders: 9 },
+      '/api/pos/local-policy': policy,
+      '/api/resources/items': [{ id: 1 }],
+      '/api/resources/combos': [{ id: 3 }],
+      '/api/combos/3/fees': [{ id: 8 }],
+      '/api/cashier-profile': { behavior: { offline_mode_allowed: true } },
+      '/api/orders': [{ id: 101, store_id: 7 }],
+      '/api/orders/101': savedOrder(),
+      '/api/coupons': 404,
+    };
+    globalThis.fetch = async url => {
+      const path = String(url).split('?')[0]!;
+      asked.push(path);
+      if (path === '/api/bootstrap') return Response.json(state.boot);
+      const reply = replies[path] ?? [];
+      return typeof reply === 'number' ? Response.json({}, { status: reply }) : Response.json({ data: reply });
+    };
+  });
+  afterEach(() => {
+    globalThis.fetch = fetch;
+    Reflect.deleteProperty(globalThis, 'KuvoLocalPos');
+  });
+
+  const seed = (more: Partial<PosData> = {}) => registerData({ ...WHOLE, ...more });
+  const WHOLE = { catalogComplete: true, ordersComplete: true, membersComplete: true };
+
+  test('takes in the whole outlet, and the register works from it', async () => {
+    database.orders = [savedOrder({ id: 102 })];
+    assert.equal(await offline.provisionLocalRegister(null), true);
+    assert.ok(offline.localFirstEnabled() && !state.offlineMode.active);
+    const { items, combos, members, fees, orders, offlineViews, salesSettings } = state.posData!;
+    assert.deepEqual([items, members, fees], [[{ id: 1 }], [], [{ id: 1 }]]);
+    assert.deepEqual(combos, [{ id: 3, items: [], barcodes: [], fee_ids: [8], details_pending: false }]);
+    assert.deepEqual([salesSettings!.rules, offlineViews!.promotions], [{ tax_on_item: true }, [{ id: 91 }]]);
+    assert.deepEqual(offlineViews!.memberPrograms, { pointRules: { earn: 1 }, cards: [], topupPlans: [] });
+    // What the database has is newer than what was written.
+    assert.deepEqual(
+      orders.map(({ id }) => id),
+      [102],
+    );
+    assert.equal((database.rows.get('data.orders') as Order[])[0]!.lines.length, 1);
+    const { header } = database.begun!;
+    assert.deepEqual([header._local_watermark, header._server_revision], [3, { catalog: 4, orders: 9 }]);
+    assert.ok(!asked.includes('/api/resources/members'));
+    while (!asked.includes('/api/pos/local-ack')) await new Promise(done => setTimeout(done));
+    assert.equal(device.session!.posData.items.length, 0);
+  });
+
+  test('is made of what the register has just loaded', async () => {
+    assert.equal(await offline.provisionLocalRegister(seed()), true);
+    const downloads = asked.filter(path => path.startsWith('/api/resources') || path === '/api/bootstrap');
+    assert.deepEqual(downloads, []);
+    assert.equal(state.posData!.items.length, 2);
+  });
+
+  test('is read again when somebody sold meanwhile', async () => {
+    let writes = 0;
+    const { localPosData } = database.bridge;
+    const selling = async (request: never) => {
+      const { action } = request as { action: string };
+      if (action === 'orders' && !writes++) {
+        const reply = await localPosData(request);
+        database.orders = [savedOrder({ id: -5 })];
+        database.replies.watermark = { revision: 4 };
+        return reply;
+      }
+      return localPosData(request);
+    };
+    Object.assign(globalThis.POSBridge!, { localPosData: selling });
+    await offline.provisionLocalRegister(seed());
+    assert.deepEqual([writes, state.posData!.orders[0]!.id], [2, -5]);
+  });
+
+  test('is dropped when the first copy may lack a sale, and made anew', async t => {
+    const { setTimeout } = globalThis;
+    let again: (() => void) | undefined;
+    const keepLong = (work: () => void, delay = 0) => {
+      if (delay !== 2000) return setTimeout(work, delay);
+      again = work;
+      return undefined;
+    };
+    t.mock.method(globalThis, 'setTimeout', keepLong as never);
+    const running = offline.provisionLocalRegister(seed());
+    assert.equal(offline.provisionLocalRegister(null), running);
+    state.posWriteRevision += 1;
+    assert.equal(await running, false);
+    assert.ok(!offline.localFirstEnabled() && !database.committed);
+    again!();
+    await state.offlineMode.localPreparePromise;
+    assert.ok(offline.localFirstEnabled());
+  });
+
+  test('is refused in words', async () => {
+    const cases: [reply: [path: string, value: unknown], data: PosData | null, message: RegExp][] = [
+      [['/api/pos/local-policy', { protocol: 2 }], seed(), /^Error: Update this POS and reconnect once/],
+      [['/api/cashier-profile', { behavior: {} }], null, /^Error: Offline work is disabled for this outlet\.$/],
+      [['/api/orders/101', { id: 101 }], null, /^Error: The saved order response was incomplete\.$/],
+    ];
+    for (const [[path, value], data, message] of cases) {
+      const before = replies[path];
+      replies[path] = value;
+      await assert.rejects(offline.provisionLocalRegister(data), message);
+      assert.ok(!database.committed && !offline.localFirstEnabled());
+      replies[path] = before;
+    }
+    // Hundreds of orders are not asked for again at once.
+    asked = [];
+    assert.equal(await offline.provisionLocalRegister(null), false);
+    assert.deepEqual(asked, []);
+  });
+
+  describe('after an interrupted placement', () => {
+    const draft = {
+      state: 'prepared',
+      clientId: 'c',
+      capturedAt: 5,
+      key: 'k',
+      storeId: 7,
+      userId: 3,
+      cart: [{ id: 1 }],
+    };
+    const copy = () =>
+      ({ ...{ schema: 1, localPricingProtocol: 1, storeId: 7, boot: state.boot }, posData: seed() }) as never;
+
+    test('has the ticket again, as the same order', async () => {
+      database.replies.draft = { draft };
+      assert.equal(await enterLocalRegister(copy()), true);
+      assert.deepEqual(state.cart, [{ id: 1 }]);
+      assert.deepEqual(state.cartMeta.localPlacement, { clientId: 'c', capturedAt: 5, key: 'k' });
+    });
+
+    test("has no ticket that was cleared since, nor another person's", async () => {
+      database.replies.draft = { draft: { ...draft, userId: 4 } };
+      await enterLocalRegister(copy());
+      database.replies.draft = { draft };
+      await enterLocalRegister(copy());
+      assert.deepEqual(state.cart, []);
+    });
+
+    test('is not opened for anybody else', async () => {
+      const others = [{ storeId: 8 }, { localPricingProtocol: 2 }, { boot: sessionOf({ user: { id: 9 } }) }];
+      for (const more of others)
+        assert.equal(await enterLocalRegister({ ...(copy() as object), ...more } as never), false);
+      assert.ok(!offline.localFirstEnabled());
+    });
+  });
+});

@@ -1,0 +1,132 @@
+import type { Resolution, StatusReply } from '../../bridge/bridge-records';
+import { applyLocalChanges } from '../../shared/local-changes';
+import type { LocalChange, LocalIdMappings, Order, StoredMutation, StoredOrder } from '../../shared/records';
+import type { api } from '../../shell/request/request';
+import { beginCacheGeneration } from '../../shell/request/request-cache';
+import { noteSilentFailure } from '../../shell/silent-failures';
+import { state } from '../../shell/state';
+import { queueMutationSave } from '../changes/save-queue';
+import { nativeLanSupported } from '../device-support';
+import { offlineData } from '../offline-data';
+import { noteNewTotal, rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
+import { takeStatus } from '../status/offline-status';
+import { authorizeLocalLan } from './lan-grant';
+import { trimLocalWorkingOrders } from './working-orders';
+
+const GIVE_UP_AFTER_MS = 12_000;
+
+/** What waits in the device's database: an order that was placed, or a change. */
+export type Entry =
+  { kind: 'order'; id: string; order: StoredOrder } | { kind: 'mutation'; id: string; change: StoredMutation };
+
+export interface Sender {
+  /** As `api`. */
+  request: typeof api;
+  isCurrent: () => boolean;
+}
+
+type Made = Partial<Order> & { source?: Order; separated?: Order };
+
+/** Sends one entry and takes it off the device; false when the register changed meanwhile. */
+export async function sendEntry(entry: Entry, { request, isCurrent }: Sender): Promise<boolean> {
+  const { kind, id } = entry;
+  const bridge = globalThis.POSBridge!;
+  await bridge.localPosData({ action: 'mark-attempt', kind, id });
+  if (nativeLanSupported() && !(await authorizeLocalLan()))
+    throw new TypeError('Device authorization will retry in the background. Saved work is retained.');
+  const { data } = await request<{ data?: Made }>(kind === 'order' ? '/api/orders' : '/api/pos/local-command', {
+    method: 'POST',
+    body: JSON.stringify(await bodyOf(entry)),
+    headers: { 'X-POS-Background-Sync': '1' },
+    offlineReplay: true,
+    timeoutMs: GIVE_UP_AFTER_MS,
+  });
+  if (!isCurrent()) return false;
+  if (!data || (kind === 'order' && !isOrder(data)))
+    throw new TypeError('The synchronization reply was incomplete. The saved command will retry.');
+
+  const resolution = resolutionOf(entry, data);
+  const { status }: StatusReply = await (kind === 'order'
+    ? bridge.resolveOfflineOrder(id, resolution)
+    : bridge.resolveOfflineMutation(id, resolution));
+  if (!isCurrent()) return false;
+  takeStatus(status);
+  rememberLegacyOrderMappings(resolution.mappings);
+  if (kind === 'order') noteNewTotal(entry.order, data as Order);
+  trimLocalWorkingOrders();
+  await readBack(resolution.projection ?? [], isCurrent).catch(noteSilentFailure);
+  return true;
+}
+
+async function bodyOf(entry: Entry): Promise<object> {
+  const { kind, id } = entry;
+  if (nativeLanSupported()) {
+    const { request } = await globalThis.POSBridge!.localPosData({ action: 'lan-forward', kind, id });
+    return request ?? {};
+  }
+  return kind === 'order'
+    ? entry.order.payload
+    : globalThis.KuvoLocalPos!.prepare(entry.change, state.offlineMode.mappings);
+}
+
+function isOrder({ id, lines }: Made): boolean {
+  return Number.isSafeInteger(id) && id! > 0 && Array.isArray(lines);
+}
+
+/** Which ids the service gave to what the device made, and the orders in their new form. */
+function resolutionOf(entry: Entry, reply: Made): Required<Resolution> {
+  const made = entry.kind === 'order' ? entry.order.localOrder : (entry.change.optimistic?.data as Made | undefined);
+  const local = (made as Made | undefined)?.source ?? made;
+  const pairs = [[local, reply.source ?? reply]];
+  const { separated } = (made ?? {}) as Made;
+  if (separated?.lines && reply.separated?.lines) pairs.push([separated, reply.separated]);
+
+  const store = globalThis.KuvoLocalPos!;
+  const mappings: LocalIdMappings = {};
+  const projection: LocalChange[] = [];
+  for (const [own, service] of pairs as [Order | undefined, Order][])
+    if (own?.lines && service.lines) {
+      merge(mappings, store.acknowledgements(own, service));
+      projection.push(...store.acknowledgedOrder(own, service));
+    } else if (entry.kind === 'mutation' && Number(own?.id) < 0 && Number(service.id) > 0) {
+      const group = groupOf(entry.change.request.path);
+      if (group) merge(mappings, { [group]: { [own!.id]: Number(service.id) } });
+    }
+  return { mappings, projection };
+}
+
+function merge(all: LocalIdMappings, more: LocalIdMappings): void {
+  for (const [name, ids] of Object.entries(more)) {
+    const group = name as keyof LocalIdMappings;
+    all[group] = { ...all[group], ...ids };
+  }
+}
+
+const GROUPS: [path: RegExp, group: keyof LocalIdMappings][] = [
+  [/register-shifts/, 'register_shifts'],
+  [/reservations/, 'reservations'],
+  [/seasonal-prices/, 'seasonalPrices'],
+  [/promotions/, 'promotions'],
+  [/\/card$/, 'member_card_accounts'],
+];
+
+function groupOf(path: string): keyof LocalIdMappings | undefined {
+  return GROUPS.find(([pattern]) => pattern.test(path))?.[1];
+}
+
+/** The register shows the orders as the database now has them: with what was done here since and still waits. */
+async function readBack(projection: LocalChange[], isCurrent: () => boolean): Promise<void> {
+  if (!projection.length) return;
+  await queueMutationSave(async () => {
+    const { posWriteRevision } = state;
+    const changes: LocalChange[] = [];
+    for (const { section, key } of projection) {
+      const { order } = await globalThis.POSBridge!.localPosData({ action: 'order', id: key });
+      if (order) changes.push({ section, key, value: order });
+    }
+    const data = offlineData();
+    if (!isCurrent() || !data || state.posWriteRevision !== posWriteRevision) return;
+    applyLocalChanges(data, changes);
+    beginCacheGeneration();
+  });
+}

@@ -1,0 +1,151 @@
+import assert from 'node:assert/strict';
+import { afterEach, beforeEach, describe, test } from 'node:test';
+import { useOfflineDevice } from '../../../tools/testing/offline-device';
+import { usePage } from '../../../tools/testing/page-globals';
+import { registerData, savedOrder } from '../../../tools/testing/register-data';
+import type { Resolution } from '../../bridge/bridge-records';
+import type { LocalChange, Order, StoredMutation, StoredOrder } from '../../shared/records';
+import { state } from '../../shell/state';
+import { connectDoubles } from '../../subsystems';
+import '../database/local-pos-store.script';
+import * as offline from '../index';
+import { syncLocalRegister } from './sync-loop';
+
+const { KuvoLocalPos } = globalThis;
+
+describe('the work of a register database', () => {
+  usePage();
+  const device = useOfflineDevice();
+  const { fetch } = globalThis;
+  let waiting: (StoredOrder | StoredMutation)[];
+  let refused: string[];
+  let learned: LocalChange[];
+  let sent: { path: string; body: { path?: string; payload?: string } }[];
+  /** What the service makes of a request; a thrown status refuses. */
+  let answer: (path: string, body: never) => unknown;
+
+  const idOf = (entry: object) =>
+    ('clientId' in entry ? entry.clientId : (entry as StoredMutation).mutationId) as string;
+  const status = () => ({ ...device.status, pendingOperations: waiting.length, failedMutations: refused.length });
+  const takeOff = (id: string) => {
+    waiting = waiting.filter(entry => idOf(entry) !== id);
+    return { status: status() };
+  };
+
+  beforeEach(() => {
+    connectDoubles({ offline, orders: { refreshPosFromLiveEvent: () => undefined } });
+    globalThis.KuvoLocalPos = KuvoLocalPos;
+    [waiting, refused, learned, sent] = [[], [], [], []];
+    device.status.localDatabase = 1;
+    const resolve = async (id: string, { projection = [] }: Resolution = {}) => {
+      learned.push(...projection);
+      return takeOff(id);
+    };
+    const fail = async (id: string) => {
+      refused.push(id);
+      return takeOff(id);
+    };
+    Object.assign(globalThis.POSBridge!, {
+      ...{ resolveOfflineOrder: resolve, resolveOfflineMutation: resolve },
+      ...{ failOfflineOrder: fail, failOfflineMutation: fail },
+      getOfflineOrders: async () => ({ orders: waiting.filter(entry => 'clientId' in entry).slice(0, 1) }),
+      getOfflineMutations: async () => ({ mutations: waiting.filter(entry => 'mutationId' in entry).slice(0, 1) }),
+      localPosData: async ({ action, id }: { action: string; id?: string }) =>
+        action === 'order' ? { order: learned.find(({ key }) => key === id)?.value ?? null } : {},
+    });
+    state.posData = registerData({ orders: [orderOf(-5), orderOf(-6)] });
+    Object.assign(state.offlineMode, { localFirst: true, mappings: {} });
+    globalThis.fetch = async (url, options) => {
+      const [path, body] = [String(url).split('?')[0]!, JSON.parse(String(options?.body ?? '{}'))];
+      sent.push({ path, body });
+      const reply = answer(path, body as never);
+      return typeof reply === 'number' ? Response.json({}, { status: reply }) : Response.json({ data: reply });
+    };
+  });
+  afterEach(() => {
+    globalThis.fetch = fetch;
+    Reflect.deleteProperty(globalThis, 'KuvoLocalPos');
+    delete state.offlineMode.localRetryDelay;
+  });
+
+  const orderOf = (id: number, more: Partial<Order> = {}) =>
+    savedOrder({
+      id,
+      offline_client_id: `c${Math.abs(id)}`,
+      lines: [{ id: id * 10, item_id: 1, quantity: 1 } as never],
+      ...more,
+    });
+  const placed = (id: number) =>
+    ({ clientId: `c${-id}`, storeId: 7, payload: { id }, localOrder: orderOf(id) }) as unknown as StoredOrder;
+  const paid = (id: number, mutationId = `pay${id}`) =>
+    ({
+      ...{ mutationId, storeId: 7, userId: 3, deviceId: 'd', sequence: 1, capturedAt: 1 },
+      ...{ request: { method: 'POST', path: `/api/orders/${id}/payments`, body: { amount: 5 } }, optimistic: null },
+    }) as StoredMutation;
+  /** The service numbers orders from 800. */
+  const takes = (path: string, { id, path: changed }: { id: number; path?: string }) =>
+    path === '/api/orders' ? orderOf(800 - id, { offline_client_id: `c${-id}` }) : { id: 1, of: changed };
+  const sync = async () => {
+    state.offlineMode.status = status();
+    const result = await syncLocalRegister();
+    clearTimeout(state.offlineMode.localSyncTimer);
+    delete state.offlineMode.localSyncTimer;
+    return result;
+  };
+
+  test("arrives in its order, under the service's ids, and stays under those of the device", async () => {
+    waiting = [placed(-5), paid(-5)];
+    answer = takes;
+    const { synced, pending } = await sync();
+    assert.deepEqual([synced, pending], [2, 0]);
+    assert.deepEqual(
+      sent.map(({ path, body }) => body.path ?? path),
+      ['/api/orders', '/api/orders/805/payments'],
+    );
+    const [order] = state.posData!.orders;
+    assert.deepEqual([order!.id, order!.server_id, order!.offline_pending], [-5, 805, false]);
+  });
+
+  test('stays in line when the network or the service has a hiccup', async () => {
+    waiting = [placed(-5)];
+    const pauses: number[] = [];
+    for (const failure of [502, 503, 504, 429]) {
+      answer = () => failure;
+      assert.equal((await sync()).networkFailed, true);
+      pauses.push(state.offlineMode.localRetryDelay! / 1000);
+    }
+    answer = () => undefined;
+    await sync();
+    assert.deepEqual([refused, waiting.length, pauses], [[], 1, [15, 30, 60, 120]]);
+  });
+
+  test('of one refused bill holds up no other', async () => {
+    waiting = [placed(-5), paid(-5), placed(-6), paid(-6)];
+    answer = (path, body: { id: number }) => {
+      if (path === '/api/pos/local-identity') return null;
+      return body.id === -5 ? 422 : takes(path, body);
+    };
+    assert.equal((await sync()).failed, 1);
+    assert.equal((await sync()).pending, 0);
+    assert.deepEqual(refused, ['c5', 'pay-5']);
+    assert.equal(sent.at(-1)!.body.path, '/api/orders/806/payments');
+  });
+
+  test('finds the order that the service took without anybody hearing of it', async () => {
+    learned = [{ section: 'data.orders', key: '-5', value: orderOf(-5) }];
+    waiting = [paid(-5)];
+    answer = (path, body) => (path === '/api/pos/local-identity' ? orderOf(805) : takes(path, body));
+    assert.equal((await sync()).pending, 0);
+    assert.equal(sent.at(-1)!.body.path, '/api/orders/805/payments');
+  });
+
+  test('goes on when the outlet has forbidden more of it, and gives way to the cashier', async () => {
+    waiting = [placed(-5)];
+    answer = takes;
+    state.submittingOrder = true as never;
+    assert.equal((await sync()).synced, 0);
+    state.submittingOrder = false as never;
+    state.offlineMode.localFirst = false;
+    assert.equal((await sync()).synced, 1);
+  });
+});

@@ -1,0 +1,79 @@
+import { CLOSED } from '../../shared/closed-orders';
+import type { LocalIdMappings, Order, PosData } from '../../shared/records';
+import { state } from '../../shell/state';
+import { localFirstEnabled } from '../device-support';
+import { offlineData } from '../offline-data';
+
+const KEPT_CLOSED = 200;
+
+/** Orders of the service under the ids that this register made for them: its bills and prints name those. */
+export function normalizeLocalServerOrders(
+  orders: readonly Order[],
+  mappings: LocalIdMappings = state.offlineMode.mappings ?? {},
+): Order[] {
+  const localIds = reversed(mappings.orders);
+  const lineIds = reversed(mappings.order_lines);
+  const madeHereAs = new Map(
+    offlineData()?.orders?.flatMap(({ id, offline_client_id: client }) => (id < 0 && client ? [[client, id]] : [])),
+  );
+  const known = new Map(offlineData()?.orders?.map(order => [Number(order.id), order]));
+  return orders.map(order => {
+    // The service may have an order whose sender never heard of it.
+    const localId = localIds.get(Number(order.id)) ?? madeHereAs.get(order.offline_client_id ?? '');
+    const id = localId ?? order.id;
+    const before = known.get(Number(id));
+    const own = localId === undefined ? undefined : before;
+    const lines = order.lines?.map(line => ({
+      ...line,
+      server_id: line.id,
+      id: lineIds.get(Number(line.id)) ?? line.id,
+      order_id: id,
+    }));
+    return {
+      ...order,
+      ...(own && madeHere(order, own)),
+      ...(before?.local_lan_host !== undefined && { local_lan_host: before.local_lan_host }),
+      server_id: order.id,
+      server_order_number: order.order_number,
+      order_number: own?.order_number ?? (localId && order.local_order_number) ?? order.order_number,
+      id,
+      ...(lines && { lines }),
+    } as Order;
+  });
+}
+
+/** Service ids to those of the device. */
+function reversed(ids: Record<string, number> = {}): Map<number, number> {
+  return new Map(
+    Object.entries(ids).flatMap(([local, id]) => (Number(local) < 0 ? [[Number(id), Number(local)]] : [])),
+  );
+}
+
+function madeHere(order: Order, own: Order): Partial<Order> {
+  const mutation = order.offline_mutation_id ?? own.offline_mutation_id;
+  return {
+    offline_client_id: order.offline_client_id ?? own.offline_client_id ?? '',
+    ...(mutation !== undefined && { offline_mutation_id: mutation }),
+  };
+}
+
+/** Keeps open bills, and of the closed ones those among the newest; the device's database has the rest. */
+export function trimLocalWorkingOrders(data: PosData | undefined = offlineData()): void {
+  if (!localFirstEnabled() || !data?.orders) return;
+  const present = new Set(data.orders.map(({ id }) => Number(id)));
+  const doubled = new Set(
+    Object.entries(state.offlineMode.mappings?.orders ?? {})
+      .filter(([local]) => Number(local) < 0 && present.has(Number(local)))
+      .map(([, id]) => Number(id)),
+  );
+  const orders = data.orders.filter(({ id }) => !doubled.has(Number(id)));
+  const newest = new Set(
+    [...orders].sort((a, b) => Number(b.create_time || 0) - Number(a.create_time || 0)).slice(0, KEPT_CLOSED),
+  );
+  // The list stays the same: the saved copy has it too.
+  data.orders.splice(
+    0,
+    data.orders.length,
+    ...orders.filter(order => !CLOSED.includes(order.status) || newest.has(order)),
+  );
+}
