@@ -46,7 +46,8 @@ describe('attendance', () => {
     await action(register, 'check-out').waitFor();
 
     // Wulan, at the same register. Android refuses the camera.
-    await device.locator('#allow-camera').uncheck();
+    await device.click('[data-panel=android]');
+    await device.click('#allow-camera');
     await register.locator('[data-attendance-employee-choice]').selectOption({ label: 'Wulan Kenanga' });
     const comeWith = async (pin: string) => {
       await action(register, 'check-in').click();

@@ -76,8 +76,8 @@ export function useProgram(options: Partial<SandboxOptions> = {}): Program {
     browser = await chromium.launch({
       executablePath: findChromium(),
       handleSIGTERM: false,
-      // A camera, for those who get the permission.
-      args: ['--use-fake-device-for-media-stream'],
+      // A camera, which no window asks about.
+      args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
     });
   });
   after(async () => {
