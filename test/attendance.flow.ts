@@ -63,8 +63,7 @@ describe('attendance', () => {
     await comeWith('8642');
     await action(register, 'check-out').waitFor();
 
-    const today = new Date(Date.now() + 7 * 3_600_000).toISOString().slice(0, 10);
-    const rows = await serviceRows(program, `/api/attendance/history?date=${today}`);
+    const rows = await serviceRows(program, '/api/attendance/history');
     const came = (rows as unknown as AttendanceRecord[]).map(row => [
       row.employee_name,
       row.check_in_photo_available,
