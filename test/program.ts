@@ -73,7 +73,12 @@ export function useProgram(options: Partial<SandboxOptions> = {}): Program {
     const collecting = seenTexts ? { merchantMark: MERCHANT_MARK } : {};
     program.sandbox = await startSandbox({ port: 0, dataFile: ':memory:', quiet: true, ...collecting, ...options });
     // A file that takes too long is ended by this signal, and with it its browser; heard here, it would be ignored.
-    browser = await chromium.launch({ executablePath: findChromium(), handleSIGTERM: false });
+    browser = await chromium.launch({
+      executablePath: findChromium(),
+      handleSIGTERM: false,
+      // A camera, for those who get the permission.
+      args: ['--use-fake-device-for-media-stream'],
+    });
   });
   after(async () => {
     await Promise.all(contexts.map(context => context.close()));

@@ -7,6 +7,7 @@ import { printJobs } from './print-jobs';
 import { receivables } from './receivables';
 import { shifts } from './shifts';
 import { smallBooks } from './small-books';
+import { staffShifts } from './staff-shifts';
 import { stock } from './stock';
 
 /** The demo business as it stands, for rows that tell more about it. */
@@ -29,4 +30,13 @@ export interface OutletStory {
 export type MoreRows = (story: DemoStory) => Record<string, Row[]>;
 
 /** A subsystem's own demo data is a file in this folder and its name here. */
-export const moreRows: MoreRows[] = [receivables, printJobs, stock, guestReviews, shifts, guestsWaiting, smallBooks];
+export const moreRows: MoreRows[] = [
+  receivables,
+  printJobs,
+  stock,
+  guestReviews,
+  shifts,
+  guestsWaiting,
+  smallBooks,
+  staffShifts,
+];

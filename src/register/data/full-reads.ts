@@ -51,14 +51,14 @@ export function startFullReads(load: Load, floor: FloorReads): FullReads {
   const items = load.catalogFirst
     ? list<Item>('items', 'items', REGISTER_MENU)
     : later<Item>('items', 'items', REGISTER_MENU);
-  const extra = async (name: 'attendance' | 'reservations') => {
+  const extra = async <Name extends 'attendance' | 'reservations'>(name: Name) => {
     const skipped = await showsOnlineSaleMenu(load, floor);
     return skipped ? NO_EXTRAS()[name] : readExtra(name, load, { profile: floor.reads.cashierProfile, read });
   };
   return startedTogether({
     operationReasons: afterFloor(() => readReasons(floor), []),
     attendance: afterFloor(() => extra('attendance'), null),
-    reservations: afterFloor(() => extra('reservations') as Promise<unknown[]>, []),
+    reservations: afterFloor(() => extra('reservations'), []),
     items,
     categories: later<Category>('categories', 'categories'),
     members: afterFloor(() => (needsMembers(load) ? list<Member>('members', 'members') : knownMembers()), []),

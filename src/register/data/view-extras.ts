@@ -1,4 +1,4 @@
-import type { CashierProfile, GuestQrConfig, PosData } from '../../shared/records';
+import type { AttendanceDay, CashierProfile, GuestQrConfig, PosData } from '../../shared/records';
 import { can } from '../../shell/permissions';
 import { keptRead, resource } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
@@ -23,7 +23,9 @@ export function extraReads(load: Load, read: Read): { [Name in keyof ViewExtras]
     attendance: () => {
       const request = onTablet(3500);
       const kept = keptReads(load, directReads(load));
-      return kept(cacheKeys.attendance(), 'attendance/me', { maxAgeMs: FRESH_MS, request }).catch(() => null);
+      return kept<AttendanceDay | null>(cacheKeys.attendance(), 'attendance/me', { maxAgeMs: FRESH_MS, request }).catch(
+        () => null,
+      );
     },
     async reservations() {
       return can('reservations') ? resource('reservations', load.force, '', read, load.signal) : [];

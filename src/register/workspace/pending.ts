@@ -1,31 +1,16 @@
 import type { Markup } from '../../shared/html';
 import { notBuilt } from '../../shared/not-built';
 import type { Member, PosData } from '../../shared/records';
-import { toast } from '../../shell/dialogs/notices';
 import { drawRegisterPlaceholder, registerPlaceholder } from '../../shell/navigation/register-placeholder';
 
 // Views that are markup from the register's data; the dispatcher puts them into the frame.
-export const cashierOfflineAttendance = (_data: PosData): Markup => registerPlaceholder();
-
 export const reservationPage = (_data: PosData): Markup => registerPlaceholder();
 
 // Views that paint themselves. `current` tells whether they are still wanted.
 type Current = () => boolean;
 
-type Signal = AbortSignal | null;
-
-export const renderCashierAttendance = (_force: boolean, _signal: Signal) => drawRegisterPlaceholder();
-
 export const renderCashierMembers = (_force: boolean, _current: Current, _prepared: Promise<Member[]> | null) =>
   drawRegisterPlaceholder();
-
-/** Who comes and goes today. */
-export const attendancePanel = (_attendance: unknown): Markup => registerPlaceholder();
-
-/** Notes that somebody comes or goes. */
-export async function submitAttendance(_button: HTMLButtonElement): Promise<void> {
-  toast('Attendance cannot be recorded yet.', 'error');
-}
 
 export const openMemberCouponGift = notBuilt<[memberId: number]>('Coupons cannot be given yet.');
 

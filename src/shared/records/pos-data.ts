@@ -19,6 +19,7 @@ import type { Order } from './order';
 import type { OrderHistoryPage } from './order-history';
 import type { PaymentMethods } from './payment';
 import type { CashierProfile } from './register-profile';
+import type { AttendanceDay } from './staff';
 import type { Epoch, Flag } from './values';
 
 /** Everything that the register needs of its outlet. */
@@ -56,7 +57,7 @@ export interface PosData {
   // people
   members: Member[];
   /** The signed-in user's own record. */
-  attendance: unknown;
+  attendance: AttendanceDay | null;
 
   // how much of it is here
   catalogComplete: boolean;

@@ -29,3 +29,32 @@ export interface StaffShift {
   check_in_distance_m?: number | null;
   check_out_distance_m?: number | null;
 }
+
+/** Somebody's shifts at an outlet today, as the register records who comes and goes. */
+export interface AttendanceDay {
+  store: { name: string; attendance_enabled: Flag; attendance_radius_m: number };
+  /** Year-month-day at the outlet. */
+  current_date: string;
+  shifts: AttendanceShift[];
+  /** Whom the register may record. */
+  employees: { id: number; name: string; has_pos_pin: Flag }[];
+  employee_id: number;
+}
+
+export type AttendanceShift = Omit<StaffShift, 'user_id'>;
+
+/** Who came and went on a day, with what was recorded of it. */
+export interface AttendanceRecord {
+  attendance_id: number;
+  employee_name: string;
+  role: string;
+  shift_date: string;
+  check_in_time?: Epoch | null;
+  check_out_time?: Epoch | null;
+  check_in_photo_available?: Flag;
+  check_out_photo_available?: Flag;
+  check_in_notes?: string | null;
+  check_out_notes?: string | null;
+  check_in_address?: string | null;
+  check_out_address?: string | null;
+}

@@ -202,6 +202,8 @@ export function noteDialog(): () => boolean {
 export function cancelQuestions(): void {
   for (const question of $$('dialog')) question.dispatchEvent(new Event('cancel'));
   $('[data-sign-out-cancel]')?.click();
+  // No camera goes on behind them.
+  if ($('#modal-root video')) closeModal();
 }
 
 function forgetDialog(root: Element): void {

@@ -9,7 +9,6 @@ export const registerData: Family = service =>
       return c.json({ data: { ...outlet.salesOptions(), cards: outlet.rows('member-cards') } });
     })
     .get('/api/pos-tables', c => c.json({ data: outletData(service, c).layout() }))
-    .get('/api/attendance/me', c => c.json({ data: null }))
     .get('/api/reservation-availability', c => {
       const areas = outletData(service, c).rows<{ name: string }>('table-groups');
       return c.json({ data: { categories: areas.map(({ name }) => ({ name })) } });

@@ -1,9 +1,10 @@
 import type { Subsystem } from '../../subsystem';
+import { attendance } from './attendance';
 import { people } from './people';
 
 /** Who works for a company, when, and what they may do. */
 export const staff: Subsystem = {
-  families: [people],
+  families: [people, attendance],
   collections: {
     roles: { right: 'roles', required: ['name'] },
     shifts: {

@@ -1,5 +1,5 @@
 import { draw, html, type Markup, raw } from '../../../shared/html';
-import type { RegisterShift } from '../../../shared/records';
+import type { AttendanceDay, RegisterShift } from '../../../shared/records';
 import { showAuth } from '../../../shell/account/auth-screen';
 import { $, $$ } from '../../../shell/dom';
 import { noteContext, noteOwner } from '../../../shell/late-replies';
@@ -11,7 +11,8 @@ import { languageText } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
 import { afterPosPaint } from '../../views/after-paint';
 import { paintInFrame } from '../../views/view-painting';
-import { attendancePanel, submitAttendance } from '../pending';
+import { attendancePanel } from '../attendance/attendance-panel';
+import { submitAttendance } from '../attendance/submit-attendance';
 import { cashierShiftRecords } from './register-shifts';
 import { rememberChosenShift } from './shift-controls';
 import {
@@ -37,6 +38,7 @@ export async function renderCashierShift(
   const sameOwner = noteOwner();
   const isActive = () => isCurrent() && sameOwner();
   const scrollBack = noteScrolling();
+  const wasOpen = $<HTMLDetailsElement>('[data-shift-attendance]')?.open;
   state.cashierShiftPrintSnapshot = null;
   paintInFrame('shift', frame(cashierShiftLoading()), 'Shift & attendance');
 
@@ -52,7 +54,7 @@ export async function renderCashierShift(
   const record = chosenRecord(rows);
   drawInto('[data-cashier-shift-content]', cashierShiftContent(rows, record, state.cashierShiftView === 'history'));
   scrollBack();
-  bindAttendance(isActive, signal);
+  bindAttendance(isActive, signal, wasOpen);
   globalThis.NalvoPosOperations?.mount({ view: 'shift', data: state.posData ?? null, shifts: rows, signal });
 
   const totals = $('[data-cashier-shift-totals]');
@@ -146,7 +148,7 @@ function noteScrolling(): () => void {
 const READING = { en: 'Loading attendance…', id: 'Memuat absensi…', 'zh-CN': '正在加载出勤…' };
 
 /** The attendance is read when somebody opens it. */
-function bindAttendance(isActive: () => boolean, signal: Signal): void {
+function bindAttendance(isActive: () => boolean, signal: Signal, wasOpen = false): void {
   const fold = $<HTMLDetailsElement>('[data-shift-attendance]');
   const panel = fold && $('.attendance-panel', fold);
   if (!panel) return;
@@ -171,11 +173,14 @@ function bindAttendance(isActive: () => boolean, signal: Signal): void {
       reading = false;
     }
   });
+  // Whoever has checked in sees it there.
+  fold.open = wasOpen;
 }
 
-function readAttendance(signal: Signal): Promise<unknown> {
+function readAttendance(signal: Signal): Promise<AttendanceDay | null> {
   const { storeId, boot } = state;
   const options = { backgroundRead: true, timeoutMs: ATTENDANCE_READ_MS, signal };
-  const read = async () => (await api<{ data: unknown }>(`/api/attendance/me?store_id=${storeId}`, options)).data;
+  const read = async () =>
+    (await api<{ data: AttendanceDay | null }>(`/api/attendance/me?store_id=${storeId}`, options)).data;
   return cachedPosRequest(`attendance:${storeId}:${boot?.user.id}`, false, read, ATTENDANCE_FRESH_MS, signal);
 }
