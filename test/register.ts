@@ -1,4 +1,5 @@
 import type { Frame, Page } from 'playwright-core';
+import type { CashierProfile } from '../src/shared/records';
 import { APP_WITH_OPERATIONS } from '../tools/testing/app-with-operations';
 import type { Program, Tablet } from './program';
 
