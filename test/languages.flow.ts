@@ -23,7 +23,8 @@ describe('the languages of the main page', () => {
     await page.getByText('Siap melayani?').waitFor();
     await choose(page, 'en');
     await signIn(page);
-    await page.locator('[data-login-outlet]').first().waitFor();
+    await page.locator('[data-login-outlet]').first().click();
+    await page.locator('#main-content h1').waitFor();
     const english = await texts(page);
     for (const [language, dashboard] of Object.entries({ 'zh-CN': '仪表盘', ko: '대시보드', id: 'Dasbor' })) {
       await choose(page, language);

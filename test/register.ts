@@ -1,4 +1,5 @@
 import type { Frame, Page } from 'playwright-core';
+import type { CashierProfile } from '../src/shared/records';
 import { APP_WITH_OPERATIONS } from '../tools/testing/app-with-operations';
 import type { Program, Tablet } from './program';
 
@@ -98,7 +99,7 @@ export function serviceRows<Row>(program: Program, path: string): Promise<Row[]>
 /** Asks the service as its owner does elsewhere. */
 export async function askService<Data>(
   { sandbox }: Program,
-  method: 'GET' | 'POST',
+  method: 'GET' | 'POST' | 'PUT',
   path: string,
   body?: object,
 ): Promise<Data> {
@@ -118,8 +119,18 @@ export async function setPrinter(device: Page, printer: string, condition: strin
   await device.locator('[data-panel="output"]').click();
 }
 
-/** The register's catalog in a browser of a tablet's size. */
+/** With labels to choose from, every product opens its editor. */
+async function offerLabels(program: Program): Promise<void> {
+  const [path, store_id] = ['/api/cashier-profile', 1];
+  const profile = await askService<CashierProfile>(program, 'GET', `${path}?store_id=${store_id}`);
+  if (profile.behavior.print_label) return;
+  const behavior = { ...profile.behavior, print_label: true };
+  await askService(program, 'PUT', path, { ...profile, store_id, behavior });
+}
+
+/** The register's catalog in a browser of a tablet's size; each product opens its editor there. */
 export async function openCatalogOf(program: Program, person: string): Promise<Page> {
+  await offerLabels(program);
   const page = await program.window({ viewport: { width: 1280, height: 800 }, isMobile: true, hasTouch: true });
   await exposeOperations(page);
   const data = { email: `${person}@kopinusantara.example`, password: 'kopi-nusantara' };
