@@ -20,10 +20,16 @@ describe("the outlet's printers", () => {
   const papers = () => tablet.device.locator('.paper header > span').allTextContents();
 
   /** Waits until the settings have been drawn anew: a press in that moment would hit what goes. */
-  async function redrawn(change: () => Promise<void>): Promise<void> {
+  async function redrawn(change: () => Promise<void>, timeout = 30_000): Promise<void> {
     await tablet.register.locator('#settings-panel').evaluate(panel => panel.setAttribute('data-old', ''));
     await change();
-    await tablet.register.locator('#settings-panel:not([data-old])').waitFor();
+    await tablet.register.locator('#settings-panel:not([data-old])').waitFor({ timeout });
+  }
+
+  /** A drawing that ends in the moment of a press takes the pressed tab away; people then press again. */
+  async function choose(tab: string): Promise<void> {
+    const press = () => redrawn(() => tablet.register.locator(tab).click(), 5000);
+    await press().catch(press);
   }
 
   async function openPrinters(destination = 'lobby'): Promise<void> {
@@ -32,8 +38,8 @@ describe("the outlet's printers", () => {
       location.hash = '#pos/settings';
     });
     await register.locator('#settings-panel').waitFor();
-    await redrawn(() => register.locator('[data-cashier-settings-tab="printers"]').click());
-    await redrawn(() => register.locator(`[data-printer-destination="${destination}"]`).click());
+    await choose('[data-cashier-settings-tab="printers"]');
+    await choose(`[data-printer-destination="${destination}"]`);
   }
 
   async function testAndSave(): Promise<void> {
