@@ -44,7 +44,8 @@ function installed(): string | undefined {
   try {
     const settings = { stdio: 'ignore', env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } } as const;
     execFileSync('apt-get', ['update'], settings);
-    execFileSync('apt-get', ['install', '-y', 'chromium-headless-shell'], settings);
+    // The shell alone brings no fonts.
+    execFileSync('apt-get', ['install', '-y', 'chromium-headless-shell', 'fonts-liberation'], settings);
   } catch {
     return undefined;
   }
