@@ -2,4 +2,4 @@ export { randomMemberCardNumber } from './member-card-number';
 export { openMemberWallet, openPromotionEditor } from './pending';
 export { promotionDiscount } from './promotion-discount';
 export { promotionRows } from './promotion-rows';
-export { promotionSchedule, promotionSelectionLabel } from './promotion-texts';
+export { promotionSchedule } from './promotion-texts';

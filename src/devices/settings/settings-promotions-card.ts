@@ -67,7 +67,7 @@ function promotionRow(promotion: Promotion): Markup {
   const action = id < 1 ? html`<small>${tr('Pending sync')}</small>` : can('promotions', 'update') && edit;
   return html`<tr>
     <td><strong data-no-translate>${name}</strong>${raw(about ? html`<small data-no-translate>${about}</small>` : html`<small>${tr('This outlet')}</small>`)}</td>
-    <td>${loyalty.promotionDiscount(promotion)}<small>${loyalty.promotionSelectionLabel(promotion)}</small></td>
+    <td>${loyalty.promotionDiscount(promotion)}<small>${framework.promotionSelectionLabel(promotion)}</small></td>
     <td>${raw(schedule)}</td>
     <td>${raw(framework.statusBadge(enabled ? 'active' : 'inactive'))}</td>
     <td>${raw(action)}</td>

@@ -57,12 +57,12 @@ export function promotionValidityTimestamp(
 }
 
 export function promotionSelectionLabel({ item_selection, item_ids = [], option_ids = [] }: Promotion): string {
-  if (item_selection !== 'selected') return 'All eligible items';
+  if (item_selection !== 'selected') return tr('All eligible items');
   const parts = [
-    item_ids.length && `${number(item_ids.length)} item(s)`,
-    option_ids.length && `${number(option_ids.length)} SKU(s)`,
+    item_ids.length && `${number(item_ids.length)} ${tr('item(s)')}`,
+    option_ids.length && `${number(option_ids.length)} ${tr('SKU(s)')}`,
   ];
-  return parts.filter(Boolean).join(' · ') || 'No items selected';
+  return parts.filter(Boolean).join(' · ') || tr('No items selected');
 }
 
 export function promotionChannelLabel({ applies_outlet, applies_delivery, cashier_only }: Promotion): string {
