@@ -1,3 +1,4 @@
+export { memberCardPreview } from './member-card-face';
 export { randomMemberCardNumber } from './member-card-number';
 export { openMemberWallet, openPromotionEditor } from './pending';
 export { promotionDiscount } from './promotion-discount';
