@@ -1,10 +1,14 @@
 import type { Subsystem } from '../../subsystem';
+import { cardLevels, cardPlans, cardTypes, topupPlans } from './card-program-rules';
+import { memberCards } from './member-cards';
+import { memberGifts } from './member-gifts';
 import { keepMemberRules } from './member-rules';
+import { memberTopups } from './member-topups';
 import { memberWallets } from './member-wallets';
 
 /** Members, and what brings them back. */
 export const loyalty: Subsystem = {
-  families: [memberWallets],
+  families: [memberWallets, memberTopups, memberGifts, memberCards, cardPlans],
   collections: {
     members: {
       right: 'members',
@@ -19,13 +23,17 @@ export const loyalty: Subsystem = {
       required: ['name'],
       fields: { minimum_spend: 'number', point_multiplier: 'number' },
     },
-    'member-card-levels': { path: '/api/member-card-levels', right: 'member_levels' },
+    'member-card-levels': cardLevels,
+    'member-cards': cardTypes,
+    'member-topup-plans': topupPlans,
     promotions: { path: '/api/promotions', right: 'promotions', readable: true },
     vouchers: { right: 'vouchers' },
+    coupons: { path: '/api/coupons', right: 'vouchers', readable: true },
   },
   indexes: {
     members: ['email'],
-    'wallet-transactions': ['member_id'],
+    'wallet-transactions': ['member_id', 'member_card_account_id'],
     'point-transactions': ['member_id'],
+    'coupon-claims': ['member_id'],
   },
 };

@@ -103,7 +103,7 @@ test('points are told for the payment that settles the bill, and only where they
     ['no wallet', { primaryWallet: null }, null],
     ['the outlet’s rules, no cards', { primaryWallet: null, pointRules: rules }, null],
     ['earning off', { primaryWallet: { point_rules: { ...rules, earning_enabled: 0 } } }, 0],
-    ['no spend unit', { primaryWallet: { ...wallet(), point_rules: { ...rules, earn_spend_amount: 0 } } }, null],
+    ['no spend unit', { primaryWallet: { ...wallet(), point_rules: { ...rules, earn_spend_amount: 0 } } }, 0],
   ];
   for (const [name, more, points] of cases)
     assert.equal(expectedEarnedPoints({ ...usual, ...more } as typeof usual), points, name);
