@@ -129,10 +129,10 @@ export function collectionRoutes(service: Service, type: string, collection: Col
       );
       return c.json({ data: one(write(c, () => ({ row: records.change(type, before, fields), before }))) });
     })
-    .on('DELETE', rowPaths, c => {
+    .on('DELETE', rowPaths, async c => {
       requireRight(c.var.account, right, 'delete');
       const before = ownRow(service, c, type);
-      requireVersion(before, c.req.query('expected_update_time'));
+      requireVersion(before, c.req.query('expected_update_time') ?? (await bodyFields(c)).expected_update_time);
       write(c, () => {
         records.remove(type, before);
         return { before };

@@ -75,7 +75,7 @@ function topupRow(row: TopupRow, marks: Markup): Markup {
   const { public_id, tender_method, bonus_points_snapshot: points } = row;
   return html`<li>
     <div><strong>${moneyText(row.paid_amount)} → ${moneyText(row.amount)}</strong> <span class="quiet">${dateTime(row.create_time)}</span>
-      <small><span data-no-translate>${public_id}</span> · ${tr(tender_method ?? '')} · ${number(points ?? 0)} ${tr('points')}</small></div>
+      <small><span data-no-translate>${public_id}</span> · ${tr(main.titleCase(tender_method ?? ''))} · ${number(points ?? 0)} ${tr('points')}</small></div>
     ${raw(correction(row, marks))}
   </li>`;
 }
