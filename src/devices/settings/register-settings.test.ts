@@ -58,6 +58,9 @@ describe("the register's settings", () => {
     state.cache = {};
     await renderCashierSettings(false, null, true);
     assert.equal($('#settings-panel'), panel);
+    // It overtakes a drawing that somebody asked for, and must not swallow it.
+    await Promise.all([renderCashierSettings(true), renderCashierSettings(false, null, true)]);
+    assert.notEqual($('#settings-panel'), panel);
 
     stored.behavior.quick_order = true;
     state.cache = {};

@@ -15,6 +15,8 @@ import { offeredTabs } from './settings-tabs';
 
 /** Overtaken drawings stop. */
 let drawings = 0;
+/** The last of them that came to its end. */
+let lastFinished = 0;
 /** What the panel on the screen shows; its controls keep the profile up to date. */
 let shown: { panel: HTMLElement; around: string; profile: CashierProfile } | undefined;
 
@@ -29,17 +31,24 @@ export async function renderCashierSettings(
 ): Promise<void> {
   const tabs = offeredTabs();
   const tab = tabs.find(({ key }) => key === state.cashierSettingsTab) ?? tabs[0]!;
+  // One that overtakes another does that one's work as well.
+  const mayKeep = background && lastFinished === drawings;
   const isCurrent = noteDrawing(signal);
+  const drawing = drawings;
   const view = await readView(tab, { force, signal, isCurrent });
   if (!view || !isCurrent()) return;
   const around = drawnAround(tab, view);
-  if (background && shown?.panel.isConnected && shown.around === around && isSame(shown.profile, view.profile)) return;
+  if (mayKeep && shown?.panel.isConnected && shown.around === around && isSame(shown.profile, view.profile)) {
+    lastFinished = drawing;
+    return;
+  }
 
   const loaded = await readWhileCurrent(() => tab.read?.(view), isCurrent);
   if (!isCurrent()) return;
   state.posPrinterData = view.data;
   const panel = paint(tabs, tab, view, loaded);
   shown = { panel, around, profile: view.profile };
+  lastFinished = drawing;
 }
 
 function noteDrawing(signal: AbortSignal | null): () => boolean {
