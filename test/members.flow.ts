@@ -3,7 +3,7 @@ import { before, describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import type { MemberWallet, Order, ShiftSummary } from '../src/shared/records';
 import { useProgram } from './program';
-import { askService } from './register';
+import { askService, openRegister } from './register';
 
 const DAMAR = 4;
 
@@ -97,5 +97,29 @@ describe("a member's card", () => {
     const amounts = await page.locator('.wallet-history td[data-title="Stored value"]').allInnerTexts();
     const sum = amounts.reduce((total, text) => total + Number(text.replace(/[^\d-]/g, '')), 0);
     assert.deepEqual([amounts.length, sum], [4, balance]);
+  });
+
+  test('is filled once on a tablet, whose reply got lost and which sends it again', async () => {
+    const BIMA = 2;
+    const read = () => askService<MemberWallet>(program, 'GET', `/api/members/${BIMA}/wallet?store_id=1`);
+    const before = (await read()).cards[0]!;
+    const { register } = await openRegister(program, 'hendra');
+    await register.evaluate(() => {
+      location.hash = '#pos/members';
+    });
+    await register.locator(`[data-pos-member="${BIMA}"]`).click();
+    await register.locator(`[data-member-topup="${BIMA}"]`).click();
+    await register.locator('[name="amount"]').fill('50.000');
+    await register.getByRole('button', { name: 'Continue to checkout' }).click();
+    program.sandbox.addFault({ match: `^POST /api/members/${BIMA}/topups$`, cut: 'after', times: 1 });
+    await register.locator('[data-topup-key="pay"]').click();
+    await register.getByText('Top-up complete').waitFor();
+    await register.locator('[data-topup-close]').click();
+    // It went on by itself, and sends what it has booked.
+    await register.getByRole('button', { name: /^OFFLINE/ }).click();
+    await register.locator('.rail-open').waitFor();
+    const { balance, transactions } = (await read()).cards[0]!;
+    const filled = transactions!.filter(({ amount }) => amount === 50_000);
+    assert.deepEqual([balance - before.balance, filled.length], [50_000, 1]);
   });
 });

@@ -11,7 +11,7 @@ export { startCashierSetupOrder } from './floor/start-order';
 export { openTemporaryGuestQrGenerator } from './guest-qr/guest-qr-generator';
 export { openMemberCouponGift } from './members/member-coupon-gift';
 export { openMemberPointGift } from './members/member-point-gift';
-export { memberPortrait, stopCashierMemberPortraits } from './members/member-portrait';
+export { memberPortrait } from './members/member-portrait';
 export { chooseMember, openMemberPicker, refreshMemberActions } from './members/members-view';
 export { removePosMemberCard } from './members/remove-member-card';
 export {

@@ -14,7 +14,7 @@ import { keepCashierMembers, type MemberViewData } from './member-view-data';
 import { cashierMembers, memberPanel, memberSearchText, memberTile, selectedMember } from './members-content';
 
 /** What a tablet shows at once. */
-const TILES = 27;
+const TILES = 24;
 
 /** Draws the register's members; `prepared` is a read of them that has begun already. */
 export async function renderCashierMembers(
@@ -63,6 +63,10 @@ async function savedMembers(): Promise<Member[]> {
   return (await offline.offlinePosData()).members ?? [];
 }
 
+/** Its texts are made once for each load, however often the view is opened. */
+const search = rowSearch(memberSearchText);
+let searched: readonly Member[] | null = null;
+
 /** What stands on the screen: choosing another member only changes the panel and two tiles. */
 let shown: { data: MemberViewData; view: Element } | null = null;
 
@@ -85,13 +89,14 @@ export function paintCashierMembers(data: MemberViewData): void {
   field.value = typed;
   const tiles = showTiles(view, data.members, field, Math.max(TILES, drawn));
   mountCashierMemberPortraits(view);
-  tiles.scrollTop = top;
+  // Asking for it costs a layout.
+  if (top) tiles.scrollTop = top;
 }
 
 function showTiles(view: Element, members: Member[], field: HTMLInputElement, first: number): HTMLElement {
   const tiles = $<HTMLElement>('.member-tiles', view)!;
-  const search = rowSearch(memberSearchText);
-  search.begin(members);
+  if (searched !== members) search.begin(members);
+  searched = members;
   let found: readonly Member[] = [];
   const grow = growingList(
     () => tiles,
@@ -109,8 +114,9 @@ function showTiles(view: Element, members: Member[], field: HTMLInputElement, fi
     if (!found.length) draw(tiles, html`<p class="empty quiet">${tr(nothing)}</p>`);
   };
   field.addEventListener('input', () => {
-    show(TILES);
+    // Before the tiles change, this costs nothing.
     tiles.scrollTop = 0;
+    show(TILES);
   });
   show(first);
   return tiles;
