@@ -39,14 +39,6 @@ declare global {
       }
     | undefined;
 
-  /* Pictures of the item editor, and those that wait to be saved. */
-  var NalvoItemPictures:
-    | {
-        snapshot(form: HTMLFormElement): { files: File[]; removedIds?: number[] } | null | undefined;
-        cleanup(form: HTMLFormElement): void;
-      }
-    | undefined;
-
   /* The assistant's voice. */
   var KuvoCompanion:
     | {
