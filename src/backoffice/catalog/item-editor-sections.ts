@@ -1,6 +1,5 @@
 import { nodesOf } from '../../shared/html';
 import { closeModal } from '../../shell/dialogs/dialogs';
-import { toast } from '../../shell/dialogs/notices';
 import { language, tr } from '../../shell/texts/language';
 import { framework } from '../../subsystems';
 import { bindCatalogFeeSection } from './catalog-fee-section';
@@ -22,7 +21,7 @@ export function bindCatalogRelationshipControls(form: HTMLFormElement, type: 'it
   globalThis.NalvoIngredientPicker?.bind(form, shown);
   globalThis.NalvoToppingPicker?.bind(form, shown);
   globalThis.NalvoItemPictures?.mountCostControls(form, shown);
-  globalThis.NalvoItemVariants?.bind(form, { translate: tr, onError: message => toast(message, 'error') });
+  globalThis.NalvoItemVariants?.bind(form, { translate: tr });
 }
 
 /** The smallest quantity is a whole number from 1 on. */

@@ -1,68 +1,10 @@
 import type { Markup } from '../../shared/html';
 import type { ChargeResult, MenuAccess, SalesRules } from '../../shared/records';
 import type { Services, Translate } from '../../shared/screen/services';
-import type {
-  Category,
-  Fee,
-  Item,
-  ItemLabel,
-  ProductPicture,
-  RecipeIngredient,
-  RecipeLine,
-  Topping,
-  ToppingLink,
-  Unit,
-  VariantBody,
-} from './catalog-records';
+import type { Fee, Item, ItemLabel } from './catalog-records';
 
 /** Scripts of the item's form that aren't built yet, with what the form asks of them. Whoever builds one takes it out. */
 declare global {
-  /* The variants of the form, and the rule that they follow. */
-  var NalvoItemVariants:
-    | {
-        /** Throws why they can't be saved, in English. */
-        collect(form: HTMLFormElement): VariantBody[];
-        bind(form: HTMLFormElement, page: { translate: Translate; onError: (message: string) => void }): void;
-      }
-    | undefined;
-
-  /* Pictures, names, cost, switches and SKU of items; combos have the pictures. */
-  var NalvoItemPictures:
-    | {
-        markup(language: string, options?: { maxImages?: number }): Markup;
-        namesMarkup(record: Partial<Item>, language: string): Markup;
-        costMarkup(record: Partial<Item>, language: string): Markup;
-        saleMarkup(record: Partial<Item>, language: string): Markup;
-        taxMarkup(record: Partial<Item>, language: string): Markup;
-        skuMarkup(record: Partial<Item>, language: string): Markup;
-        mount(
-          form: HTMLFormElement,
-          options: {
-            images?: ProductPicture[];
-            language?: string;
-            name?: string;
-            maxImages?: number;
-            onError?: (message: string) => void;
-          },
-        ): void;
-        mountControls(form: HTMLFormElement): void;
-        mountCostControls(form: HTMLFormElement, language: string): (() => void) | undefined;
-        snapshot(form: HTMLFormElement): { files: File[]; removedIds?: number[] } | null | undefined;
-        uploaded(form: HTMLFormElement, file: File, picture: ProductPicture): void;
-        deleted(form: HTMLFormElement): void;
-        cleanup(form: HTMLFormElement): void;
-        collectControls(
-          form: HTMLFormElement,
-          record: Partial<Item>,
-        ): {
-          is_for_sale: boolean;
-          auto_generate_sku: boolean;
-          tax_mode: 'store' | 'on' | 'off';
-          menu_access: MenuAccess;
-        };
-      }
-    | undefined;
-
   var NalvoItemLabels:
     | {
         markup(record: Partial<Item>): Markup;
@@ -77,31 +19,6 @@ declare global {
             onError: (message: string) => void;
           },
         ): void;
-      }
-    | undefined;
-
-  var NalvoIngredientPicker:
-    | {
-        markup(options: {
-          ingredients?: RecipeIngredient[];
-          recipe?: RecipeLine[];
-          units?: Unit[];
-          language?: string;
-        }): Markup;
-        bind(form: HTMLFormElement, language?: string): { refresh: () => void } | undefined;
-        matches(text: string, query: string): boolean;
-      }
-    | undefined;
-
-  var NalvoToppingPicker:
-    | {
-        markup(options: {
-          toppings?: Topping[];
-          bound?: ToppingLink[];
-          language?: string;
-          formatPrice?: (price: number) => string;
-        }): Markup;
-        bind(form: HTMLFormElement, language?: string): { refresh: () => void } | undefined;
       }
     | undefined;
 
@@ -120,25 +37,6 @@ declare global {
           excludedIds?: number[];
           kind?: 'item' | 'combo';
         }): ChargeResult;
-      }
-    | undefined;
-
-  var NalvoCategoryPicker:
-    | {
-        mount(
-          host: Element,
-          options: {
-            input: HTMLInputElement;
-            categories: Category[];
-            storeId: number;
-            api: Services['api'];
-            tr: Translate;
-            canCreate: boolean;
-            reload?: () => Promise<Category[]>;
-            onCategoriesChange: (categories: Category[]) => void;
-            onChange: () => void;
-          },
-        ): { close(options?: { focus?: boolean }): void; destroy(): void; setCategories(rows: Category[]): void };
       }
     | undefined;
 
