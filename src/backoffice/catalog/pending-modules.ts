@@ -1,7 +1,6 @@
-import type { Markup } from '../../shared/html';
-import type { ChargeResult, MenuAccess, SalesRules } from '../../shared/records';
+import type { MenuAccess } from '../../shared/records';
 import type { Services, Translate } from '../../shared/screen/services';
-import type { Fee, Item, ItemLabel } from './catalog-records';
+import type { Item } from './catalog-records';
 
 /** Scripts of the item's form that aren't built yet, with what the form asks of them. Whoever builds one takes it out. */
 declare global {
