@@ -82,7 +82,7 @@ function chooser(
 }
 
 /** Binds the fee's form, if this is one. */
-export function mount(form: HTMLFormElement): void {
+export function mount(form: HTMLFormElement, _language?: string): void {
   const editor = form.querySelector<HTMLElement>('.fee-editor');
   if (!editor) return;
   const language = editor.dataset['feeLanguage']!;
