@@ -46,7 +46,7 @@ export function openLayer({ host, className = '', content, focus = '[autofocus]'
   const onKey = (event: KeyboardEvent) => {
     if (!root.isConnected) {
       close();
-    } else if (!isOnTop(root)) {
+    } else if (!isOnTop(root) || (event.key === 'Escape' && hasOwnEscape(event.target))) {
       return;
     } else if (event.key === 'Escape') {
       // The dialog below would close as well.
@@ -72,6 +72,11 @@ export function openLayer({ host, className = '', content, focus = '[autofocus]'
     preventScroll: true,
   });
   return { root, close, lock, isLocked: () => locks > 0 };
+}
+
+/** What explains a control, say, closes before the layer does. */
+function hasOwnEscape(target: EventTarget | null): boolean {
+  return !!(target as Element | null)?.closest?.('[data-own-escape]');
 }
 
 /** The page tells what lies above what: scripts of their own share nothing else. */
