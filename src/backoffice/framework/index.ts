@@ -37,7 +37,7 @@ export {
   rolePermissionCount,
 } from './helpers/staff-texts';
 export { renderResourceTable, resourceInsights } from './lists/resource-table';
-export { loadResourceEditorModule } from './module-loader';
+export { loadResourceEditorModule, type ModuleScript } from './module-loader';
 export { empty, insightGrid, pageHead, renderNoStore, signed, statusBadge } from './page-helpers';
 export {
   openCatalogImport,
