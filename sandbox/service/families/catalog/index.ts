@@ -1,5 +1,6 @@
 import type { Subsystem } from '../../subsystem';
 import { itemFields, itemWritten } from './item-fields';
+import { itemLabels } from './item-labels';
 import { itemRelations } from './item-relations';
 import { menuAccess } from './menu-access';
 import { menuPrices } from './menu-prices';
@@ -8,7 +9,7 @@ import { uploads } from './uploads';
 
 /** What an outlet sells, and for how much. */
 export const catalog: Subsystem = {
-  families: [itemRelations, menuAccess, menuPrices, saleLimits, uploads],
+  families: [itemLabels, itemRelations, menuAccess, menuPrices, saleLimits, uploads],
   collections: {
     items: { right: 'items', required: ['name'], fields: itemFields, revalidated: true, written: itemWritten },
     combos: { right: 'items', revalidated: true },
