@@ -1,4 +1,4 @@
-import type { Category } from '../../shared/records';
+import type { Category } from './records';
 
 /** A category with how deep it lies. */
 export type CategoryTreeRow = Category & { _depth: number };
