@@ -1,8 +1,8 @@
-import { html, type Markup, raw } from '../../shared/html';
-import type { Topping } from '../../shared/records';
-import { bindChecklist, type Checklist, type ChecklistRow, checklistMarkup } from '../../shared/screen/checklist';
-import { textsFor } from '../../shared/screen/checklist-texts';
-import type { ToppingLink } from './catalog-records';
+import { html, type Markup, raw } from '../../../shared/html';
+import type { Topping } from '../../../shared/records';
+import { bindChecklist, type Checklist, type ChecklistRow, checklistMarkup } from '../../../shared/screen/checklist';
+import { textsFor } from '../../../shared/screen/checklist-texts';
+import type { ToppingLink } from '../catalog-records';
 import { toppingTexts } from './topping-texts';
 
 /** As lists for pickers name them. */

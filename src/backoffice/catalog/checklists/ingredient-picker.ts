@@ -1,8 +1,8 @@
-import { html, type Markup, raw } from '../../shared/html';
-import { bindChecklist, type Checklist, type ChecklistRow, checklistMarkup } from '../../shared/screen/checklist';
-import { textsFor } from '../../shared/screen/checklist-texts';
-import { matches } from '../../shared/word-match';
-import type { RecipeIngredient, RecipeLine, Unit } from './catalog-records';
+import { html, type Markup, raw } from '../../../shared/html';
+import { bindChecklist, type Checklist, type ChecklistRow, checklistMarkup } from '../../../shared/screen/checklist';
+import { textsFor } from '../../../shared/screen/checklist-texts';
+import { matches } from '../../../shared/word-match';
+import type { RecipeIngredient, RecipeLine, Unit } from '../catalog-records';
 import { ingredientTexts } from './ingredient-texts';
 
 interface RecipeSection {

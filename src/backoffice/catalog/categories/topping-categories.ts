@@ -1,7 +1,7 @@
-import { html, type Markup, nodesOf, raw } from '../../shared/html';
-import { type Choice, selectField } from '../../shared/screen/fields';
-import type { Services } from '../../shared/screen/services';
-import type { ToppingCategory } from './catalog-records';
+import { html, type Markup, nodesOf, raw } from '../../../shared/html';
+import { type Choice, selectField } from '../../../shared/screen/fields';
+import type { Services } from '../../../shared/screen/services';
+import type { ToppingCategory } from '../catalog-records';
 
 interface CategoryField {
   /** Of the topping's category, or of the one above a category. */

@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
-import { usePage } from '../../../tools/testing/page-globals';
-import { categoryBranchIds, categoryTreeRows } from '../../register/catalog/category-tree';
-import { draw, html, raw } from '../../shared/html';
-import type { Services } from '../../shared/screen/services';
+import { usePage } from '../../../../tools/testing/page-globals';
+import { categoryBranchIds, categoryTreeRows } from '../../../shared/category-tree';
+import { draw, html, raw } from '../../../shared/html';
+import type { Services } from '../../../shared/screen/services';
 import { markup, mount } from './topping-categories';
 
 describe('the category of a topping', () => {

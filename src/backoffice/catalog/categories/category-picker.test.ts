@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { beforeEach, describe, test } from 'node:test';
-import { usePage } from '../../../tools/testing/page-globals';
-import { draw, html } from '../../shared/html';
-import type { Category } from '../../shared/records';
-import type { Services } from '../../shared/screen/services';
+import { usePage } from '../../../../tools/testing/page-globals';
+import { draw, html } from '../../../shared/html';
+import type { Category } from '../../../shared/records';
+import type { Services } from '../../../shared/screen/services';
 import { mount } from './category-picker';
 import { placeAt } from './popover-place';
 
