@@ -7,8 +7,6 @@ declare global {
   /* The wording of reports, by language and English text. */
   var NalvoReportSummaryLabels: ReportLabels | undefined;
   var NalvoWorkspaceReportLabels: ReportLabels | undefined;
-  /* The back office's editor of extra fees, with its own words in each language. */
-  var NalvoFeeEditor: { copy(language: string): { on: string; off: string } } | undefined;
 
   /* The back office's pages of ingredients, of stock documents, and of queue and blacklist. */
   var NalvoIngredientWorkspace:
@@ -21,14 +19,6 @@ declare global {
 
   /* The back office's tables and areas. */
   var NalvoTableManagement: { mount(page: TablesPage): Promise<unknown> } | undefined;
-
-  /* Pictures of the item editor, and those that wait to be saved. */
-  var NalvoItemPictures:
-    | {
-        snapshot(form: HTMLFormElement): { files: File[]; removedIds?: number[] } | null | undefined;
-        cleanup(form: HTMLFormElement): void;
-      }
-    | undefined;
 
   /* The assistant's voice. */
   var KuvoCompanion:

@@ -1,1 +1,1 @@
-export {};
+export { openItemEditor } from './item-editor';

@@ -3,8 +3,6 @@ import { drawPlaceholder } from '../../shell/navigation/placeholder-screen';
 import { catalogTerms } from '../../shell/texts/business-terms';
 
 export const openCatalogImport = notBuilt<[resource: string]>('Spreadsheets cannot be imported yet.');
-/** The item's own editor. */
-export const openCatalogItem = notBuilt<[id: number]>('Items cannot be changed yet.');
 /** The editors of tables, variants, vouchers, combos, outlets and extra fees. */
 export const openOwnEditor = notBuilt<[type: string, id: number | null]>('Records cannot be changed yet.');
 

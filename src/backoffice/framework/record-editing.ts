@@ -3,13 +3,11 @@ import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
 import { ticket } from '../../subsystems';
 import { openResourceModal } from './editor/resource-editor';
-import { openCatalogItem } from './pending';
 
 /** Opens the editor of a record, in the outlet that it belongs to; false when the open ticket can't be left. */
 export async function editRecord(type: string, id: number, storeId: number | null): Promise<boolean> {
   if (storeId && storeId !== state.storeId && !moveTo(storeId)) return false;
-  if (type === 'items') await openCatalogItem(id);
-  else await openResourceModal(type, id);
+  await openResourceModal(type, id);
   return true;
 }
 

@@ -14,6 +14,7 @@ export interface Item extends SaleRules {
   /** The name in a second language. */
   bilingual_name?: string;
   description?: string;
+  description_en?: string;
   details?: string;
   /** JSON list of label keys. */
   labels_json?: string;

@@ -9,7 +9,7 @@ import { page, state } from '../../../shell/state';
 import { resourceName } from '../../../shell/texts/business-terms';
 import { tr, trAbout } from '../../../shell/texts/language';
 import { titleCase } from '../../../shell/texts/name-text';
-import { loyalty } from '../../../subsystems';
+import { loyalty, products } from '../../../subsystems';
 import { openOwnEditor } from '../pending';
 import { formDefinitions } from './form-definitions';
 import { bindPicture } from './form-field-cards';
@@ -36,6 +36,7 @@ async function loadResourceModal(
   mode: string | undefined,
   isCurrent: () => boolean,
 ): Promise<void> {
+  if (type === 'items') return products.openItemEditor(id);
   if (!formDefinitions[type] && type !== 'fees') return openOwnEditor(type, id);
   const edit = await readRecordEdit(type, id, mode);
   if (!edit.fields.length) return openOwnEditor(type, id);

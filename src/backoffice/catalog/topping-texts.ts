@@ -1,0 +1,48 @@
+/** The words of an item's add-ons, by language. */
+export const toppingTexts = {
+  en: {
+    title: 'Toppings',
+    subtitle: 'Optional add-ons available for this item',
+    search: 'Search topping or category',
+    all: 'All toppings',
+    empty: 'No matching toppings. Try another search or show all toppings.',
+    setup: 'Add toppings in the Toppings catalog first.',
+    browse: 'Scrollable topping list',
+  },
+  id: {
+    title: 'Topping',
+    subtitle: 'Tambahan opsional yang tersedia untuk item ini',
+    search: 'Cari topping atau kategori',
+    all: 'Semua topping',
+    empty: 'Tidak ada topping yang cocok. Ubah pencarian atau tampilkan semua topping.',
+    setup: 'Tambahkan topping di katalog Topping terlebih dahulu.',
+    browse: 'Daftar topping yang dapat digulir',
+  },
+  'zh-CN': {
+    title: '加料',
+    subtitle: '此商品可选的加料',
+    search: '搜索加料或分类',
+    all: '全部加料',
+    empty: '没有匹配的加料。请更换搜索词或显示全部加料。',
+    setup: '请先在加料库中添加加料。',
+    browse: '可滚动的加料列表',
+  },
+  ko: {
+    title: '토핑',
+    subtitle: '이 상품에 추가할 수 있는 선택 항목',
+    search: '토핑 또는 카테고리 검색',
+    all: '모든 토핑',
+    empty: '일치하는 토핑이 없습니다. 다른 검색어를 입력하거나 모든 토핑을 표시하세요.',
+    setup: '먼저 토핑 목록에 토핑을 추가하세요.',
+    browse: '스크롤 가능한 토핑 목록',
+  },
+  ja: {
+    title: 'トッピング',
+    subtitle: 'この商品に追加できるオプション',
+    search: 'トッピングまたはカテゴリーを検索',
+    all: 'すべてのトッピング',
+    empty: '一致するトッピングがありません。検索語を変えるか、すべてのトッピングを表示してください。',
+    setup: '先にトッピングカタログでトッピングを追加してください。',
+    browse: 'スクロールできるトッピングリスト',
+  },
+};
