@@ -5,6 +5,7 @@ import { itemRelations } from './item-relations';
 import { menuAccess } from './menu-access';
 import { menuPrices } from './menu-prices';
 import { saleLimits } from './sale-limits';
+import { salesTypes } from './sales-types';
 import { uploads } from './uploads';
 
 /** What an outlet sells, and for how much. */
@@ -28,7 +29,7 @@ export const catalog: Subsystem = {
       fields: { parent_category_id: 'number', sort_order: 'number' },
     },
     fees: { right: 'fees', required: ['name', 'value'], fields: { value: 'number' }, revalidated: true },
-    'sales-types': { path: '/api/sales-types', right: 'settings', readable: true },
+    'sales-types': salesTypes,
     'seasonal-prices': {
       path: '/api/seasonal-prices',
       right: 'seasonal_prices',

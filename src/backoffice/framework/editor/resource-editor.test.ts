@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { after, beforeEach, describe, mock, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
 import * as offline from '../../../offline';
-import { categoryBranchIds, categoryTreeRows } from '../../../register/catalog/category-tree';
+import { categoryBranchIds, categoryTreeRows } from '../../../shared/category-tree';
 import { draw, html } from '../../../shared/html';
 import { $ } from '../../../shell/dom';
 import { page, state } from '../../../shell/state';
