@@ -1,4 +1,4 @@
-import { labelPresets } from '../../../../src/backoffice/catalog/item-label-presets';
+import { labelPresets } from '../../../../src/backoffice/catalog/labels/item-label-presets';
 import { requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { type Family, newRoutes } from '../../service';

@@ -1,4 +1,4 @@
-import type { Translate } from '../../shared/screen/services';
+import type { Translate } from '../../../shared/screen/services';
 
 const LANGUAGES = ['id', 'zh-CN', 'ko', 'ja'];
 

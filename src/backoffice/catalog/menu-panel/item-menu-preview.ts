@@ -1,8 +1,8 @@
-import { isOff } from '../../shared/flags';
-import { type MenuSelection, menuAllows, menuBase, menuConfig } from '../../shared/prices/multi-menu';
-import { menuPrices } from '../../shared/prices/multi-menu-prices';
-import { setsPrice, variantPrices } from '../../shared/prices/variant-pricing';
-import type { Item, MenuAccess, MultiMenu, Option, SalesType, Variant } from '../../shared/records';
+import { isOff } from '../../../shared/flags';
+import { type MenuSelection, menuAllows, menuBase, menuConfig } from '../../../shared/prices/multi-menu';
+import { menuPrices } from '../../../shared/prices/multi-menu-prices';
+import { setsPrice, variantPrices } from '../../../shared/prices/variant-pricing';
+import type { Item, MenuAccess, MultiMenu, Option, SalesType, Variant } from '../../../shared/records';
 
 /** An item as its form shows it: a new one has no id yet, and neither have its new rows. */
 export type DraftItem = Partial<Item>;
