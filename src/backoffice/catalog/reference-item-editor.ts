@@ -145,6 +145,7 @@ function headOf({ form, text }: Drawer): HTMLElement {
   const head = element(html`<section class="item-head">
     <button type="button" class="picture" aria-label="${text('Item pictures')}">+</button>
   </section>`);
+  form.append(head);
   const [name, other] = ['name', 'bilingual_name'].map(field => labelOf(fieldIn(form, field)));
   nameByLabel(name!, text('Item name'), text('Item name'));
   nameByLabel(other!, text('Bilingual name'), text('Bilingual name'));
@@ -179,6 +180,7 @@ function followFirstPicture(form: HTMLFormElement, button: HTMLElement): void {
 
 function specialBar({ form, text }: Drawer): HTMLElement {
   const bar = element(html`<fieldset class="tick-bar"><legend>${text('Special Item')}</legend></fieldset>`);
+  form.append(bar);
   for (const [name, title] of Object.entries(SPECIAL)) {
     const box = fieldIn(form, name);
     if (!box) continue;

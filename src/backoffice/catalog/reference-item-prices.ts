@@ -38,6 +38,7 @@ export class PriceSheet {
     this.root = element(
       html`<section class="sheet prices"><div class="sheet-head" aria-hidden="true">${raw(heads)}</div></section>`,
     );
+    form.append(this.root);
     this.own = this.ownPrice();
     this.options = form.querySelector('.catalog-option-list') ?? element(html`<div class="catalog-option-list"></div>`);
     this.add = addButton(text('Add'), text('Add price'));

@@ -29,6 +29,7 @@ export function salesUnitRow(form: HTMLFormElement, text: Translate, emit: () =>
     <div class="labelled-field"><span>${text('Order unit')}</span><span class="field">${text('pcs')}</span></div>
     <div class="sales-unit-custom"></div>
   </section>`);
+  form.append(row);
   const select = row.querySelector('select')!;
   const custom = row.querySelector<HTMLElement>('.sales-unit-custom')!;
   for (const panel of form.querySelectorAll('.catalog-weighing-panel, .catalog-time-panel')) custom.append(panel);
