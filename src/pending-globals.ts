@@ -1,4 +1,5 @@
 import type { OnlineServicePage } from './backoffice/framework/classic/online-service';
+import type { CategoryOrder, ModifierOrder } from './backoffice/framework/sections/catalog/order-saving';
 import type { DocumentsPage, StockPage } from './backoffice/framework/stock-workspaces';
 import type { TablesPage } from './backoffice/framework/store-operations';
 import type { Markup } from './shared/html';
@@ -10,7 +11,15 @@ declare global {
   var NalvoReportSummaryLabels: ReportLabels | undefined;
   var NalvoWorkspaceReportLabels: ReportLabels | undefined;
   /* The back office's editor of extra fees, with its own words in each language. */
-  var NalvoFeeEditor: { copy(language: string): { on: string; off: string } } | undefined;
+  var NalvoFeeEditor:
+    | { copy(language: string): { on: string; off: string }; guide?(language: string): Markup }
+    | undefined;
+
+  /* The back office's tree of categories, and its lists of variants and toppings. */
+  var NalvoCategoryCatalog:
+    | { mount(host: HTMLElement, categories: readonly object[], options: CategoryTreeOptions): number }
+    | undefined;
+  var NalvoModifierCatalog: { mount(list: ModifierList): number } | undefined;
 
   /* The back office's pages of ingredients, of stock documents, and of queue and blacklist. */
   var NalvoIngredientWorkspace:
@@ -56,6 +65,28 @@ declare global {
         ): { finish: () => void; cancel: () => void };
       }
     | undefined;
+}
+
+interface CategoryTreeOptions {
+  expanded: readonly number[];
+  query: string;
+  tr: Translate;
+  canUpdate: boolean;
+  canDelete: boolean;
+  disabled: boolean;
+  onExpand: (id: number) => void;
+  onReorder: (order: CategoryOrder, movedId: number) => Promise<void>;
+}
+
+interface ModifierList {
+  railHost: HTMLElement;
+  tableHost: HTMLElement;
+  records: readonly object[];
+  options: object;
+  onSelect: (value: string) => void;
+  onNewGroup: () => void;
+  onEditGroup: (id: number) => void;
+  onReorder: (order: ModifierOrder, movedId: number) => Promise<void>;
 }
 
 type Escape = (value: unknown) => string;

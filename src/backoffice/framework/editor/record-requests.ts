@@ -34,7 +34,7 @@ export async function sendRecord(edit: RecordEdit, { create, change }: FormBodie
 }
 
 /** The service said no. Anything else leaves open what it did. */
-function isRefusal(failure: unknown): boolean {
+export function isRefusal(failure: unknown): boolean {
   return failure instanceof ApiError && failure.status < 500;
 }
 
