@@ -6,6 +6,7 @@ import type { Service } from '../../service';
 import type { Subsystem } from '../../subsystem';
 import { itemBatches } from './item-batches';
 import { itemFields, itemWritten } from './item-fields';
+import { itemLabels } from './item-labels';
 import { itemRelations } from './item-relations';
 import { menuAccess } from './menu-access';
 import { menuPrices } from './menu-prices';
@@ -17,7 +18,7 @@ import { variantLibrary } from './variant-library';
 
 /** What an outlet sells, and for how much. */
 export const catalog: Subsystem = {
-  families: [itemRelations, menuAccess, menuPrices, saleLimits, uploads, rowOrders, itemBatches, variantLibrary],
+  families: [itemLabels, itemRelations, menuAccess, menuPrices, saleLimits, uploads, rowOrders, itemBatches, variantLibrary],
   collections: {
     items: {
       right: 'items',
