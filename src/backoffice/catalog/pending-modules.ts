@@ -27,6 +27,7 @@ declare global {
     | {
         render(record: Partial<Fee>, language: string): Markup;
         mount(form: HTMLFormElement, language?: string): void;
+        guide?(language: string): Markup;
         copy(language: string): Readonly<Record<string, string>> & { on: string; off: string };
         preview(unit: {
           fees: Fee[];

@@ -64,7 +64,8 @@ const LOWEST_ROW = 50;
 const [ROW_HEIGHT, SPARE_ROWS] = [52, 5];
 /** Narrower windows show cards, which are as high as what they say. */
 const CARDS_BELOW = 841;
-const CONTROLS = 'a, button, input, select, textarea, label, summary';
+/** A press on these, or beside them in their own columns, isn't meant for the row. */
+const CONTROLS = 'a, button, input, select, textarea, label, summary, .grip, .pick, .row-actions';
 
 /** A table of rows in hand. Long ones are drawn as they come into view. */
 export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): DataTable<Row> {
