@@ -1,9 +1,10 @@
-import type { Category, Variant } from '../../../../shared/records';
 import { toast } from '../../../../shell/dialogs/notices';
 import { $ } from '../../../../shell/dom';
 import { can } from '../../../../shell/permissions';
 import { tr } from '../../../../shell/texts/language';
 import { idr } from '../../../../shell/texts/money-text';
+import type { CountedCategory } from '../../../catalog/categories/category-rows';
+import type { Modifier } from '../../../catalog/modifiers/modifier-records';
 import { openResourceModal } from '../../editor/resource-editor';
 import type { CatalogScreen } from './catalog-screen';
 import { saveCategoryOrder, saveModifierOrder } from './order-saving';
@@ -25,23 +26,19 @@ export function catalogRows(screen: CatalogScreen): RowsDrawer {
 function categoryTree(screen: CatalogScreen): number {
   const { filter } = screen;
   const expanded = filter.expandedCategoryIds ?? [];
-  return globalThis.NalvoCategoryCatalog!.mount(
-    screen.tableHost,
-    screen.rows as readonly object[] as readonly Category[],
-    {
-      expanded,
-      query: filter.query,
-      tr,
-      canUpdate: can('categories', 'update'),
-      canDelete: can('categories', 'delete'),
-      disabled: screen.isSaving,
-      onExpand(id) {
-        filter.expandedCategoryIds = expanded.includes(id) ? expanded.filter(other => other !== id) : [...expanded, id];
-        screen.refresh();
-      },
-      onReorder: (order, movedId) => saveCategoryOrder(screen, order, movedId),
+  return globalThis.NalvoCategoryCatalog!.mount(screen.tableHost, screen.rows as readonly CountedCategory[], {
+    expanded,
+    query: filter.query,
+    tr,
+    canUpdate: can('categories', 'update'),
+    canDelete: can('categories', 'delete'),
+    disabled: screen.isSaving,
+    onExpand(id) {
+      filter.expandedCategoryIds = expanded.includes(id) ? expanded.filter(other => other !== id) : [...expanded, id];
+      screen.refresh();
     },
-  );
+    onReorder: (order, movedId) => saveCategoryOrder(screen, order, movedId),
+  });
 }
 
 function modifiers(screen: CatalogScreen, tab: 'variants' | 'toppings'): number {
@@ -58,7 +55,7 @@ function modifiers(screen: CatalogScreen, tab: 'variants' | 'toppings'): number 
   return globalThis.NalvoModifierCatalog!.mount({
     railHost: $('[data-rail]', screen.host)!,
     tableHost: screen.tableHost,
-    records: screen.rows as readonly object[] as readonly Variant[],
+    records: screen.rows as readonly Modifier[],
     options: {
       type: tab,
       selected: (isVariants ? filter.variantGroup : filter.category) ?? '',
