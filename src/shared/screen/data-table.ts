@@ -6,6 +6,8 @@ import type { Translate } from './services';
 
 export interface Column<Row> {
   title: string;
+  /** A quieter line below the title. */
+  note?: string;
   cell: (row: Row) => Markup;
   /** Digits stand at the right. */
   figure?: boolean;
@@ -205,9 +207,9 @@ function tableFrame<Row>(options: TableOptions<Row>): Markup {
 
 function frameAround<Row>(options: TableOptions<Row>, body: Markup): Markup {
   const { tr, columns, handles, ticks, actions, actionsTitle = tr('Actions'), className } = options;
-  const heads = columns.map(({ title, figure, sortBy, className: of }, index) => {
+  const heads = columns.map(({ title, note, figure, sortBy, className: of }, index) => {
     const label = sortBy ? html`<button type="button" data-sort="${index}">${title}</button>` : html`${title}`;
-    return html`<th class="${of}${figure && ' figure'}"${raw(sortBy && html` aria-sort="none"`)}>${raw(label)}</th>`;
+    return html`<th class="${of}${figure && ' figure'}"${raw(sortBy && html` aria-sort="none"`)}>${raw(label)}${raw(note && html`<small>${note}</small>`)}</th>`;
   });
   const totals = columns.some(({ total }) => total !== undefined);
   return html`<table class="data-table ${className}">

@@ -50,7 +50,7 @@ export function openLayer(options: LayerOptions): Layer {
   const onKey = (event: KeyboardEvent) => {
     if (!root.isConnected) {
       close();
-    } else if (!isOnTop(root)) {
+    } else if (!isOnTop(root) || (event.key === 'Escape' && hasOwnEscape(event.target))) {
       return;
     } else if (event.key === 'Escape') {
       // The dialog below would close as well.
@@ -78,6 +78,11 @@ export function openLayer(options: LayerOptions): Layer {
     preventScroll: true,
   });
   return { root, close, lock, isLocked: () => locks > 0 };
+}
+
+/** What explains a control, say, closes before the layer does. */
+function hasOwnEscape(target: EventTarget | null): boolean {
+  return !!(target as Element | null)?.closest?.('[data-own-escape]');
 }
 
 /** Nobody gets into the form, until the returned function is called. */

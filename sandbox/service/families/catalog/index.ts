@@ -1,4 +1,6 @@
 import type { Subsystem } from '../../subsystem';
+import { itemFields, itemWritten } from './item-fields';
+import { itemRelations } from './item-relations';
 import { menuAccess } from './menu-access';
 import { menuPrices } from './menu-prices';
 import { saleLimits } from './sale-limits';
@@ -7,11 +9,11 @@ import { uploads } from './uploads';
 
 /** What an outlet sells, and for how much. */
 export const catalog: Subsystem = {
-  families: [menuAccess, menuPrices, saleLimits, uploads],
+  families: [itemRelations, menuAccess, menuPrices, saleLimits, uploads],
   collections: {
-    items: { right: 'items', revalidated: true },
+    items: { right: 'items', required: ['name'], fields: itemFields, revalidated: true, written: itemWritten },
     combos: { right: 'items', revalidated: true },
-    options: { right: 'items', parent: 'item_id', revalidated: true },
+    options: { right: 'items', required: ['name'], parent: 'item_id', revalidated: true },
     variants: { right: 'variants', parent: 'item_id', revalidated: true },
     categories: {
       right: 'categories',
@@ -36,9 +38,8 @@ export const catalog: Subsystem = {
   },
   // Every line that is sold looks these up.
   indexes: Object.fromEntries(
-    ['options', 'variants', 'item-toppings', 'item-fees', 'item-barcodes', 'seasonal-prices'].map(type => [
-      type,
-      ['item_id'],
-    ]),
+    ['options', 'variants', 'item-recipes', 'item-toppings', 'item-fees', 'item-barcodes', 'seasonal-prices'].map(
+      type => [type, ['item_id']],
+    ),
   ),
 };

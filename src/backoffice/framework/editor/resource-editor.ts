@@ -37,9 +37,8 @@ async function loadResourceModal(
   isCurrent: () => boolean,
 ): Promise<void> {
   if (type === 'items') return products.openItemEditor(id);
-  if (!formDefinitions[type] && type !== 'fees') return openOwnEditor(type, id);
+  if (!formDefinitions[type]) return openOwnEditor(type, id);
   const edit = await readRecordEdit(type, id, mode);
-  if (!edit.fields.length) return openOwnEditor(type, id);
   if (isCurrent()) drawDialog(edit);
 }
 
@@ -70,6 +69,7 @@ function drawDialog(edit: RecordEdit): void {
   form.dataset['resourceType'] = type;
   form.closest('.modal')!.querySelector('[type="submit"]')!.id = 'save-resource';
   globalThis.NalvoMemberPhone?.mount(form);
+  globalThis.NalvoFeeEditor?.mount(form);
   bindPicture(form);
   steps?.bind?.(form, edit);
 }

@@ -1,13 +1,14 @@
 import { ChevronDown } from 'lucide';
-import { keepFocusInside } from '../../shared/focus';
-import { draw, html, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
-import type { Category } from '../../shared/records';
-import { lockControls } from '../../shared/screen/layer';
-import type { Services } from '../../shared/screen/services';
+import { categoryPath, categoryPathLabel } from '../../../shared/category-tree';
+import { keepFocusInside } from '../../../shared/focus';
+import { draw, html, raw } from '../../../shared/html';
+import { icon } from '../../../shared/icon';
+import type { Category } from '../../../shared/records';
+import { lockControls } from '../../../shared/screen/layer';
+import type { Services } from '../../../shared/screen/services';
 import { columnsMarkup, createFormMarkup } from './category-columns';
 import { createCategory } from './category-create';
-import { childrenOf, find, isEnabled, pathText, pathTo } from './category-levels';
+import { childrenOf, find, isEnabled } from './category-levels';
 import { placeAt } from './popover-place';
 
 interface CategoryPickerOptions extends Pick<Services, 'api' | 'tr'> {
@@ -101,7 +102,7 @@ class Picker {
   }
 
   private paintTrigger(): void {
-    const path = pathText(this.categories, this.chosen);
+    const path = categoryPathLabel(this.categories, this.chosen ?? 0);
     const label = this.options.tr('Category / sub-category');
     this.trigger.title = path || label;
     const text = path ? html`<span data-no-translate>${path}</span>` : html`<span class="quiet">${label}</span>`;
@@ -109,7 +110,7 @@ class Picker {
   }
 
   private open(): void {
-    const path = pathTo(this.categories, this.chosen);
+    const path = categoryPath(this.categories, this.chosen ?? 0);
     const isTopmost = path.length === 1 && !Number(path[0]!.parent_category_id);
     const start = path[path.length - 2] ?? (isTopmost ? path[0] : childrenOf(this.categories, null)[0]);
     this.branch = start ? Number(start.id) : null;

@@ -1,9 +1,12 @@
-import { html, type Markup, raw } from '../../shared/html';
-import type { Topping } from '../../shared/records';
-import { bindChecklist, type Checklist, type ChecklistRow, checklistMarkup } from '../../shared/screen/checklist';
-import { textsFor } from '../../shared/screen/checklist-texts';
-import type { ToppingLink } from './catalog-records';
-import { toppingTexts } from './topping-texts';
+import { html, type Markup, raw } from '../../../shared/html';
+import type { Topping } from '../../../shared/records';
+import { bindChecklist, type Checklist, type ChecklistRow, checklistMarkup } from '../../../shared/screen/checklist';
+import { checklistWords } from '../../../shared/screen/checklist-words';
+import { wordsIn } from '../../../shared/screen/own-words';
+import type { ToppingLink } from '../catalog-records';
+import { toppingWords } from './topping-words';
+
+const textsIn = (language: string) => wordsIn({ ...checklistWords, ...toppingWords }, language);
 
 /** As lists for pickers name them. */
 type OfferedTopping = Pick<Topping, 'id' | 'name' | 'price'> & {
@@ -25,7 +28,7 @@ export function markup({ toppings = [], bound = [], language = 'en', formatPrice
   const links = new Map(bound.map(link => [Number(link.topping_id), link]));
   return checklistMarkup({
     className: 'item-topping-section topping-picker',
-    texts: textsFor(toppingTexts, language),
+    texts: textsIn(language),
     rows: toppings.map(topping =>
       toppingRow(topping, links.get(Number(topping.id)), formatPrice(Number(topping.price) || 0)),
     ),
@@ -47,6 +50,6 @@ function toppingRow(topping: OfferedTopping, link: ToppingLink | undefined, pric
 /** Makes the add-ons of a form work; nothing without them, or when they work already. */
 export function bind(form: ParentNode, language = 'en'): Pick<Checklist, 'refresh'> | undefined {
   const section = form.querySelector<HTMLDetailsElement>('.topping-picker');
-  const checklist = section && bindChecklist(section, textsFor(toppingTexts, language));
+  const checklist = section && bindChecklist(section, textsIn(language));
   return checklist ? { refresh: checklist.refresh } : undefined;
 }

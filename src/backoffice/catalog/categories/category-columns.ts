@@ -1,9 +1,10 @@
 import { ChevronLeft, ChevronRight, Plus } from 'lucide';
-import { html, type Markup, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
-import type { Category } from '../../shared/records';
-import type { Translate } from '../../shared/screen/services';
-import { childrenOf, find, isEnabled, pathText, pathTo } from './category-levels';
+import { categoryPath, categoryPathLabel } from '../../../shared/category-tree';
+import { html, type Markup, raw } from '../../../shared/html';
+import { icon } from '../../../shared/icon';
+import type { Category } from '../../../shared/records';
+import type { Translate } from '../../../shared/screen/services';
+import { childrenOf, find, isEnabled } from './category-levels';
 
 export interface ColumnsView {
   categories: readonly Category[];
@@ -36,12 +37,12 @@ function topmostColumn(view: ColumnsView): Markup {
 function branchColumn(view: ColumnsView): Markup {
   const { categories, branch, canCreate, tr } = view;
   const open = find(categories, branch);
-  const hasParent = pathTo(categories, branch).length > 1;
+  const hasParent = categoryPath(categories, branch ?? 0).length > 1;
   const title = open?.name ?? tr('Sub-category');
   return html`<section class="category-column" data-column="branch">
     <header>
       ${raw(hasParent && html`<button type="button" class="category-back" data-back aria-label="${tr('Back')}">${raw(icon(ChevronLeft))}</button>`)}
-      <strong${raw(open && html` data-no-translate title="${pathText(categories, branch)}"`)}>${title}</strong>
+      <strong${raw(open && html` data-no-translate title="${categoryPathLabel(categories, branch ?? 0)}"`)}>${title}</strong>
       ${raw(canCreate && addButton('branch', !!open && isEnabled(open), tr))}
     </header>
     <div class="category-list" role="radiogroup" aria-label="${title}">${raw(branchRows(view, open))}</div>
@@ -64,7 +65,7 @@ function addButton(column: 'topmost' | 'branch', isUsable: boolean, tr: Translat
 function rowMarkup(category: Category, { categories, chosen, branch, tr }: ColumnsView, canBrowse: boolean): Markup {
   const { id, name } = category;
   const isChosen = Number(id) === chosen;
-  const isOpen = pathTo(categories, branch).some(part => part.id === id);
+  const isOpen = categoryPath(categories, branch ?? 0).some(part => part.id === id);
   const browse = html`<button type="button" class="category-browse" data-browse="${id}" aria-label="${tr('Show subcategories')}: ${name}">${raw(icon(ChevronRight))}</button>`;
   return html`<div class="category-row${isOpen && ' in-branch'}${isChosen && ' selected'}">
     <button type="button" class="category-choice" role="radio" aria-checked="${String(isChosen)}" data-choose="${id}"${!isEnabled(category) && ' disabled'}><span data-no-translate>${name}</span>${raw(!isEnabled(category) && html`<small>${tr('Inactive')}</small>`)}</button>
@@ -76,7 +77,7 @@ function rowMarkup(category: Category, { categories, chosen, branch, tr }: Colum
 export function createFormMarkup(categories: readonly Category[], parent: number | null, tr: Translate): Markup {
   const title = tr(parent === null ? 'Add category' : 'Add sub-category');
   return html`<form class="category-create" novalidate>
-    <header><strong>${title}</strong>${raw(parent !== null && html`<small data-no-translate>${pathText(categories, parent)}</small>`)}</header>
+    <header><strong>${title}</strong>${raw(parent !== null && html`<small data-no-translate>${categoryPathLabel(categories, parent ?? 0)}</small>`)}</header>
     <label class="labelled-field"><span>${tr('Category name')}</span><span class="field"><input placeholder="${tr('Category name')}" maxlength="120" autocomplete="off" data-modal-dirty-ignore></span></label>
     <p class="form-failure" role="alert" hidden></p>
     <footer><button type="button" class="button" data-cancel>${tr('Cancel')}</button><button type="submit" class="button primary">${tr('Save')}</button></footer>

@@ -1,5 +1,5 @@
-import type { Category } from '../../shared/records';
-import type { Services } from '../../shared/screen/services';
+import type { Category } from '../../../shared/records';
+import type { Services } from '../../../shared/screen/services';
 import { find, nextOrder } from './category-levels';
 
 interface NewCategory {

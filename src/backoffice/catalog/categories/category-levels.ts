@@ -1,28 +1,11 @@
-import { isOff } from '../../shared/flags';
-import type { Category } from '../../shared/records';
+import { isOff } from '../../../shared/flags';
+import type { Category } from '../../../shared/records';
 
 /** The categories right below one; below none: the topmost. One whose parent is missing stands nowhere. */
 export function childrenOf(categories: readonly Category[], parent: number | null): Category[] {
   return categories
     .filter(({ parent_category_id }) => Number(parent_category_id ?? 0) === (parent ?? 0))
     .sort((one, other) => orderOf(one) - orderOf(other) || one.name.localeCompare(other.name));
-}
-
-/** From the topmost category down to this one. */
-export function pathTo(categories: readonly Category[], id: number | null): Category[] {
-  const path: Category[] = [];
-  let category = find(categories, id);
-  while (category && !path.includes(category)) {
-    path.unshift(category);
-    category = find(categories, Number(category.parent_category_id));
-  }
-  return path;
-}
-
-export function pathText(categories: readonly Category[], id: number | null): string {
-  return pathTo(categories, id)
-    .map(({ name }) => name)
-    .join(' / ');
 }
 
 export function find(categories: readonly Category[], id: number | null): Category | undefined {

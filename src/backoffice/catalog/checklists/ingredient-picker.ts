@@ -1,9 +1,12 @@
-import { html, type Markup, raw } from '../../shared/html';
-import { bindChecklist, type Checklist, type ChecklistRow, checklistMarkup } from '../../shared/screen/checklist';
-import { textsFor } from '../../shared/screen/checklist-texts';
-import { matches } from '../../shared/word-match';
-import type { RecipeIngredient, RecipeLine, Unit } from './catalog-records';
-import { ingredientTexts } from './ingredient-texts';
+import { html, type Markup, raw } from '../../../shared/html';
+import { bindChecklist, type Checklist, type ChecklistRow, checklistMarkup } from '../../../shared/screen/checklist';
+import { checklistWords } from '../../../shared/screen/checklist-words';
+import { wordsIn } from '../../../shared/screen/own-words';
+import { matches } from '../../../shared/word-match';
+import type { RecipeIngredient, RecipeLine, Unit } from '../catalog-records';
+import { ingredientWords } from './ingredient-words';
+
+const textsIn = (language: string) => wordsIn({ ...checklistWords, ...ingredientWords }, language);
 
 interface RecipeSection {
   ingredients?: readonly RecipeIngredient[];
@@ -14,7 +17,7 @@ interface RecipeSection {
 
 /** The recipe in the item's form: each ticked ingredient has the quantity that one sold item takes from stock. */
 export function markup({ ingredients = [], recipe = [], units = [], language = 'en' }: RecipeSection): Markup {
-  const texts = textsFor(ingredientTexts, language);
+  const texts = textsIn(language);
   const lines = new Map(recipe.map(line => [Number(line.ingredient_id), line]));
   const symbols = new Map(units.map(({ id, symbol }) => [Number(id), symbol]));
   return checklistMarkup({
@@ -49,7 +52,7 @@ function ingredientRow(
 export function bind(form: ParentNode, language = 'en'): Pick<Checklist, 'refresh'> | undefined {
   const section = form.querySelector<HTMLDetailsElement>('.ingredient-picker');
   if (!section) return undefined;
-  const checklist = bindChecklist(section, textsFor(ingredientTexts, language), (row, isTicked) => {
+  const checklist = bindChecklist(section, textsIn(language), (row, isTicked) => {
     row.querySelector<HTMLInputElement>('.recipe-qty')!.disabled = !isTicked;
   });
   if (!checklist) return undefined;

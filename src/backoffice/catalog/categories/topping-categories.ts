@@ -1,7 +1,7 @@
-import { html, type Markup, raw } from '../../shared/html';
-import { type Choice, selectField } from '../../shared/screen/fields';
-import type { Services } from '../../shared/screen/services';
-import type { ToppingCategory } from './catalog-records';
+import { html, type Markup, nodesOf, raw } from '../../../shared/html';
+import { type Choice, selectField } from '../../../shared/screen/fields';
+import type { Services } from '../../../shared/screen/services';
+import type { ToppingCategory } from '../catalog-records';
 
 interface CategoryField {
   /** Of the topping's category, or of the one above a category. */
@@ -86,9 +86,8 @@ async function create(field: HTMLInputElement, button: HTMLButtonElement, page: 
     await reload().catch(() => null);
     const section = field.closest('.topping-category-field')!;
     const select = section.querySelector('select')!;
-    const option = new Option(data.name, String(data.id), false, true);
-    option.dataset['noTranslate'] = '';
-    select.add(option);
+    select.append(nodesOf(html`<option value="${data.id}" data-no-translate>${data.name}</option>`));
+    select.value = String(data.id);
     select.dispatchEvent(new Event('change', { bubbles: true }));
     field.value = '';
     section.querySelector('details')!.open = false;
