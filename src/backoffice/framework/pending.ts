@@ -3,7 +3,7 @@ import { drawPlaceholder } from '../../shell/navigation/placeholder-screen';
 import { catalogTerms } from '../../shell/texts/business-terms';
 
 export const openCatalogImport = notBuilt<[resource: string]>('Spreadsheets cannot be imported yet.');
-/** The editors of tables, variants, vouchers, combos and outlets. */
+/** The editors of tables, variants, vouchers and outlets. */
 export const openOwnEditor = notBuilt<[type: string, id: number | null]>('Records cannot be changed yet.');
 
 /** Shows the guides to every screen, and which help a person wants. */

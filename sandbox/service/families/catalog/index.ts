@@ -1,4 +1,5 @@
 import type { Subsystem } from '../../subsystem';
+import { comboRelations, combos } from './combos';
 import { itemFields, itemWritten } from './item-fields';
 import { itemRelations } from './item-relations';
 import { menuAccess } from './menu-access';
@@ -9,10 +10,10 @@ import { uploads } from './uploads';
 
 /** What an outlet sells, and for how much. */
 export const catalog: Subsystem = {
-  families: [itemRelations, menuAccess, menuPrices, saleLimits, uploads],
+  families: [comboRelations, itemRelations, menuAccess, menuPrices, saleLimits, uploads],
   collections: {
     items: { right: 'items', required: ['name'], fields: itemFields, revalidated: true, written: itemWritten },
-    combos: { right: 'items', revalidated: true },
+    combos,
     options: { right: 'items', required: ['name'], parent: 'item_id', revalidated: true },
     variants: { right: 'variants', parent: 'item_id', revalidated: true },
     categories: {

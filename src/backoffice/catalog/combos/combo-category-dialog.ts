@@ -41,7 +41,11 @@ export function openCategoryDialog(
           more: html`maxlength="120"`,
         }),
         selectField(
-          { name: 'group_mode', label: tr('Commodity consumption pattern'), value: MODES[group.mode] ? group.mode : 'quantity' },
+          {
+            name: 'group_mode',
+            label: tr('Commodity consumption pattern'),
+            value: MODES[group.mode] ? group.mode : 'quantity',
+          },
           Object.entries(MODES).map(([value, { label }]) => ({ value, label: tr(label) })),
         ),
         textField(
@@ -73,7 +77,10 @@ export function openCategoryDialog(
   form.addEventListener('submit', event => {
     event.preventDefault();
     const name = fieldIn(form, 'group_name').value.trim();
-    const taken = !isNameFree(name, groups.filter(other => other !== group)) && {
+    const taken = !isNameFree(
+      name,
+      groups.filter(other => other !== group),
+    ) && {
       field: 'group_name',
       message: tr('Each custom category needs a unique group name.'),
     };

@@ -17,6 +17,7 @@ import { titleCase } from '../../../shell/texts/name-text';
 import type { Category, Fee, Item, ProductPicture, Variant } from '../catalog-records';
 import { bindCatalogRelationshipControls } from '../item-editor-sections';
 import { MOST_PICTURES } from '../item-form';
+import { ensurePictureEditor } from '../item-modules';
 import { dataOf, readSalesRules, readSalesTypes } from '../item-relations';
 import { type ComboSources, comboFormMarkup } from './combo-form-markup';
 import { type ComboEdit, saveCombo } from './save-combo';
@@ -26,7 +27,7 @@ export function openComboEditor(id: number | null = null): Promise<void> {
   const { routeRequest } = page;
   const { storeId } = state;
   return withBackofficeLoading(async () => {
-    const sources = await readSources(id);
+    const [sources] = await Promise.all([readSources(id), ensurePictureEditor()]);
     if (page.routeRequest === routeRequest && state.storeId === storeId) drawEditor(id, sources);
   });
 }
@@ -34,18 +35,19 @@ export function openComboEditor(id: number | null = null): Promise<void> {
 async function readSources(id: number | null): Promise<ComboSources> {
   const own = <Row>(part: string): Promise<Row[]> =>
     id === null ? Promise.resolve([]) : dataOf<Row[]>(`/api/combos/${id}/${part}`);
-  const [combos, items, variants, categories, fees, linked, linkedFees, pictures, salesTypes, rules] = await Promise.all([
-    resource<Combo>('combos'),
-    resource<Item>('items'),
-    resource<Variant>('variants'),
-    resource<Category>('categories'),
-    resource<Fee>('fees'),
-    own<ComboItem>('items'),
-    own<Fee>('fees'),
-    own<ProductPicture>('images'),
-    readSalesTypes(),
-    readSalesRules(),
-  ]);
+  const [combos, items, variants, categories, fees, linked, linkedFees, pictures, salesTypes, rules] =
+    await Promise.all([
+      resource<Combo>('combos'),
+      resource<Item>('items'),
+      resource<Variant>('variants'),
+      resource<Category>('categories'),
+      resource<Fee>('fees'),
+      own<ComboItem>('items'),
+      own<Fee>('fees'),
+      own<ProductPicture>('images'),
+      readSalesTypes(),
+      readSalesRules(),
+    ]);
   const record = id === null ? { min_order: 1 } : combos.find(combo => Number(combo.id) === id);
   if (!record) throw new Error(tr('Record not found.'));
   const knownIds = new Set(combos.map(combo => Number(combo.id)));

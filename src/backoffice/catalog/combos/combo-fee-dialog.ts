@@ -1,6 +1,14 @@
 import { html, raw } from '../../../shared/html';
 import type { Fee } from '../../../shared/records';
-import { amountIn, bindFields, choiceField, fieldIn, moneyField, showFieldError, textField } from '../../../shared/screen/fields';
+import {
+  amountIn,
+  bindFields,
+  choiceField,
+  fieldIn,
+  moneyField,
+  showFieldError,
+  textField,
+} from '../../../shared/screen/fields';
 import { showFailure, wrongField } from '../../../shared/screen/form-dialog';
 import { openDialogLayer } from '../../../shared/screen/layer';
 import { dialogRoot } from '../../../shared/screen/leaving';
@@ -46,9 +54,11 @@ export function openFeeDialog({ tr, api, storeId }: ComboFormOptions, done: (fee
     showFailure(layer.root);
     const value = Number(amountIn(fieldIn(form, 'value')));
     const limit = HIGHEST[calculation()];
-    const outside = value < 0 ? [tr('Enter {x} or more.'), 0] : value > limit ? [tr('Enter {x} or less.'), limit] : null;
+    const outside =
+      value < 0 ? [tr('Enter {x} or more.'), 0] : value > limit ? [tr('Enter {x} or less.'), limit] : null;
     const wrong =
-      wrongField(form, tr) ?? (outside && { field: 'value', message: String(outside[0]).replace('{x}', String(outside[1])) });
+      wrongField(form, tr) ??
+      (outside && { field: 'value', message: String(outside[0]).replace('{x}', String(outside[1])) });
     if (wrong) {
       showFieldError(fieldIn(form, wrong.field), wrong.message);
       return;

@@ -1,6 +1,6 @@
 import { html, type Markup, raw } from '../../../shared/html';
 import type { Combo, ComboItem, SalesRules, SalesType } from '../../../shared/records';
-import { moneyField, selectField, textArea, textField } from '../../../shared/screen/fields';
+import { moneyField, selectField, textArea } from '../../../shared/screen/fields';
 import { language, tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { registerCatalog } from '../../../subsystems';

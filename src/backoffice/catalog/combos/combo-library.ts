@@ -74,7 +74,11 @@ function columnsOf({ tr, idr, categories }: ComboModel, elsewhere: ReadonlySet<s
         return html`<span class="person">${raw(pictureOf(item, item.name))}<span><strong>${item.name}</strong><small>${second && `${second} · `}${code}</small></span></span>`;
       },
     },
-    { title: tr('Category'), isName: true, cell: ({ item }) => html`${rowById(categories, item.category_id)?.name ?? '—'}` },
+    {
+      title: tr('Category'),
+      isName: true,
+      cell: ({ item }) => html`${rowById(categories, item.category_id)?.name ?? '—'}`,
+    },
     { title: tr('Price'), figure: true, cell: row => html`${idr(prices(row).general)}` },
     { title: tr('Member price'), figure: true, cell: row => html`${idr(prices(row).member)}` },
   ];

@@ -49,8 +49,7 @@ export function collectMenuAccess(builder: Element, { record }: ComboModel): Men
   if (!channels.length) throw new Error('Select at least one sales channel, or turn the combo off sale.');
   const all = ticked('all-menus').length > 0;
   const sales_type_ids = all ? [] : ticked('menu').map(({ dataset }) => Number(dataset['comboMenu']));
-  if (!all && !sales_type_ids.length)
-    throw new Error('Select at least one sales menu, or enable All sales menus.');
+  if (!all && !sales_type_ids.length) throw new Error('Select at least one sales menu, or enable All sales menus.');
   const rules = menuAccessOf(record);
   return {
     ...rules,

@@ -37,6 +37,7 @@ async function loadResourceModal(
   isCurrent: () => boolean,
 ): Promise<void> {
   if (type === 'items') return products.openItemEditor(id);
+  if (type === 'combos') return products.openComboEditor(id);
   if (!formDefinitions[type]) return openOwnEditor(type, id);
   const edit = await readRecordEdit(type, id, mode);
   if (isCurrent()) drawDialog(edit);
