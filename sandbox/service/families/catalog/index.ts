@@ -1,6 +1,7 @@
 import type { Subsystem } from '../../subsystem';
 import { comboRelations, combos } from './combos';
 import { itemFields, itemWritten } from './item-fields';
+import { itemLabels } from './item-labels';
 import { itemRelations } from './item-relations';
 import { menuAccess } from './menu-access';
 import { menuPrices } from './menu-prices';
@@ -10,7 +11,7 @@ import { uploads } from './uploads';
 
 /** What an outlet sells, and for how much. */
 export const catalog: Subsystem = {
-  families: [comboRelations, itemRelations, menuAccess, menuPrices, saleLimits, uploads],
+  families: [comboRelations, itemLabels, itemRelations, menuAccess, menuPrices, saleLimits, uploads],
   collections: {
     items: { right: 'items', required: ['name'], fields: itemFields, revalidated: true, written: itemWritten },
     combos,

@@ -1,4 +1,4 @@
-import { type OwnWords, wordsIn } from '../../shared/screen/own-words';
+import { type OwnWords, wordsIn } from '../../../shared/screen/own-words';
 
 /** What the editor of extra fees says, and the fee sections of items and combos. */
 const COPY = {

@@ -1,7 +1,7 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
-import { type Layer, openLayer } from '../../shared/screen/layer';
-import { dialogRoot, whenGone } from '../../shared/screen/leaving';
-import type { ProductPicture } from './catalog-records';
+import { draw, html, type Markup, raw } from '../../../shared/html';
+import { type Layer, openLayer } from '../../../shared/screen/layer';
+import { dialogRoot, whenGone } from '../../../shared/screen/leaving';
+import type { ProductPicture } from '../catalog-records';
 import { type PictureWords, pictureWords } from './item-media-words';
 
 const TYPES = ['image/png', 'image/jpeg', 'image/webp', 'image/gif'];

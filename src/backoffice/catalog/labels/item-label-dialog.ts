@@ -1,10 +1,10 @@
-import { html, raw } from '../../shared/html';
-import { fieldIn, showFieldError, textField } from '../../shared/screen/fields';
-import { showFailure } from '../../shared/screen/form-dialog';
-import { type Layer, openDialogLayer } from '../../shared/screen/layer';
-import { dialogRoot } from '../../shared/screen/leaving';
-import type { Services } from '../../shared/screen/services';
-import type { ItemLabel } from './catalog-records';
+import { html, raw } from '../../../shared/html';
+import { fieldIn, showFieldError, textField } from '../../../shared/screen/fields';
+import { showFailure } from '../../../shared/screen/form-dialog';
+import { type Layer, openDialogLayer } from '../../../shared/screen/layer';
+import { dialogRoot } from '../../../shared/screen/leaving';
+import type { Services } from '../../../shared/screen/services';
+import type { ItemLabel } from '../catalog-records';
 import { type LabelWords, labelWords } from './item-label-words';
 
 const TYPES = ['image/png', 'image/jpeg', 'image/webp'];

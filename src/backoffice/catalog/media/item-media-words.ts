@@ -1,4 +1,4 @@
-import { type OwnWords, wordsIn } from '../../shared/screen/own-words';
+import { type OwnWords, wordsIn } from '../../../shared/screen/own-words';
 
 const PICTURES = {
   pictures: ['Item pictures', 'Foto item', '商品图片'],

@@ -1,7 +1,7 @@
-import { html, type Markup, raw } from '../../shared/html';
-import { money, sum } from '../../shared/money';
-import type { Item } from '../../shared/records';
-import { amountIn, moneyField, moneyText } from '../../shared/screen/fields';
+import { html, type Markup, raw } from '../../../shared/html';
+import { money, sum } from '../../../shared/money';
+import type { Item } from '../../../shared/records';
+import { amountIn, moneyField, moneyText } from '../../../shared/screen/fields';
 import { costWords } from './item-media-words';
 
 /** What one piece costs the outlet: typed, or the sum of its ingredients. */

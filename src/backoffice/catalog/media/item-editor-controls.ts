@@ -1,10 +1,10 @@
 import { Pencil } from 'lucide';
-import { isOff } from '../../shared/flags';
-import { html, type Markup, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
-import { menuAccessOf } from '../../shared/menu-access';
-import type { Flag, Item, MenuAccess } from '../../shared/records';
-import { fieldIn, switchField, textField } from '../../shared/screen/fields';
+import { isOff } from '../../../shared/flags';
+import { html, type Markup, raw } from '../../../shared/html';
+import { icon } from '../../../shared/icon';
+import { menuAccessOf } from '../../../shared/menu-access';
+import type { Flag, Item, MenuAccess } from '../../../shared/records';
+import { fieldIn, switchField, textField } from '../../../shared/screen/fields';
 import { controlWords, pictureWords } from './item-media-words';
 
 /** An item as its form begins; a new one has no id. */

@@ -1,9 +1,9 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
-import type { Item } from '../../shared/records';
-import type { Layer } from '../../shared/screen/layer';
-import { whenGone } from '../../shared/screen/leaving';
-import type { Services } from '../../shared/screen/services';
-import type { ItemLabel } from './catalog-records';
+import { draw, html, type Markup, raw } from '../../../shared/html';
+import type { Item } from '../../../shared/records';
+import type { Layer } from '../../../shared/screen/layer';
+import { whenGone } from '../../../shared/screen/leaving';
+import type { Services } from '../../../shared/screen/services';
+import type { ItemLabel } from '../catalog-records';
 import { openLabelDialog } from './item-label-dialog';
 import { labelWords, pageLanguage } from './item-label-words';
 

@@ -1,4 +1,4 @@
-import { type OwnWords, wordsIn } from '../../shared/screen/own-words';
+import { type OwnWords, wordsIn } from '../../../shared/screen/own-words';
 
 const WORDS = {
   title: ['Label', 'Label', '标签'],

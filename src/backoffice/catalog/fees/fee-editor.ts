@@ -1,6 +1,6 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
-import type { ChargeFee, ChargeResult, Fee, FeeType, SalesRules } from '../../shared/records';
-import { amountIn, fieldIn, moneyText } from '../../shared/screen/fields';
+import { draw, html, type Markup, raw } from '../../../shared/html';
+import type { ChargeFee, ChargeResult, Fee, FeeType, SalesRules } from '../../../shared/records';
+import { amountIn, fieldIn, moneyText } from '../../../shared/screen/fields';
 import { type FeeCopy, feeCopy } from './fee-editor-copy';
 import { bindHelpTips, helpTip } from './help-tips';
 
