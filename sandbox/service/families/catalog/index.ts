@@ -4,6 +4,7 @@ import type { Row } from '../../demo/demo-business';
 import type { Collection } from '../../rows/collections';
 import type { Service } from '../../service';
 import type { Subsystem } from '../../subsystem';
+import { comboRelations, combos } from './combos';
 import { itemBatches } from './item-batches';
 import { itemFields, itemWritten } from './item-fields';
 import { itemLabels } from './item-labels';
@@ -18,7 +19,18 @@ import { variantLibrary } from './variant-library';
 
 /** What an outlet sells, and for how much. */
 export const catalog: Subsystem = {
-  families: [itemLabels, itemRelations, menuAccess, menuPrices, saleLimits, uploads, rowOrders, itemBatches, variantLibrary],
+  families: [
+    comboRelations,
+    itemLabels,
+    itemRelations,
+    menuAccess,
+    menuPrices,
+    saleLimits,
+    uploads,
+    rowOrders,
+    itemBatches,
+    variantLibrary,
+  ],
   collections: {
     items: {
       right: 'items',
@@ -32,7 +44,7 @@ export const catalog: Subsystem = {
       },
       exported: ofCategory('categories'),
     },
-    combos: { right: 'items', revalidated: true },
+    combos,
     options: { right: 'items', required: ['name'], parent: 'item_id', revalidated: true },
     variants: {
       right: 'variants',
