@@ -23,6 +23,11 @@ const MODULES: readonly ModuleScript[] = [
   { name: 'NalvoVariantPricing', file: 'variant-pricing.js', methods: ['priced', 'prices', 'selectionError'] },
 ];
 
+/** The form of combos has pictures too. */
+export function ensurePictureEditor(): Promise<void> {
+  return framework.loadResourceEditorModule(MODULES[0]!);
+}
+
 /** Makes sure that all scripts of the item's form are on the page. */
 export async function ensureItemEditorModules(): Promise<void> {
   await Promise.all(MODULES.map(module => framework.loadResourceEditorModule(module)));
