@@ -1,4 +1,5 @@
 import { draw, html, nodesOf, raw } from '../../../shared/html';
+import { amountIn, fieldIn } from '../../../shared/screen/fields';
 import type { FeeConfiguration } from '../catalog-fee-section';
 import type { Fee } from '../catalog-records';
 import { pageLanguage } from './reference-item-copy';
@@ -130,7 +131,7 @@ function openNewFee(drawer: Drawer, { section, show }: FeePlace): void {
       const body = {
         ...fields,
         store_id: storeId,
-        value: Number(fields['value']),
+        value: Number(amountIn(fieldIn(form, 'value'))),
         enabled: enabled.checked,
         is_global: false,
       };
