@@ -76,7 +76,7 @@ export function mount(form: HTMLFormElement | null, options: DrawerOptions): voi
   const rest = [...form.children];
   const advanced = partOf(
     form,
-    html`<details class="form-more item-advanced"><summary>${text('Advanced settings')}</summary></details>`,
+    html`<details class="form-more item-advanced"><summary>${text('Advanced settings')}</summary><div class="form beside"></div></details>`,
   );
   /** Inputs that nobody sees here, and that a save reads. */
   const backing = partOf(form, html`<div hidden></div>`);
@@ -116,10 +116,11 @@ export function mount(form: HTMLFormElement | null, options: DrawerOptions): voi
       detailsAndPictures(drawer, record),
     ].filter(part => part !== null),
   );
-  advanced.append(...feeNotes(drawer));
+  const more = advanced.querySelector('div')!;
+  more.append(...feeNotes(drawer));
   const tabs = tabBar(drawer, info, menus, () => panel?.refresh());
   stow('.item-sale-switches');
-  advanced.append(...rest.filter(child => child.parentElement === form && !child.matches('input[type="hidden"]')));
+  more.append(...rest.filter(child => child.parentElement === form && !child.matches('input[type="hidden"]')));
   form.append(head, special, unit, prices.root, about, tabs, info, menus, advanced, backing);
 
   footer(drawer, dialog, record, options.onDelete);

@@ -75,7 +75,7 @@ export class PriceSheet {
 
   /** Readies new rows, and shows the item's own price while no other counts. */
   follow(): void {
-    for (const row of this.root.querySelectorAll<HTMLElement>(ROWS)) if (!row.dataset['inSheet']) this.ready(row);
+    for (const row of this.root.querySelectorAll<HTMLElement>(ROWS)) if (!row.matches('.sheet-row')) this.ready(row);
     const [first] = optionRowsIn(this.options);
     const hasNamed = !!first && !!textIn(first, 'catalog-option-name');
     if (hasNamed) this.isMissing = false;
@@ -87,7 +87,6 @@ export class PriceSheet {
     const { text } = this;
     const kind = row.matches('.catalog-option-row') ? 'catalog-option' : 'catalog-variant';
     const label = (field: string) => labelOf(row.querySelector(`.${kind}-${field}`)!);
-    row.dataset['inSheet'] = '';
     row.classList.add('sheet-row');
     const name = nameByLabel(label('name'), text('Variant name'), text('Variant name'));
     name.required = true;
