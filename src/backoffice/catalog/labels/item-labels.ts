@@ -51,6 +51,14 @@ class LabelsEditor {
     this.chosen = new Set(keysIn(this.field.value));
     this.host.addEventListener('click', ({ target }) => this.press(target as Element));
     this.host.addEventListener('change', ({ target }) => this.tick(target as HTMLInputElement));
+    section.addEventListener('keydown', event => {
+      if (event.key !== 'Escape' || !this.isOpen) return;
+      // Only the list closes, not the dialog.
+      event.preventDefault();
+      event.stopPropagation();
+      this.show(false);
+      this.focusToggle();
+    });
     const redraw = () => this.draw();
     const pressOutside = ({ target }: Event) => {
       if (this.isOpen && !section.contains(target as Node)) this.show(false);
