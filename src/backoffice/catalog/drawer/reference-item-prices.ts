@@ -1,4 +1,4 @@
-import { Menu } from 'lucide';
+import { Menu, SlidersHorizontal } from 'lucide';
 import { html, type Markup, nodesOf, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
 import { optionRowsIn, textIn, variantGroupsIn, variantRowsIn } from '../../../shared/item-form-rows';
@@ -97,7 +97,7 @@ export class PriceSheet {
     const remove = row.querySelector('.catalog-row-remove');
     remove?.setAttribute('aria-label', text('Remove'));
     const more = element(
-      html`<details class="price-more"><summary>${text('Advanced settings')}</summary></details>`,
+      html`<details class="price-more"><summary aria-label="${text('Advanced settings')}" title="${text('Advanced settings')}">${raw(icon(SlidersHorizontal))}</summary></details>`,
     ) as HTMLDetailsElement;
     more.append(row.querySelector('.catalog-row-more')!);
     const grip = html`<button type="button" class="grip" aria-label="${text('Reorder price')}">${raw(icon(Menu))}</button>`;
