@@ -29,6 +29,8 @@ export const salesTypes: Collection = {
 
 /** What follows from a sales type's own fields: how the register serves it, and the fee of its platform. */
 function keepWhole({ records }: Service, row: TypeRow): void {
+  if (row.multi_menu && !records.get('sales-types', Number(row.multi_menu.parent_sales_type_id)))
+    throw new ServiceError(422, 'NO_BASE_SALES_TYPE', 'Choose a base sales type.');
   const known = records.get<Fee & Row>('fees', row.data?.platform_fee_id ?? 0);
   const others = (row.fee_ids ?? []).map(Number).filter(id => id !== known?.id);
   const fee = row.platform_fee && {
