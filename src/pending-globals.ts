@@ -1,8 +1,6 @@
 import type { OnlineServicePage } from './backoffice/framework/classic/online-service';
 import type { DocumentsPage, StockPage } from './backoffice/framework/stock-workspaces';
 import type { TablesPage } from './backoffice/framework/store-operations';
-import type { Markup } from './shared/html';
-import type { SalesType } from './shared/records';
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
@@ -22,21 +20,6 @@ declare global {
   /* The back office's tables and areas. */
   var NalvoTableManagement: { mount(page: TablesPage): Promise<unknown> } | undefined;
 
-  /* The back office's editor of multi-menus. */
-  var NalvoMultiMenuEditor:
-    | {
-        /** The choice of a sales type and its menu, for the forms of others; the chosen id stands in "sales_type_id". */
-        salesTypeFields(types: SalesType[], chosen: SalesType | undefined, esc: Escape, tr: Translate): Markup;
-        bindSalesTypeFields(
-          form: HTMLFormElement,
-          types: SalesType[],
-          esc: Escape,
-          tr: Translate,
-          onChange: () => void,
-        ): void;
-      }
-    | undefined;
-
   /* The assistant's voice. */
   var KuvoCompanion:
     | {
@@ -47,9 +30,5 @@ declare global {
       }
     | undefined;
 }
-
-type Escape = (value: unknown) => string;
-
-type Translate = (text: unknown) => string;
 
 type ReportLabels = Readonly<Partial<Record<'id' | 'zh-CN', Readonly<Record<string, string>>>>>;

@@ -76,8 +76,14 @@ function otherNames(row: HTMLElement): Partial<Pick<VariantBody, (typeof NAMES)[
   );
 }
 
+/** What the scripts of the form are handed. */
+interface FormPage {
+  translate: Translate;
+  onError?: (message: string) => void;
+}
+
 /** Keeps an item's own prices and the rules of its groups in step with its options and variants. */
-export function bind(form: HTMLFormElement, { translate }: { translate: Translate }): void {
+export function bind(form: HTMLFormElement, { translate }: FormPage): void {
   const follow = () => followPrices(form, translate);
   for (const change of ['input', 'change']) form.addEventListener(change, follow);
   // The press adds or removes a row first.

@@ -37,6 +37,8 @@ export interface TableOptions<Row> {
   empty: Markup;
   /** The row's buttons, in a last column without a title. */
   actions?: (row: Row) => Markup | null;
+  /** What that column is called to those who can't see it. */
+  actionsTitle?: string;
   /** Handles by which rows are put in order; the screen binds them. */
   handles?: { title: string; label: (row: Row) => string; hint: string };
   ticks?: Ticks<Row>;
@@ -205,14 +207,14 @@ function tableFrame<Row>(options: TableOptions<Row>): Markup {
 }
 
 function frameAround<Row>(options: TableOptions<Row>, body: Markup): Markup {
-  const { tr, columns, handles, ticks, actions, className } = options;
+  const { tr, columns, handles, ticks, actions, actionsTitle = tr('Actions'), className } = options;
   const heads = columns.map(({ title, note, figure, sortBy, className: of }, index) => {
     const label = sortBy ? html`<button type="button" data-sort="${index}">${title}</button>` : html`${title}`;
     return html`<th class="${of}${figure && ' figure'}"${raw(sortBy && html` aria-sort="none"`)}>${raw(label)}${raw(note && html`<small>${note}</small>`)}</th>`;
   });
   const totals = columns.some(({ total }) => total !== undefined);
   return html`<table class="data-table ${className}">
-    <thead><tr>${raw(handles && html`<th class="grip"><span class="unseen">${handles.title}</span></th>`)}${raw(ticks && html`<th class="pick"><label><input type="checkbox" class="tick-box" data-tick-all aria-label="${ticks.all}"${ticks.readOnly && ' disabled'}></label></th>`)}${raw(heads)}${raw(actions && html`<th class="actions"><span class="unseen">${tr('Actions')}</span></th>`)}</tr></thead>
+    <thead><tr>${raw(handles && html`<th class="grip"><span class="unseen">${handles.title}</span></th>`)}${raw(ticks && html`<th class="pick"><label><input type="checkbox" class="tick-box" data-tick-all aria-label="${ticks.all}"${ticks.readOnly && ' disabled'}></label></th>`)}${raw(heads)}${raw(actions && html`<th class="actions"><span class="unseen">${actionsTitle}</span></th>`)}</tr></thead>
     <tbody>${raw(body)}</tbody>
     ${raw(totals && html`<tfoot><tr>${raw(handles && html`<td></td>`)}${raw(ticks && html`<td></td>`)}${raw(columns.map(({ total, figure }) => html`<td class="${figure && 'figure'}">${raw(total)}</td>`))}${raw(actions && html`<td></td>`)}</tr></tfoot>`)}
   </table>`;

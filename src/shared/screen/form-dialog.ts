@@ -15,7 +15,8 @@ export interface FormDialog<Result> {
   /** The button's text, and what it says while the request runs. */
   submit: string;
   busy?: string;
-  cancel?: string;
+  /** In place of "Cancel"; false leaves × to close it. */
+  cancel?: string | false;
   /** Stands at the left of the buttons, such as a way to delete. */
   aside?: Markup;
   wide?: boolean;
@@ -52,7 +53,7 @@ export function formDialog<Result>(page: Page, options: FormDialog<Result>): HTM
     footer: html`${raw(options.aside)}
       <p class="form-failure" role="alert" hidden></p>
       <p class="unsaved" role="status" hidden>${tr('Unsaved changes')}</p>
-      <button type="button" class="button modal-cancel" data-form-cancel>${options.cancel ?? tr('Cancel')}</button>
+      ${raw(options.cancel !== false && html`<button type="button" class="button modal-cancel" data-form-cancel>${options.cancel ?? tr('Cancel')}</button>`)}
       <button type="submit" form="${id}" class="button primary">${options.submit}</button>`,
   });
   const form = document.getElementById(id) as HTMLFormElement;

@@ -39,9 +39,8 @@ async function loadResourceModal(
 ): Promise<void> {
   if (type === 'items') return products.openItemEditor(id);
   if (type === 'variants') return openVariant(id);
-  if (!formDefinitions[type] && type !== 'fees') return openOwnEditor(type, id);
+  if (!formDefinitions[type]) return openOwnEditor(type, id);
   const edit = await readRecordEdit(type, id, mode);
-  if (!edit.fields.length) return openOwnEditor(type, id);
   if (isCurrent()) drawDialog(edit);
 }
 
@@ -72,6 +71,7 @@ function drawDialog(edit: RecordEdit): void {
   form.dataset['resourceType'] = type;
   form.closest('.modal')!.querySelector('[type="submit"]')!.id = 'save-resource';
   globalThis.NalvoMemberPhone?.mount(form);
+  globalThis.NalvoFeeEditor?.mount(form);
   bindPicture(form);
   steps?.bind?.(form, edit);
 }
