@@ -12,12 +12,23 @@ import { menuPrices } from './menu-prices';
 import { rowOrders } from './row-orders';
 import { saleLimits } from './sale-limits';
 import { salesTypes } from './sales-types';
+import { sharedVariants } from './shared-variants';
 import { uploads } from './uploads';
 import { variantLibrary } from './variant-library';
 
 /** What an outlet sells, and for how much. */
 export const catalog: Subsystem = {
-  families: [itemRelations, menuAccess, menuPrices, saleLimits, uploads, rowOrders, itemBatches, variantLibrary],
+  families: [
+    itemRelations,
+    menuAccess,
+    menuPrices,
+    saleLimits,
+    uploads,
+    rowOrders,
+    itemBatches,
+    variantLibrary,
+    sharedVariants,
+  ],
   collections: {
     items: {
       right: 'items',
