@@ -30,6 +30,7 @@ const MARKUP = '\uFFFB';
 const NOT_FOR_LISTS = [
   /\.(test|fixture|d)\.ts$/,
   /^src\/(i18n\/|subsystems\.ts)/,
+  /^src\/(backoffice\/catalog|shared\/screen)\/.*-(words|copy)\.ts$/,
   /^src\/bridge\/(keyboard\/|customer-(bill|display(-shell)?)\.ts)/,
   /^src\/print\/(print-(texts|output)|label-commands|document-profile)\.ts$/,
   /^src\/register\/(catalog\/combo-builder\/|workspace\/calendar\/calendar-texts\.ts)/,
