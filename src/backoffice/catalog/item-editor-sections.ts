@@ -10,11 +10,11 @@ import { catalogVariantGroup, catalogVariantValueRow } from './item-variant-sect
 export function bindCatalogRelationshipControls(form: HTMLFormElement, type: 'items' | 'combos'): void {
   bindMinimums(form);
   bindCatalogFeeSection(form);
+  if (type !== 'items') return;
   form.querySelector('[data-manage-fees]')?.addEventListener('click', () => {
     closeModal();
     framework.openLinkedTab('catalog', 'fees');
   });
-  if (type !== 'items') return;
   bindVariantRows(form);
   bindSaleWindows(form);
   const shown = language();

@@ -28,6 +28,8 @@ export interface Ticks<Row> {
   /** What a tick changes besides itself. */
   ticked?: (chosen: Set<number | string>, row: Row, on: boolean) => void;
   readOnly?: boolean;
+  /** Rows whose tick stays as it is. */
+  isOff?: (row: Row) => boolean;
 }
 
 export interface TableOptions<Row> {
@@ -129,17 +131,18 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
       box.closest('tr')?.classList.toggle('ticked', isChosen);
     }
     const all = host.querySelector<HTMLInputElement>('[data-tick-all]');
-    const count = sorted.filter(row => ticks.chosen.has(id(row))).length;
     if (!all) return;
-    all.checked = count > 0 && count === sorted.length;
-    all.indeterminate = count > 0 && count < sorted.length;
+    const usable = ticks.isOff ? sorted.filter(row => !ticks.isOff!(row)) : sorted;
+    const count = usable.filter(row => ticks.chosen.has(id(row))).length;
+    all.checked = count > 0 && count === usable.length;
+    all.indeterminate = count > 0 && count < usable.length;
   };
 
   draw(host, tableFrame(options));
   host.addEventListener('change', event => {
     const box = event.target as HTMLInputElement;
     if (!ticks || !box.matches('[data-tick], [data-tick-all]')) return;
-    const changed = box.matches('[data-tick-all]') ? sorted : [rowOf(box)!];
+    const changed = box.matches('[data-tick-all]') ? sorted.filter(row => !ticks.isOff?.(row)) : [rowOf(box)!];
     for (const row of changed) {
       if (box.checked) ticks.chosen.add(id(row));
       else ticks.chosen.delete(id(row));
@@ -236,7 +239,7 @@ function rowMarkup<Row>(row: Row, options: TableOptions<Row>): Markup {
   );
   const tick =
     ticks &&
-    html`<td class="pick"><label><input type="checkbox" class="tick-box" data-tick="${id(row)}" aria-label="${ticks.label(row)}"${ticks.readOnly && ' disabled'}></label></td>`;
+    html`<td class="pick"><label><input type="checkbox" class="tick-box" data-tick="${id(row)}" aria-label="${ticks.label(row)}"${(ticks.readOnly || !!ticks.isOff?.(row)) && ' disabled'}></label></td>`;
   const handle =
     handles &&
     html`<td class="grip"><button type="button" data-item-drag="${id(row)}" aria-label="${handles.label(row)}" title="${handles.hint}">${raw(icon(GripVertical))}</button></td>`;

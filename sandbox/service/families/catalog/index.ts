@@ -4,8 +4,10 @@ import type { Row } from '../../demo/demo-business';
 import type { Collection } from '../../rows/collections';
 import type { Service } from '../../service';
 import type { Subsystem } from '../../subsystem';
+import { comboRelations, combos } from './combos';
 import { itemBatches } from './item-batches';
 import { itemFields, itemWritten } from './item-fields';
+import { itemLabels } from './item-labels';
 import { itemRelations } from './item-relations';
 import { menuAccess } from './menu-access';
 import { menuPrices } from './menu-prices';
@@ -19,6 +21,8 @@ import { variantLibrary } from './variant-library';
 /** What an outlet sells, and for how much. */
 export const catalog: Subsystem = {
   families: [
+    comboRelations,
+    itemLabels,
     itemRelations,
     menuAccess,
     menuPrices,
@@ -42,7 +46,7 @@ export const catalog: Subsystem = {
       },
       exported: ofCategory('categories'),
     },
-    combos: { right: 'items', revalidated: true },
+    combos,
     options: { right: 'items', required: ['name'], parent: 'item_id', revalidated: true },
     variants: {
       right: 'variants',

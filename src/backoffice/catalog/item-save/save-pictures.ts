@@ -2,12 +2,20 @@ import { api } from '../../../shell/request/request';
 import { framework } from '../../../subsystems';
 import type { ProductPicture } from '../catalog-records';
 import { dataOf } from '../item-relations';
-import type { ItemEdit } from './item-edit';
+
+/** An item or a combo whose pictures are saved. */
+export interface PicturesEdit {
+  readonly type: string;
+  id: number | null;
+  readonly pictureIds: Set<number>;
+  /** The upload that got no answer. */
+  lost: { picture?: File };
+}
 
 /** Deletes and uploads pictures, one after the other. */
-export async function savePictures(form: HTMLFormElement, edit: ItemEdit): Promise<void> {
+export async function savePictures(form: HTMLFormElement, edit: PicturesEdit): Promise<void> {
   const pictures = globalThis.NalvoItemPictures!;
-  const address = `/api/items/${edit.id}/images`;
+  const address = `/api/${edit.type}/${edit.id}/images`;
   const image_ids = pictures.snapshot(form)?.removedIds ?? [];
   if (image_ids.length) {
     await api(address, { method: 'DELETE', body: JSON.stringify({ image_ids }) });
@@ -27,7 +35,10 @@ export async function savePictures(form: HTMLFormElement, edit: ItemEdit): Promi
     const body = new FormData();
     body.append('image', file);
     try {
-      const { data } = await api<{ data: ProductPicture }>(`/api/media/item/${edit.id}`, { method: 'POST', body });
+      const { data } = await api<{ data: ProductPicture }>(
+        `/api/media/${edit.type === 'combos' ? 'combo' : 'item'}/${edit.id}`,
+        { method: 'POST', body },
+      );
       take(file, data);
     } catch (failure) {
       if (!framework.isRefusal(failure)) edit.lost.picture = file;

@@ -1,4 +1,3 @@
-import { deepCopy } from '../../../shared/deep-copy';
 import type { MultiMenu, MultiMenuItem } from '../../../shared/records';
 import { type MenuProduct, type PriceChoice, productChoices } from './menu-products';
 
@@ -19,7 +18,7 @@ export class Assignments {
   constructor(products: readonly MenuProduct[], menu: Pick<MultiMenu, 'all_items' | 'items'> = {}) {
     this.products = products;
     this.sellsAll = menu.all_items !== false;
-    this.entries = new Map(deepCopy(menu.items ?? []).map(entry => [keyOf(entry), entry]));
+    this.entries = new Map((menu.items ?? []).map(entry => [keyOf(entry), copyOf(entry)]));
   }
 
   /** Whether the menu sells everything, also what is added to the catalog later. */
@@ -110,7 +109,7 @@ export class Assignments {
   }
 
   collect(): Required<Pick<MultiMenu, 'all_items' | 'items'>> {
-    return { all_items: this.sellsAll, items: deepCopy([...this.entries.values()]) };
+    return { all_items: this.sellsAll, items: [...this.entries.values()].map(copyOf) };
   }
 
   /** All others stay, so from then on the menu sells a list. */
@@ -118,6 +117,10 @@ export class Assignments {
     if (this.sellsAll) this.setAll(false);
     this.entries.delete(keyOf(product));
   }
+}
+
+function copyOf(entry: Entry): Entry {
+  return entry.choices ? { ...entry, choices: entry.choices.map(choice => ({ ...choice })) } : { ...entry };
 }
 
 function choiceIn(entry: Entry | undefined, choice: Choice): ChoiceEntry | undefined {

@@ -24,6 +24,10 @@ export interface ItemLibrary {
 
 /** Pixels; a row of one price. */
 const LOWEST_ROW = 52;
+/** So many fill most windows at first. */
+const FIRST_ROWS = 12;
+/** Milliseconds; while somebody types, the rows come first. */
+const LULL = 120;
 const FORM = 'menu-library';
 
 /** Chooses what a menu sells, and sets its prices. */
@@ -62,9 +66,11 @@ export function openItemLibrary(library: ItemLibrary): void {
   byCode.begin(products);
   let branch: ReadonlySet<number> | null = null;
   let shown: readonly MenuProduct[] = [];
+  let lull: ReturnType<typeof setTimeout> | undefined;
+  const drawRows = rowDrawer(rows);
   const grow = growingList(
     () => table.querySelector('tbody')!,
-    (from, to) => drawnRows(shown.slice(from, to), rows),
+    (from, to) => drawRows(shown.slice(from, to)),
   );
 
   const filter = (drawn = 0) => {
@@ -79,9 +85,11 @@ export function openItemLibrary(library: ItemLibrary): void {
           (!branch || branch.has(Number(product.category_id))) &&
           (!onlySelected.checked || model.included(product)),
       );
-    grow(shown.length, Math.max(drawn, 5, Math.ceil(document.documentElement.clientHeight / LOWEST_ROW)));
+    const inSight = Math.ceil(table.clientHeight / LOWEST_ROW) || FIRST_ROWS;
+    grow(shown.length, Math.max(drawn, inSight));
     find<HTMLElement>('[data-no-match]').hidden = shown.length > 0;
-    showSelection();
+    clearTimeout(lull);
+    lull = setTimeout(showSelection, LULL);
   };
   const showSelection = () => {
     const shares = new Set<string>();
@@ -183,15 +191,22 @@ export function openItemLibrary(library: ItemLibrary): void {
   filter();
 }
 
-function drawnRows(products: readonly MenuProduct[], rows: LibraryRows): DocumentFragment {
-  // Rows are only allowed inside a table, so the parser needs one around them.
-  const parsed = nodesOf(
-    html`<table><tbody>${raw(products.map(product => libraryRow(product, rows)))}</tbody></table>`,
-  );
-  const fragment = document.createDocumentFragment();
-  fragment.append(...parsed.querySelector('tbody')!.children);
-  for (const [place, row] of [...fragment.children].entries()) refreshRow(row, products[place]!, rows);
-  return fragment;
+/** Rows keep their elements, and with them their pictures, for the next search that finds them. */
+function rowDrawer(rows: LibraryRows): (products: readonly MenuProduct[]) => DocumentFragment {
+  const drawn = new Map<MenuProduct, Element>();
+  return products => {
+    const added = products.filter(product => !drawn.has(product));
+    // Rows are only allowed inside a table, so the parser needs one around them.
+    const parsed = nodesOf(html`<table><tbody>${raw(added.map(product => libraryRow(product, rows)))}</tbody></table>`);
+    for (const [place, row] of [...parsed.querySelector('tbody')!.children].entries()) drawn.set(added[place]!, row);
+    const fragment = document.createDocumentFragment();
+    for (const product of products) {
+      const row = drawn.get(product)!;
+      refreshRow(row, product, rows);
+      fragment.append(row);
+    }
+    return fragment;
+  };
 }
 
 function libraryBody({ text, products, categories }: ItemLibrary): Markup {

@@ -39,6 +39,7 @@ async function loadResourceModal(
 ): Promise<void> {
   if (type === 'items') return products.openItemEditor(id);
   if (type === 'variants') return openVariant(id);
+  if (type === 'combos') return products.openComboEditor(id);
   if (!formDefinitions[type]) return openOwnEditor(type, id);
   const edit = await readRecordEdit(type, id, mode);
   if (isCurrent()) drawDialog(edit);
