@@ -9,6 +9,7 @@ import { shifts } from './shifts';
 import { smallBooks } from './small-books';
 import { staffShifts } from './staff-shifts';
 import { stock } from './stock';
+import { variantGroups } from './variant-groups';
 
 /** The demo business as it stands, for rows that tell more about it. */
 export interface DemoStory {
@@ -39,4 +40,5 @@ export const moreRows: MoreRows[] = [
   guestsWaiting,
   smallBooks,
   staffShifts,
+  variantGroups,
 ];

@@ -40,6 +40,8 @@ export interface Collection {
   shown?: (service: Service, rows: Row[]) => Row[];
   /** Offers the rows that hold the text `q` as a workbook, below its addresses at "/export". */
   workbook?: WorkbookColumns;
+  /** The rows that its query leaves besides `q`. */
+  exported?: (service: Service, rows: Row[], query: Record<string, string>) => Row[];
 }
 
 export interface Write {
@@ -77,8 +79,9 @@ export function collectionRoutes(service: Service, type: string, collection: Col
       c => {
         requireRead(c.var.account);
         const { q = '', store_id = '' } = c.req.query();
-        const rows = shown(records.list(type, listingOf(c.var.account, type, collection, { store_id })));
-        const words = q.toLowerCase();
+        const listed = shown(records.list(type, listingOf(c.var.account, type, collection, { store_id })));
+        const rows = collection.exported?.(service, listed, c.req.query()) ?? listed;
+        const words = q.trim().toLowerCase();
         const found = rows.filter(row => JSON.stringify(row).toLowerCase().includes(words));
         return workbookFile(`kuvo-pos-${type}.xlsx`, workbook, found);
       },

@@ -43,11 +43,12 @@ export {
   openCatalogImport,
   openHelpCenter,
   positionHelpPopover,
-  renderCatalog,
   showHelpPopover,
 } from './pending';
 export { editRecord } from './record-editing';
 export { openLinkedTab, openSectionTab, openStores } from './section-tabs';
+export { renderCatalog } from './sections/catalog/catalog-section';
+export { openCatalogItem } from './sections/catalog/record-opening';
 export { renderCustomers, renderResourceSection } from './sections/resource-section';
 export { directStockItems, trackingStockIsLow } from './stock-workspaces';
 export { renderOperations, tableManagementContext } from './store-operations';

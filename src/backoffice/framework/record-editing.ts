@@ -3,11 +3,13 @@ import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
 import { ticket } from '../../subsystems';
 import { openResourceModal } from './editor/resource-editor';
+import { openCatalogItem } from './sections/catalog/record-opening';
 
 /** Opens the editor of a record, in the outlet that it belongs to; false when the open ticket can't be left. */
 export async function editRecord(type: string, id: number, storeId: number | null): Promise<boolean> {
   if (storeId && storeId !== state.storeId && !moveTo(storeId)) return false;
-  await openResourceModal(type, id);
+  if (type === 'items') await openCatalogItem(id);
+  else await openResourceModal(type, id);
   return true;
 }
 

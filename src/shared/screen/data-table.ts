@@ -68,7 +68,8 @@ const LOWEST_ROW = 50;
 const [ROW_HEIGHT, SPARE_ROWS] = [52, 5];
 /** Narrower windows show cards, which are as high as what they say. */
 const CARDS_BELOW = 841;
-const CONTROLS = 'a, button, input, select, textarea, label, summary';
+/** A press on these, or beside them in their own columns, isn't meant for the row. */
+const CONTROLS = 'a, button, input, select, textarea, label, summary, .grip, .pick, .row-actions';
 
 /** A table of rows in hand. Long ones are drawn as they come into view. */
 export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): DataTable<Row> {
@@ -216,7 +217,7 @@ function frameAround<Row>(options: TableOptions<Row>, body: Markup): Markup {
   });
   const totals = columns.some(({ total }) => total !== undefined);
   return html`<table class="data-table ${className}">
-    <thead><tr>${raw(handles && html`<th class="grip"><span class="unseen">${handles.title}</span></th>`)}${raw(ticks && html`<th class="pick"><label><input type="checkbox" class="tick-box" data-tick-all aria-label="${ticks.all}"${ticks.readOnly && ' disabled'}></label></th>`)}${raw(heads)}${raw(actions && html`<th class="actions"><span class="unseen">${actionsTitle}</span></th>`)}</tr></thead>
+    <thead><tr>${raw(handles && html`<th class="grip"><span class="unseen">${handles.title}</span></th>`)}${raw(ticks && html`<th class="pick"><label title="${ticks.all}"><input type="checkbox" class="tick-box" data-tick-all aria-label="${ticks.all}"${ticks.readOnly && ' disabled'}></label></th>`)}${raw(heads)}${raw(actions && html`<th class="actions"><span class="unseen">${actionsTitle}</span></th>`)}</tr></thead>
     <tbody>${raw(body)}</tbody>
     ${raw(totals && html`<tfoot><tr>${raw(handles && html`<td></td>`)}${raw(ticks && html`<td></td>`)}${raw(columns.map(({ total, figure }) => html`<td class="${figure && 'figure'}">${raw(total)}</td>`))}${raw(actions && html`<td></td>`)}</tr></tfoot>`)}
   </table>`;

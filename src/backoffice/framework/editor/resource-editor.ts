@@ -19,6 +19,7 @@ import { readRecordEdit } from './record-reads';
 import { recordSteps } from './record-steps';
 import { saveRecord, tooManyPictures } from './resource-save';
 import { translationsCard } from './translations-card';
+import { openVariant } from './variant-editing';
 
 const DRAWERS = ['ingredients', 'suppliers', 'toppings', 'topping-categories'];
 
@@ -37,6 +38,7 @@ async function loadResourceModal(
   isCurrent: () => boolean,
 ): Promise<void> {
   if (type === 'items') return products.openItemEditor(id);
+  if (type === 'variants') return openVariant(id);
   if (type === 'combos') return products.openComboEditor(id);
   if (!formDefinitions[type]) return openOwnEditor(type, id);
   const edit = await readRecordEdit(type, id, mode);

@@ -1,11 +1,11 @@
 import { Menu } from 'lucide';
-import { html, type Markup, nodesOf, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
-import { optionRowsIn, textIn, variantGroupsIn, variantRowsIn } from '../../shared/item-form-rows';
-import { amountIn, fieldIn } from '../../shared/screen/fields';
-import type { Translate } from '../../shared/screen/services';
-import type { Option } from './catalog-records';
-import { addButton, element, labelOf, nameByLabel } from './reference-item-layout';
+import { html, type Markup, nodesOf, raw } from '../../../shared/html';
+import { icon } from '../../../shared/icon';
+import { optionRowsIn, textIn, variantGroupsIn, variantRowsIn } from '../../../shared/item-form-rows';
+import { amountIn, fieldIn } from '../../../shared/screen/fields';
+import type { Translate } from '../../../shared/screen/services';
+import type { Option } from '../catalog-records';
+import { addButton, element, labelOf, nameByLabel, partOf } from './reference-item-layout';
 
 export type OptionMarkup = (
   option: Partial<Pick<Option, 'name' | 'general_price' | 'member_price' | 'cost_price' | 'min_order'>> & {
@@ -35,7 +35,8 @@ export class PriceSheet {
     private readonly optionMarkup: OptionMarkup,
   ) {
     const heads = ['Variant name', ...Object.values(TITLES)].map(title => html`<span>${text(title)}</span>`);
-    this.root = element(
+    this.root = partOf(
+      form,
       html`<section class="sheet prices"><div class="sheet-head" aria-hidden="true">${raw(heads)}</div></section>`,
     );
     this.own = this.ownPrice();

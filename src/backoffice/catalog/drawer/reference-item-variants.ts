@@ -1,9 +1,9 @@
-import { draw, html, type Markup, nodesOf, raw } from '../../shared/html';
-import { rowField, textIn, variantGroupsIn, variantRowsIn } from '../../shared/item-form-rows';
-import { setsPrice } from '../../shared/prices/variant-pricing';
-import type { Variant, VariantDefinition } from './catalog-records';
+import { draw, html, type Markup, nodesOf, raw } from '../../../shared/html';
+import { rowField, textIn, variantGroupsIn, variantRowsIn } from '../../../shared/item-form-rows';
+import { setsPrice } from '../../../shared/prices/variant-pricing';
+import type { Variant, VariantDefinition } from '../catalog-records';
 import type { Drawer, DrawerOptions } from './reference-item-editor';
-import { element } from './reference-item-layout';
+import { element, partOf } from './reference-item-layout';
 import { openNewVariant } from './reference-item-new-variant';
 
 export type GroupMarkup = (group: {
@@ -42,9 +42,12 @@ export class VariantChoices {
     this.itemId = record.id;
     this.groupMarkup = groupMarkup;
     this.list = form.querySelector<HTMLElement>('.catalog-variant-list')!;
-    this.row = element(html`<section class="form-row"><h3>${text('Variant')}</h3>
+    this.row = partOf(
+      form,
+      html`<section class="form-row"><h3>${text('Variant')}</h3>
       <button type="button" class="button icon-only plain" data-add-variant aria-label="${text('Add')} ${text('Variant')}">+</button>
-      <dl class="chip-groups"></dl></section>`);
+      <dl class="chip-groups"></dl></section>`,
+    );
     this.chips = this.row.querySelector('dl')!;
     const section = form.querySelector<HTMLElement>('.catalog-variants')!;
     section.hidden = true;

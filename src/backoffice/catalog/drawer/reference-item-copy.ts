@@ -1,4 +1,4 @@
-import type { Translate } from '../../shared/screen/services';
+import type { Translate } from '../../../shared/screen/services';
 
 /** The drawer's own words, in Indonesian and Chinese. Its category picker and its menus speak them too. */
 const WORDS: Readonly<Partial<Record<string, readonly [id: string, zh: string]>>> = {

@@ -1,7 +1,7 @@
-import { html, type Markup, raw } from '../../shared/html';
-import { type Layer, openDialogLayer } from '../../shared/screen/layer';
-import { dialogRoot } from '../../shared/screen/leaving';
-import type { Translate } from '../../shared/screen/services';
+import { html, type Markup, raw } from '../../../shared/html';
+import { type Layer, openDialogLayer } from '../../../shared/screen/layer';
+import { dialogRoot } from '../../../shared/screen/leaving';
+import type { Translate } from '../../../shared/screen/services';
 
 interface PickerOptions {
   /** What the button that applies says. */

@@ -1,6 +1,6 @@
-import { html, raw } from '../../shared/html';
-import { fieldIn, selectField, textField } from '../../shared/screen/fields';
-import type { NamedVariantGroup, VariantDefinition } from './catalog-records';
+import { html, raw } from '../../../shared/html';
+import { fieldIn, selectField, textField } from '../../../shared/screen/fields';
+import type { NamedVariantGroup, VariantDefinition } from '../catalog-records';
 import type { VariantChoices } from './reference-item-variants';
 
 /** Makes a variant that every item can use, and leads back to the choice with it ticked. */

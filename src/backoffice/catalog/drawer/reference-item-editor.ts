@@ -1,13 +1,13 @@
 import { Trash2 } from 'lucide';
-import { draw, html, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
-import { fieldIn } from '../../shared/screen/fields';
-import { whenGone } from '../../shared/screen/leaving';
-import type { Services, Translate } from '../../shared/screen/services';
-import type { Category, Item, Topping, ToppingCategory, VariantDefinition } from './catalog-records';
+import { draw, html, raw } from '../../../shared/html';
+import { icon } from '../../../shared/icon';
+import { fieldIn } from '../../../shared/screen/fields';
+import { whenGone } from '../../../shared/screen/leaving';
+import type { Services, Translate } from '../../../shared/screen/services';
+import type { Category, Item, Topping, ToppingCategory, VariantDefinition } from '../catalog-records';
 import { drawerWords, pageLanguage } from './reference-item-copy';
 import { feeRow } from './reference-item-fees';
-import { element, labelOf, nameByLabel } from './reference-item-layout';
+import { element, labelOf, nameByLabel, partOf } from './reference-item-layout';
 import { PickerPlace } from './reference-item-pickers';
 import { type OptionMarkup, PriceSheet } from './reference-item-prices';
 import { toppingRow } from './reference-item-toppings';
@@ -74,11 +74,12 @@ export function mount(form: HTMLFormElement | null, options: DrawerOptions): voi
   dialog.querySelector('.modal-head p')?.remove();
 
   const rest = [...form.children];
-  const advanced = element(
+  const advanced = partOf(
+    form,
     html`<details class="form-more item-advanced"><summary>${text('Advanced settings')}</summary></details>`,
   );
   /** Inputs that nobody sees here, and that a save reads. */
-  const backing = element(html`<div hidden></div>`);
+  const backing = partOf(form, html`<div hidden></div>`);
   const take = (selector: string) => form.querySelector<HTMLElement>(selector);
   const stow = (selector: string) => {
     const section = take(selector);
@@ -94,15 +95,15 @@ export function mount(form: HTMLFormElement | null, options: DrawerOptions): voi
   const unit = salesUnitRow(form, text, emit);
   take('.catalog-special-item')?.remove();
   const prices = new PriceSheet(form, text, emit, options.optionMarkup);
-  const about = element(html`<div class="field-pair"></div>`);
+  const about = partOf(form, html`<div class="field-pair"></div>`);
   about.append(...[take('.item-barcode'), labelOf(fieldIn(form, 'description'))].filter(part => part !== null));
 
   const rules = globalThis.NalvoItemPictures?.collectControls(form, record).menu_access ?? {};
-  const menus = element(html`<section role="tabpanel" hidden></section>`);
+  const menus = partOf(form, html`<section role="tabpanel" hidden></section>`);
   const panel = globalThis.NalvoItemMultiMenuPanel?.mount(menus, {
     ...{ form, record, rules, storeId, api, tr: text, language: pageLanguage() },
   });
-  const info = element(html`<section role="tabpanel" class="form-rows"></section>`);
+  const info = partOf(form, html`<section role="tabpanel" class="form-rows"></section>`);
   const variants = new VariantChoices(drawer, options).row;
   info.append(
     ...[
@@ -142,9 +143,12 @@ export function mount(form: HTMLFormElement | null, options: DrawerOptions): voi
 
 /** The item's picture, names, code and category. */
 function headOf({ form, text }: Drawer): HTMLElement {
-  const head = element(html`<section class="item-head">
+  const head = partOf(
+    form,
+    html`<section class="item-head">
     <button type="button" class="picture" aria-label="${text('Item pictures')}">+</button>
-  </section>`);
+  </section>`,
+  );
   const [name, other] = ['name', 'bilingual_name'].map(field => labelOf(fieldIn(form, field)));
   nameByLabel(name!, text('Item name'), text('Item name'));
   nameByLabel(other!, text('Bilingual name'), text('Bilingual name'));
@@ -178,7 +182,7 @@ function followFirstPicture(form: HTMLFormElement, button: HTMLElement): void {
 }
 
 function specialBar({ form, text }: Drawer): HTMLElement {
-  const bar = element(html`<fieldset class="tick-bar"><legend>${text('Special Item')}</legend></fieldset>`);
+  const bar = partOf(form, html`<fieldset class="tick-bar"><legend>${text('Special Item')}</legend></fieldset>`);
   for (const [name, title] of Object.entries(SPECIAL)) {
     const box = fieldIn(form, name);
     if (!box) continue;
@@ -220,9 +224,12 @@ function minimumOrder(section: HTMLElement | null): HTMLElement | null {
 }
 
 function detailsAndPictures({ form, text }: Drawer, { details = '' }: Partial<Item>): HTMLElement {
-  const row = element(html`<section class="form-row"><h3>${text('Item Details')}</h3><div class="details-pictures">
+  const row = partOf(
+    form,
+    html`<section class="form-row"><h3>${text('Item Details')}</h3><div class="details-pictures">
     <label class="field"><textarea name="details" rows="4" maxlength="10000" aria-label="${text('Item Details')}">${details}</textarea></label>
-  </div></section>`);
+  </div></section>`,
+  );
   const gallery = form.querySelector('.item-picture-editor');
   if (!gallery) return row;
   gallery.querySelector('.picture-upload')?.setAttribute('hidden', '');
@@ -243,16 +250,19 @@ function feeNotes({ form, text }: Drawer): Element[] {
   const additive = globalThis.NalvoFeeEditor?.copy(pageLanguage())['additive'];
   const notes = form.querySelectorAll('.catalog-fee-global, .catalog-fee-preview');
   const heading = html`<section><h3>${text('Extra Fee')}</h3>${raw(additive && html`<p class="quiet" data-no-translate>${additive}</p>`)}</section>`;
-  const block = element(heading);
+  const block = partOf(form, heading);
   block.append(...notes);
   return [block];
 }
 
 function tabBar({ form, text }: Drawer, info: HTMLElement, menus: HTMLElement, refresh: () => void): HTMLElement {
-  const bar = element(html`<div class="tabs" role="tablist">
+  const bar = partOf(
+    form,
+    html`<div class="tabs" role="tablist">
     <button type="button" role="tab" class="active" aria-selected="true">${text('Info')}</button>
     <button type="button" role="tab" aria-selected="false">${text('Multi-Menus')}</button>
-  </div>`);
+  </div>`,
+  );
   const tabs = [...bar.querySelectorAll('button')];
   for (const [index, tab] of tabs.entries())
     tab.addEventListener('click', () => {

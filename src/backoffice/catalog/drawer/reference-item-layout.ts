@@ -1,4 +1,4 @@
-import { html, type Markup, nodesOf } from '../../shared/html';
+import { html, type Markup, nodesOf } from '../../../shared/html';
 
 /** The label's words name its control from now on; what explains it goes. */
 export function nameByLabel(label: Element, name?: string, placeholder?: string): HTMLInputElement {
@@ -18,6 +18,13 @@ export function labelOf(control: Element): HTMLElement {
 
 export function element(markup: Markup): HTMLElement {
   return nodesOf(markup).firstElementChild as HTMLElement;
+}
+
+/** A new part of the form. Controls that move into it never leave the form. */
+export function partOf(form: HTMLFormElement, markup: Markup): HTMLElement {
+  const part = element(markup);
+  form.append(part);
+  return part;
 }
 
 export function addButton(label: string, name: string): HTMLButtonElement {

@@ -1,17 +1,21 @@
-import { draw, html, nodesOf, raw } from '../../shared/html';
-import type { FeeConfiguration } from './catalog-fee-section';
-import type { Fee } from './catalog-records';
+import { draw, html, nodesOf, raw } from '../../../shared/html';
+import { amountIn, fieldIn } from '../../../shared/screen/fields';
+import type { FeeConfiguration } from '../catalog-fee-section';
+import type { Fee } from '../catalog-records';
 import { pageLanguage } from './reference-item-copy';
 import type { Drawer } from './reference-item-editor';
-import { element } from './reference-item-layout';
+import { partOf } from './reference-item-layout';
 import { setTicked } from './reference-item-toppings';
 
 /** The fees that an item is charged with. */
 export function feeRow(drawer: Drawer, canCreate: boolean): HTMLElement {
   const { form, text, emit } = drawer;
-  const row = element(html`<section class="form-row"><h3>${text('Extra Fee')}</h3>
+  const row = partOf(
+    form,
+    html`<section class="form-row"><h3>${text('Extra Fee')}</h3>
     <button type="button" class="button icon-only plain" data-add-fee aria-label="${text('Add')} ${text('Extra Fee')}">+</button>
-    <div class="chips"></div></section>`);
+    <div class="chips"></div></section>`,
+  );
   const host = row.querySelector('.chips')!;
   const section = form.querySelector<HTMLElement>('.catalog-fee-section');
   const boxes = () => [...(section?.querySelectorAll<HTMLInputElement>('.catalog-fee-check') ?? [])];
@@ -127,7 +131,7 @@ function openNewFee(drawer: Drawer, { section, show }: FeePlace): void {
       const body = {
         ...fields,
         store_id: storeId,
-        value: Number(fields['value']),
+        value: Number(amountIn(fieldIn(form, 'value'))),
         enabled: enabled.checked,
         is_global: false,
       };

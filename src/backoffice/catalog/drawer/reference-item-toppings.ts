@@ -1,9 +1,9 @@
 import { Image } from 'lucide';
-import { draw, html, type Markup, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
-import type { Topping, ToppingCategory } from './catalog-records';
+import { draw, html, type Markup, raw } from '../../../shared/html';
+import { icon } from '../../../shared/icon';
+import type { Topping, ToppingCategory } from '../catalog-records';
 import type { Drawer, DrawerOptions } from './reference-item-editor';
-import { addButton, element } from './reference-item-layout';
+import { addButton, partOf } from './reference-item-layout';
 
 /** A topping as the form offers it. */
 interface Choice {
@@ -20,7 +20,8 @@ export function toppingRow(
   { toppings = [], toppingCategories = [] }: Pick<DrawerOptions, 'toppings' | 'toppingCategories'>,
 ): HTMLElement {
   const { form, text, emit } = drawer;
-  const row = element(
+  const row = partOf(
+    form,
     html`<section class="form-row"><h3>${text('Topping')}</h3><dl class="chip-groups"></dl></section>`,
   );
   const host = row.querySelector('dl')!;

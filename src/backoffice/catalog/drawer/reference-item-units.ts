@@ -1,7 +1,7 @@
-import { html } from '../../shared/html';
-import { fieldIn } from '../../shared/screen/fields';
-import type { Translate } from '../../shared/screen/services';
-import { element } from './reference-item-layout';
+import { html } from '../../../shared/html';
+import { fieldIn } from '../../../shared/screen/fields';
+import type { Translate } from '../../../shared/screen/services';
+import { partOf } from './reference-item-layout';
 
 /** In what amounts items by weight and time are usually sold. An ounce is that of shops. */
 export const unitChoices = {
@@ -24,11 +24,14 @@ const CUSTOM = 'custom';
 /** What one order unit of the item is. Other amounts are typed into the form's own fields. */
 export function salesUnitRow(form: HTMLFormElement, text: Translate, emit: () => void): HTMLElement {
   const field = (name: string) => fieldIn(form, name);
-  const row = element(html`<section class="sales-unit">
+  const row = partOf(
+    form,
+    html`<section class="sales-unit">
     <label class="labelled-field"><span>${text('Sales unit')}</span><span class="field"><select data-modal-dirty-ignore></select></span></label>
     <div class="labelled-field"><span>${text('Order unit')}</span><span class="field">${text('pcs')}</span></div>
     <div class="sales-unit-custom"></div>
-  </section>`);
+  </section>`,
+  );
   const select = row.querySelector('select')!;
   const custom = row.querySelector<HTMLElement>('.sales-unit-custom')!;
   for (const panel of form.querySelectorAll('.catalog-weighing-panel, .catalog-time-panel')) custom.append(panel);
