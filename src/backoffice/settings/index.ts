@@ -18,6 +18,7 @@ export {
 } from './pending';
 export { type QrReadiness, qrCompatibilityPanel } from './qr-readiness';
 export { renderSalesSettings } from './sales-settings';
+export { openSalesTypeEditor } from './sales-type-editor';
 export { renderSalesTypes } from './sales-types';
 export { renderSettings } from './settings-route';
 export { renderSettingsView } from './settings-views';

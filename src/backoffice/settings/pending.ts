@@ -12,7 +12,6 @@ export const openEmployeeEditor = notBuilt<[id?: number | null, options?: { driv
   'Employees cannot be changed yet.',
 );
 export const openRoleEditor = notBuilt<[id?: number]>('Roles cannot be changed yet.');
-/** The fees and the rounding of a sales type; without an id, a new one. */
 export const openShiftEditor = notBuilt('Staff shifts cannot be planned yet.');
 
 export async function renderStoreQrCode(_force = false): Promise<unknown> {
