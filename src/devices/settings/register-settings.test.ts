@@ -58,15 +58,17 @@ describe("the register's settings", () => {
     state.cache = {};
     await renderCashierSettings(false, null, true);
     assert.equal($('#settings-panel'), panel);
-    // It overtakes a drawing that somebody asked for, and must not swallow it.
-    await Promise.all([renderCashierSettings(true), renderCashierSettings(false, null, true)]);
-    assert.notEqual($('#settings-panel'), panel);
 
     stored.behavior.quick_order = true;
     state.cache = {};
     await renderCashierSettings(false, null, true);
     assert.notEqual($('#settings-panel'), panel);
     assert.ok(box('behavior.quick_order').checked);
+
+    // One that overtakes a drawing which reads anew does that work as well.
+    stored.behavior.quick_order = false;
+    await Promise.all([renderCashierSettings(true), renderCashierSettings(false, null, true)]);
+    assert.ok(!box('behavior.quick_order').checked);
   });
 
   test('a cashier can look at every tab, and change things with an admin’s leave', async t => {

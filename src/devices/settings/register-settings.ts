@@ -15,8 +15,8 @@ import { offeredTabs } from './settings-tabs';
 
 /** Overtaken drawings stop. */
 let drawings = 0;
-/** The last of them that came to its end. */
-let lastFinished = 0;
+/** What they were asked for, until one comes to its end: the newest does the work of those that it overtakes. */
+let owed: { force: boolean } | undefined;
 /** What the panel on the screen shows; its controls keep the profile up to date. */
 let shown: { panel: HTMLElement; around: string; profile: CashierProfile } | undefined;
 
@@ -31,15 +31,14 @@ export async function renderCashierSettings(
 ): Promise<void> {
   const tabs = offeredTabs();
   const tab = tabs.find(({ key }) => key === state.cashierSettingsTab) ?? tabs[0]!;
-  // One that overtakes another does that one's work as well.
-  const mayKeep = background && lastFinished === drawings;
+  const mayKeep = background && !owed;
+  owed = { force: force || !!owed?.force };
   const isCurrent = noteDrawing(signal);
-  const drawing = drawings;
-  const view = await readView(tab, { force, signal, isCurrent });
+  const view = await readView(tab, { force: owed.force, signal, isCurrent });
   if (!view || !isCurrent()) return;
   const around = drawnAround(tab, view);
   if (mayKeep && shown?.panel.isConnected && shown.around === around && isSame(shown.profile, view.profile)) {
-    lastFinished = drawing;
+    owed = undefined;
     return;
   }
 
@@ -48,7 +47,7 @@ export async function renderCashierSettings(
   state.posPrinterData = view.data;
   const panel = paint(tabs, tab, view, loaded);
   shown = { panel, around, profile: view.profile };
-  lastFinished = drawing;
+  owed = undefined;
 }
 
 function noteDrawing(signal: AbortSignal | null): () => boolean {
