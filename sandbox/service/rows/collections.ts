@@ -195,6 +195,8 @@ function storedFields(account: Account, { fields: kinds = {} }: Collection, body
   if ('store_id' in fields) fields.store_id = requireStore(account, fields.store_id) ?? null;
   if (menu_access) fields.menu_access_json = menu_access;
   for (const [name, value] of Object.entries(fields)) {
+    // Forms send their own helpers along.
+    if (name.startsWith('_')) delete fields[name];
     if (name.endsWith('_json') && value && typeof value === 'object') fields[name] = JSON.stringify(value);
     if (kinds[name] === 'flag') fields[name] = [true, 1, '1', 'true', 'on'].includes(value as string);
     if (kinds[name] === 'number') fields[name] = numberOf(name, value);

@@ -1,9 +1,10 @@
-import type { Flag, MenuAccess, Option, SaleSchedule, Variant } from '../../shared/records';
+import type { Flag, Option, SaleSchedule, Variant } from '../../shared/records';
 
 /**
  * What the editors of the catalog read and write beside the records that the register sells from. Items, options,
  * variants, toppings, combos and categories themselves stand in `src/shared/records/catalog.ts`.
  */
+export { menuAccessOf } from '../../shared/menu-access';
 export type { Category, Combo, ComboItem, Fee, Item, Option, Topping, Variant } from '../../shared/records';
 
 /** A value as the outlet's whole list has it. A negative id stands for a shared definition. */
@@ -148,16 +149,6 @@ export const LEGACY_DEFAULT_OPTION = 'default_sku_name';
 
 export function isLegacyDefault(name: string | null | undefined): boolean {
   return (name ?? '').trim().toLowerCase() === LEGACY_DEFAULT_OPTION;
-}
-
-/** Who may buy a product. What can't be read restricts nothing. */
-export function menuAccessOf({ menu_access_json }: { menu_access_json?: string }): MenuAccess {
-  try {
-    const access: unknown = JSON.parse(menu_access_json || '{}');
-    return access && typeof access === 'object' && !Array.isArray(access) ? access : {};
-  } catch {
-    return {};
-  }
 }
 
 /** The days of a sale window, which old rows keep as text such as "1,3,5". None named: every day. */

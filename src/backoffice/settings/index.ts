@@ -1,9 +1,11 @@
 export { copyStoreQrUrl } from './copy-link';
+export { renderMultiMenus } from './multi-menus';
 export {
   openDriverAssignment,
   openEmployeeEditor,
   openOperationReasonEditor,
   openRoleEditor,
+  openSalesTypeEditor,
   openShiftEditor,
   renderCustomerMenuSettings,
   renderOpenApiSettings,

@@ -14,6 +14,8 @@ export const openEmployeeEditor = notBuilt<[id?: number | null, options?: { driv
 /** A reason for discounts, refunds or cancellations; without an id, a new one. */
 export const openOperationReasonEditor = notBuilt<[category: string, id?: number]>('Reasons cannot be changed yet.');
 export const openRoleEditor = notBuilt<[id?: number]>('Roles cannot be changed yet.');
+/** The fees and the rounding of a sales type; without an id, a new one. */
+export const openSalesTypeEditor = notBuilt<[id?: number]>('Sales types cannot be changed yet.');
 export const openShiftEditor = notBuilt('Staff shifts cannot be planned yet.');
 
 export async function renderPaymentMethods(_force = false): Promise<unknown> {

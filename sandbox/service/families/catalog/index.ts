@@ -4,29 +4,48 @@ import type { Row } from '../../demo/demo-business';
 import type { Collection } from '../../rows/collections';
 import type { Service } from '../../service';
 import type { Subsystem } from '../../subsystem';
+import { comboRelations, combos } from './combos';
 import { itemBatches } from './item-batches';
+import { itemFields, itemWritten } from './item-fields';
+import { itemLabels } from './item-labels';
+import { itemRelations } from './item-relations';
 import { menuAccess } from './menu-access';
 import { menuPrices } from './menu-prices';
 import { rowOrders } from './row-orders';
 import { saleLimits } from './sale-limits';
+import { salesTypes } from './sales-types';
 import { uploads } from './uploads';
 import { variantLibrary } from './variant-library';
 
 /** What an outlet sells, and for how much. */
 export const catalog: Subsystem = {
-  families: [menuAccess, menuPrices, saleLimits, uploads, rowOrders, itemBatches, variantLibrary],
+  families: [
+    comboRelations,
+    itemLabels,
+    itemRelations,
+    menuAccess,
+    menuPrices,
+    saleLimits,
+    uploads,
+    rowOrders,
+    itemBatches,
+    variantLibrary,
+  ],
   collections: {
     items: {
       right: 'items',
+      required: ['name'],
+      fields: itemFields,
       revalidated: true,
+      written: itemWritten,
       workbook: {
         ...{ name: 'Item', sku: 'Code', barcode: 'Barcode' },
         ...{ sell_price: 'General price', member_price: 'Member price', cost_price: 'Cost price' },
       },
       exported: ofCategory('categories'),
     },
-    combos: { right: 'items', revalidated: true },
-    options: { right: 'items', parent: 'item_id', revalidated: true },
+    combos,
+    options: { right: 'items', required: ['name'], parent: 'item_id', revalidated: true },
     variants: {
       right: 'variants',
       parent: 'item_id',
@@ -56,7 +75,7 @@ export const catalog: Subsystem = {
       fields: { parent_category_id: 'number', sort_order: 'number' },
     },
     fees: { right: 'fees', required: ['name', 'value'], fields: { value: 'number' }, revalidated: true },
-    'sales-types': { path: '/api/sales-types', right: 'settings', readable: true },
+    'sales-types': salesTypes,
     'seasonal-prices': {
       path: '/api/seasonal-prices',
       right: 'seasonal_prices',
@@ -66,10 +85,9 @@ export const catalog: Subsystem = {
   },
   // Every line that is sold looks these up.
   indexes: Object.fromEntries(
-    ['options', 'variants', 'item-toppings', 'item-fees', 'item-barcodes', 'seasonal-prices'].map(type => [
-      type,
-      ['item_id'],
-    ]),
+    ['options', 'variants', 'item-recipes', 'item-toppings', 'item-fees', 'item-barcodes', 'seasonal-prices'].map(
+      type => [type, ['item_id']],
+    ),
   ),
 };
 

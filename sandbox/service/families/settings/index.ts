@@ -13,6 +13,7 @@ export const settings: Subsystem = {
   documents: {
     companies: { path: '/api/company', of: 'company', right: 'stores' },
     'payment-methods': { path: '/api/payment-methods', right: 'settings' },
+    'sales-settings': { path: '/api/sales-settings', right: 'features' },
   },
   indexes: { settings: ['store_id'] },
 };

@@ -296,7 +296,7 @@ const VIEWS: Record<string, ClassicView> = {
     group: 'Back office',
     title: 'Multi-Menus',
     about: '',
-    page: notYet,
+    page: () => settings.renderMultiMenus(),
   },
 };
 

@@ -3,6 +3,8 @@ import { $ } from '../../../../shell/dom';
 import { can } from '../../../../shell/permissions';
 import { tr } from '../../../../shell/texts/language';
 import { idr } from '../../../../shell/texts/money-text';
+import type { CountedCategory } from '../../../catalog/categories/category-rows';
+import type { Modifier } from '../../../catalog/modifiers/modifier-records';
 import { openResourceModal } from '../../editor/resource-editor';
 import type { CatalogScreen } from './catalog-screen';
 import { saveCategoryOrder, saveModifierOrder } from './order-saving';
@@ -24,7 +26,7 @@ export function catalogRows(screen: CatalogScreen): RowsDrawer {
 function categoryTree(screen: CatalogScreen): number {
   const { filter } = screen;
   const expanded = filter.expandedCategoryIds ?? [];
-  return globalThis.NalvoCategoryCatalog!.mount(screen.tableHost, screen.rows, {
+  return globalThis.NalvoCategoryCatalog!.mount(screen.tableHost, screen.rows as readonly CountedCategory[], {
     expanded,
     query: filter.query,
     tr,
@@ -53,7 +55,7 @@ function modifiers(screen: CatalogScreen, tab: 'variants' | 'toppings'): number 
   return globalThis.NalvoModifierCatalog!.mount({
     railHost: $('[data-rail]', screen.host)!,
     tableHost: screen.tableHost,
-    records: screen.rows,
+    records: screen.rows as readonly Modifier[],
     options: {
       type: tab,
       selected: (isVariants ? filter.variantGroup : filter.category) ?? '',
