@@ -13,13 +13,15 @@ interface BuilderOptions extends Omit<ComboModel, 'groups' | 'tr'> {
   linked: readonly ComboItem[];
 }
 
+/** Until the form says how it translates. */
+const pageLanguage: Translate = text => globalThis.VezERIR18a?.t(text) ?? String(text ?? '');
+
 /** Drawn last: only one combo is open at a time. */
 let drawn: ComboModel | null = null;
 const models = new WeakMap<Element, ComboModel>();
 
 export function render({ linked, ...options }: BuilderOptions): Markup {
-  // The page translates what is drawn before the form knows its language.
-  drawn = { ...options, groups: groupsFrom(linked), tr: text => String(text ?? '') };
+  drawn = { ...options, groups: groupsFrom(linked), tr: pageLanguage };
   return builderMarkup(drawn);
 }
 
