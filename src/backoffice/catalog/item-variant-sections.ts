@@ -160,14 +160,14 @@ export function catalogVariantValueRow(variant: Partial<Variant>): Markup {
       )}
       <details class="form-more">
         <summary>${tr('Names in other languages')}</summary>
-        ${raw(
+        <div class="form">${raw(
           LANGUAGES.map(([code, label]) =>
             textField({
               ...unnamed(`catalog-variant-name-${code}`, tr(label), html`maxlength="120" ${raw(readOnly)}`),
               value: variant[`name_${code}`],
             }),
           ),
-        )}
+        )}</div>
       </details>
       ${raw(
         !!shared &&

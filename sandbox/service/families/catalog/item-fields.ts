@@ -15,6 +15,11 @@ export function itemWritten({ service: { records }, row, before }: Write): void 
   if (!row) return;
   if (!row.sku && row.auto_generate_sku)
     records.change('items', row, { sku: `ITEM-${String(row.id).padStart(5, '0')}` });
+  const cost = row.cogs_source === 'recipe' ? row.cogs_per_unit : row.cost_price;
+  // A new one comes last.
+  const sort_order = row.sort_order ?? row.id;
+  if (cost !== row.cogs_per_unit || sort_order !== row.sort_order)
+    records.change('items', records.get('items', row.id)!, { cogs_per_unit: cost, sort_order });
   if (row.barcode === before?.barcode) return;
   const [known] = records.list('item-barcodes', { where: { item_id: row.id, option_id: null, variant_id: null } });
   if (known && !row.barcode) records.remove('item-barcodes', known);

@@ -33,7 +33,7 @@ export const itemRelations: Family = service => {
       const { ingredients = [] } = (await bodyFields(c)) as { ingredients?: RecipeLine[] };
       records.together(() => {
         replace('item-recipes', item, ingredients as unknown as Fields[]);
-        records.change('items', records.get('items', item.id)!, costOfRecipe(service, ingredients));
+        records.change('items', records.get('items', item.id)!, costOfRecipe(service, item, ingredients));
       });
       return c.json({ data: rowsOf('item-recipes', item) });
     })
@@ -83,8 +83,8 @@ interface RecipeLine {
 }
 
 /** The register counts with what the ingredients cost; without any, with the typed cost. */
-function costOfRecipe({ records }: Service, lines: RecipeLine[]): Fields {
-  if (!lines.length) return { cogs_per_unit: null, cogs_source: 'manual' };
+function costOfRecipe({ records }: Service, { cost_price }: Row, lines: RecipeLine[]): Fields {
+  if (!lines.length) return { cogs_per_unit: cost_price, cogs_source: 'manual' };
   const cost = lines.reduce(
     (sum, { ingredient_id, quantity }) =>
       sum + quantity * Number(records.get('ingredients', ingredient_id)?.cost_per_unit ?? 0),

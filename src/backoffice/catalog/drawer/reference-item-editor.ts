@@ -3,9 +3,10 @@ import { draw, html, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
 import { fieldIn } from '../../../shared/screen/fields';
 import { whenGone } from '../../../shared/screen/leaving';
+import { pageLanguage } from '../../../shared/screen/own-words';
 import type { Services, Translate } from '../../../shared/screen/services';
 import type { Category, Item, Topping, ToppingCategory, VariantDefinition } from '../catalog-records';
-import { drawerWords, pageLanguage } from './reference-item-copy';
+import { drawerWords } from './reference-item-copy';
 import { feeRow } from './reference-item-fees';
 import { element, labelOf, nameByLabel, partOf } from './reference-item-layout';
 import { PickerPlace } from './reference-item-pickers';
@@ -76,7 +77,7 @@ export function mount(form: HTMLFormElement | null, options: DrawerOptions): voi
   const rest = [...form.children];
   const advanced = partOf(
     form,
-    html`<details class="form-more item-advanced"><summary>${text('Advanced settings')}</summary></details>`,
+    html`<details class="form-more item-advanced"><summary>${text('Advanced settings')}</summary><div class="form beside"></div></details>`,
   );
   /** Inputs that nobody sees here, and that a save reads. */
   const backing = partOf(form, html`<div hidden></div>`);
@@ -116,10 +117,11 @@ export function mount(form: HTMLFormElement | null, options: DrawerOptions): voi
       detailsAndPictures(drawer, record),
     ].filter(part => part !== null),
   );
-  advanced.append(...feeNotes(drawer));
+  const more = advanced.querySelector('div')!;
+  more.append(...feeNotes(drawer));
   const tabs = tabBar(drawer, info, menus, () => panel?.refresh());
   stow('.item-sale-switches');
-  advanced.append(...rest.filter(child => child.parentElement === form && !child.matches('input[type="hidden"]')));
+  more.append(...rest.filter(child => child.parentElement === form && !child.matches('input[type="hidden"]')));
   form.append(head, special, unit, prices.root, about, tabs, info, menus, advanced, backing);
 
   footer(drawer, dialog, record, options.onDelete);

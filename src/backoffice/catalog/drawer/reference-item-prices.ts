@@ -1,4 +1,4 @@
-import { Menu } from 'lucide';
+import { Menu, SlidersHorizontal } from 'lucide';
 import { html, type Markup, nodesOf, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
 import { optionRowsIn, textIn, variantGroupsIn, variantRowsIn } from '../../../shared/item-form-rows';
@@ -75,7 +75,7 @@ export class PriceSheet {
 
   /** Readies new rows, and shows the item's own price while no other counts. */
   follow(): void {
-    for (const row of this.root.querySelectorAll<HTMLElement>(ROWS)) if (!row.dataset['inSheet']) this.ready(row);
+    for (const row of this.root.querySelectorAll<HTMLElement>(ROWS)) if (!row.matches('.sheet-row')) this.ready(row);
     const [first] = optionRowsIn(this.options);
     const hasNamed = !!first && !!textIn(first, 'catalog-option-name');
     if (hasNamed) this.isMissing = false;
@@ -87,7 +87,6 @@ export class PriceSheet {
     const { text } = this;
     const kind = row.matches('.catalog-option-row') ? 'catalog-option' : 'catalog-variant';
     const label = (field: string) => labelOf(row.querySelector(`.${kind}-${field}`)!);
-    row.dataset['inSheet'] = '';
     row.classList.add('sheet-row');
     const name = nameByLabel(label('name'), text('Variant name'), text('Variant name'));
     name.required = true;
@@ -98,7 +97,7 @@ export class PriceSheet {
     const remove = row.querySelector('.catalog-row-remove');
     remove?.setAttribute('aria-label', text('Remove'));
     const more = element(
-      html`<details class="price-more"><summary>${text('Advanced settings')}</summary></details>`,
+      html`<details class="price-more"><summary aria-label="${text('Advanced settings')}" title="${text('Advanced settings')}">${raw(icon(SlidersHorizontal))}</summary></details>`,
     ) as HTMLDetailsElement;
     more.append(row.querySelector('.catalog-row-more')!);
     const grip = html`<button type="button" class="grip" aria-label="${text('Reorder price')}">${raw(icon(Menu))}</button>`;
