@@ -159,7 +159,8 @@ export function bindChecklist(
   });
   list.addEventListener('change', event => {
     const box = event.target as HTMLInputElement;
-    if (box.type !== 'checkbox') return;
+    // Whoever sets many boxes tells of each, changed or not.
+    if (!rows.some(row => row.box === box && row.isTicked !== box.checked)) return;
     refresh();
     if (onlyChosen && !box.checked) focusNext(box);
   });

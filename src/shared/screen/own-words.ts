@@ -6,10 +6,15 @@ export type OwnWords<Key extends string> = Readonly<
 >;
 
 /** The words in one language; what it lacks is said in English. */
-export type WordsOf<Words> = Readonly<Record<keyof Words, string>>;
-
-export function wordsIn<Key extends string>(words: OwnWords<Key>, language: string): Readonly<Record<Key, string>> {
+export function wordsIn<Key extends string>(
+  words: OwnWords<Key>,
+  language: string = pageLanguage(),
+): Readonly<Record<Key, string>> {
   const column = Math.max(0, LANGUAGES.indexOf(language));
   const entries = Object.entries<readonly (string | undefined)[]>(words);
   return Object.fromEntries(entries.map(([key, texts]) => [key, texts[column] ?? texts[0]!])) as Record<Key, string>;
+}
+
+export function pageLanguage(): string {
+  return globalThis.VezERIR18a?.lang ?? 'en';
 }

@@ -14,6 +14,7 @@ import { menuPrices } from './menu-prices';
 import { rowOrders } from './row-orders';
 import { saleLimits } from './sale-limits';
 import { salesTypes } from './sales-types';
+import { sharedVariants } from './shared-variants';
 import { uploads } from './uploads';
 import { variantLibrary } from './variant-library';
 
@@ -30,6 +31,7 @@ export const catalog: Subsystem = {
     rowOrders,
     itemBatches,
     variantLibrary,
+    sharedVariants,
   ],
   collections: {
     items: {

@@ -1,5 +1,5 @@
 import { draw, type Markup } from '../../../shared/html';
-import type { Combo, ComboItem, MenuAccess } from '../../../shared/records';
+import type { ComboItem, MenuAccess } from '../../../shared/records';
 import { readNumber } from '../../../shared/screen/fields';
 import type { Translate } from '../../../shared/screen/services';
 import { openCategoryDialog } from './combo-category-dialog';
@@ -24,12 +24,12 @@ export function render({ linked, ...options }: BuilderOptions): Markup {
 }
 
 export function bind(form: HTMLFormElement, { tr }: { tr: Translate }): void {
-  const builder = form.querySelector<HTMLElement>('.combo-builder');
+  const builder = form.querySelector<HTMLElement>('.combo-catalog');
   if (!builder || !drawn) return;
   const model = { ...drawn, tr };
   drawn = null;
   models.set(builder, model);
-  const host = builder.querySelector<HTMLElement>('.combo-groups')!;
+  const host = builder.querySelector<HTMLElement>('.combo-parts')!;
   const note = () => {
     builder.querySelector<HTMLInputElement>('[data-combo-snapshot]')!.value = JSON.stringify(model.groups);
   };
@@ -37,14 +37,13 @@ export function bind(form: HTMLFormElement, { tr }: { tr: Translate }): void {
     note();
     form.dispatchEvent(new Event('input', { bubbles: true }));
   };
-  const redraw = () => {
-    const key = host.contains(document.activeElement) && (document.activeElement as HTMLElement).dataset['comboKey'];
+  const redraw = (focused = keyOf(document.activeElement)) => {
     draw(host, groupsMarkup(model));
-    const button = key && host.querySelector<HTMLButtonElement>(`[data-combo-key="${key}"]:enabled`);
-    if (key !== false) (button || host.querySelector<HTMLElement>('[data-combo-key="new"]'))!.focus();
+    const find = (key: string) => host.querySelector<HTMLElement>(`[data-combo-key="${key}"]:enabled`);
+    if (focused) (find(focused) ?? find('new')!).focus();
     changed();
   };
-  const choose = (place: number) => openComboLibrary(model, place, redraw);
+  const choose = (place: number) => openComboLibrary(model, place, () => redraw(`add:${place}`));
   const editGroup = (place: number | null) =>
     openCategoryDialog(model, place, saved => {
       redraw();
@@ -87,6 +86,8 @@ export function bind(form: HTMLFormElement, { tr }: { tr: Translate }): void {
   note();
 }
 
+const keyOf = (element: Element | null) => (element as HTMLElement | null)?.dataset['comboKey'];
+
 function showPanel(builder: Element, shown: string): void {
   for (const tab of builder.querySelectorAll<HTMLElement>('[data-combo-tab]')) {
     const isShown = tab.dataset['comboTab'] === shown;
@@ -115,10 +116,8 @@ function readRows(builder: Element, { groups }: ComboModel): void {
 
 /** What the form says of the combo's contents and menus. Throws what is wrong with them, in English. */
 export function collect(form: HTMLFormElement): { items: ComboItemBody[]; menu_access: MenuAccess } {
-  const builder = form.querySelector('.combo-builder')!;
+  const builder = form.querySelector('.combo-catalog')!;
   const model = models.get(builder)!;
   readRows(builder, model);
   return { items: collectItems(model.groups), menu_access: collectMenuAccess(builder, model) };
 }
-
-export type ComboRecord = Partial<Combo>;

@@ -1,3 +1,4 @@
+import { pageLanguage } from '../../../shared/screen/own-words';
 import type { Translate } from '../../../shared/screen/services';
 
 /** The drawer's own words, in Indonesian and Chinese. Its category picker and its menus speak them too. */
@@ -76,10 +77,6 @@ const WORDS: Readonly<Partial<Record<string, readonly [id: string, zh: string]>>
 };
 
 const COLUMNS: Readonly<Partial<Record<string, 0 | 1>>> = { id: 0, 'zh-CN': 1 };
-
-export function pageLanguage(): string {
-  return globalThis.VezERIR18a?.lang ?? 'en';
-}
 
 /** Says a text in the drawer's words, and all others as the page does. */
 export function drawerWords(tr: Translate): Translate {

@@ -1,8 +1,8 @@
 import { draw, html, nodesOf, raw } from '../../../shared/html';
 import { amountIn, fieldIn } from '../../../shared/screen/fields';
+import { pageLanguage } from '../../../shared/screen/own-words';
 import type { FeeConfiguration } from '../catalog-fee-section';
 import type { Fee } from '../catalog-records';
-import { pageLanguage } from './reference-item-copy';
 import type { Drawer } from './reference-item-editor';
 import { partOf } from './reference-item-layout';
 import { setTicked } from './reference-item-toppings';

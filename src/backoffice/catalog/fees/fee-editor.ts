@@ -58,13 +58,13 @@ function tip(key: Explained, copy: FeeCopy): Markup {
   return helpTip(`fee-help-${key}`, `${copy.help}: ${copy[key]}`, copy[`${key}Help`]);
 }
 
-/** A percentage is a plain number; money is typed as people write it. */
+/** A percentage is a plain number; money is typed as people write it. `amountIn` reads both. */
 function amountField({ calculation, value }: Partial<Fee>): Markup {
-  const isFixed = calculation === 'fixed';
-  const kind = isFixed
-    ? html`type="text" data-number="money" data-stored="${value}" value="${moneyText(value)}"`
-    : html`type="number" value="${value}"`;
-  return html`<input name="value" ${raw(kind)} min="0" step="0.01" pattern="[^\\-]*" inputmode="decimal" autocomplete="off" required>`;
+  const kind =
+    calculation === 'fixed'
+      ? html`type="text" data-number="money" value="${moneyText(value)}"`
+      : html`type="number" value="${value}"`;
+  return html`<input name="value" ${raw(kind)} data-stored="${value}" min="0" step="0.01" pattern="[^\\-]*" inputmode="decimal" autocomplete="off" required>`;
 }
 
 function chooser(
@@ -129,13 +129,13 @@ function takeUnit(field: HTMLInputElement, isPercentage: boolean): void {
   if (isPercentage) field.max = '100';
   else field.removeAttribute('max');
   if ((field.type === 'number') === isPercentage) return;
-  const amount = isPercentage ? amountIn(field) : field.value;
+  const amount = amountIn(field);
   if (isPercentage) delete field.dataset['number'];
-  else Object.assign(field.dataset, { number: 'money', stored: amount });
+  else field.dataset['number'] = 'money';
   field.type = isPercentage ? 'number' : 'text';
   field.value = isPercentage ? amount : moneyText(amount);
-  // What nobody has touched since is read as it is stored.
-  if (!isPercentage) field.defaultValue = field.value;
+  field.defaultValue = field.value;
+  field.dataset['stored'] = amount;
 }
 
 /** What the fee comes to, if there is an amount to count with. */
@@ -145,7 +145,7 @@ function exampleOf(
   copy: FeeCopy,
   language: string,
 ): string | undefined {
-  const typed = isPercentage ? field.value : amountIn(field);
+  const typed = amountIn(field);
   const amount = typed ? Number(typed) : Number.NaN;
   if (!(amount >= 0 && amount <= (isPercentage ? 100 : Number.MAX_SAFE_INTEGER))) return undefined;
   const format = new Intl.NumberFormat(language === 'id' ? 'id-ID' : 'en-US', { maximumFractionDigits: 2 });

@@ -30,9 +30,5 @@ const WORDS = {
 } satisfies OwnWords<string>;
 
 /** In the page's language of the moment: it can change while the form is open. */
-export const labelWords = () => wordsIn(WORDS, pageLanguage());
+export const labelWords = () => wordsIn(WORDS);
 export type LabelWords = ReturnType<typeof labelWords>;
-
-export function pageLanguage(): string {
-  return globalThis.VezERIR18a?.lang ?? 'en';
-}

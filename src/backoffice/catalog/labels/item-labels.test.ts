@@ -55,6 +55,11 @@ describe('the labels of an item', () => {
     assert.deepEqual(chips(), ['Nut', 'Spicy']);
     assert.equal($('.label-choices').hidden, true);
 
+    $('[data-labels-toggle]').click();
+    const key = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true });
+    $('[data-labels-toggle]').dispatchEvent(key);
+    assert.deepEqual([$('.label-choices').hidden, key.defaultPrevented], [true, true]);
+
     globalThis.VezERIR18a = { lang: 'id' } as never;
     dispatchEvent(new Event('zavpos-language-change'));
     assert.deepEqual(chips(), ['Kacang', 'Pedas']);

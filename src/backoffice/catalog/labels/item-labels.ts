@@ -2,10 +2,11 @@ import { draw, html, type Markup, raw } from '../../../shared/html';
 import type { Item } from '../../../shared/records';
 import type { Layer } from '../../../shared/screen/layer';
 import { whenGone } from '../../../shared/screen/leaving';
+import { pageLanguage } from '../../../shared/screen/own-words';
 import type { Services } from '../../../shared/screen/services';
 import type { ItemLabel } from '../catalog-records';
 import { openLabelDialog } from './item-label-dialog';
-import { labelWords, pageLanguage } from './item-label-words';
+import { labelWords } from './item-label-words';
 
 const MOST = 20;
 const LANGUAGE_CHANGE = 'zavpos-language-change';
@@ -51,6 +52,14 @@ class LabelsEditor {
     this.chosen = new Set(keysIn(this.field.value));
     this.host.addEventListener('click', ({ target }) => this.press(target as Element));
     this.host.addEventListener('change', ({ target }) => this.tick(target as HTMLInputElement));
+    section.addEventListener('keydown', event => {
+      if (event.key !== 'Escape' || !this.isOpen) return;
+      // Only the list closes, not the dialog.
+      event.preventDefault();
+      event.stopPropagation();
+      this.show(false);
+      this.focusToggle();
+    });
     const redraw = () => this.draw();
     const pressOutside = ({ target }: Event) => {
       if (this.isOpen && !section.contains(target as Node)) this.show(false);

@@ -24,8 +24,8 @@ const WORDS: Readonly<Record<string, readonly string[]>> = {
   'Every day': ['Setiap hari', '每天', '매일', '毎日'],
   Time: ['Waktu', '时间', '시간', '時間'],
   'Size / Variant': ['Ukuran / Varian', '规格 / 选项', '사이즈 / 옵션', 'サイズ / バリエーション'],
-  'General price': ['Harga umum', '普通价', '일반 가격', '通常価格'],
-  'Member price': ['Harga member', '会员价', '회원 가격', '会員価格'],
+  'General price': ['Harga umum', '普通价', '일반가', '一般価格'],
+  'Member price': ['Harga member', '会员价', '회원가', '会員価格'],
   'Default price': ['Harga standar', '默认价格', '기본 가격', '標準価格'],
   Inactive: ['Tidak aktif', '已停用', '비활성', '無効'],
   'Not included in this menu': [

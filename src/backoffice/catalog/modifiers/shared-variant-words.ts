@@ -18,5 +18,5 @@ const WORDS = {
 
 /** In the page's language, as it is now. */
 export function variantWords() {
-  return wordsIn(WORDS, globalThis.VezERIR18a?.lang ?? 'en');
+  return wordsIn(WORDS);
 }

@@ -47,6 +47,7 @@ export function plainList(screen: CatalogScreen): RowsDrawer {
 
   const search = rowSearch<CatalogRow>(row => JSON.stringify(row));
   let searched: readonly CatalogRow[] | null = null;
+  let shown: readonly CatalogRow[] = [];
   return () => {
     if (searched !== screen.rows) {
       searched = screen.rows;
@@ -54,7 +55,11 @@ export function plainList(screen: CatalogScreen): RowsDrawer {
       if (isItems) dropLostTicks(searched);
     }
     const passing = narrowed(search.find(filter.query.trim().toLowerCase()), filter, categories);
-    table.show(isItems ? pageOfItems(screen, passing) : passing, isNarrowed(screen) ? nothingFound(screen) : undefined);
+    const rows = isItems ? pageOfItems(screen, passing) : passing;
+    // One more letter often leaves the same rows.
+    const isShown = rows.length === shown.length && rows.every((row, place) => row === shown[place]);
+    if (!rows.length || !isShown) table.show(rows, isNarrowed(screen) ? nothingFound(screen) : undefined);
+    shown = rows;
     followTicks();
     if (isItems || tab === 'combos')
       globalThis.NalvoCatalogOrder?.bind({
