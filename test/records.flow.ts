@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { openOffice } from './office';
+import { goTo as open, openOffice } from './office';
 import { useProgram } from './program';
 import { askService, serviceRows } from './register';
 
@@ -20,10 +20,7 @@ describe('records of the back office', () => {
     page = await openOffice(program, 'ratna');
   });
 
-  const goTo = (address: string, on = page) =>
-    on.evaluate(hash => {
-      location.hash = hash;
-    }, address);
+  const goTo = (address: string, on = page) => open(on, address);
   const add = (type: string) => page.locator(`[data-new-resource="${type}"]`).first().click();
   const edit = (type: string, id: number) => page.click(`[data-edit-resource="${type}"][data-id="${id}"]`);
   const field = (name: string) => page.locator(`#resource-form [name="${name}"]`);

@@ -3,6 +3,7 @@ import type { Catalog } from './catalog';
 import type { DemoUser, Row } from './demo-business';
 import { guestReviews } from './guest-reviews';
 import { guestsWaiting } from './guests-waiting';
+import { integrations } from './integrations';
 import { printJobs } from './print-jobs';
 import { receivables } from './receivables';
 import { shifts } from './shifts';
@@ -39,6 +40,7 @@ export const moreRows: MoreRows[] = [
   shifts,
   guestsWaiting,
   smallBooks,
+  integrations,
   staffShifts,
   variantGroups,
 ];

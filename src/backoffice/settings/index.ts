@@ -1,20 +1,24 @@
+export { renderClassicPrinterSettings } from './classic-printer-settings';
 export { copyStoreQrUrl } from './copy-link';
+export { renderMerchant } from './merchant-profile';
 export { renderMultiMenus } from './multi-menus';
+export { renderOpenApiSettings } from './open-api-keys';
+export { openOperationReasonEditor, renderOperationReasons } from './operation-reasons';
+export { renderPaymentMethods } from './payment-methods';
 export {
   openDriverAssignment,
   openEmployeeEditor,
-  openOperationReasonEditor,
   openRoleEditor,
-  openSalesTypeEditor,
   openShiftEditor,
   renderCustomerMenuSettings,
-  renderOpenApiSettings,
-  renderPaymentMethods,
   renderReceiptDesigner,
-  renderSettings,
-  renderSettingsView,
   renderStoreQrCode,
   renderTeam,
   showQr,
 } from './pending';
 export { type QrReadiness, qrCompatibilityPanel } from './qr-readiness';
+export { renderSalesSettings } from './sales-settings';
+export { openSalesTypeEditor } from './sales-type-editor';
+export { renderSalesTypes } from './sales-types';
+export { renderSettings } from './settings-route';
+export { renderSettingsView } from './settings-views';

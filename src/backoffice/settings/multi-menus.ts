@@ -16,7 +16,7 @@ import { language, tr } from '../../shell/texts/language';
 import { framework } from '../../subsystems';
 import type { MenuBody } from '../catalog/multi-menus/menu-editor';
 import type { MenuProduct } from '../catalog/multi-menus/menu-products';
-import { openSalesTypeEditor } from './pending';
+import { openSalesTypeEditor } from './sales-type-editor';
 
 /** The menus with prices and hours of their own. */
 export async function renderMultiMenus(): Promise<void> {

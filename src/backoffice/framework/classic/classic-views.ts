@@ -134,37 +134,37 @@ const VIEWS: Record<string, ClassicView> = {
     title: 'Sales types',
     about:
       'Configure base fulfillment types and their outlet-specific fees. Add price menus under Library → Multi-Menus.',
-    page: notYet,
+    page: () => settings.renderSalesTypes(),
   },
   'sales-settings': {
     group: 'Business Settings',
     title: 'Sales settings',
     about: 'Tax, fee, closing, settlement, and tipping behavior.',
-    page: notYet,
+    page: force => settings.renderSalesSettings(force),
   },
   'payment-methods': {
     group: 'Business Settings',
     title: 'Payment methods',
     about: 'Choose the offline methods available at checkout.',
-    page: (force, texts) => renderClassicFeature(texts, 'payment_methods', force),
+    page: force => settings.renderPaymentMethods(force),
   },
   'operation-reasons': {
     group: 'Business Settings',
     title: 'Operating reasons',
     about: 'Require consistent, auditable reasons for sensitive cashier actions.',
-    page: notYet,
+    page: force => settings.renderOperationReasons(force),
   },
   'printer-settings': {
     group: 'Business Settings',
     title: 'Printer settings',
     about: 'Configure lobby, kitchen, and label printers for this store.',
-    page: notYet,
+    page: force => settings.renderClassicPrinterSettings(force),
   },
   'kitchen-print': {
     group: 'Business Settings',
     title: 'Printer settings',
     about: 'Configure lobby, kitchen, and label printers for this store.',
-    page: notYet,
+    page: force => settings.renderClassicPrinterSettings(force),
   },
   receipts: {
     group: 'Business Settings',
@@ -272,7 +272,7 @@ const VIEWS: Record<string, ClassicView> = {
     group: 'Settings',
     title: 'Merchant profile',
     about: 'Company address, website, NPWP, KTP, and public profile information.',
-    page: notYet,
+    page: () => settings.renderMerchant(),
   },
   outlets: {
     group: 'Settings',
