@@ -70,7 +70,7 @@ function rowHeads(): Markup {
 function row(method: PaymentMethod, place?: number, count = 0): Markup {
   const { key, name, type, enabled, exclude_receipt, requires_reference } = method;
   const reference = requires_reference ? ` · ${tr('Reference required')}` : '';
-  return html`<li data-method="${key}"${!enabled && ' class="off"'}>
+  return html`<li data-method="${key}" class="${!enabled && 'off'}">
     <input type="checkbox" class="tick-box" data-enabled aria-label="${trAbout(name, 'Enable {x}')}"${!!enabled && ' checked'}>
     <span class="method-mark" aria-hidden="true" data-no-translate>${name.slice(0, 2).toUpperCase()}</span>
     <span class="method-name"><strong data-no-translate>${name}</strong><small>${tr(framework.paymentBehaviorLabel(type))}${reference}</small></span>

@@ -5,15 +5,6 @@ import { $ } from '../../shell/dom';
 import { drawPlaceholder, placeholderCard } from '../../shell/navigation/placeholder-screen';
 import { framework } from '../../subsystems';
 
-/** Lets staff deliver. */
-export const openDriverAssignment = notBuilt('Drivers cannot be assigned yet.');
-/** Without an id, for somebody new. */
-export const openEmployeeEditor = notBuilt<[id?: number | null, options?: { driver?: boolean }]>(
-  'Employees cannot be changed yet.',
-);
-export const openRoleEditor = notBuilt<[id?: number]>('Roles cannot be changed yet.');
-export const openShiftEditor = notBuilt('Staff shifts cannot be planned yet.');
-
 export async function renderStoreQrCode(_force = false): Promise<unknown> {
   return drawPlaceholder('QR-Code');
 }

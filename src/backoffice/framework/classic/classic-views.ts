@@ -248,25 +248,25 @@ const VIEWS: Record<string, ClassicView> = {
     group: 'Employees',
     title: 'Roles and permissions',
     about: 'Create restricted POS and back-office permission profiles.',
-    page: notYet,
+    page: force => settings.renderRoleWorkflow(force),
   },
   employees: {
     group: 'Employees',
     title: 'Employee management',
     about: 'Assign staff roles, stores, and the correct work interface.',
-    page: notYet,
+    page: force => settings.renderEmployeeWorkflow(force),
   },
   drivers: {
     group: 'Employees',
     title: 'Delivery personnel',
     about: 'Manage employees assigned to the delivery work view.',
-    page: notYet,
+    page: force => settings.renderDriverWorkflow(force),
   },
   shifts: {
     group: 'Employees',
     title: 'Shifts',
     about: 'Schedule store shifts and review GPS check-in and check-out.',
-    page: notYet,
+    page: force => settings.renderShiftWorkflow(force),
   },
   merchant: {
     group: 'Settings',
@@ -290,7 +290,7 @@ const VIEWS: Record<string, ClassicView> = {
     group: 'Back office',
     title: 'Attendance',
     about: '',
-    page: notYet,
+    page: () => settings.renderBackofficeAttendance(),
   },
   'multi-menus': {
     group: 'Back office',
