@@ -181,6 +181,12 @@ function requireGroup({ name, entries, count }: ComboGroup, before: readonly Com
 function requireEntry({ quantity, price_delta }: ComboEntry): void {
   if (!(quantity > 0 && quantity <= 999_999))
     throw new Error('Every included item needs a quantity greater than zero.');
-  if (!(price_delta >= 0 && price_delta <= 999_999_999))
-    throw new Error('Upgrade prices must be zero or a positive amount.');
+  if (!isPrice(price_delta)) throw new Error(NO_PRICE);
+}
+
+export const NO_PRICE = 'Upgrade prices must be zero or a positive amount.';
+
+/** Whether a component can cost that much more. */
+export function isPrice(price: number): boolean {
+  return price >= 0 && price <= 999_999_999;
 }
