@@ -16,7 +16,7 @@ import { saleLimits } from './sale-limits';
 import { salesTypes } from './sales-types';
 import { sharedVariants } from './shared-variants';
 import { uploads } from './uploads';
-import { variantLibrary } from './variant-library';
+import { groupWritten, variantLibrary } from './variant-library';
 
 /** What an outlet sells, and for how much. */
 export const catalog: Subsystem = {
@@ -63,7 +63,7 @@ export const catalog: Subsystem = {
       shown: withItemCounts,
       workbook: { name: 'Category', bilingual_name: 'Name in other language', item_count: 'Items', active: 'Active' },
     },
-    'variant-groups': { path: '/api/variant-groups', right: 'variants', required: ['name'] },
+    'variant-groups': { path: '/api/variant-groups', right: 'variants', required: ['name'], written: groupWritten },
     toppings: {
       right: 'toppings',
       required: ['name'],
