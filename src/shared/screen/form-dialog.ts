@@ -61,7 +61,13 @@ export function formDialog<Result>(page: Page, options: FormDialog<Result>): HTM
   dialog.querySelector('[data-form-cancel]')?.addEventListener('click', () => page.closeModal());
   bindFields(form);
   options.bind?.(form);
-  for (const change of ['input', 'change']) form.addEventListener(change, () => markUnsaved(dialog));
+  let waiting: ReturnType<typeof setTimeout> | undefined;
+  for (const change of ['input', 'change'])
+    form.addEventListener(change, () => {
+      // A large form takes a while to compare: the next key comes first.
+      clearTimeout(waiting);
+      waiting = setTimeout(() => markUnsaved(dialog), 100);
+    });
   form.addEventListener('submit', event => {
     event.preventDefault();
     void submitForm(dialog, form, options, page);
