@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { drawnAfter, type Measure, milliseconds, noteFrames, openAddress, percentile } from './measurement';
+import { type Measure, milliseconds, openAddress, percentile, searchTimes } from './measurement';
 
 const MEMBERS = 20_000;
 const WORDS = ['kemuning', 'm00017', '5550 1', 'emas'];
@@ -50,7 +50,7 @@ async function measureList(page: Page, elsewhere: string, list: string, search: 
     openings.push(await page.evaluate(openAddress, list));
   }
   await page.waitForTimeout(3000);
-  return { openings, keys: await searchTimes(page, search) };
+  return { openings, keys: await searchTimes(page, search, WORDS) };
 }
 
 function figuresOf(what: string, { openings, keys }: Times) {
@@ -58,22 +58,6 @@ function figuresOf(what: string, { openings, keys }: Times) {
     { what: `${what}: opening, median`, figure: milliseconds(percentile(openings, 0.5)), target: '300 ms' },
     { what: `${what}: key to those found, 95 of 100`, figure: milliseconds(percentile(keys, 0.95)), target: '50 ms' },
   ];
-}
-
-async function searchTimes(page: Page, search: string): Promise<number[]> {
-  await noteFrames(page, 'keydown', 'input');
-  await page.locator(search).focus();
-  for (const word of [...WORDS, ...WORDS, ...WORDS]) {
-    for (const letter of word) {
-      await page.keyboard.press(letter === ' ' ? 'Space' : letter);
-      await page.waitForTimeout(150);
-    }
-    await page.keyboard.press('ControlOrMeta+a');
-    await page.waitForTimeout(150);
-    await page.keyboard.press('Backspace');
-    await page.waitForTimeout(250);
-  }
-  return drawnAfter(page);
 }
 
 export default measure;
