@@ -128,17 +128,27 @@ export function filterCandidates(
   );
 }
 
-export function hasName({ item, variant }: Candidate, typed: string): boolean {
-  return holds([item.name, item.name_zh, item.bilingual_name, variant?.name], typed);
+export function hasName(candidate: Candidate, typed: string): boolean {
+  return textsOf(candidate).name.includes(typed.trim().toLowerCase());
 }
 
-export function hasCode({ item }: Candidate, typed: string): boolean {
-  return holds([item.id, item.sku, item.barcode], typed);
+export function hasCode(candidate: Candidate, typed: string): boolean {
+  return textsOf(candidate).code.includes(typed.trim().toLowerCase());
 }
 
-function holds(texts: readonly (string | number | null | undefined)[], typed: string): boolean {
-  const words = typed.trim().toLowerCase();
-  return !words || texts.join(' ').toLowerCase().includes(words);
+/** Each key asks all of them again. */
+const texts = new WeakMap<Candidate, { name: string; code: string }>();
+
+function textsOf(candidate: Candidate): { name: string; code: string } {
+  const known = texts.get(candidate);
+  if (known) return known;
+  const { item, variant } = candidate;
+  const made = {
+    name: [item.name, item.name_zh, item.bilingual_name, variant?.name].join(' ').toLowerCase(),
+    code: [item.id, item.sku, item.barcode].join(' ').toLowerCase(),
+  };
+  texts.set(candidate, made);
+  return made;
 }
 
 /** The components as they are sent. Throws what is wrong with them, in English. */

@@ -30,6 +30,7 @@ export class LibraryTable {
   private readonly grow: ReturnType<typeof growingList>;
   /** Rows keep their elements, and with them their pictures, for the next search that finds them. */
   private readonly drawn = new Map<MenuProduct, Element>();
+  private readonly products = new WeakMap<Element, MenuProduct>();
   private readonly upToDate = new Set<MenuProduct>();
   private shown: readonly MenuProduct[] = [];
   private lull: ReturnType<typeof setTimeout> | undefined;
@@ -105,8 +106,7 @@ export class LibraryTable {
   }
 
   productOf(element: Element): MenuProduct {
-    const key = element.closest<HTMLElement>('[data-row]')!.dataset['row'];
-    return this.shown.find(({ kind, id }) => `${kind}:${id}` === key)!;
+    return this.products.get(element.closest('[data-row]')!)!;
   }
 
   private elements(): Element[] {
@@ -118,7 +118,10 @@ export class LibraryTable {
     // Rows are only allowed inside a table, so the parser needs one around them.
     const markup = html`<table><tbody>${raw(added.map(product => libraryRow(product, this.rows)))}</tbody></table>`;
     const parsed = added.length ? [...nodesOf(markup).querySelectorAll('tr')] : [];
-    for (const [place, row] of parsed.entries()) this.drawn.set(added[place]!, row);
+    for (const [place, row] of parsed.entries()) {
+      this.drawn.set(added[place]!, row);
+      this.products.set(row, added[place]!);
+    }
     const fragment = document.createDocumentFragment();
     for (const product of products) {
       if (!this.upToDate.has(product)) this.refresh(product);
