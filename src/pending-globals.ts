@@ -1,5 +1,4 @@
 import type { DocumentsPage, StockPage } from './backoffice/framework/stock-workspaces';
-import type { TablesPage } from './backoffice/framework/store-operations';
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
@@ -14,9 +13,6 @@ declare global {
   var NalvoTrackingDocuments:
     | { create(page: DocumentsPage): { render(movement: 'in' | 'out' | 'opname', force: boolean): Promise<unknown> } }
     | undefined;
-
-  /* The back office's tables and areas. */
-  var NalvoTableManagement: { mount(page: TablesPage): Promise<unknown> } | undefined;
 
   /* The assistant's voice. */
   var KuvoCompanion:
