@@ -88,6 +88,7 @@ function drawEditor(id: number | null, sources: Sources): void {
     variants: versionsOf(relations.variants),
     pictureIds: new Set(sources.pictures.map(picture => Number(picture.id))),
     isHeld: false,
+    isHalfSaved: false,
     lost: {},
   };
   const form = formDialog(services, {
@@ -111,7 +112,7 @@ function drawEditor(id: number | null, sources: Sources): void {
     },
     onClose() {
       // The list behind may lack what did get through.
-      if (edit.id !== id || edit.unanswered) void route(true);
+      if (edit.isHalfSaved || edit.unanswered) void route(true);
     },
   });
   form.dataset['resourceType'] = 'items';
