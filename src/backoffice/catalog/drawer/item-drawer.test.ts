@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict';
-import { after, beforeEach, describe, mock, test } from 'node:test';
+import { after, afterEach, beforeEach, describe, mock, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
 import * as offline from '../../../offline';
 import { draw, html } from '../../../shared/html';
+import { closeModal } from '../../../shell/dialogs/dialogs';
 import { $, $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { connectDoubles } from '../../../subsystems';
@@ -44,6 +45,11 @@ describe("the item's drawer", () => {
     const permissions = { items: all, variants: all };
     const stores = [{ id: 7, name: 'Menteng', company_id: 3, timezone: 'Asia/Jakarta' }];
     Object.assign(state, { cache: {}, storeId: 7, boot: { user: { id: 1 }, stores, permissions, company: {} } });
+  });
+  // Its menus are still on their way.
+  afterEach(async () => {
+    closeModal(true);
+    await turn();
   });
   after(() => {
     mock.restoreAll();
