@@ -1,5 +1,6 @@
 import type { Subsystem } from '../../subsystem';
 import { auditTrail } from './audit-trail';
+import { newOutlets } from './new-outlets';
 import { onlineServices } from './online-services';
 import { keepClosingTime, salesRules } from './sales-rules';
 import { screenLibrary } from './screen-library';
@@ -7,9 +8,20 @@ import { settingsMap } from './settings-map';
 
 /** The company, its outlets and how they work. */
 export const settings: Subsystem = {
-  families: [settingsMap, salesRules, auditTrail, onlineServices, screenLibrary],
+  families: [settingsMap, salesRules, auditTrail, onlineServices, screenLibrary, newOutlets],
   collections: {
-    stores: { right: 'stores', publicId: true },
+    stores: {
+      right: 'stores',
+      publicId: true,
+      required: ['name', 'timezone'],
+      fields: {
+        active: 'flag',
+        attendance_enabled: 'flag',
+        attendance_radius_m: 'number',
+        attendance_latitude: 'number',
+        attendance_longitude: 'number',
+      },
+    },
     // records of a named kind, with fields of their own
     evaluations: { path: '/api/features/evaluations', right: 'features' },
     blacklist: { path: '/api/features/blacklist', right: 'features', required: ['name'] },

@@ -138,6 +138,6 @@ export function tutorialPosition(card: HTMLElement, target: Element): void {
     ? Math.max(EDGE, Math.min(control.left, farLeft))
     : Math.min(farLeft, Math.max(EDGE, control.right + 16));
   const top = Math.min(farTop, isBelow ? control.bottom + EDGE : Math.max(EDGE, control.top));
-  card.style.left = px(left);
-  card.style.top = px(Math.max(EDGE, top));
+  card.style.setProperty('--left', px(left));
+  card.style.setProperty('--top', px(Math.max(EDGE, top)));
 }

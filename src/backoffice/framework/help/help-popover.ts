@@ -79,10 +79,10 @@ export function positionHelpPopover(): void {
   const target = state.helpTarget;
   if (!shown || !target?.isConnected) return;
   const width = Math.min(WIDTH, innerWidth - 2 * EDGE);
-  shown.style.width = `${width}px`;
+  shown.style.setProperty('--width', `${width}px`);
   const { left, top } = placeBeside(target.getBoundingClientRect(), width, shown.offsetHeight);
-  shown.style.left = `${Math.max(EDGE, left)}px`;
-  shown.style.top = `${Math.max(EDGE, top)}px`;
+  shown.style.setProperty('--left', `${Math.max(EDGE, left)}px`);
+  shown.style.setProperty('--top', `${Math.max(EDGE, top)}px`);
 }
 
 /** At the right of the control; where there is no room, at its left, and else below or above it. */
