@@ -38,10 +38,10 @@ export {
   type RoleProfile,
   rolePermissionCount,
 } from './helpers/staff-texts';
+export { openCatalogImport } from './import/catalog-import';
 export { renderResourceTable, resourceInsights } from './lists/resource-table';
 export { loadResourceEditorModule, type ModuleScript } from './module-loader';
 export { empty, insightGrid, pageHead, renderNoStore, signed, statusBadge } from './page-helpers';
-export { openCatalogImport } from './pending';
 export { editRecord } from './record-editing';
 export { openLinkedTab, openSectionTab, openStores } from './section-tabs';
 export { renderCatalog } from './sections/catalog/catalog-section';
