@@ -112,7 +112,7 @@ function modeChoice(): Markup {
 function dismissedTips(): Markup {
   const count = state.dismissedTips.size;
   return html`<section class="help-row">
-    <div><h3>${tr(`${number(count)} dismissed tip${count === 1 ? '' : 's'}`)}</h3>
+    <div><h3>${tr(count === 1 ? '{n} dismissed tip' : '{n} dismissed tips').replace('{n}', number(count))}</h3>
       <p class="quiet">${tr('Restore dismissed explanations so they appear again in “Until dismissed” mode.')}</p></div>
     <button type="button" class="button" data-help-restore${!count && ' disabled'}>${tr('Review all again')}</button>
   </section>`;

@@ -6,7 +6,7 @@ import { toast } from '../../../../shell/dialogs/notices';
 import { showApp } from '../../../../shell/navigation/app-shell';
 import { api } from '../../../../shell/request/request';
 import { state } from '../../../../shell/state';
-import { tr } from '../../../../shell/texts/language';
+import { tr, trAbout } from '../../../../shell/texts/language';
 import type { RecordSteps } from '../record-steps';
 import { followProvince } from '../steps/suppliers';
 import { bindLocation } from './outlet-location';
@@ -60,6 +60,6 @@ async function uploadLogo(id: number, form: HTMLFormElement): Promise<void> {
     const { data } = await api<{ data: { url: string } }>('/api/branding/logo', { method: 'POST', body });
     syncStoreRecord({ ...store, logo_url: data.url } as Store);
   } catch (failure) {
-    toast(`${tr('Outlet saved, but the logo could not be uploaded: ')}${tr((failure as Error).message)}`, 'error');
+    toast(trAbout(tr((failure as Error).message), 'Outlet saved, but the logo could not be uploaded: {x}'), 'error');
   }
 }
