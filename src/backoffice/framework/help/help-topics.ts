@@ -190,7 +190,7 @@ function menuTopics(): HelpTopic[] {
     const href = link.getAttribute('href') ?? '';
     const label = compactText(link.textContent);
     const key = `${href}:${label}`;
-    if (link.closest('[hidden], .hidden') || topics.has(key)) continue;
+    if (link.hidden || topics.has(key)) continue;
     const details = helpTopicDetails[link.dataset['menuKey']!];
     topics.set(key, {
       ...{ href, label, link },
