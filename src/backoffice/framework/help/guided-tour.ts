@@ -5,7 +5,7 @@ import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { saveHelpPreferences } from '../../../shell/help/help-preferences';
 import { closeHelpSurface, closeTutorial } from '../../../shell/help/help-surfaces';
-import { setNavigationGroup } from '../../../shell/navigation/navigation';
+import { setMobileNavigation, setNavigationGroup } from '../../../shell/navigation/navigation';
 import { state } from '../../../shell/state';
 import { tr, trAbout } from '../../../shell/texts/language';
 import { kuvoAvatar } from './help-popover';
@@ -71,11 +71,19 @@ export function showTutorialStep(index: number = state.tutorialStep): void {
   if (!target) return;
   const group = target.closest<HTMLDetailsElement>('details:not([open])');
   if (group) setNavigationGroup(group, true, false);
-  target.scrollIntoView?.({ block: 'nearest' });
+  // Narrow screens have the menu in a drawer.
+  const drawer = target.closest<HTMLElement>('#sidebar');
+  setMobileNavigation(!!drawer);
+  target.scrollIntoView?.({ block: 'center' });
   const region = $('#tutorial-root')!;
-  draw(region, tourMarkup(step, target.getBoundingClientRect()));
+  draw(region, tourMarkup(step));
   const card = region.querySelector<HTMLElement>('.tour-card')!;
-  tutorialPosition(card, target);
+  const place = () => {
+    putSpotlight(region.querySelector<HTMLElement>('.tour-spotlight'), target);
+    tutorialPosition(card, target);
+  };
+  place();
+  drawer?.addEventListener('transitionend', place, { once: true });
   animateKuvoCopy(card.querySelector('p'));
   card.addEventListener('keydown', event => event.key === 'Tab' && keepFocusInside(card, event));
   card.addEventListener('click', ({ target: pressed }) => {
@@ -99,17 +107,24 @@ const ACTIONS: Readonly<Record<string, () => void>> = {
 
 async function endTour(how: { skipped: true } | { completed: true }, done: string): Promise<void> {
   closeTutorial();
+  setMobileNavigation(false);
   toast(tr(done));
   await saveHelpPreferences({ current_step: state.tutorialStep, ...how }).catch(() => undefined);
 }
 
 const px = (value: number) => `${Math.round(value)}px`;
 
-function tourMarkup({ title, copy }: TourStep, { left, top, width, height }: DOMRect): Markup {
+function putSpotlight(spotlight: HTMLElement | null, target: Element): void {
+  const { left, top, width, height } = target.getBoundingClientRect();
+  const box = { left: left - 5, top: top - 5, width: width + 10, height: height + 10 };
+  for (const [side, value] of Object.entries(box)) spotlight?.style.setProperty(side, px(value));
+}
+
+function tourMarkup({ title, copy }: TourStep): Markup {
   const at = state.tutorialStep;
   const marks = tutorialSteps.map((_, step) => html`<i${step <= at && ' class=done'}></i>`);
   return html`<div class="tour-backdrop"></div>
-    <div class="tour-spotlight" style="left:${px(left - 5)};top:${px(top - 5)};width:${px(width + 10)};height:${px(height + 10)}"></div>
+    <div class="tour-spotlight"></div>
     <section class="tour-card" role="dialog" aria-modal="true" aria-label="${trAbout(tr(title), 'Guided tour: {x}')}">
       <header>${raw(kuvoAvatar())}<div><small>${tr('Kuvo POS Guide')} · ${at + 1}/${tutorialSteps.length}</small><strong data-no-translate>Kuvo</strong></div></header>
       <h2>${tr(title)}</h2>

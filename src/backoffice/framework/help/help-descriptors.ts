@@ -1,5 +1,6 @@
 import { compactText } from '../../../shell/help/help-targets';
 import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
 import { type AskedControl, type ControlHelp, helpRules } from './help-rules';
 
 type Control = HTMLElement & {
@@ -52,7 +53,7 @@ function ownText(label: Element): string {
 /** The part of the screen that a control stands in. */
 export function helpContext(element: Element): string {
   const heading = element.closest(AREAS)?.querySelector(HEADINGS);
-  return compactText(heading?.textContent, 'this screen').replace(/[.!?]+$/, '');
+  return compactText(heading?.textContent, tr('this screen')).replace(/[.!?]+$/, '');
 }
 
 /** Names the same control on every visit, in every language. */
