@@ -1,3 +1,4 @@
+import type { BarcodeScannerStatus } from '../bridge/bridge-records';
 import type {
   Boot,
   CartLine,
@@ -222,7 +223,7 @@ interface DeviceState {
   cashierScreenDetection: unknown;
   cashierDisplayDraft: unknown;
   /** As the app last reported them. */
-  barcodeScannerStatus: unknown;
+  barcodeScannerStatus: BarcodeScannerStatus | null;
   posPeers: unknown;
 }
 

@@ -2,6 +2,7 @@ import { html, type Markup } from '../../shared/html';
 import { androidPosHost } from '../../shell/android-host';
 import { tr } from '../../shell/texts/language';
 import { printersTab } from '../printers/printers-tab';
+import { scannerTab } from '../scanner/scanner-tab';
 import { templatesTab } from './print-templates';
 import { behaviorTab } from './settings-behavior-card';
 import { notificationsTab } from './settings-notifications-card';
@@ -17,14 +18,7 @@ const SETTINGS_TABS: readonly SettingsTab[] = [
   printersTab,
   printRulesTab,
   templatesTab,
-  {
-    key: 'scanner',
-    label: 'Barcode scanner',
-    ofDevice: true,
-    note: 'Scanner choices are device-local. Product barcodes remain controlled in Backoffice.',
-    offered: androidPosHost,
-    content: notYet,
-  },
+  scannerTab,
   {
     key: 'offline',
     label: 'Offline mode',
