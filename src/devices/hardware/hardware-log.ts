@@ -4,6 +4,7 @@ import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { number } from '../../shell/texts/money-text';
 import { dateTime } from '../../shell/texts/store-time';
+import { cashierHardwareError, type HardwareFailure } from './recovery-advice';
 
 export type LogLevel = 'success' | 'error' | 'warning' | 'info';
 
@@ -62,6 +63,24 @@ export function addCashierHardwareLog(
   return entry;
 }
 
+/** Answers how many milliseconds have passed since. */
+export function stopwatch(): () => number {
+  const started = performance.now();
+  return () => performance.now() - started;
+}
+
+/** Notes a failure with its advice, and answers both. */
+export function logHardwareFailure(
+  area: string,
+  error: unknown,
+  duration_ms: number,
+  changes: Partial<HardwareFailure> = {},
+): HardwareFailure {
+  const failure = { ...cashierHardwareError(error), ...changes };
+  addCashierHardwareLog('error', area, failure.message, { ...failure, duration_ms });
+  return failure;
+}
+
 export function clearHardwareLog(): void {
   localStorage.removeItem(cashierHardwareLogKey());
   renderCashierHardwareLogs();
@@ -78,16 +97,24 @@ export function cashierHardwareDetails(value: unknown): string {
   return text.slice(0, DETAILS_LENGTH);
 }
 
-/** Draws the log where it is on the screen. */
+/** Draws the log where it is on the screen, and its newest entry where every test can see it. */
 export function renderCashierHardwareLogs(): void {
   const host = $('#hardware-log');
   if (!host) return;
   const entries = cashierHardwareLogs();
+  const latest = $('#latest-outcome')!;
+  latest.hidden = !entries.length;
+  latest.dataset['tone'] = entries[0]?.level ?? '';
+  draw(latest, html`${raw(entries[0] && outcome(entries[0]))}`);
   draw(host, entries.length ? html`${raw(entries.map(logCard))}` : emptyLog());
 }
 
 function emptyLog(): Markup {
   return html`<li class="empty"><strong>${tr('No diagnostic events yet')}</strong><p class="quiet">${tr('Run a check or physical test. Every result and failure reason will appear here.')}</p></li>`;
+}
+
+function outcome({ area, message, recovery }: HardwareLogEntry): Markup {
+  return html`<div><strong>${tr(area)}</strong><span>${tr(message)}</span>${raw(recovery && html`<span><b>${tr('Next step')}:</b> ${tr(recovery)}</span>`)}</div>`;
 }
 
 function logCard({ level, area, time, code, message, recovery, duration_ms, details }: HardwareLogEntry): Markup {

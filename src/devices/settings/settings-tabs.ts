@@ -1,6 +1,8 @@
 import { html, type Markup } from '../../shared/html';
 import { androidPosHost } from '../../shell/android-host';
 import { tr } from '../../shell/texts/language';
+import { aboutTab } from '../hardware/about-tab';
+import { diagnosticsTab } from '../hardware/diagnostics-tab';
 import { printersTab } from '../printers/printers-tab';
 import { scannerTab } from '../scanner/scanner-tab';
 import { templatesTab } from './print-templates';
@@ -35,8 +37,8 @@ const SETTINGS_TABS: readonly SettingsTab[] = [
     offered: androidPosHost,
     content: notYet,
   },
-  { key: 'diagnostics', label: 'Hardware diagnostics', content: notYet },
-  { key: 'about', label: 'About Kuvo POS', content: notYet },
+  diagnosticsTab,
+  aboutTab,
   promotionsTab,
 ];
 
