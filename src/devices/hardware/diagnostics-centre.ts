@@ -40,7 +40,7 @@ export async function loadCashierSystemDetection(loadDiagnostics = true): Promis
   if (!host || !profile) return;
   beginDiagnostics();
   draw(host, html`${raw(centre(profile))}${raw(cashierDisplayPanelMarkup())}`);
-  bindCashierHardwareDiagnostics(host, profile);
+  bindCashierHardwareDiagnostics(host);
   bindCashierDisplayPanel(() => void loadCashierSystemDetection());
   if (!loadDiagnostics) return;
   await loadCashierDiagnostics(false);
@@ -69,7 +69,7 @@ function centre(profile: CashierProfile): Markup {
       part(
         'Configured printers & drawers',
         'Print and drawer tests perform a physical action. A successful write means bytes were accepted; always confirm the paper or drawer actually moved.',
-        cashierHardwarePrinterCards(profile),
+        html`<div id="configured-printers">${raw(cashierHardwarePrinterCards(profile))}</div>`,
       ),
     )}
     <div class="card cashier-settings-card test-panels">${raw(displayTest())}${raw(scannerTestPanel())}</div>
@@ -119,6 +119,14 @@ function displayTest(): Markup {
   </section>`;
 }
 
+/** Somebody has changed the outlet's printers elsewhere. */
+export function followOutletPrinters(): void {
+  const [host, profile] = [$('#configured-printers'), diagnosedProfile()];
+  if (!host || !profile) return;
+  draw(host, cashierHardwarePrinterCards(profile));
+  renderCashierHardwareDiscovered();
+}
+
 /** What each button of the page does. */
 const ACTIONS: Record<string, (button: HTMLButtonElement) => unknown> = {
   detect: button => withButtonOff(button, () => autoDetectCashierHardware({ force: true })),
@@ -137,7 +145,7 @@ const PRINTER_TESTS: Record<string, (printer: PrinterDevice, button: HTMLButtonE
   drawer: pulseCashierHardwareDrawer,
 };
 
-export function bindCashierHardwareDiagnostics(host: HTMLElement, profile: CashierProfile): void {
+export function bindCashierHardwareDiagnostics(host: HTMLElement): void {
   renderCashierHardwareLogs();
   updateCashierHardwareSummary();
   cashierHardwarePermissionRows();
@@ -147,15 +155,18 @@ export function bindCashierHardwareDiagnostics(host: HTMLElement, profile: Cashi
   bindScannerField();
 
   for (const button of $$<HTMLButtonElement>('[data-hardware]', host))
-    onPress(button, () => ACTIONS[button.dataset['hardware']!]!(button));
+    button.addEventListener('click', () => void quietly(() => ACTIONS[button.dataset['hardware']!]!(button)));
   for (const button of $$<HTMLButtonElement>('[data-scan]', host))
-    onPress(button, () => withButtonOff(button, () => scanCashierHardware(button.dataset['scan'] as ScanKind)));
-  for (const button of $$<HTMLButtonElement>('[data-hardware-test]', host))
-    onPress(button, () => {
-      const id = button.closest<HTMLElement>('[data-hardware-printer]')!.dataset['hardwarePrinter'];
-      const printer = printerDevices(diagnosedProfile() ?? profile).find(device => device.id === id);
-      return printer && PRINTER_TESTS[button.dataset['hardwareTest']!]!(printer, button);
-    });
+    button.addEventListener(
+      'click',
+      () => void quietly(() => withButtonOff(button, () => scanCashierHardware(button.dataset['scan'] as ScanKind))),
+    );
+  $('#configured-printers', host)!.addEventListener('click', ({ target }) => {
+    const button = (target as Element).closest<HTMLButtonElement>('[data-hardware-test]');
+    const id = button?.closest<HTMLElement>('[data-hardware-printer]')?.dataset['hardwarePrinter'];
+    const printer = printerDevices(diagnosedProfile()!).find(device => device.id === id);
+    if (button && printer) void quietly(() => PRINTER_TESTS[button.dataset['hardwareTest']!]!(printer, button));
+  });
   $('#found-hardware', host)!.addEventListener('click', ({ target }) => {
     const button = (target as Element).closest<HTMLButtonElement>('[data-found-action]');
     const place = button?.closest<HTMLElement>('[data-found]')?.dataset['found'];
@@ -169,10 +180,8 @@ export function bindCashierHardwareDiagnostics(host: HTMLElement, profile: Cashi
 }
 
 /** What fails has already said so in the log. */
-function onPress(button: HTMLButtonElement, action: () => unknown): void {
-  button.addEventListener('click', async () => {
-    try {
-      await action();
-    } catch {}
-  });
+async function quietly(action: () => unknown): Promise<void> {
+  try {
+    await action();
+  } catch {}
 }

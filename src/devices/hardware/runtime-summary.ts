@@ -53,6 +53,7 @@ function packageTile(): Tile {
 
 const TITLES: Record<string, string> = {
   bluetooth: 'Bluetooth / Nearby devices',
+  bluetoothConnect: 'Bluetooth connection',
   localNetwork: 'Local network',
   nearbyWifi: 'Nearby Wi-Fi',
   location: 'Location',

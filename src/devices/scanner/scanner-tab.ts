@@ -26,6 +26,8 @@ export const scannerTab: SettingsTab<BarcodeScannerStatus | null> = {
   read: ({ force }) => refreshNativeBarcodeScannerStatus(force),
   content: (_view, status) => cashierBarcodeScannerSettingsMarkup(status),
   bind: panel => bindScanner(panel),
+  // None of it is the outlet's.
+  follow() {},
 };
 
 type Mode = NonNullable<BarcodeScannerStatus['mode']>;

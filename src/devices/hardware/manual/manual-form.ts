@@ -4,7 +4,6 @@ import { complaintAbout, type FormField, isWrong } from '../../../shared/screen/
 import { bindFields, clearFieldError, fieldIn, showFieldError } from '../../../shared/screen/fields';
 import { $, $$ } from '../../../shell/dom';
 import { tr } from '../../../shell/texts/language';
-import { number } from '../../../shell/texts/money-text';
 import { titleCase } from '../../../shell/texts/name-text';
 import {
   cashierManualHardwareConnections,
@@ -21,7 +20,8 @@ export function manualForm(): HTMLFormElement | null {
 }
 
 export function manualHardwareSection(): Markup {
-  return html`<details class="card cashier-settings-card hardware-part" id="manual-hardware">
+  const isOpen = $<HTMLDetailsElement>('#manual-hardware')?.open;
+  return html`<details class="card cashier-settings-card hardware-part" id="manual-hardware"${isOpen && ' open'}>
     <summary class="hardware-head"><div><h3>${tr('Connect manually')}</h3>
       <p class="quiet">${tr('Use this when automatic discovery cannot identify a device. A connection test proves transport reachability only; model-specific displays and peripherals may still require a vendor adapter.')}</p></div></summary>
     <form id="manual-hardware-form" class="manual-hardware-form" novalidate>
@@ -162,7 +162,7 @@ export function renderCashierManualHardwareSaved(): void {
 }
 
 function savedConnection({ id, name, role, transport, host, port, address }: ManualHardwareConnection): Markup {
-  const place = [host && `${host}:${number(port)}`, address].filter(Boolean);
+  const place = [host && `${host}:${port}`, address].filter(Boolean);
   const line = [titleCase(role), titleCase(transport), ...place].join(' · ');
   return html`<li data-saved data-id="${id}">
     <span class="device-mark" data-no-translate>${(transport || 'DEV').slice(0, 4).toUpperCase()}</span>
