@@ -102,12 +102,14 @@ describe('scanner, drawer, screen and printers of a register', () => {
 
     await openCatalog();
     await register.evaluate(id => {
-      globalThis.operations.state.cartMeta.member_id = id;
+      const { state, ticket } = globalThis.operations;
+      state.cartMeta.member_id = id;
+      ticket.paintCartPanel();
     }, String(guest.id));
     await register.locator('[data-pos-pay]').first().click();
     await register.locator('#payment-form').waitFor();
-    const { grand_total, member_name } = await register.evaluate(() => globalThis.operations.state.order!);
-    assert.equal(member_name, guest.name);
+    const { grand_total, member_id } = await register.evaluate(() => globalThis.operations.state.order!);
+    assert.equal(Number(member_id), guest.id);
     await screen.getByText(idr(grand_total)).waitFor();
     await register.click('[data-method-key="qris"]');
     await register.click('[data-checkout-key="pay"]');
