@@ -65,8 +65,7 @@ function tellOutcome(results: readonly ScanResult[]): void {
   const rest = missed
     ? `${missed} transport${plural(missed)} could not be scanned; use the permission controls or manual connection below.`
     : 'All available transports were scanned.';
-  const found = tr(`Found ${count} device${plural(count)}.`);
-  cashierHardwareAutoStatus(`${found} ${tr(rest)}`, missed ? 'warning' : 'success');
+  cashierHardwareAutoStatus(`Found ${count} device${plural(count)}. ${rest}`, missed ? 'warning' : 'success');
   addCashierHardwareLog(
     missed ? 'warning' : 'success',
     'Automatic discovery',

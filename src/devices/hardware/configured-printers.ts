@@ -25,7 +25,7 @@ function printerCard(printer: PrinterDevice, profile: CashierProfile): Markup {
     <span class="device-mark" data-no-translate>${MARKS[type] ?? 'OS'}</span>
     <div class="device-text"><strong data-no-translate>${name}</strong>
       <small data-no-translate>${line}</small>
-      <small>${assigned ? `${tr('Assigned:')} ${assigned}` : tr('Not assigned to an output')}</small></div>
+      <small>${tr(assigned ? `Assigned: ${assigned}` : 'Not assigned to an output')}</small></div>
     <span class="hardware-status" data-hardware-status="${id}" role="status">${tr('Not tested')}</span>
     <div class="device-actions">${raw([button('check', 'Check connection'), button('print', 'Print test'), button('drawer', 'Pulse drawer')])}</div>
   </li>`;

@@ -87,7 +87,7 @@ function screenChoice(
   saved: { purpose: string; screen_key: string },
 ): Markup {
   const { key, label, width, height, availWidth, availHeight, isPrimary, isCurrent } = screen;
-  const size = `${number(width)} × ${number(height)} · ${number(availWidth)} × ${number(availHeight)} ${tr('available')}`;
+  const size = `${number(width)} × ${number(height)} · ${tr(`${number(availWidth)} × ${number(availHeight)} available`)}`;
   const marks = [isPrimary && tr('Primary'), isCurrent && tr('Current POS screen')].filter(Boolean).join(' · ');
   const purpose = saved.purpose && saved.screen_key === key && cashierDisplayPurposeLabel(saved.purpose);
   return choice('display-screen', key, isChosen, [
