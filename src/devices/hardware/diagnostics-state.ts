@@ -73,6 +73,11 @@ export function appBridge(): NonNullable<typeof globalThis.POSBridge> | undefine
   return globalThis.POSBridge?.isAvailable ? globalThis.POSBridge : undefined;
 }
 
+/** For the log, which is English: whoever reads it speaks another language than the register. */
+export function capital(word: string): string {
+  return word.charAt(0).toUpperCase() + word.slice(1);
+}
+
 export function plural(count: number): string {
   return count === 1 ? '' : 's';
 }

@@ -3,7 +3,7 @@ import { $ } from '../../shell/dom';
 import { tr } from '../../shell/texts/language';
 import { number } from '../../shell/texts/money-text';
 import { titleCase } from '../../shell/texts/name-text';
-import { appBridge, cashierHardwareDiagnostics as diagnostics } from './diagnostics-state';
+import { appBridge, capital, cashierHardwareDiagnostics as diagnostics } from './diagnostics-state';
 import type { DiscoveredDevice } from './found-device';
 import { updateCashierHardwareSummary } from './runtime-summary';
 import { cashierHardwareSavedMatch, type SavedMatch } from './saved-match';
@@ -50,7 +50,7 @@ function foundDevice(device: DiscoveredDevice, place: number): Markup {
 
 function kindOf(device: DiscoveredDevice): string {
   const { categoryLabel, category, classificationConfidence, paperWidthMm, paperWidthSource } = device;
-  const confidence = tr(`${titleCase(classificationConfidence || 'medium')} confidence`);
+  const confidence = tr(`${capital(classificationConfidence || 'medium')} confidence`);
   const paper = paperWidthMm && `${tr('Suggested')} ${paperWidthMm} mm (${tr(paperWidthSource || 'model name')})`;
   return [tr(categoryLabel || titleCase(category)), confidence, paper].filter(Boolean).join(' · ');
 }

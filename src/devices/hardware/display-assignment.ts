@@ -1,10 +1,10 @@
 import type { DisplayAssignment, DisplayPurpose } from '../../bridge/customer-display/display-assignment';
 import type { ScreenDescription } from '../../bridge/customer-display/display-screens';
 import { isPaidOrder } from '../../shared/printing/paid-order';
-import { toast } from '../../shell/dialogs/notices';
+import { namedToast, toast } from '../../shell/dialogs/notices';
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
-import { tr, trAbout } from '../../shell/texts/language';
+import { tr } from '../../shell/texts/language';
 import { ticket } from '../../subsystems';
 import { plural } from './diagnostics-state';
 import { cashierDetectedScreens, cashierDisplayManager, detectScreens } from './display-screens';
@@ -91,7 +91,7 @@ export async function openChosenDisplay(): Promise<void> {
     const opened = await ticket.customerDisplayController()?.open(storeKey, { purpose, screen_key }, screen ?? null);
     if (!opened) return toast('Allow pop-ups for Kuvo POS, then choose Open on selected screen again.', 'error');
     const place = screen?.label ?? tr('the selected screen');
-    toast(trAbout(place, `${cashierDisplayPurposeLabel(purpose)} opened on {x}.`));
+    namedToast(tr(`${cashierDisplayPurposeLabel(purpose)} opened on ${place}.`));
   } catch (failure) {
     toast(`${tr('Customer display')}: ${(failure as Error).message}`, 'error');
   }

@@ -1,10 +1,15 @@
 import { noteOwner } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
-import { titleCase } from '../../shell/texts/name-text';
 import { askService } from '../printers/lan-printer-discovery';
 import { allowedBluetoothDevices, allowedUsbDevices } from './browser-devices';
-import { appBridge, cashierHardwareDiagnostics as diagnostics, plural, type ScanKind } from './diagnostics-state';
+import {
+  appBridge,
+  capital,
+  cashierHardwareDiagnostics as diagnostics,
+  plural,
+  type ScanKind,
+} from './diagnostics-state';
 import { renderCashierHardwareDiscovered } from './discovered-list';
 import { cashierDetectedScreens, detectScreens } from './display-screens';
 import { cashierHardwareClassification, type DiscoveredDevice } from './found-device';
@@ -27,7 +32,7 @@ export async function scanCashierHardware(
 ): Promise<DiscoveredDevice[]> {
   const took = stopwatch();
   const sameOwner = noteOwner();
-  const area = `${titleCase(kind)} discovery`;
+  const area = `${capital(kind)} discovery`;
   try {
     const rows = appBridge() ? await scanFromApp(kind) : await SCANS[kind](automatic);
     if (!sameOwner()) return [];

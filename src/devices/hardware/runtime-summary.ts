@@ -6,7 +6,7 @@ import { tr } from '../../shell/texts/language';
 import { titleCase } from '../../shell/texts/name-text';
 import { printerDevices } from '../printer-records';
 import { browserLists } from './browser-devices';
-import { appBridge, diagnosedProfile, cashierHardwareDiagnostics as diagnostics } from './diagnostics-state';
+import { appBridge, capital, diagnosedProfile, cashierHardwareDiagnostics as diagnostics } from './diagnostics-state';
 import { addCashierHardwareLog, logHardwareFailure, stopwatch } from './hardware-log';
 
 type Tone = 'pass' | 'fail' | 'info';
@@ -116,11 +116,11 @@ async function grant(button: HTMLButtonElement): Promise<void> {
       if (reply.permissions) diagnostics.permissions = reply.permissions;
       const outcome = { duration_ms: took(), details: reply };
       if (reply.allGranted)
-        addCashierHardwareLog('success', 'Permission', `${titleCase(name)} permission granted.`, {
+        addCashierHardwareLog('success', 'Permission', `${capital(name)} permission granted.`, {
           ...{ code: 'PERMISSION_GRANTED', ...outcome },
         });
       else
-        addCashierHardwareLog('error', 'Permission', `${titleCase(name)} permission is still denied.`, {
+        addCashierHardwareLog('error', 'Permission', `${capital(name)} permission is still denied.`, {
           ...{ code: 'PERMISSION_DENIED', ...outcome },
         });
       cashierHardwarePermissionRows();

@@ -13,7 +13,7 @@ export function showBarcodeScannerTestResult({ value, source = '' }: BarcodeScan
   if (!line) return;
   const code = String(value ?? '').trim();
   line.dataset['tone'] = code ? 'success' : 'error';
-  const read = tr(`${tr(SOURCES[source] ?? 'External scanner')} read ${code.length} characters.`);
+  const read = tr(`${SOURCES[source] ?? 'External scanner'} read ${code.length} characters.`);
   line.textContent = code ? `${read} ${barcodeScannerMatchSummary(code)}` : tr('No barcode was received.');
   line.scrollIntoView({ block: 'nearest' });
 }
