@@ -1,4 +1,4 @@
-import { $ } from '../../shell/dom';
+import { $$ } from '../../shell/dom';
 import { tr } from '../../shell/texts/language';
 
 /** Tells at a configured printer how it is; nothing where it isn't on the screen. */
@@ -7,7 +7,7 @@ export function cashierHardwareSetDeviceStatus(
   text: string,
   tone: '' | 'checking' | 'success' | 'error' = '',
 ): void {
-  const cell = $(`[data-hardware-status="${CSS.escape(printerId)}"]`);
+  const cell = $$('[data-hardware-status]').find(({ dataset }) => dataset['hardwareStatus'] === printerId);
   if (!cell) return;
   cell.textContent = tr(text);
   cell.dataset['tone'] = tone;
