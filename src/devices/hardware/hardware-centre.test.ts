@@ -189,6 +189,7 @@ describe('the hardware diagnostics', () => {
       isAvailable: true,
       requestUsbPermission: async () => ({ granted: true }),
       bluetoothPrinterAddress: () => '',
+      canReadPosCloud: () => false,
     };
     globalThis.POSBridge = bridge as unknown as typeof globalThis.POSBridge;
     state.cashierPrinterDestination = 'kitchen';
