@@ -13,6 +13,8 @@ import { save } from '../../shell/request/save';
 import { services } from '../../shell/services';
 import { state } from '../../shell/state';
 import { language, tr } from '../../shell/texts/language';
+import { framework } from '../../subsystems';
+import type { MenuBody } from '../catalog/multi-menus/menu-editor';
 import type { MenuProduct } from '../catalog/multi-menus/menu-products';
 import { openSalesTypeEditor } from './sales-type-editor';
 
@@ -24,8 +26,8 @@ export async function renderMultiMenus(): Promise<void> {
     draw(host, html`<section class="card empty">${raw(text)}</section>`);
     return;
   }
-  const [{ data: types }, items, combos, categories, options, variants] = await Promise.all([
-    api<{ data: SalesType[] }>(`/api/sales-types?store_id=${state.storeId}`),
+  const [types, items, combos, categories, options, variants] = await Promise.all([
+    readTypes(),
     resource<Item>('items', true),
     resource<Combo>('combos', true),
     resource<Category>('categories', true),
@@ -49,7 +51,7 @@ export async function renderMultiMenus(): Promise<void> {
         types,
         categories,
         timezone: currentTimeZone(),
-        save: body => saveMenu(row.id, body),
+        save: menuSaver(row.id ?? null, types),
         remove: menu => removeMenu(menu),
         openFees: menu => tellFailure(openSalesTypeEditor(menu)),
       });
@@ -88,14 +90,33 @@ function byItem<Row extends { item_id: number }>(rows: readonly Row[]): Map<numb
   return groups;
 }
 
-async function saveMenu(id: number | undefined, body: object): Promise<void> {
-  await save(id ? `/api/sales-types/${id}` : '/api/sales-types', {
-    method: id ? 'PATCH' : 'POST',
-    fields: { ...body, store_id: state.storeId },
-    done: tr('Multi-menu saved.'),
-  });
-  services.closeModal();
-  void route();
+/** Makes or changes a menu. One whose making got no answer is looked for first: it must not be there twice. */
+function menuSaver(id: number | null, known: readonly SalesType[]): (body: MenuBody) => Promise<void> {
+  let isUnanswered = false;
+  return async body => {
+    if (isUnanswered) {
+      const stored = await readTypes();
+      id = stored.find(type => type.name === body.name && !rowById(known, type.id))?.id ?? null;
+      isUnanswered = false;
+    }
+    try {
+      await save(id === null ? '/api/sales-types' : `/api/sales-types/${id}`, {
+        method: id === null ? 'POST' : 'PATCH',
+        fields: { ...body, store_id: state.storeId },
+        done: tr('Multi-menu saved.'),
+      });
+    } catch (failure) {
+      isUnanswered = id === null && !framework.isRefusal(failure);
+      throw failure;
+    }
+    services.closeModal();
+    void route();
+  };
+}
+
+async function readTypes(): Promise<SalesType[]> {
+  const { data } = await api<{ data: SalesType[] }>(`/api/sales-types?store_id=${state.storeId}`);
+  return data;
 }
 
 async function removeMenu(id: number): Promise<void> {

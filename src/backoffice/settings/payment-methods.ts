@@ -1,14 +1,15 @@
 import { draw, html, type Markup, raw } from '../../shared/html';
 import type { PaymentMethod, PaymentMethods } from '../../shared/records';
+import { bindFormSheet } from '../../shared/screen/form-sheet';
 import { $, $$ } from '../../shell/dom';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { save } from '../../shell/request/save';
+import { services } from '../../shell/services';
 import { state } from '../../shell/state';
 import { tr, trAbout } from '../../shell/texts/language';
 import { framework } from '../../subsystems';
 import { paymentMethodEditor } from './payment-method-editor';
-import { bindSheet } from './settings-sheet';
 
 /**
  * The ways in which an outlet's guests can pay. Changes stay on the page until all of them are saved together; without
@@ -23,7 +24,7 @@ export async function renderPaymentMethods(force = false, working?: PaymentMetho
   const redraw = () => renderPaymentMethods(false, list);
   bindRows(form, list, redraw);
   $('[data-add-method]', form)?.addEventListener('click', () => paymentMethodEditor(list, undefined, redraw));
-  bindSheet(form, mayChange, async () => {
+  bindFormSheet(services, form, mayChange, async () => {
     const saved = await save<PaymentMethods>('/api/payment-methods', {
       method: 'PUT',
       fields: { store_id: state.storeId, methods: list.methods },
@@ -70,7 +71,7 @@ function rowHeads(): Markup {
 function row(method: PaymentMethod, place?: number, count = 0): Markup {
   const { key, name, type, enabled, exclude_receipt, requires_reference } = method;
   const reference = requires_reference ? ` · ${tr('Reference required')}` : '';
-  return html`<li data-method="${key}"${!enabled && ' class="off"'}>
+  return html`<li data-method="${key}" class="${!enabled && 'off'}">
     <input type="checkbox" class="tick-box" data-enabled aria-label="${trAbout(name, 'Enable {x}')}"${!!enabled && ' checked'}>
     <span class="method-mark" aria-hidden="true" data-no-translate>${name.slice(0, 2).toUpperCase()}</span>
     <span class="method-name"><strong data-no-translate>${name}</strong><small>${tr(framework.paymentBehaviorLabel(type))}${reference}</small></span>

@@ -3,16 +3,10 @@ import { notBuilt } from '../../shared/not-built';
 import type { Company } from '../../shared/records';
 import { $ } from '../../shell/dom';
 import { drawPlaceholder, placeholderCard } from '../../shell/navigation/placeholder-screen';
+import { can } from '../../shell/permissions';
+import { services } from '../../shell/services';
+import { state } from '../../shell/state';
 import { framework } from '../../subsystems';
-
-/** Lets staff deliver. */
-export const openDriverAssignment = notBuilt('Drivers cannot be assigned yet.');
-/** Without an id, for somebody new. */
-export const openEmployeeEditor = notBuilt<[id?: number | null, options?: { driver?: boolean }]>(
-  'Employees cannot be changed yet.',
-);
-export const openRoleEditor = notBuilt<[id?: number]>('Roles cannot be changed yet.');
-export const openShiftEditor = notBuilt('Staff shifts cannot be planned yet.');
 
 export async function renderStoreQrCode(_force = false): Promise<unknown> {
   return drawPlaceholder('QR-Code');
@@ -24,7 +18,12 @@ export const showQr = notBuilt<[tableId: number]>('QR codes cannot be shown yet.
 /** The company's pages, below a head that is there already. */
 const fillPanel = async (_company: Company): Promise<unknown> => draw($('#settings-panel')!, placeholderCard());
 
-export const renderCustomerMenuSettings = fillPanel;
+/** The page's look isn't set here yet. */
+export function renderCustomerMenuSettings(_company: Company): Promise<unknown> {
+  const editable = can('settings', 'update');
+  const host = $('#settings-panel')!;
+  return globalThis.NalvoOnlineOutlet!.mount({ ...services, host, storeId: Number(state.storeId), editable });
+}
 export const renderReceiptDesigner = fillPanel;
 
 /** The platform's clients aren't listed yet. */

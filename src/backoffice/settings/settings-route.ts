@@ -70,7 +70,7 @@ function tabRow(): Markup {
   ] as const;
   const buttons = tabs.map(
     ([view, label], place) =>
-      html`<button type="button" data-settings-tab="${view}" aria-pressed="${String(place === 0)}"${place === 0 && ' class="active"'}>${tr(label!)}</button>`,
+      html`<button type="button" data-settings-tab="${view}" aria-pressed="${String(place === 0)}" class="${place === 0 && 'active'}">${tr(label!)}</button>`,
   );
   return html`<div class="tabs section-tabs">${raw(buttons)}</div>`;
 }

@@ -144,7 +144,11 @@ export function bindChecklist(
     (next?.box ?? find('[data-show="chosen"]')).focus();
   };
 
-  search.addEventListener('input', showFromTop);
+  search.addEventListener('input', event => {
+    // It changes nothing of the form, which would look through all of itself.
+    event.stopPropagation();
+    showFromTop();
+  });
   search.addEventListener('keydown', event => {
     // It would save the form.
     if (event.key === 'Enter') event.preventDefault();
@@ -159,7 +163,8 @@ export function bindChecklist(
   });
   list.addEventListener('change', event => {
     const box = event.target as HTMLInputElement;
-    if (box.type !== 'checkbox') return;
+    // Whoever sets many boxes tells of each, changed or not.
+    if (!rows.some(row => row.box === box && row.isTicked !== box.checked)) return;
     refresh();
     if (onlyChosen && !box.checked) focusNext(box);
   });

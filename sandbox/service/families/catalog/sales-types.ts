@@ -11,7 +11,7 @@ export const salesTypes: Collection = {
   path: '/api/sales-types',
   right: 'features',
   readable: true,
-  required: ['name'],
+  required: ['name', 'category'],
   initial: { platform: '', fee_ids: [], active: true },
   written({ service, row, before }) {
     if (row) keepWhole(service, row as TypeRow);

@@ -42,7 +42,7 @@ function branchColumn(view: ColumnsView): Markup {
   return html`<section class="category-column" data-column="branch">
     <header>
       ${raw(hasParent && html`<button type="button" class="category-back" data-back aria-label="${tr('Back')}">${raw(icon(ChevronLeft))}</button>`)}
-      <strong${raw(open && html` data-no-translate title="${categoryPathLabel(categories, branch ?? 0)}"`)}>${title}</strong>
+      <strong${raw(open && html` title="${categoryPathLabel(categories, branch ?? 0)}" data-no-translate`)}>${title}</strong>
       ${raw(canCreate && addButton('branch', !!open && isEnabled(open), tr))}
     </header>
     <div class="category-list" role="radiogroup" aria-label="${title}">${raw(branchRows(view, open))}</div>

@@ -3,6 +3,7 @@ import { isOff } from '../../../shared/flags';
 import { html, type Markup, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
 import { type Column, tableMarkup } from '../../../shared/screen/data-table';
+import { wordsIn } from '../../../shared/screen/own-words';
 import type { Translate } from '../../../shared/screen/services';
 import {
   type CategoryRow,
@@ -55,11 +56,17 @@ function columnsOf(options: Drawn): Column<CategoryRow>[] {
       figure: true,
     },
     {
-      title: canUpdate ? tr('Order') : '',
+      title: canUpdate ? orderWord() : '',
       cell: category => (canUpdate ? handle(category, options) : html``),
       className: 'grip',
     },
   ];
+}
+
+/** Elsewhere an order is what guests have ordered. */
+function orderWord(): string {
+  const words = { order: ['Order', 'Urutan', '顺序', '순서', '順序'] } as const;
+  return wordsIn(words, globalThis.VezERIR18a?.lang ?? 'en').order;
 }
 
 function rowAttributes(category: CategoryRow, canUpdate = false): Markup {

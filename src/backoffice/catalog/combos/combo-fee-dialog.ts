@@ -16,11 +16,17 @@ import type { ComboFormOptions } from './combo-form';
 
 export type NewFee = Pick<Fee, 'id' | 'name' | 'calculation' | 'value'>;
 
+type FeeBody = Omit<NewFee, 'id'>;
+
 const FORM = 'combo-fee';
 const HIGHEST = { percentage: 100, fixed: 999_999_999 };
 
 /** Makes a fee that only this combo charges. */
-export function openFeeDialog({ tr, api, storeId }: ComboFormOptions, done: (fee: NewFee) => void): void {
+export function openFeeDialog(
+  { tr, api, storeId }: ComboFormOptions,
+  knownIds: ReadonlySet<number>,
+  done: (fee: NewFee) => void,
+): void {
   const layer = openDialogLayer({
     host: dialogRoot(),
     tr,
@@ -68,11 +74,11 @@ export function openFeeDialog({ tr, api, storeId }: ComboFormOptions, done: (fee
       ...{ fee_type: 'service', apply_scope: 'order', is_global: false, enabled: false },
     };
     const unlock = layer.lock();
-    api<{ data: NewFee }>('/api/resources/fees', { method: 'POST', body: JSON.stringify(body) }).then(
-      ({ data }) => {
+    make(body).then(
+      fee => {
         unlock();
         layer.close();
-        done(data);
+        done(fee);
       },
       failure => {
         unlock();
@@ -80,4 +86,25 @@ export function openFeeDialog({ tr, api, storeId }: ComboFormOptions, done: (fee
       },
     );
   });
+
+  let unanswered: FeeBody | null = null;
+  /** One whose making got no answer is looked for first: it must not be there twice. */
+  async function make(body: FeeBody): Promise<NewFee> {
+    if (unanswered) {
+      const { data } = await api<{ data: NewFee[] }>(`/api/resources/fees?store_id=${storeId}`);
+      const made = data.find(fee => !knownIds.has(Number(fee.id)) && fee.name === unanswered!.name);
+      unanswered = null;
+      if (made?.calculation === body.calculation && made.value === body.value) return made;
+    }
+    try {
+      const { data } = await api<{ data: NewFee }>('/api/resources/fees', {
+        method: 'POST',
+        body: JSON.stringify(body),
+      });
+      return data;
+    } catch (failure) {
+      if (!((failure as { status?: number }).status! < 500)) unanswered = body;
+      throw failure;
+    }
+  }
 }

@@ -51,8 +51,8 @@ function comboCatalogPrimaryFields(record: Partial<Combo>, categories: readonly 
   const places = registerCatalog.categoryTreeRows(categories).map(({ id, name, _depth }) => ({
     ...{ value: id, label: `${'— '.repeat(_depth)}${name}`, isName: true },
   }));
-  return html`<section class="combo-head">
-      <button type="button" class="combo-picture" data-combo-picture aria-label="${tr('Add pictures')}"></button>
+  return html`<section class="combo-intro">
+      <button type="button" class="combo-cover" data-combo-picture aria-label="${tr('Add pictures')}"></button>
       ${raw(named('name', 'Combo name', record.name_en ?? record.name, html`maxlength="120" required autofocus`))}
       ${raw(named('name_zh', 'Bilingual name', record.name_zh, html`maxlength="120"`))}
       ${raw(named('sku', 'Code / SKU', record.sku, html`maxlength="120"`))}

@@ -54,16 +54,19 @@ function mountFees(form: HTMLFormElement, options: ComboFormOptions): void {
   const button = section?.querySelector<HTMLElement>('[data-manage-fees]');
   if (!section || !button) return;
   section.open = false;
+  section.querySelector('summary')?.append(nodesOf(html` <span class="combo-unfold" aria-hidden="true">＋</span>`));
   button.textContent = `+ ${tr('Add')}`;
   button.hidden = !canCreateFees;
-  button.addEventListener('click', () => openFeeDialog(options, fee => addFee(section, fee)));
+  button.addEventListener('click', () => {
+    const known = new Set(configurationOf(section).fees.map(({ id }) => Number(id)));
+    openFeeDialog(options, known, fee => addFee(section, fee));
+  });
 }
 
 /** The new fee is chosen at once. It is linked when the combo is saved. */
 function addFee(section: HTMLElement, fee: NewFee): void {
-  const field = section.querySelector<HTMLInputElement>('.catalog-fee-configuration')!;
-  const configuration = JSON.parse(field.value) as { fees: NewFee[] };
-  field.value = JSON.stringify({ ...configuration, fees: [...configuration.fees, fee] });
+  const configuration = configurationOf(section);
+  configurationField(section).value = JSON.stringify({ ...configuration, fees: [...configuration.fees, fee] });
   const choices = section.querySelector('.catalog-fee-choices')!;
   choices.querySelector('p')?.remove();
   const rate = fee.calculation === 'percentage' ? `${fee.value}%` : `Rp ${fee.value}`;
@@ -72,4 +75,13 @@ function addFee(section: HTMLElement, fee: NewFee): void {
       <span data-no-translate>${fee.name} <small>${rate}</small></span></label>`),
   );
   section.dispatchEvent(new Event('change', { bubbles: true }));
+}
+
+function configurationField(section: Element): HTMLInputElement {
+  return section.querySelector<HTMLInputElement>('.catalog-fee-configuration')!;
+}
+
+/** What the preview of the section counts with. */
+function configurationOf(section: Element): { fees: NewFee[] } {
+  return JSON.parse(configurationField(section).value);
 }

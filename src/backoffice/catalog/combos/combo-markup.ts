@@ -14,9 +14,9 @@ export function builderMarkup(model: ComboModel): Markup {
   const { tr } = model;
   const tab = (panel: string, label: string, shown: boolean) =>
     html`<button type="button" role="tab" data-combo-tab="${panel}" class="${shown && 'active'}" aria-selected="${String(shown)}">${tr(label)}</button>`;
-  return html`<section class="combo-builder">
+  return html`<section class="combo-catalog">
     <div class="tabs" role="tablist" aria-label="${tr('Combo configuration')}">${raw([tab('contents', 'Set Meal Info', true), tab('menus', 'Multi-Menus', false)])}</div>
-    <div class="combo-groups" role="tabpanel" data-combo-panel="contents">${raw(groupsMarkup(model))}</div>
+    <div class="combo-parts" role="tabpanel" data-combo-panel="contents">${raw(groupsMarkup(model))}</div>
     <div class="combo-menus" role="tabpanel" data-combo-panel="menus" hidden>${raw(menusMarkup(model))}</div>
     <input type="hidden" data-combo-snapshot>
   </section>`;
@@ -47,7 +47,7 @@ function groupMarkup(model: ComboModel, group: ComboGroup, place: number): Marku
         button('edit', Pencil, `${tr('Edit category')} ${group.name}`),
       ])}`
     : html`<div><h4>${tr('Default')}</h4><p class="quiet">${tr('These items are automatically included in every combo.')}</p></div>`;
-  return html`<section class="combo-group">
+  return html`<section class="combo-part">
     <header>${raw(head)}</header>
     ${raw(group.entries.length > 0 && table)}
     <button type="button" class="button add" data-combo-key="add:${place}">+ ${tr('Item')}</button>
@@ -79,7 +79,7 @@ function entryMarkup(model: ComboModel, entry: ComboEntry, place: string): Marku
       ${raw(!!entry.variant_id && !variant && html`<option value="${entry.variant_id}" selected data-no-translate>${entry.variant_name || tr('Unavailable variant')}</option>`)}
     </select></span></td>
     <td data-title="${tr('Quantity')}"><span class="field"><input type="number" inputmode="decimal" data-entry-quantity min="0.001" max="999999" step="any" required value="${entry.quantity}" aria-label="${about('Quantity')}"></span></td>
-    <td data-title="${tr('Price / upgrade')}"><span class="combo-price"><span>${price !== undefined && idr(price)}</span><span class="field money"><span class="unit">+ Rp</span><input type="text" inputmode="decimal" autocomplete="off" data-entry-price value="${entry.typed_price ?? moneyText(entry.price_delta)}" aria-label="${about('Price / upgrade')}"></span></span></td>
+    <td data-title="${tr('Price / upgrade')}"><span class="combo-upgrade"><span>${price !== undefined && idr(price)}</span><span class="field money"><span class="unit">+ Rp</span><input type="text" inputmode="decimal" autocomplete="off" data-entry-price value="${entry.typed_price ?? moneyText(entry.price_delta)}" aria-label="${about('Price / upgrade')}"></span></span></td>
     <td class="row-actions"><button type="button" data-combo-key="remove:${place}" aria-label="${tr('Remove')} ${name}">${raw(icon(Trash2))}</button></td>
   </tr>`;
 }

@@ -48,7 +48,7 @@ function variantColumns(options: Drawn): Column<Modifier>[] {
 
 function variantNames({ name, item_name, shared_items = [], is_for_sale }: Modifier, { tr }: Drawn): Markup {
   const items = shared_items.map(item => item.name).join(', ') || item_name;
-  return html`<span><strong data-no-translate>${name}</strong>${raw(!!items && html`<small data-no-translate>${items}</small>`)}${raw(isOff(is_for_sale) && html`<small class="off-sale">${tr('Off sale')}</small>`)}</span>`;
+  return html`<span><strong data-no-translate>${name}</strong>${raw(!!items && html`<small class="item-names" title="${items}" data-no-translate>${items}</small>`)}${raw(isOff(is_for_sale) && html`<small class="off-sale">${tr('Off sale')}</small>`)}</span>`;
 }
 
 function toppingColumns(options: Drawn): Column<Modifier>[] {

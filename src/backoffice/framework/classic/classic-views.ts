@@ -6,7 +6,7 @@ import { placeholderCard } from '../../../shell/navigation/placeholder-screen';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { titleCase } from '../../../shell/texts/name-text';
-import { settings } from '../../../subsystems';
+import { loyalty, settings } from '../../../subsystems';
 import { ingredientWorkspace, trackingDocuments } from '../stock-workspaces';
 import { headWithOutlet, type PageTexts } from './classic-head';
 import { renderClassicResource } from './classic-list';
@@ -43,19 +43,19 @@ const VIEWS: Record<string, ClassicView> = {
     group: 'Online Store',
     title: 'Public library',
     about: 'Manage the TV and customer-facing screen shown beside the cashier or on the queue monitor.',
-    page: notYet,
+    page: force => settings.renderPublicLibrary(force),
   },
   'delivery-settings': {
     group: 'Online Store',
     title: 'Delivery settings',
     about: 'Control delivery hours, radius, and store-managed delivery fees.',
-    page: notYet,
+    page: force => settings.renderDeliverySettings(force),
   },
   'reservation-settings': {
     group: 'Online Store',
     title: 'Reservation settings',
     about: 'Set booking windows, time slots, and capacity.',
-    page: notYet,
+    page: force => settings.renderReservationSettings(force),
   },
   'queue-settings': {
     group: 'Online Store',
@@ -85,25 +85,25 @@ const VIEWS: Record<string, ClassicView> = {
     group: 'Member',
     title: 'Card benefits',
     about: 'Configure member pricing, discounts, and stored-value benefits.',
-    page: notYet,
+    page: () => loyalty.renderMemberCards(),
   },
   'topup-plans': {
     group: 'Member',
     title: 'Top-up plans',
     about: 'Offer configurable bonuses when members add stored value.',
-    page: notYet,
+    page: () => loyalty.renderMemberTopupPlans(),
   },
   'point-settings': {
     group: 'Member',
     title: 'Point settings',
     about: 'Configure how points are earned and redeemed.',
-    page: notYet,
+    page: () => loyalty.renderMemberPointSettings(),
   },
   'member-levels': {
     group: 'Member',
     title: 'Card levels',
     about: 'Award a named card level after a qualifying top-up plan and apply its points multiplier.',
-    page: notYet,
+    page: () => loyalty.renderMemberCardLevels(),
   },
   promotions: {
     group: 'Promotion',
@@ -248,25 +248,25 @@ const VIEWS: Record<string, ClassicView> = {
     group: 'Employees',
     title: 'Roles and permissions',
     about: 'Create restricted POS and back-office permission profiles.',
-    page: notYet,
+    page: force => settings.renderRoleWorkflow(force),
   },
   employees: {
     group: 'Employees',
     title: 'Employee management',
     about: 'Assign staff roles, stores, and the correct work interface.',
-    page: notYet,
+    page: force => settings.renderEmployeeWorkflow(force),
   },
   drivers: {
     group: 'Employees',
     title: 'Delivery personnel',
     about: 'Manage employees assigned to the delivery work view.',
-    page: notYet,
+    page: force => settings.renderDriverWorkflow(force),
   },
   shifts: {
     group: 'Employees',
     title: 'Shifts',
     about: 'Schedule store shifts and review GPS check-in and check-out.',
-    page: notYet,
+    page: force => settings.renderShiftWorkflow(force),
   },
   merchant: {
     group: 'Settings',
@@ -290,7 +290,7 @@ const VIEWS: Record<string, ClassicView> = {
     group: 'Back office',
     title: 'Attendance',
     about: '',
-    page: notYet,
+    page: () => settings.renderBackofficeAttendance(),
   },
   'multi-menus': {
     group: 'Back office',
