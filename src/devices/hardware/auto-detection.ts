@@ -1,5 +1,4 @@
 import { $ } from '../../shell/dom';
-import { noteOwner } from '../../shell/late-replies';
 import { tr } from '../../shell/texts/language';
 import {
   appBridge,
@@ -18,7 +17,7 @@ const KINDS: readonly ScanKind[] = ['usb', 'bluetooth', 'lan', 'display'];
 /** Looks for everything that can be found without asking anybody: once for each outlet, and again when `force` says so. */
 export async function autoDetectCashierHardware({ force = false } = {}): Promise<void> {
   if (diagnostics.autoScanning || (diagnostics.autoStarted && !force)) return;
-  const sameOwner = noteOwner();
+  const { storeId } = diagnostics;
   Object.assign(diagnostics, { autoStarted: true, autoScanning: true, discovered: [], displays: [] });
   renderCashierHardwareDiscovered();
   cashierHardwareAutoStatus(
@@ -28,7 +27,7 @@ export async function autoDetectCashierHardware({ force = false } = {}): Promise
   for (const kind of KINDS) {
     results.push(await scan(kind));
     // The diagnostics of the other outlet have begun anew.
-    if (!sameOwner()) return;
+    if (diagnostics.storeId !== storeId) return;
   }
   diagnostics.autoScanning = false;
   diagnostics.scanStatus = Object.fromEntries(results.map(result => [result.kind, result]));

@@ -2,7 +2,7 @@ import { toast } from '../../shell/dialogs/notices';
 import { state } from '../../shell/state';
 import { tr, trAbout } from '../../shell/texts/language';
 import { devices } from '../../subsystems';
-import { refreshNativeBarcodeScannerStatus } from '../scanner/scanner-status';
+import { refreshNativeBarcodeScannerStatus, settingsOpen } from '../scanner/scanner-status';
 import { withBusyLabel } from './busy-label';
 import { appBridge } from './diagnostics-state';
 import { renderCashierHardwareDiscovered } from './discovered-list';
@@ -49,7 +49,7 @@ async function configureCashierDiscoveredScanner(device: DiscoveredDevice): Prom
   const changes = { enabled: true, mode: 'both', selectedDeviceId: scanner.id } as const;
   state.barcodeScannerStatus = await bridge.configureBarcodeScanner(changes);
   toast('Barcode scanner enabled and saved on this POS.');
-  await devices.renderCashierSettings();
+  if (settingsOpen()) await devices.renderCashierSettings();
 }
 
 export async function pairCashierBluetoothDevice(device: DiscoveredDevice, button: HTMLButtonElement): Promise<void> {

@@ -11,6 +11,7 @@ import { newPrinterId, replacePrinterDevice } from '../printer-records';
 import type { PrinterDestination } from '../printers/printer-destination';
 import { openPrinterDialog, paperWidthField } from '../printers/printer-dialog';
 import { openPrinterDeviceSetup } from '../printers/printer-setup-entry';
+import { settingsOpen } from '../scanner/scanner-status';
 import { appBridge } from './diagnostics-state';
 import { cashierHardwareReportedName, renderCashierHardwareDiscovered } from './discovered-list';
 import { cashierHardwareTransportFor, type DiscoveredDevice } from './found-device';
@@ -37,6 +38,7 @@ export async function openDiscoveredPrinterSetup(device: DiscoveredDevice): Prom
 }
 
 async function showPrinters(): Promise<void> {
+  if (!settingsOpen()) return;
   state.cashierSettingsTab = 'printers';
   await devices.renderCashierSettings();
 }

@@ -37,13 +37,17 @@ export async function configureNativeBarcodeScanner(changes: ScannerOptions): Pr
   } catch (failure) {
     toast((failure as Error).message, 'error');
   }
-  // After a failure the controls go back to what holds.
-  await devices.renderCashierSettings();
+  // After a failure the controls go back to what holds. Somebody may have left them meanwhile.
+  if (settingsOpen()) await devices.renderCashierSettings();
+}
+
+export function settingsOpen(): boolean {
+  return state.route === 'pos' && state.posView === 'settings';
 }
 
 /** The tab for scanners is open: what is scanned is tried out there, and sells nothing. */
 export function scannerTabOpen(): boolean {
-  return state.route === 'pos' && state.posView === 'settings' && state.cashierSettingsTab === 'scanner';
+  return settingsOpen() && state.cashierSettingsTab === 'scanner';
 }
 
 /** Takes note of what the app says by itself. A network scanner that comes and goes disturbs nobody's typing. */
