@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { Context } from 'hono';
 import { answerOnce } from './answer-once';
 import { approvedSettings } from './approvals';
+import { deviceCommands } from './device-commands';
 import { inDeviceOrder } from './device-work';
 import { subsystems } from './families';
 import { collectionRoutes } from './rows/collections';
@@ -43,6 +44,7 @@ export function serviceRoutes(service: Service, unanswered = new Unanswered(), a
   routes.use('/api/*', approvedSettings(service));
   routes.use('/api/*', inDeviceOrder(service));
   routes.use('/api/*', answerOnce(service));
+  routes.post('/api/pos/local-command', deviceCommands(service, routes));
   for (const family of all.flatMap(({ families = [] }) => families)) routes.route('/', family(service));
   for (const subsystem of all) for (const rows of rowRoutes(service, subsystem)) routes.route('/', rows);
 

@@ -3,6 +3,7 @@ import { adminApprovals } from './admin-approvals';
 import { cashierDay } from './cashier-day';
 import { guestQr } from './guest-qr';
 import { lanPrinting } from './lan-printing';
+import { localRegister } from './local-register';
 import { operationReasons } from './operation-reasons';
 import { registerData } from './register-data';
 import { followCheckerMode, registerSettings } from './register-settings';
@@ -19,6 +20,7 @@ export const register: Subsystem = {
     shifts,
     guestQr,
     lanPrinting,
+    localRegister,
     tableGroupMenus,
     registerSettings,
   ],
