@@ -7,6 +7,7 @@ export { reuseLocalRegister } from './copy/local-register-reuse';
 export { noteOpenBills } from './copy/newest-bills';
 export { activateOfflineMode, offlineServerAction } from './copy/offline-activation';
 export { offlinePosData } from './copy/offline-pos-data';
+export { loadOfflineMenuSupport } from './copy/offline-views';
 export { persistCurrentOfflineSnapshot, persistOfflineSnapshot } from './copy/outlet-copy-writer';
 export { finishOfflineBootstrap } from './copy/register-opening';
 export {
@@ -39,7 +40,6 @@ export { workFromCopy, workLive } from './offline-mode';
 export {
   checkRequestedRegisterSync,
   configurePosPeerNetwork,
-  loadOfflineMenuSupport,
   paintZazaVevoStatus,
   prepareZazaVevoRequest,
   refreshZazaVevoPresence,

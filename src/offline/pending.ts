@@ -1,8 +1,3 @@
-import type { PosData } from '../shared/records';
-import { api } from '../shell/request/request';
-import { state } from '../shell/state';
-import { offlineSnapshotBinding } from './copy/snapshot-binding';
-
 /** Does what the service asked this register to do. */
 export async function checkRequestedRegisterSync(): Promise<void> {}
 
@@ -11,20 +6,6 @@ export async function configurePosPeerNetwork(
   _options: { requestPermission?: boolean; discover?: boolean } = {},
 ): Promise<unknown> {
   return null;
-}
-
-/** Adds to the register's data what else it needs without the service: so far how its receipts look. */
-export async function loadOfflineMenuSupport(
-  data: PosData,
-  _progress?: (done: number, total: number) => void,
-  read: <Reply>(url: string) => Promise<Reply> = api,
-): Promise<PosData> {
-  const known = data.offlineViews;
-  // Without it, the last one known will do.
-  const reply = await read<{ data?: unknown }>(`/api/receipt-profile?store_id=${state.storeId}`).catch(() => undefined);
-  const receiptProfile = reply?.data ?? known?.receiptProfile;
-  data.offlineViews = { ...known, receiptProfile, binding: offlineSnapshotBinding(), savedAt: Date.now() };
-  return data;
 }
 
 export function paintZazaVevoStatus(): void {}
