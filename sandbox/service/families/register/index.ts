@@ -1,10 +1,12 @@
 import type { Subsystem } from '../../subsystem';
 import { adminApprovals } from './admin-approvals';
 import { cashierDay } from './cashier-day';
+import { cashierPresence } from './cashier-presence';
 import { guestQr } from './guest-qr';
 import { lanPrinting } from './lan-printing';
 import { operationReasons } from './operation-reasons';
 import { registerData } from './register-data';
+import { registerNetwork } from './register-network';
 import { followCheckerMode, registerSettings } from './register-settings';
 import { shifts } from './shifts';
 import { tableGroupMenus } from './table-group-menus';
@@ -21,6 +23,7 @@ export const register: Subsystem = {
     lanPrinting,
     tableGroupMenus,
     registerSettings,
+    ...[cashierPresence, registerNetwork],
   ],
   collections: {
     tables: {

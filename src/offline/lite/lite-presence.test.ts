@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { afterEach, describe, test } from 'node:test';
-import { usePage } from '../../tools/testing/page-globals';
-import { sessionOf } from '../../tools/testing/session';
-import { page, state } from '../shell/state';
+import { usePage } from '../../../tools/testing/page-globals';
+import { sessionOf } from '../../../tools/testing/session';
+import { page, state } from '../../shell/state';
 import { zazavevoLog, zazavevoRequired } from './lite-presence';
 
 describe('depending on a main register', () => {
