@@ -25,9 +25,16 @@ export { offlineSnapshotDocument } from './copy/snapshot-document';
 export { isSavedOrderUuid, offlineLocalId, offlineUuid } from './device-ids';
 export { offlineQueuedMutations, offlineQueuedOrders } from './device-queues';
 export { localFirstEnabled, localFirstSupported, nativeLanSupported, offlineBridgeAvailable } from './device-support';
+export { disableOfflineMode, enableOfflineMode } from './device-switch';
+export { changeDeviceMode, findMainRegister, joinNeighbours } from './lite/device-mode';
 export { zazavevoOrderBlocked, zazavevoRequired } from './lite/lite-presence';
 export { paintZazaVevoStatus } from './lite/lite-status-dialog';
-export { configurePosPeerNetwork, disablePosPeerNetwork, refreshPosPeerStatus } from './lite/pos-peer-network';
+export {
+  configurePosPeerNetwork,
+  disablePosPeerNetwork,
+  refreshPosPeerStatus,
+  takePeerStatus,
+} from './lite/pos-peer-network';
 export { prepareZazaVevoRequest } from './lite/prepare-request';
 export { refreshZazaVevoPresence, watchLitePresence } from './lite/presence-check';
 export { catchUpLocalRegister } from './local-register/catch-up';

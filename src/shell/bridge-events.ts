@@ -48,7 +48,7 @@ function fetchPicturesAgain(): void {
 function showNearbyRegisters(status: PosPeerStatus): void {
   state.posPeers = status;
   const shown = state.route === 'pos' && state.posView === 'settings' && state.cashierSettingsTab === 'peers';
-  if (shown) void devices.renderCashierSettings();
+  if (shown) devices.showNearbyRegisters(status);
 }
 
 /** Newer pages came. Some registers restart into them by themselves; on the others they wait for the next start. */

@@ -25,7 +25,13 @@ describe('depending on a cashier nearby', () => {
   const doors = () => ({
     ...{ offline, ticket, orders },
     bridge: { renderZazaVevoAppUpdate: () => undefined },
-    registerCatalog: { canShowLoadedPosView: () => false, renderPOS: async () => void drawings++ },
+    registerCatalog: {
+      canShowLoadedPosView: () => false,
+      renderPOS: async () => {
+        drawings++;
+        return undefined;
+      },
+    },
   });
   const names = () => asked.map(([name]) => name);
 
@@ -168,6 +174,7 @@ describe('depending on a cashier nearby', () => {
     const catchUpQrOrders = async () => {
       await prepareZazaVevoRequest('GET', '/api/qr-approvals');
       done.push('guests’ orders');
+      return undefined;
     };
     connectDoubles({ ...doors(), orders: { catchUpQrOrders } });
     assert.equal((await refreshZazaVevoPresence())?.mainReachable, true);

@@ -24,14 +24,15 @@ export async function refreshPosPeerStatus(force = false): Promise<PosPeerStatus
   if (!force && state.posPeers) return state.posPeers;
   try {
     await globalThis.POSBridge.ready;
-    return take(await globalThis.POSBridge.getPosPeerStatus());
+    return takePeerStatus(await globalThis.POSBridge.getPosPeerStatus());
   } catch (failure) {
     const { message: error } = failure as Error;
     return state.posPeers ?? { supported: true, enabled: false, peers: [], sameOutletCount: 0, error };
   }
 }
 
-function take(status: PosPeerStatus): PosPeerStatus {
+/** The registers nearby, as the app has just reported them. */
+export function takePeerStatus(status: PosPeerStatus): PosPeerStatus {
   state.posPeers = status;
   return status;
 }
@@ -48,14 +49,14 @@ export async function configurePosPeerNetwork({
   const bridge = globalThis.POSBridge!;
   try {
     if (!(await mayDiscover(requestPermission))) return await refreshPosPeerStatus(true);
-    const before = take(await bridge.getPosPeerStatus());
+    const before = takePeerStatus(await bridge.getPosPeerStatus());
     if (!state.offlineMode.active) await introduce(before);
-    take(await (discover ? bridge.discoverPosPeers() : bridge.getPosPeerStatus()));
+    takePeerStatus(await (discover ? bridge.discoverPosPeers() : bridge.getPosPeerStatus()));
     await authorizeLocalLan();
     return state.posPeers!;
   } catch (failure) {
     const { message: error } = failure as Error;
-    return take({ ...state.posPeers, supported: true, error, peers: state.posPeers?.peers ?? [] });
+    return takePeerStatus({ ...state.posPeers, supported: true, error, peers: state.posPeers?.peers ?? [] });
   }
 }
 
@@ -82,7 +83,7 @@ async function introduce({ enabled, storeId, deviceName = '' }: PosPeerStatus): 
   if (!isCurrent()) return;
   const { store_id, outlet_tag: outletTag, secret, outlet_name: outletName } = credential;
   const outlet = { storeId: Number(store_id), outletTag, secret, outletName };
-  take(await globalThis.POSBridge!.configurePosPeers({ enabled: true, ...outlet, deviceName, cashierProof }));
+  takePeerStatus(await globalThis.POSBridge!.configurePosPeers({ enabled: true, ...outlet, deviceName, cashierProof }));
   shownProof = cashierProof;
 }
 
@@ -104,7 +105,7 @@ export async function disablePosPeerNetwork(): Promise<void> {
   const bridge = globalThis.POSBridge;
   if (!bridge?.isAvailable || !('configurePosPeers' in bridge)) return;
   try {
-    take(await bridge.configurePosPeers({ enabled: false }));
+    takePeerStatus(await bridge.configurePosPeers({ enabled: false }));
   } catch {
     // An app that can't look for them has nothing to stop.
   }
