@@ -10,7 +10,13 @@ const RENEWED_EVERY_MS = 300_000;
 const key = randomBytes(32);
 
 /** What these registers need to find their cashier. */
-const ALWAYS_ANSWERED = ['/api/bootstrap', '/api/pos/presence', '/api/pos/local-grant', '/api/pos-peer-credential'];
+const ALWAYS_ANSWERED = [
+  '/api/bootstrap',
+  '/api/pos/presence',
+  '/api/pos/local-grant',
+  '/api/pos-peer-credential',
+  '/api/pos/sync-request',
+];
 
 /** Role profiles keep this switch among the rights. */
 export function needsCashier(permissions: Permissions & { zazavevo_dependency?: { read?: unknown } }): boolean {

@@ -47,7 +47,7 @@ export { offlineNetworkFailure, posGatewayUnavailable, posNetworkDisconnected } 
 export { resetOfflineContext } from './offline-context';
 export { normalizeOfflineOrder, offlineData, offlineFindOrder } from './offline-data';
 export { workFromCopy, workLive } from './offline-mode';
-export { checkRequestedRegisterSync, loadOfflineMenuSupport } from './pending';
+export { loadOfflineMenuSupport } from './pending';
 export { offlineCheckoutChargePreview } from './reads/charge-preview';
 export { offlineReadResponse } from './reads/read-responder';
 export { keepsOnlyRefusedOrders, setRefusedOrdersAside } from './replay/refused-orders';

@@ -3,9 +3,6 @@ import { api } from '../shell/request/request';
 import { state } from '../shell/state';
 import { offlineSnapshotBinding } from './copy/snapshot-binding';
 
-/** Does what the service asked this register to do. */
-export async function checkRequestedRegisterSync(): Promise<void> {}
-
 /** Adds to the register's data what else it needs without the service: so far how its receipts look. */
 export async function loadOfflineMenuSupport(
   data: PosData,

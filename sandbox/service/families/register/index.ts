@@ -7,6 +7,7 @@ import { lanPrinting } from './lan-printing';
 import { operationReasons } from './operation-reasons';
 import { registerData } from './register-data';
 import { registerNetwork } from './register-network';
+import { registerRequests } from './register-requests';
 import { followCheckerMode, registerSettings } from './register-settings';
 import { shifts } from './shifts';
 import { tableGroupMenus } from './table-group-menus';
@@ -23,7 +24,7 @@ export const register: Subsystem = {
     lanPrinting,
     tableGroupMenus,
     registerSettings,
-    ...[cashierPresence, registerNetwork],
+    ...[cashierPresence, registerNetwork, registerRequests],
   ],
   collections: {
     tables: {
