@@ -59,6 +59,7 @@ export { handleOfflineModeStatus } from './replay/status-event';
 export { syncSavedWorkNow } from './replay/sync-now';
 export { recoverOfflineSyncSession } from './replay/sync-session';
 export { handlePosOnline, resumeSavedPosWork, watchSavedWork } from './replay/sync-triggers';
+export { checkRequestedRegisterSync } from './requested/requested-sync';
 export { confirmDisableOfflineMode } from './status/disable-question';
 export {
   offlinePendingCount,
