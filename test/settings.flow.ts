@@ -45,6 +45,7 @@ describe("the register's settings", () => {
     await setFooter('5');
     await register.locator('[data-tone="saving"]').waitFor();
     await register.click('[data-settings-gate="lock"]');
+    await register.locator('[data-settings-gate="unlock"]').waitFor();
     letGo();
     await register.getByText('The last change was not saved').waitFor();
     await register.locator('#cashier-paper-footer:disabled').waitFor();

@@ -64,6 +64,11 @@ describe("the register's settings", () => {
     await renderCashierSettings(false, null, true);
     assert.notEqual($('#settings-panel'), panel);
     assert.ok(box('behavior.quick_order').checked);
+
+    // One that overtakes a drawing which reads anew does that work as well.
+    stored.behavior.quick_order = false;
+    await Promise.all([renderCashierSettings(true), renderCashierSettings(false, null, true)]);
+    assert.ok(!box('behavior.quick_order').checked);
   });
 
   test('a cashier can look at every tab, and change things with an admin’s leave', async t => {

@@ -15,6 +15,8 @@ import { offeredTabs } from './settings-tabs';
 
 /** Overtaken drawings stop. */
 let drawings = 0;
+/** What they were asked for, until one comes to its end: the newest does the work of those that it overtakes. */
+let owed: { force: boolean } | undefined;
 /** What the panel on the screen shows; its controls keep the profile up to date. */
 let shown: { panel: HTMLElement; around: string; profile: CashierProfile } | undefined;
 
@@ -29,17 +31,23 @@ export async function renderCashierSettings(
 ): Promise<void> {
   const tabs = offeredTabs();
   const tab = tabs.find(({ key }) => key === state.cashierSettingsTab) ?? tabs[0]!;
+  const mayKeep = background && !owed;
+  owed = { force: force || !!owed?.force };
   const isCurrent = noteDrawing(signal);
-  const view = await readView(tab, { force, signal, isCurrent });
+  const view = await readView(tab, { force: owed.force, signal, isCurrent });
   if (!view || !isCurrent()) return;
   const around = drawnAround(tab, view);
-  if (background && shown?.panel.isConnected && shown.around === around && isSame(shown.profile, view.profile)) return;
+  if (mayKeep && shown?.panel.isConnected && shown.around === around && isSame(shown.profile, view.profile)) {
+    owed = undefined;
+    return;
+  }
 
   const loaded = await readWhileCurrent(() => tab.read?.(view), isCurrent);
   if (!isCurrent()) return;
   state.posPrinterData = view.data;
   const panel = paint(tabs, tab, view, loaded);
   shown = { panel, around, profile: view.profile };
+  owed = undefined;
 }
 
 function noteDrawing(signal: AbortSignal | null): () => boolean {
