@@ -10,6 +10,7 @@ import { registerNetwork } from './register-network';
 import { registerRequests } from './register-requests';
 import { followCheckerMode, registerSettings } from './register-settings';
 import { shifts } from './shifts';
+import { freeTables, giveTableCode, tableCodes } from './table-codes';
 import { tableGroupMenus } from './table-group-menus';
 
 /** What a register loads of its outlet, and what cashiers keep beside the bills. */
@@ -23,6 +24,7 @@ export const register: Subsystem = {
     guestQr,
     lanPrinting,
     tableGroupMenus,
+    tableCodes,
     registerSettings,
     ...[cashierPresence, registerNetwork, registerRequests],
   ],
@@ -30,6 +32,8 @@ export const register: Subsystem = {
     tables: {
       right: 'tables',
       required: ['name'],
+      fields: { table_group_id: 'number', capacity: 'number', surcharge_value: 'number', minimum_spend: 'number' },
+      written: giveTableCode,
       shown: ({ records }, rows) =>
         rows.map(row => ({
           ...row,
@@ -39,6 +43,8 @@ export const register: Subsystem = {
     'table-groups': {
       right: 'tables',
       required: ['name'],
+      initial: { active: true },
+      written: freeTables,
       shown: ({ records }, rows) =>
         rows.map(row => ({
           ...row,
