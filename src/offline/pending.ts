@@ -3,16 +3,6 @@ import { api } from '../shell/request/request';
 import { state } from '../shell/state';
 import { offlineSnapshotBinding } from './copy/snapshot-binding';
 
-/** Does what the service asked this register to do. */
-export async function checkRequestedRegisterSync(): Promise<void> {}
-
-/** Lets the outlet's registers find each other. */
-export async function configurePosPeerNetwork(
-  _options: { requestPermission?: boolean; discover?: boolean } = {},
-): Promise<unknown> {
-  return null;
-}
-
 /** Adds to the register's data what else it needs without the service: so far how its receipts look. */
 export async function loadOfflineMenuSupport(
   data: PosData,
@@ -25,17 +15,4 @@ export async function loadOfflineMenuSupport(
   const receiptProfile = reply?.data ?? known?.receiptProfile;
   data.offlineViews = { ...known, receiptProfile, binding: offlineSnapshotBinding(), savedAt: Date.now() };
   return data;
-}
-
-export function paintZazaVevoStatus(): void {}
-
-/** What a register that depends on a main register sends along; fails while none vouches for it. */
-export async function prepareZazaVevoRequest(_method: string, _url: string): Promise<string | undefined> {
-  return undefined;
-}
-
-export async function refreshZazaVevoPresence(
-  _options: { force?: boolean; visible?: boolean; reuseVerifiedConnection?: boolean } = {},
-): Promise<unknown> {
-  return undefined;
 }
