@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { Context } from 'hono';
 import { answerOnce } from './answer-once';
 import { approvedSettings } from './approvals';
+import { besideCashier } from './cashier-proofs';
 import { deviceCommands } from './device-commands';
 import { inDeviceOrder } from './device-work';
 import { subsystems } from './families';
@@ -42,6 +43,7 @@ export function serviceRoutes(service: Service, unanswered = new Unanswered(), a
     await service.changes.by({ user_id: account.user.id, device_id }, next);
   });
   routes.use('/api/*', approvedSettings(service));
+  routes.use('/api/*', besideCashier(service));
   routes.use('/api/*', inDeviceOrder(service));
   routes.use('/api/*', answerOnce(service));
   routes.post('/api/pos/local-command', deviceCommands(service, routes));

@@ -2,6 +2,7 @@ import { messageText } from '../../../src/shared/ready-json';
 import { followOffers } from './actions/app-updates';
 import { followCustomerDisplay } from './actions/customer-display';
 import { followPrinters } from './actions/hardware';
+import { watchNeighbours } from './actions/nearby-registers';
 import { offlineStatus } from './actions/offline-mode';
 import { followScans } from './actions/scanners';
 import { answer } from './answer';
@@ -27,6 +28,7 @@ followCustomerDisplay();
 followScans();
 followOffers();
 followPrinters();
+watchNeighbours();
 
 async function reply(port: MessagePort, { id, action, payload }: BridgeRequest): Promise<void> {
   const message = { v: 1, id, ...(await answer(action, payload)) };

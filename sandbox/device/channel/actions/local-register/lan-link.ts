@@ -11,9 +11,15 @@ interface Grant {
   user_id?: number;
   store_id?: number;
   expires?: number;
+  mode?: 'main' | 'lite';
 }
 
 const grant = deviceRecord<Grant | null>('lan-grant', null);
+
+/** An admin made this tablet one that works beside the main register. */
+export async function isLite(): Promise<boolean> {
+  return (await grant.read())?.mode === 'lite';
+}
 
 const NO_MAIN = 'No main register answers on this network.';
 
@@ -25,7 +31,8 @@ function noMainRegister(): never {
 export const lanLink = {
   'lan-identity': async () => ({ publicKey: `sandbox-${await deviceId()}` }),
   async 'lan-authorize'({ authorization }: Asked<'lan-authorize'>) {
-    await grant.change(() => authorization as Grant);
+    // A renewal says nothing of the mode.
+    await grant.change(before => ({ ...(before?.mode && { mode: before.mode }), ...(authorization as Grant) }));
     return {};
   },
   async 'lan-authorization'() {
