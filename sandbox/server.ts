@@ -45,6 +45,7 @@ export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
     addFault: fault => faults.add(fault),
     clearFaults: () => faults.clear(),
     unanswered: () => unanswered.list(),
+    changedTotals: () => service.changedTotals,
     close: async () => {
       const closed = new Promise(done => server.close(done));
       server.closeAllConnections();

@@ -35,6 +35,19 @@ export async function openRegister(program: Program, person: string): Promise<Ta
   return tablet;
 }
 
+/** The same with an app that has a register database, from which the register works by now. */
+export async function openLocalRegister(program: Program, person: string): Promise<Tablet> {
+  const { device } = await program.tablet(exposeOperations);
+  await device.locator('#own-database').evaluate((box: HTMLInputElement) => box.click());
+  await device.locator('#own-database:checked').waitFor({ state: 'attached' });
+  await device.reload();
+  const register = (await (await device.waitForSelector('#screen')).contentFrame())!;
+  await signIn(program, register, person);
+  await register.evaluate(keepOutletCopy);
+  await register.waitForFunction(() => globalThis.operations.state.offlineMode.localFirst);
+  return { device, register };
+}
+
 /** People with several outlets work in the first one. */
 export async function signIn({ sandbox }: Pick<Program, 'sandbox'>, register: Frame, person: string): Promise<void> {
   const { email, password } = sandbox.accounts.find(account => account.email.startsWith(`${person}@`))!;
@@ -99,7 +112,7 @@ export function serviceRows<Row>(program: Program, path: string): Promise<Row[]>
 /** Asks the service as its owner does elsewhere. */
 export async function askService<Data>(
   { sandbox }: Program,
-  method: 'GET' | 'POST' | 'PUT',
+  method: 'GET' | 'POST' | 'PUT' | 'PATCH',
   path: string,
   body?: object,
 ): Promise<Data> {

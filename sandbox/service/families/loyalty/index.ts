@@ -22,6 +22,9 @@ export const loyalty: Subsystem = {
     'member-card-levels': { path: '/api/member-card-levels', right: 'member_levels' },
     promotions: { path: '/api/promotions', right: 'promotions', readable: true },
     vouchers: { right: 'vouchers' },
+    coupons: { path: '/api/coupons', right: 'vouchers', readable: true },
+    'member-cards': { path: '/api/member-cards', right: 'members', readable: true },
+    'member-topup-plans': { path: '/api/member-topup-plans', right: 'members', readable: true },
   },
   indexes: {
     members: ['email'],

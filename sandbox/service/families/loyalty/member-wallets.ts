@@ -31,6 +31,7 @@ export const memberWallets: Family = service => {
       const found = records.list<MemberRow>('members', { company: c.var.account.user.company_id, store, search });
       return c.json({ data: found.filter(({ member_cards }) => member_cards?.length) });
     })
+    .get('/api/member-points-settings', c => c.json({ data: pointRulesOf(service, c.var.account.user) ?? {} }))
     .get('/api/members/:id{\\d+}/wallet', c => {
       requireRight(c.var.account, 'members', 'read');
       const member = memberOf(c.req.param('id'), c.var.account.user.company_id);

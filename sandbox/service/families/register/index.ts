@@ -4,6 +4,7 @@ import { cashierDay } from './cashier-day';
 import { cashierPresence } from './cashier-presence';
 import { guestQr } from './guest-qr';
 import { lanPrinting } from './lan-printing';
+import { localRegister } from './local-register';
 import { operationReasons } from './operation-reasons';
 import { registerData } from './register-data';
 import { registerNetwork } from './register-network';
@@ -22,6 +23,7 @@ export const register: Subsystem = {
     shifts,
     guestQr,
     lanPrinting,
+    localRegister,
     tableGroupMenus,
     registerSettings,
     ...[cashierPresence, registerNetwork, registerRequests],

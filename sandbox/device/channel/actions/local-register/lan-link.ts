@@ -2,7 +2,8 @@ import type { LocalPosActions } from '../../../../../src/bridge/bridge-records';
 import { deviceRecord } from '../../../device-record';
 import { DeviceFault } from '../../device-fault';
 import { deviceId } from '../offline-mode';
-import { registerWork } from '../work-queue';
+import { readWork } from '../register-work';
+import { findEntry } from '../work-queue';
 
 type Asked<Action extends keyof LocalPosActions> = LocalPosActions[Action][0];
 
@@ -40,13 +41,11 @@ export const lanLink = {
   },
   /** A main register sends its entries itself, as they are. */
   async 'lan-forward'({ kind, id }: Asked<'lan-forward'>) {
-    const { orders, mutations } = await registerWork.read();
-    const entry =
-      kind === 'order'
-        ? orders.find(({ clientId }) => clientId === id)?.payload
-        : mutations.find(({ mutationId }) => mutationId === id)?.request;
-    if (!entry) throw new DeviceFault('OFFLINE_ENTRY_MISSING', 'This entry is no longer on the device.');
-    return { request: entry };
+    const request = await readWork(async work =>
+      kind === 'order' ? (await findEntry(work, kind, id))?.payload : (await findEntry(work, kind, id))?.request,
+    );
+    if (!request) throw new DeviceFault('OFFLINE_ENTRY_MISSING', 'This entry is no longer on the device.');
+    return { request };
   },
   'lan-ready': () => ({ ready: false, mainReachable: false, reason: NO_MAIN }),
   'lan-retry': () => ({}),
