@@ -51,6 +51,8 @@ export interface Sandbox {
   browserUrl: string;
   /** Where the simulated Android tablet stands. */
   tabletUrl: string;
+  /** Another one, which hears the first. */
+  secondTabletUrl: string;
   accounts: DemoAccount[];
   addFault(fault: Fault): void;
   clearFaults(): void;

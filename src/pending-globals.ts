@@ -1,16 +1,12 @@
 import type { OnlineServicePage } from './backoffice/framework/classic/online-service';
 import type { DocumentsPage, StockPage } from './backoffice/framework/stock-workspaces';
 import type { TablesPage } from './backoffice/framework/store-operations';
-import type { Markup } from './shared/html';
-import type { SalesType } from './shared/records';
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
   /* The wording of reports, by language and English text. */
   var NalvoReportSummaryLabels: ReportLabels | undefined;
   var NalvoWorkspaceReportLabels: ReportLabels | undefined;
-  /* The back office's editor of extra fees, with its own words in each language. */
-  var NalvoFeeEditor: { copy(language: string): { on: string; off: string } } | undefined;
 
   /* The back office's pages of ingredients, of stock documents, and of queue and blacklist. */
   var NalvoIngredientWorkspace:
@@ -24,29 +20,6 @@ declare global {
   /* The back office's tables and areas. */
   var NalvoTableManagement: { mount(page: TablesPage): Promise<unknown> } | undefined;
 
-  /* The back office's editor of multi-menus. */
-  var NalvoMultiMenuEditor:
-    | {
-        /** The choice of a sales type and its menu, for the forms of others; the chosen id stands in "sales_type_id". */
-        salesTypeFields(types: SalesType[], chosen: SalesType | undefined, esc: Escape, tr: Translate): Markup;
-        bindSalesTypeFields(
-          form: HTMLFormElement,
-          types: SalesType[],
-          esc: Escape,
-          tr: Translate,
-          onChange: () => void,
-        ): void;
-      }
-    | undefined;
-
-  /* Pictures of the item editor, and those that wait to be saved. */
-  var NalvoItemPictures:
-    | {
-        snapshot(form: HTMLFormElement): { files: File[]; removedIds?: number[] } | null | undefined;
-        cleanup(form: HTMLFormElement): void;
-      }
-    | undefined;
-
   /* The assistant's voice. */
   var KuvoCompanion:
     | {
@@ -57,9 +30,5 @@ declare global {
       }
     | undefined;
 }
-
-type Escape = (value: unknown) => string;
-
-type Translate = (text: unknown) => string;
 
 type ReportLabels = Readonly<Partial<Record<'id' | 'zh-CN', Readonly<Record<string, string>>>>>;

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { goTo as open, openOffice } from './office';
 import { useProgram } from './program';
 import { askService, serviceRows } from './register';
 
@@ -16,24 +17,10 @@ describe('records of the back office', () => {
   const program = useProgram();
   let page: Page;
   before(async () => {
-    page = await openOffice('ratna');
+    page = await openOffice(program, 'ratna');
   });
 
-  async function openOffice(person: string): Promise<Page> {
-    const page = await program.desktop();
-    const data = { email: `${person}@kopinusantara.example`, password: 'kopi-nusantara' };
-    await page.request.post(`${program.sandbox.browserUrl}/auth/login`, { data });
-    await page.goto(`${program.sandbox.browserUrl}/app#dashboard`);
-    const outlet = page.locator('[data-login-outlet="1"]');
-    await page.locator('#main-content h1').or(outlet).first().waitFor();
-    if (await outlet.isVisible()) await outlet.click();
-    await page.locator('#main-content h1').waitFor();
-    return page;
-  }
-  const goTo = (address: string, on = page) =>
-    on.evaluate(hash => {
-      location.hash = hash;
-    }, address);
+  const goTo = (address: string, on = page) => open(on, address);
   const add = (type: string) => page.locator(`[data-new-resource="${type}"]`).first().click();
   const edit = (type: string, id: number) => page.click(`[data-edit-resource="${type}"][data-id="${id}"]`);
   const field = (name: string) => page.locator(`#resource-form [name="${name}"]`);
@@ -118,7 +105,7 @@ describe('records of the back office', () => {
   });
 
   test('whoever may only read suppliers is refused by the service too', async () => {
-    const supervisor = await openOffice('hendra');
+    const supervisor = await openOffice(program, 'hendra');
     await goTo('classic/tracking-suppliers', supervisor);
     await supervisor.getByText('Susu Lembah Hijau').waitFor();
     assert.equal(await supervisor.locator('[data-new-resource]').count(), 0);

@@ -37,7 +37,10 @@ export function lineOf(service: Service, order: PricedOrder, asked: OrderPayload
   const price = asked.unit_price_override ?? unitPrice(service, asked, order);
   const unit_price = asked.is_gift ? 0 : price + sum(toppings.map(topping => topping.price * topping.quantity));
   const combo_items = comboParts(service, asked, id);
-  const costOf = (item: number | null | undefined) => records.get<Item & Row>('items', item ?? 0)?.cost_price ?? 0;
+  const costOf = (id: number | null | undefined) => {
+    const item = records.get<Item & Row>('items', id ?? 0);
+    return item?.cogs_per_unit ?? item?.cost_price ?? 0;
+  };
   return {
     id,
     item_id: item_id ?? null,

@@ -9,13 +9,15 @@ import { ServiceError } from './service-error';
 const RENEWED_EVERY_MS = 300_000;
 const key = randomBytes(32);
 
-/** What these registers need to find their cashier. */
+/** What these registers need to find their cashier, and what browsers send without a header of the page's. */
 const ALWAYS_ANSWERED = [
   '/api/bootstrap',
   '/api/pos/presence',
   '/api/pos/local-grant',
   '/api/pos-peer-credential',
   '/api/pos/sync-request',
+  '/api/order-events',
+  '/api/usage',
 ];
 
 /** Role profiles keep this switch among the rights. */

@@ -12,6 +12,7 @@ export { registerKitchenPrinter, registerReceiptPrinter, registerReceiptPrinters
 export { kitchenPrinterRoutes, physicalPrinterDevices, printerDevices } from './printer-records';
 export { bridgePrinterTarget } from './printer-targets';
 export { updateBluetoothPrinterState } from './printers/bluetooth-printer-state';
+export { printersTab } from './printers/printers-tab';
 export { showNearbyRegisters } from './settings/network/nearby-registers-tab';
 export { renderCashierSettings } from './settings/register-settings';
 export { commitCashierSettings, saveCashierSettings } from './settings-autosave';

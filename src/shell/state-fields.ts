@@ -245,11 +245,29 @@ interface BackofficeState {
   /** A settings view to open once the settings are drawn. */
   settingsTarget: string | null;
   catalogSelectedItemIds: Set<number>;
-  catalogFilters: Record<string, Record<string, string>>;
-  inventoryScope?: string;
+  /** By outlet and tab: "12:items". */
+  catalogFilters: Record<string, CatalogFilter>;
+  inventoryScope?: 'store' | 'company';
   operationsTableFilters?: TableFilters;
   trackingStockFilters?: unknown;
   backofficeAttendanceDate?: string;
+}
+
+/** What one list of the catalog is narrowed down to. */
+export interface CatalogFilter {
+  query: string;
+  /** Empty for all, "uncategorised", "recommended", or a category's id. */
+  category: string;
+  /** Combos only. */
+  code?: string;
+  /** Items only. */
+  pageSize?: number;
+  page?: number;
+  /** Variants only: empty for all, "ungrouped", or a group's id; and what the group is called. */
+  variantGroup?: string;
+  variantGroupName?: string;
+  /** Categories only. */
+  expandedCategoryIds?: number[];
 }
 
 /** Which tables the back office shows, of the outlet that these were chosen for. */

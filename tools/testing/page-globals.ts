@@ -35,6 +35,8 @@ const SHARED = [
   'getComputedStyle',
   'requestAnimationFrame',
   'cancelAnimationFrame',
+  'innerWidth',
+  'innerHeight',
   'matchMedia',
   'DOMParser',
 ] as const;

@@ -29,7 +29,10 @@ const MARKUP = '\uFFFB';
 /** Files whose texts are for programmers, or bring their translations along. */
 const NOT_FOR_LISTS = [
   /\.(test|fixture|d)\.ts$/,
+  /^src\/(backoffice\/catalog|shared\/screen)\/.*-(words|copy|guide|presets)\.ts$/,
+  /^src\/backoffice\/catalog\/menu-panel\//,
   /^src\/(i18n\/|subsystems\.ts)/,
+  /^src\/(backoffice\/catalog|shared\/screen)\/.*-(words|copy)\.ts$/,
   /^src\/bridge\/(keyboard\/|customer-(bill|display(-shell)?)\.ts)/,
   /^src\/print\/(print-(texts|output)|label-commands|document-profile)\.ts$/,
   /^src\/register\/(catalog\/combo-builder\/|workspace\/calendar\/calendar-texts\.ts)/,

@@ -3,6 +3,7 @@ import '../../src/i18n/i18n-ja-ko.script';
 import { labels } from '../../src/i18n/backoffice-language';
 import { dictionaryLayers } from '../../src/i18n/dictionary';
 import { translateText } from '../../src/i18n/pattern-translator';
+import multiMenus from '../../src/i18n/texts/multi-menus.tsv';
 import patterns from '../../src/i18n/texts/patterns.tsv';
 import printTasks from '../../src/i18n/texts/print-tasks.tsv';
 import { TRANSLATED, type Translated, textsIn } from '../../src/shared/text-table';
@@ -19,7 +20,10 @@ const dictionaries = Object.fromEntries(
   ]),
 ) as Record<Translated, Map<string, string>>;
 /** What some screens say in words of their own. */
-const ownWords = new Set([...Object.keys(labels.id), ...textsIn(printTasks, 'id').map(([text]) => text)]);
+const ownWords = new Set([
+  ...Object.keys(labels.id),
+  ...[printTasks, multiMenus].flatMap(list => textsIn(list, 'id')).map(([text]) => text),
+]);
 
 /** The English screens say some words in Indonesian. */
 const indonesianTexts = new Set(dictionaries.id.values());

@@ -209,6 +209,7 @@ function toppingsOf(outlet: Store): Topping[] {
 function itemOf(dish: Dish, outlet: Store, id: number, category_id: number): CatalogItem {
   const [name_en, name_zh, name_ko, name_ja] = dishNames[dish.name]!;
   const number = id - firstId(outlet) + 1;
+  const cost = dish.cost ?? Math.round(dish.price / 3);
   return {
     id,
     store_id: outlet.id,
@@ -228,7 +229,9 @@ function itemOf(dish: Dish, outlet: Store, id: number, category_id: number): Cat
     barcode: dish.stock !== undefined || dish.packs ? shopBarcode(number) : '',
     sell_price: dish.price,
     member_price: dish.member ?? null,
-    cost_price: dish.cost ?? Math.round(dish.price / 3),
+    cost_price: cost,
+    cogs_per_unit: cost,
+    cogs_source: 'manual',
     tax_mode: 'store',
     min_order: 1,
     option_selection_required: dish.sizes !== undefined,

@@ -3,12 +3,14 @@ import type { Catalog } from './catalog';
 import type { DemoUser, Row } from './demo-business';
 import { guestReviews } from './guest-reviews';
 import { guestsWaiting } from './guests-waiting';
+import { integrations } from './integrations';
 import { printJobs } from './print-jobs';
 import { receivables } from './receivables';
 import { shifts } from './shifts';
 import { smallBooks } from './small-books';
 import { staffShifts } from './staff-shifts';
 import { stock } from './stock';
+import { variantGroups } from './variant-groups';
 
 /** The demo business as it stands, for rows that tell more about it. */
 export interface DemoStory {
@@ -38,5 +40,7 @@ export const moreRows: MoreRows[] = [
   shifts,
   guestsWaiting,
   smallBooks,
+  integrations,
   staffShifts,
+  variantGroups,
 ];

@@ -4,7 +4,7 @@ export const company = {
   id: 1,
   brand_name: 'Kopi Nusantara',
   legal_name: 'PT Kopi Nusantara Contoh',
-  legal_type: 'pt',
+  legal_type: 'PT',
   business_type: 'fnb',
   inventory_scope: 'store',
   phone: '+62 21 5550 0100',

@@ -243,7 +243,6 @@ const people: Person[] = [
     role: 'staff',
     work_mode: 'auto',
     role_profile_id: roleIds.tabletWaiter,
-    pos_pin: '7531',
     store_ids: [1],
     employee_number: 'KN-014',
     demo_title: 'Waiter in Menteng whose tablet needs a cashier nearby',

@@ -40,6 +40,8 @@ export interface Collection {
   shown?: (service: Service, rows: Row[]) => Row[];
   /** Offers the rows that hold the text `q` as a workbook, below its addresses at "/export". */
   workbook?: WorkbookColumns;
+  /** The rows that its query leaves besides `q`. */
+  exported?: (service: Service, rows: Row[], query: Record<string, string>) => Row[];
 }
 
 export interface Write {
@@ -77,8 +79,9 @@ export function collectionRoutes(service: Service, type: string, collection: Col
       c => {
         requireRead(c.var.account);
         const { q = '', store_id = '' } = c.req.query();
-        const rows = shown(records.list(type, listingOf(c.var.account, type, collection, { store_id })));
-        const words = q.toLowerCase();
+        const listed = shown(records.list(type, listingOf(c.var.account, type, collection, { store_id })));
+        const rows = collection.exported?.(service, listed, c.req.query()) ?? listed;
+        const words = q.trim().toLowerCase();
         const found = rows.filter(row => JSON.stringify(row).toLowerCase().includes(words));
         return workbookFile(`kuvo-pos-${type}.xlsx`, workbook, found);
       },
@@ -192,6 +195,8 @@ function storedFields(account: Account, { fields: kinds = {} }: Collection, body
   if ('store_id' in fields) fields.store_id = requireStore(account, fields.store_id) ?? null;
   if (menu_access) fields.menu_access_json = menu_access;
   for (const [name, value] of Object.entries(fields)) {
+    // Forms send their own helpers along.
+    if (name.startsWith('_')) delete fields[name];
     if (name.endsWith('_json') && value && typeof value === 'object') fields[name] = JSON.stringify(value);
     if (kinds[name] === 'flag') fields[name] = [true, 1, '1', 'true', 'on'].includes(value as string);
     if (kinds[name] === 'number') fields[name] = numberOf(name, value);

@@ -1,1 +1,2 @@
-export {};
+export { openComboEditor } from './combos/combo-editor';
+export { openItemEditor } from './item-editor';

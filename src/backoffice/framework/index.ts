@@ -6,6 +6,7 @@ export { deleteFeature, openFeatureModal } from './classic/feature-pages';
 export { featureRecords } from './classic/feature-records';
 export { type DashboardRender, dashboardRenderCurrent, dashboardStatisticsAllowed } from './dashboard-guard';
 export { setDeliveryStatus } from './delivery-status';
+export { isRefusal, recordAddress, type SentRecord, sendRecord } from './editor/record-requests';
 export { deleteResource } from './editor/resource-delete';
 export { openResourceModal } from './editor/resource-editor';
 export { copyValue } from './helpers/copy-value';
@@ -36,17 +37,18 @@ export {
   rolePermissionCount,
 } from './helpers/staff-texts';
 export { renderResourceTable, resourceInsights } from './lists/resource-table';
-export { loadResourceEditorModule } from './module-loader';
+export { loadResourceEditorModule, type ModuleScript } from './module-loader';
 export { empty, insightGrid, pageHead, renderNoStore, signed, statusBadge } from './page-helpers';
 export {
   openCatalogImport,
   openHelpCenter,
   positionHelpPopover,
-  renderCatalog,
   showHelpPopover,
 } from './pending';
 export { editRecord } from './record-editing';
 export { openLinkedTab, openSectionTab, openStores } from './section-tabs';
+export { renderCatalog } from './sections/catalog/catalog-section';
+export { openCatalogItem } from './sections/catalog/record-opening';
 export { renderCustomers, renderResourceSection } from './sections/resource-section';
 export { directStockItems, trackingStockIsLow } from './stock-workspaces';
 export { renderOperations, tableManagementContext } from './store-operations';

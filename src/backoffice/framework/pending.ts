@@ -1,11 +1,7 @@
 import { notBuilt } from '../../shared/not-built';
-import { drawPlaceholder } from '../../shell/navigation/placeholder-screen';
-import { catalogTerms } from '../../shell/texts/business-terms';
 
 export const openCatalogImport = notBuilt<[resource: string]>('Spreadsheets cannot be imported yet.');
-/** The item's own editor. */
-export const openCatalogItem = notBuilt<[id: number]>('Items cannot be changed yet.');
-/** The editors of tables, variants, vouchers, combos, outlets and extra fees. */
+/** The editors of tables, vouchers and outlets. */
 export const openOwnEditor = notBuilt<[type: string, id: number | null]>('Records cannot be changed yet.');
 
 /** Shows the guides to every screen, and which help a person wants. */
@@ -16,7 +12,3 @@ export function positionHelpPopover(): void {}
 
 /** Explains a control; `force` also to those who want no help. Nothing is explained yet. */
 export function showHelpPopover(_control: HTMLElement, _force = false): void {}
-
-export async function renderCatalog(_force = false): Promise<unknown> {
-  return drawPlaceholder(catalogTerms().nav);
-}

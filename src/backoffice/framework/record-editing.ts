@@ -3,7 +3,7 @@ import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
 import { ticket } from '../../subsystems';
 import { openResourceModal } from './editor/resource-editor';
-import { openCatalogItem } from './pending';
+import { openCatalogItem } from './sections/catalog/record-opening';
 
 /** Opens the editor of a record, in the outlet that it belongs to; false when the open ticket can't be left. */
 export async function editRecord(type: string, id: number, storeId: number | null): Promise<boolean> {

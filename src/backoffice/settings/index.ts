@@ -1,18 +1,27 @@
+export { renderClassicPrinterSettings } from './classic-printer-settings';
 export { copyStoreQrUrl } from './copy-link';
+export { renderMerchant } from './merchant-profile';
+export { renderMultiMenus } from './multi-menus';
+export { renderOpenApiSettings } from './open-api-keys';
+export { openOperationReasonEditor, renderOperationReasons } from './operation-reasons';
+export { renderPaymentMethods } from './payment-methods';
 export {
-  openDriverAssignment,
-  openEmployeeEditor,
-  openOperationReasonEditor,
-  openRoleEditor,
-  openShiftEditor,
   renderCustomerMenuSettings,
-  renderOpenApiSettings,
-  renderPaymentMethods,
   renderReceiptDesigner,
-  renderSettings,
-  renderSettingsView,
   renderStoreQrCode,
   renderTeam,
   showQr,
 } from './pending';
 export { type QrReadiness, qrCompatibilityPanel } from './qr-readiness';
+export { renderSalesSettings } from './sales-settings';
+export { openSalesTypeEditor } from './sales-type-editor';
+export { renderSalesTypes } from './sales-types';
+export { renderSettings } from './settings-route';
+export { renderSettingsView } from './settings-views';
+export { renderBackofficeAttendance } from './staff/attendance-history';
+export { openDriverAssignment } from './staff/driver-assignment';
+export { openEmployeeEditor } from './staff/employee-editor';
+export { renderDriverWorkflow, renderEmployeeWorkflow } from './staff/employees-page';
+export { openRoleEditor } from './staff/role-editor';
+export { renderRoleWorkflow } from './staff/roles-page';
+export { openShiftEditor, renderShiftWorkflow } from './staff/work-shifts';

@@ -5,33 +5,6 @@ import { $ } from '../../shell/dom';
 import { drawPlaceholder, placeholderCard } from '../../shell/navigation/placeholder-screen';
 import { framework } from '../../subsystems';
 
-/** Lets staff deliver. */
-export const openDriverAssignment = notBuilt('Drivers cannot be assigned yet.');
-/** Without an id, for somebody new. */
-export const openEmployeeEditor = notBuilt<[id?: number | null, options?: { driver?: boolean }]>(
-  'Employees cannot be changed yet.',
-);
-/** A reason for discounts, refunds or cancellations; without an id, a new one. */
-export const openOperationReasonEditor = notBuilt<[category: string, id?: number]>('Reasons cannot be changed yet.');
-export const openRoleEditor = notBuilt<[id?: number]>('Roles cannot be changed yet.');
-export const openShiftEditor = notBuilt('Staff shifts cannot be planned yet.');
-
-export async function renderPaymentMethods(_force = false): Promise<unknown> {
-  return drawPlaceholder('Payments');
-}
-
-export async function renderSettings(_force = false): Promise<unknown> {
-  return drawPlaceholder('Settings');
-}
-
-/** Opens one view within the settings. */
-export async function renderSettingsView(
-  _view: string,
-  _data: { company: unknown; tables: unknown[]; tableGroups: unknown[] },
-): Promise<unknown> {
-  return drawPlaceholder('Settings');
-}
-
 export async function renderStoreQrCode(_force = false): Promise<unknown> {
   return drawPlaceholder('QR-Code');
 }
@@ -43,7 +16,6 @@ export const showQr = notBuilt<[tableId: number]>('QR codes cannot be shown yet.
 const fillPanel = async (_company: Company): Promise<unknown> => draw($('#settings-panel')!, placeholderCard());
 
 export const renderCustomerMenuSettings = fillPanel;
-export const renderOpenApiSettings = fillPanel;
 export const renderReceiptDesigner = fillPanel;
 
 /** The platform's clients aren't listed yet. */

@@ -7,7 +7,7 @@ import { offlinePendingCount, takeStatus } from '../status/offline-status';
 import { registerIsIdle } from './idle-register';
 import { captureRequestedOfflineQueue } from './queue-capture';
 import { checkRequestedRegisterAppUpdate } from './requested-app-update';
-import { type ServiceLine, type ServiceRequests, serviceLine } from './service-line';
+import { type ServiceLine, serviceLine } from './service-line';
 
 const ASK_EVERY_MS = 60_000;
 
@@ -77,15 +77,9 @@ async function hear({ line, work, isReady }: Talk): Promise<string | undefined> 
   }
   const id = requests.data?.request_id;
   if (typeof id === 'string' && id) return id;
-  await followAppUpdate(requests, { line, work, isReady });
+  const { app_update: update } = requests;
+  if (update) await checkRequestedRegisterAppUpdate(update, work, isReady, line);
   return undefined;
-}
-
-async function followAppUpdate(
-  { app_update: request }: ServiceRequests,
-  { work, isReady, line }: Pick<Talk, 'work' | 'isReady' | 'line'>,
-): Promise<void> {
-  if (request) await checkRequestedRegisterAppUpdate(request, work, isReady, line);
 }
 
 /** Sends what waits, and notes what the service shall hear of it. False while there is more to do. */

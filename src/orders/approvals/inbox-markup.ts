@@ -22,7 +22,7 @@ export function inboxMarkup(inbox: Inbox): Markup {
     </details>`;
   const filters = Object.entries(FILTERS).map(
     ([key, label]) =>
-      html`<button type="button" data-qr-filter="${key}" aria-pressed="${String(key === 'all')}"${key === 'all' && ' class="active"'}>${tr(label)}</button>`,
+      html`<button type="button" data-qr-filter="${key}" aria-pressed="${String(key === 'all')}" class="${key === 'all' && 'active'}">${tr(label)}</button>`,
   );
   return html`<section class="qr-inbox card">
     <header class="qr-inbox-head">

@@ -1,10 +1,10 @@
+import { type CategoryTreeRow, categoryTreeRows } from '../../shared/category-tree';
 import { html, type Markup, raw } from '../../shared/html';
 import type { Category } from '../../shared/records';
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { renderPOS } from '../views/render-pos';
-import { type CategoryTreeRow, categoryTreeRows } from './category-tree';
 import { refreshPosProductGrid } from './products/product-grid';
 import { shownCategory } from './products/product-paging';
 

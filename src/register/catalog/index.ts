@@ -1,3 +1,4 @@
+export { categoryBranchIds, categoryPathLabel, categoryRootId, categoryTreeRows } from '../../shared/category-tree';
 export { posData } from '../data/pos-data';
 export {
   cashierSettingsData,
@@ -19,7 +20,6 @@ export { renderPOS } from '../views/render-pos';
 export { posViewDataReady } from '../views/view-data-ready';
 export { addItem } from './add-item';
 export { showPosCategory } from './category-rail';
-export { categoryBranchIds, categoryPathLabel, categoryRootId, categoryTreeRows } from './category-tree';
 export { addCombo } from './combo-editor/combo-editor';
 export { openCustomItemEditor } from './custom-item-editor';
 export { editCartItem } from './edit-cart-item';

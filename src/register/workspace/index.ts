@@ -1,3 +1,4 @@
+export { attendanceEvidenceButtons, viewAttendanceEvidence } from './attendance/attendance-evidence';
 export { runPlacedOrderOperation } from './bill/bill-operations';
 export { takeDeliveredBills } from './bill/follow-shown-bill';
 export { editPlacedOrderItems } from './bill/item-editor';

@@ -14,6 +14,7 @@ export interface Item extends SaleRules {
   /** The name in a second language. */
   bilingual_name?: string;
   description?: string;
+  description_en?: string;
   details?: string;
   /** JSON list of label keys. */
   labels_json?: string;
@@ -149,8 +150,10 @@ export interface Combo extends SaleRules {
   store_id?: number;
   category_id?: number | null;
   name: string;
+  name_en?: string;
   name_zh?: string;
   description?: string;
+  description_en?: string;
   details?: string;
   image_url?: string;
   sku?: string;

@@ -59,8 +59,20 @@ export interface Company {
   name?: string;
   phone?: string;
   email?: string;
+  legal_type?: string;
+  website_url?: string;
+  province?: string;
+  city?: string;
+  district?: string;
+  postal_code?: string;
   /** Its tax number, which invoices name. */
   npwp_number?: string;
+  npwp_name?: string;
+  npwp_address?: string;
+  ktp_name?: string;
+  ktp_number?: string;
+  /** Its public page stands at /landing-page/SLUG. */
+  landing_page_slug?: string;
   business_type?: BusinessType;
   /** Whether outlets keep their own ingredients or share the company's. */
   inventory_scope?: 'store' | 'company';

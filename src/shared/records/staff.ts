@@ -9,6 +9,12 @@ export interface Employee extends User {
   store_ids?: number[];
   role_profile_id?: number | null;
   active: Flag;
+  gender?: 'male' | 'female' | 'unspecified';
+  /** Year-month-day. */
+  dob?: string | null;
+  /** The number of the identity card. */
+  nik?: string | null;
+  create_time?: Epoch;
 }
 
 /** A planned working day, and what became of it. */

@@ -6,6 +6,8 @@ import type { Translate } from './services';
 
 export interface Column<Row> {
   title: string;
+  /** A quieter line below the title. */
+  note?: string;
   cell: (row: Row) => Markup;
   /** Digits stand at the right. */
   figure?: boolean;
@@ -26,6 +28,8 @@ export interface Ticks<Row> {
   /** What a tick changes besides itself. */
   ticked?: (chosen: Set<number | string>, row: Row, on: boolean) => void;
   readOnly?: boolean;
+  /** Rows whose tick stays as it is. */
+  isOff?: (row: Row) => boolean;
 }
 
 export interface TableOptions<Row> {
@@ -35,6 +39,8 @@ export interface TableOptions<Row> {
   empty: Markup;
   /** The row's buttons, in a last column without a title. */
   actions?: (row: Row) => Markup | null;
+  /** What that column is called to those who can't see it. */
+  actionsTitle?: string;
   /** Handles by which rows are put in order; the screen binds them. */
   handles?: { title: string; label: (row: Row) => string; hint: string };
   ticks?: Ticks<Row>;
@@ -62,7 +68,8 @@ const LOWEST_ROW = 50;
 const [ROW_HEIGHT, SPARE_ROWS] = [52, 5];
 /** Narrower windows show cards, which are as high as what they say. */
 const CARDS_BELOW = 841;
-const CONTROLS = 'a, button, input, select, textarea, label, summary';
+/** A press on these, or beside them in their own columns, isn't meant for the row. */
+const CONTROLS = 'a, button, input, select, textarea, label, summary, .grip, .pick, .row-actions';
 
 /** A table of rows in hand. Long ones are drawn as they come into view. */
 export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): DataTable<Row> {
@@ -124,17 +131,18 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
       box.closest('tr')?.classList.toggle('ticked', isChosen);
     }
     const all = host.querySelector<HTMLInputElement>('[data-tick-all]');
-    const count = sorted.filter(row => ticks.chosen.has(id(row))).length;
     if (!all) return;
-    all.checked = count > 0 && count === sorted.length;
-    all.indeterminate = count > 0 && count < sorted.length;
+    const usable = ticks.isOff ? sorted.filter(row => !ticks.isOff!(row)) : sorted;
+    const count = usable.filter(row => ticks.chosen.has(id(row))).length;
+    all.checked = count > 0 && count === usable.length;
+    all.indeterminate = count > 0 && count < usable.length;
   };
 
   draw(host, tableFrame(options));
   host.addEventListener('change', event => {
     const box = event.target as HTMLInputElement;
     if (!ticks || !box.matches('[data-tick], [data-tick-all]')) return;
-    const changed = box.matches('[data-tick-all]') ? sorted : [rowOf(box)!];
+    const changed = box.matches('[data-tick-all]') ? sorted.filter(row => !ticks.isOff?.(row)) : [rowOf(box)!];
     for (const row of changed) {
       if (box.checked) ticks.chosen.add(id(row));
       else ticks.chosen.delete(id(row));
@@ -202,14 +210,14 @@ function tableFrame<Row>(options: TableOptions<Row>): Markup {
 }
 
 function frameAround<Row>(options: TableOptions<Row>, body: Markup): Markup {
-  const { tr, columns, handles, ticks, actions, className } = options;
-  const heads = columns.map(({ title, figure, sortBy, className: of }, index) => {
+  const { tr, columns, handles, ticks, actions, actionsTitle = tr('Actions'), className } = options;
+  const heads = columns.map(({ title, note, figure, sortBy, className: of }, index) => {
     const label = sortBy ? html`<button type="button" data-sort="${index}">${title}</button>` : html`${title}`;
-    return html`<th class="${of}${figure && ' figure'}"${raw(sortBy && html` aria-sort="none"`)}>${raw(label)}</th>`;
+    return html`<th class="${of}${figure && ' figure'}"${raw(sortBy && html` aria-sort="none"`)}>${raw(label)}${raw(note && html`<small>${note}</small>`)}</th>`;
   });
   const totals = columns.some(({ total }) => total !== undefined);
   return html`<table class="data-table ${className}">
-    <thead><tr>${raw(handles && html`<th class="grip"><span class="unseen">${handles.title}</span></th>`)}${raw(ticks && html`<th class="pick"><label><input type="checkbox" class="tick-box" data-tick-all aria-label="${ticks.all}"${ticks.readOnly && ' disabled'}></label></th>`)}${raw(heads)}${raw(actions && html`<th class="actions"><span class="unseen">${tr('Actions')}</span></th>`)}</tr></thead>
+    <thead><tr>${raw(handles && html`<th class="grip"><span class="unseen">${handles.title}</span></th>`)}${raw(ticks && html`<th class="pick"><label title="${ticks.all}"><input type="checkbox" class="tick-box" data-tick-all aria-label="${ticks.all}"${ticks.readOnly && ' disabled'}></label></th>`)}${raw(heads)}${raw(actions && html`<th class="actions"><span class="unseen">${actionsTitle}</span></th>`)}</tr></thead>
     <tbody>${raw(body)}</tbody>
     ${raw(totals && html`<tfoot><tr>${raw(handles && html`<td></td>`)}${raw(ticks && html`<td></td>`)}${raw(columns.map(({ total, figure }) => html`<td class="${figure && 'figure'}">${raw(total)}</td>`))}${raw(actions && html`<td></td>`)}</tr></tfoot>`)}
   </table>`;
@@ -231,7 +239,7 @@ function rowMarkup<Row>(row: Row, options: TableOptions<Row>): Markup {
   );
   const tick =
     ticks &&
-    html`<td class="pick"><label><input type="checkbox" class="tick-box" data-tick="${id(row)}" aria-label="${ticks.label(row)}"${ticks.readOnly && ' disabled'}></label></td>`;
+    html`<td class="pick"><label><input type="checkbox" class="tick-box" data-tick="${id(row)}" aria-label="${ticks.label(row)}"${(ticks.readOnly || !!ticks.isOff?.(row)) && ' disabled'}></label></td>`;
   const handle =
     handles &&
     html`<td class="grip"><button type="button" data-item-drag="${id(row)}" aria-label="${handles.label(row)}" title="${handles.hint}">${raw(icon(GripVertical))}</button></td>`;

@@ -210,6 +210,9 @@ export function amountIn(field: HTMLInputElement): string {
 /** Marks a field as wrong, says why beneath it, and puts the caret there. */
 export function showFieldError(field: HTMLElement, message: string): void {
   clearFieldError(field);
+  // Nobody reads what is wrong in a part that is closed.
+  const part = field.closest('details');
+  if (part) part.open = true;
   const box = field.closest('.field') ?? field;
   box.classList.add('invalid');
   field.setAttribute('aria-invalid', 'true');

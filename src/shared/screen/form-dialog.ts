@@ -15,7 +15,8 @@ export interface FormDialog<Result> {
   /** The button's text, and what it says while the request runs. */
   submit: string;
   busy?: string;
-  cancel?: string;
+  /** In place of "Cancel"; false leaves × to close it. */
+  cancel?: string | false;
   /** Stands at the left of the buttons, such as a way to delete. */
   aside?: Markup;
   wide?: boolean;
@@ -24,6 +25,8 @@ export interface FormDialog<Result> {
   drawer?: boolean;
   id?: string;
   bind?: (form: HTMLFormElement) => void;
+  /** Whether a field's fault stops the save; every one does, unless told otherwise. */
+  concerns?: (field: FormField) => boolean;
   check?: (form: HTMLFormElement) => Complaint | null | undefined;
   /** Sends what was typed, which it reads at once: the fields are off while it runs. A failure is told in the dialog, which stays as it is. */
   save: (form: HTMLFormElement) => Promise<Result>;
@@ -50,7 +53,7 @@ export function formDialog<Result>(page: Page, options: FormDialog<Result>): HTM
     footer: html`${raw(options.aside)}
       <p class="form-failure" role="alert" hidden></p>
       <p class="unsaved" role="status" hidden>${tr('Unsaved changes')}</p>
-      <button type="button" class="button modal-cancel" data-form-cancel>${options.cancel ?? tr('Cancel')}</button>
+      ${raw(options.cancel !== false && html`<button type="button" class="button modal-cancel" data-form-cancel>${options.cancel ?? tr('Cancel')}</button>`)}
       <button type="submit" form="${id}" class="button primary">${options.submit}</button>`,
   });
   const form = document.getElementById(id) as HTMLFormElement;
@@ -69,12 +72,17 @@ export function formDialog<Result>(page: Page, options: FormDialog<Result>): HTM
 async function submitForm<Result>(
   dialog: Element,
   form: HTMLFormElement,
-  { busy, check, save, saved }: FormDialog<Result>,
+  { busy, concerns, check, save, saved }: FormDialog<Result>,
   { tr, closeModal }: Page,
 ): Promise<void> {
   if (dialog.getAttribute('aria-busy')) return;
   showFailure(dialog);
-  const complaint = wrongField(form, tr) ?? check?.(form);
+  const wrong = fieldsIn(form).find(field => isWrong(field) && (concerns?.(field) ?? true));
+  if (wrong) {
+    complainAt(wrong, complaintAbout(wrong, tr));
+    return;
+  }
+  const complaint = check?.(form);
   if (complaint) {
     complain(dialog, form, complaint);
     return;
@@ -98,9 +106,20 @@ async function submitForm<Result>(
 
 /** The first field that is wrong. The browser's own notices would speak the device's language. */
 export function wrongField(form: HTMLFormElement, tr: Services['tr']): Exclude<Complaint, string> | null {
-  const fields = [...form.elements].filter(element => element.matches('input, select, textarea')) as FormField[];
-  const field = fields.find(isWrong);
+  const field = fieldsIn(form).find(isWrong);
   return field ? { field: field.name, message: complaintAbout(field, tr) } : null;
+}
+
+function fieldsIn(form: HTMLFormElement): FormField[] {
+  return [...form.elements].filter(element => element.matches('input, select, textarea')) as FormField[];
+}
+
+/** Brings the field into view: whatever keeps it from sight hears of it first. */
+function complainAt(field: FormField, message: string): void {
+  for (let around = field.closest('details'); around; around = around.parentElement?.closest('details') ?? null)
+    around.open = true;
+  field.checkValidity();
+  showFieldError(field, message);
 }
 
 function complain(dialog: Element, form: HTMLFormElement, complaint: Complaint): void {
@@ -109,7 +128,7 @@ function complain(dialog: Element, form: HTMLFormElement, complaint: Complaint):
     return;
   }
   const field = form.elements.namedItem(complaint.field);
-  if (field instanceof HTMLElement) showFieldError(field, complaint.message);
+  if (field instanceof HTMLElement) complainAt(field as FormField, complaint.message);
   else showFailure(dialog, complaint.message);
 }
 

@@ -19,11 +19,14 @@ interface LayerOptions {
   content: Markup;
   /** What gets the focus. */
   focus?: string;
+  /** Stands over a form that goes on below: a press beside the layer closes it, and its keys mean nothing to the page. */
+  overForm?: boolean;
   onClose?: () => void;
 }
 
 /** Its keys stay inside, Escape closes only it, and the focus goes back to where it came from. */
-export function openLayer({ host, className = '', content, focus = '[autofocus]', onClose }: LayerOptions): Layer {
+export function openLayer(options: LayerOptions): Layer {
+  const { host, className = '', content, focus = '[autofocus]', overForm, onClose } = options;
   const opener = document.activeElement as HTMLElement | null;
   const root = document.createElement('div');
   root.className = `modal-backdrop layer ${className}`;
@@ -39,6 +42,7 @@ export function openLayer({ host, className = '', content, focus = '[autofocus]'
     open = false;
     removeEventListener('keydown', onKey, true);
     root.remove();
+    uncover?.();
     if (!isGone && opener?.isConnected) opener.focus({ preventScroll: true });
     onClose?.();
     return true;
@@ -46,7 +50,7 @@ export function openLayer({ host, className = '', content, focus = '[autofocus]'
   const onKey = (event: KeyboardEvent) => {
     if (!root.isConnected) {
       close();
-    } else if (!isOnTop(root)) {
+    } else if (!isOnTop(root) || (event.key === 'Escape' && hasOwnEscape(event.target))) {
       return;
     } else if (event.key === 'Escape') {
       // The dialog below would close as well.
@@ -66,12 +70,40 @@ export function openLayer({ host, className = '', content, focus = '[autofocus]'
     };
   };
 
+  const uncover = overForm ? coverForm(host) : undefined;
+  if (overForm) closeBeside(root, close);
   host.append(root);
   addEventListener('keydown', onKey, true);
   (root.querySelector<HTMLElement>(focus) ?? root.querySelector<HTMLElement>('[role="dialog"]'))?.focus({
     preventScroll: true,
   });
   return { root, close, lock, isLocked: () => locks > 0 };
+}
+
+/** What explains a control, say, closes before the layer does. */
+function hasOwnEscape(target: EventTarget | null): boolean {
+  return !!(target as Element | null)?.closest?.('[data-own-escape]');
+}
+
+/** Nobody gets into the form, until the returned function is called. */
+function coverForm(host: Element): () => void {
+  const covered = ([...host.children] as HTMLElement[]).filter(element => !element.inert);
+  for (const element of covered) element.inert = true;
+  return () => {
+    for (const element of covered) element.inert = false;
+  };
+}
+
+/** A press that only ends beside the dialog was a slip. */
+function closeBeside(root: HTMLElement, close: () => void): void {
+  let began: EventTarget | null = null;
+  root.addEventListener('keydown', event => event.stopPropagation());
+  root.addEventListener('pointerdown', ({ target }) => {
+    began = target;
+  });
+  root.addEventListener('click', ({ target }) => {
+    if (target === root && began === root) close();
+  });
 }
 
 /** The page tells what lies above what: scripts of their own share nothing else. */
@@ -90,18 +122,21 @@ interface DialogLayerOptions {
   className?: string;
   wide?: boolean;
   focus?: string;
+  overForm?: boolean;
+  /** What × is called; "Close" when nothing is said. */
+  closeLabel?: string;
   onClose?: () => void;
 }
 
 /** A layer with the head, body and footer of the page's dialog. */
 export function openDialogLayer(options: DialogLayerOptions): Layer {
-  const { tr, title, subtitle, body, footer, wide, ...rest } = options;
+  const { tr, title, subtitle, body, footer, wide, closeLabel = tr('Close'), ...rest } = options;
   const layer = openLayer({
     ...rest,
     content: html`<section class="modal${wide && ' wide'}" role="dialog" aria-modal="true" tabindex="-1" aria-label="${title}">
       <header class="modal-head">
         <div><h2>${title}</h2>${raw(subtitle && html`<p>${subtitle}</p>`)}</div>
-        <button type="button" class="modal-close" data-layer-close aria-label="${tr('Close')}">×</button>
+        <button type="button" class="modal-close" data-layer-close aria-label="${closeLabel}">×</button>
       </header>
       <div class="modal-body">${raw(body)}</div>
       <p class="form-failure" role="alert" hidden></p>
@@ -123,14 +158,16 @@ interface Question {
   yes: string;
   no?: string;
   danger?: boolean;
+  overForm?: boolean;
 }
 
 /** Asks in a layer. The answer is no when it is closed in any other way than by its own button. */
-export function ask({ host, tr, title, text, yes, no, danger }: Question): Promise<boolean> {
+export function ask({ host, tr, title, text, yes, no, danger, overForm }: Question): Promise<boolean> {
   return new Promise(answer => {
     let agreed = false;
     const layer = openLayer({
       host,
+      ...(overForm && { overForm }),
       className: 'question',
       content: html`<section class="modal" role="alertdialog" aria-modal="true" tabindex="-1" aria-label="${title}">
         <h2>${title}</h2>

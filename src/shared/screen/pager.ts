@@ -28,12 +28,24 @@ export function rowsOf<Row>(rows: readonly Row[], { first, last }: PageOf): Row[
   return rows.slice(Math.max(0, first - 1), last);
 }
 
+interface PagerOptions {
+  /** What the list is called to those who can't see it, and what its rows are called. */
+  label?: string;
+  unit?: string;
+  /** While nothing may move. */
+  disabled?: boolean;
+}
+
 /** The usual pager. Its buttons carry the page that they lead to in `data-page`. */
-export function pager(tr: Translate, { page, pages, first, last, total }: PageOf): Markup {
+export function pager(
+  tr: Translate,
+  { page, pages, first, last, total }: PageOf,
+  { label: name = tr('Pages'), unit, disabled = false }: PagerOptions = {},
+): Markup {
   const button = (label: string, to: number) =>
-    html`<button type="button" class="button" data-page="${to}"${(to === page || to < 1 || to > pages) && ' disabled'}>${tr(label)}</button>`;
-  return html`<nav class="pager" aria-label="${tr('Pages')}">
-    <span>${first}–${last} / ${total}</span>
+    html`<button type="button" class="button" data-page="${to}"${(disabled || to === page || to < 1 || to > pages) && ' disabled'}>${tr(label)}</button>`;
+  return html`<nav class="pager" aria-label="${name}">
+    <span>${first}–${last} / ${total}${!!unit && ` ${unit}`}</span>
     ${raw(button('First page', 1))}${raw(button('Previous', page - 1))}
     <span>${tr('Page')} ${page} / ${pages}</span>
     ${raw(button('Next', page + 1))}${raw(button('Last page', pages))}

@@ -24,17 +24,21 @@ export interface PickerOptions<Row> {
   /** The rail at the side; the first one is chosen at first. */
   categories?: readonly PickerCategory[];
   isIn?: (row: Row, category: string) => boolean;
-  /** A field each: "Name", "ID Item". */
-  searches?: readonly { label: string; matches: (row: Row, text: string) => boolean }[];
+  /** A field each: "Name", "ID Item". `about` says more to those who can't see it. */
+  searches?: readonly { label: string; about?: string; matches: (row: Row, text: string) => boolean }[];
   columns: Column<Row>[];
   /** What is ticked at first. The caller's own list stays as it is until "Yes". */
   chosen: Iterable<string | number>;
   /** What a tick changes besides itself, such as the parts of a whole that was ticked. */
   ticked?: (chosen: Set<number | string>, row: Row, on: boolean) => void;
+  /** Rows whose tick stays as it is. */
+  isOff?: (row: Row) => boolean;
   label: (row: Row) => string;
   count?: (chosen: ReadonlySet<number | string>) => string;
   empty: Markup;
   readOnly?: boolean;
+  /** Stands over a form, as `openLayer` knows it. */
+  overForm?: boolean;
   /** Of the switch that hides all others; empty leaves it out. */
   onlyChosenLabel?: string;
   /** Lets people type at once. Where that brings up a keyboard over the list, they choose it themselves. */
@@ -66,6 +70,7 @@ export function openPicker<Row>(options: PickerOptions<Row>): void {
     tr,
     title,
     ...(subtitle && { subtitle }),
+    ...(options.overForm && { overForm: true }),
     wide: true,
     className: 'picker-layer',
     focus: focusSearch ? 'input[type="search"]' : '[role="dialog"]',
@@ -73,7 +78,7 @@ export function openPicker<Row>(options: PickerOptions<Row>): void {
       ${raw(categories.length > 0 && html`<nav class="picker-rail" aria-label="${tr('Category')}">${raw(categories.map(railButton))}</nav>`)}
       <div class="picker-tools">
         ${raw(onlyChosenLabel && html`<label class="tick-line"><input type="checkbox" class="tick-box" data-only-chosen><span>${onlyChosenLabel}</span></label>`)}
-        ${raw(searches.map((search, index) => html`<label class="field search"><input type="search" data-search="${index}" placeholder="${search.label}" aria-label="${search.label}" autocomplete="off"></label>`))}
+        ${raw(searches.map((search, index) => html`<label class="field search"><input type="search" data-search="${index}" placeholder="${search.label}" aria-label="${search.about ?? search.label}" autocomplete="off"></label>`))}
         <span class="quiet count" role="status"></span>
         ${raw(text && html`<p class="quiet">${text}</p>`)}
       </div>
@@ -89,6 +94,7 @@ export function openPicker<Row>(options: PickerOptions<Row>): void {
     all: tr('Select all visible items'),
     changed: showCount,
     ...(options.ticked ? { ticked: options.ticked } : {}),
+    ...(options.isOff ? { isOff: options.isOff } : {}),
     ...(readOnly ? { readOnly } : {}),
   };
   const table = dataTable(root.querySelector<HTMLElement>('.picker-rows')!, {

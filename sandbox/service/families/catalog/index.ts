@@ -1,31 +1,83 @@
+import { categoryBranchIds } from '../../../../src/shared/category-tree';
+import type { Category } from '../../../../src/shared/records';
+import type { Row } from '../../demo/demo-business';
+import type { Collection } from '../../rows/collections';
+import type { Service } from '../../service';
 import type { Subsystem } from '../../subsystem';
+import { comboRelations, combos } from './combos';
+import { itemBatches } from './item-batches';
+import { itemFields, itemWritten } from './item-fields';
+import { itemLabels } from './item-labels';
+import { itemRelations } from './item-relations';
 import { menuAccess } from './menu-access';
 import { menuPrices } from './menu-prices';
+import { rowOrders } from './row-orders';
 import { saleLimits } from './sale-limits';
+import { salesTypes } from './sales-types';
+import { sharedVariants } from './shared-variants';
 import { uploads } from './uploads';
+import { variantLibrary } from './variant-library';
 
 /** What an outlet sells, and for how much. */
 export const catalog: Subsystem = {
-  families: [menuAccess, menuPrices, saleLimits, uploads],
+  families: [
+    comboRelations,
+    itemLabels,
+    itemRelations,
+    menuAccess,
+    menuPrices,
+    saleLimits,
+    uploads,
+    rowOrders,
+    itemBatches,
+    variantLibrary,
+    sharedVariants,
+  ],
   collections: {
-    items: { right: 'items', revalidated: true },
-    combos: { right: 'items', revalidated: true },
-    options: { right: 'items', parent: 'item_id', revalidated: true },
-    variants: { right: 'variants', parent: 'item_id', revalidated: true },
+    items: {
+      right: 'items',
+      required: ['name'],
+      fields: itemFields,
+      revalidated: true,
+      written: itemWritten,
+      workbook: {
+        ...{ name: 'Item', sku: 'Code', barcode: 'Barcode' },
+        ...{ sell_price: 'General price', member_price: 'Member price', cost_price: 'Cost price' },
+      },
+      exported: ofCategory('categories'),
+    },
+    combos,
+    options: { right: 'items', required: ['name'], parent: 'item_id', revalidated: true },
+    variants: {
+      right: 'variants',
+      parent: 'item_id',
+      revalidated: true,
+      workbook: { name: 'Variant', group_name: 'Group', sku: 'Code', general_price: 'General price' },
+      exported: ofGroup,
+    },
     categories: {
       right: 'categories',
       required: ['name'],
       fields: { parent_category_id: 'number', sort_order: 'number' },
       revalidated: true,
+      shown: withItemCounts,
+      workbook: { name: 'Category', bilingual_name: 'Name in other language', item_count: 'Items', active: 'Active' },
     },
-    toppings: { right: 'toppings', required: ['name'], fields: { category_id: 'number', price: 'number' } },
+    'variant-groups': { path: '/api/variant-groups', right: 'variants', required: ['name'] },
+    toppings: {
+      right: 'toppings',
+      required: ['name'],
+      fields: { category_id: 'number', price: 'number' },
+      workbook: { name: 'Topping', description: 'Description', price: 'Price' },
+      exported: ofCategory('topping-categories'),
+    },
     'topping-categories': {
       right: 'toppings',
       required: ['name'],
       fields: { parent_category_id: 'number', sort_order: 'number' },
     },
     fees: { right: 'fees', required: ['name', 'value'], fields: { value: 'number' }, revalidated: true },
-    'sales-types': { path: '/api/sales-types', right: 'settings', readable: true },
+    'sales-types': salesTypes,
     'seasonal-prices': {
       path: '/api/seasonal-prices',
       right: 'seasonal_prices',
@@ -35,9 +87,32 @@ export const catalog: Subsystem = {
   },
   // Every line that is sold looks these up.
   indexes: Object.fromEntries(
-    ['options', 'variants', 'item-toppings', 'item-fees', 'item-barcodes', 'seasonal-prices'].map(type => [
-      type,
-      ['item_id'],
-    ]),
+    ['options', 'variants', 'item-recipes', 'item-toppings', 'item-fees', 'item-barcodes', 'seasonal-prices'].map(
+      type => [type, ['item_id']],
+    ),
   ),
 };
+
+function withItemCounts({ records }: Service, rows: Row[]): Row[] {
+  const counts = new Map<unknown, number>();
+  const sql = "SELECT body ->> 'category_id' AS id, count(*) AS count FROM items WHERE delete_time IS NULL GROUP BY 1";
+  for (const { id, count } of records.query<{ id: number; count: number }>(sql, {})) counts.set(id, count);
+  return rows.map(row => ({ ...row, item_count: counts.get(row.id) ?? 0 }));
+}
+
+/** A category's rows are also those of all below it. */
+function ofCategory(type: string): Collection['exported'] {
+  return ({ records }, rows, { category }) => {
+    if (!category) return rows;
+    if (category === 'recommended') return rows.filter(row => row.is_recommended);
+    if (category === 'uncategorised') return rows.filter(row => !row.category_id);
+    const branch = categoryBranchIds(records.list(type) as (Row & Category)[], category);
+    return rows.filter(row => branch.has(Number(row.category_id)));
+  };
+}
+
+function ofGroup({ records }: Service, rows: Row[], { group_id }: Record<string, string>): Row[] {
+  if (!group_id) return rows;
+  const name = records.get('variant-groups', Number(group_id))?.name;
+  return rows.filter(({ group_name }) => (group_id === 'ungrouped' ? !group_name : group_name === name));
+}

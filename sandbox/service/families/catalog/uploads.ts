@@ -1,5 +1,8 @@
+import type { Context } from 'hono';
 import { requireRight } from '../../access';
-import { type Family, newRoutes } from '../../service';
+import type { Row } from '../../demo/demo-business';
+import { bodyFields } from '../../request-body';
+import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 import { keepPicture } from '../../uploaded-pictures';
 
@@ -12,16 +15,48 @@ const PICTURED = {
 } as const;
 
 export const uploads: Family = service =>
-  newRoutes().post('/api/media/:kind/:id{\\d+}', async c => {
-    const { kind, id } = c.req.param();
-    const { type, right } = PICTURED[kind as keyof typeof PICTURED] ?? {};
-    if (!type) throw notFound('This kind of picture');
-    requireRight(c.var.account, right, 'update');
-    const row = service.records.get(type, Number(id));
-    if (row?.company_id !== c.var.account.user.company_id) throw notFound('This record');
-    const { image } = await c.req.parseBody();
-    if (!(image instanceof File)) throw new ServiceError(422, 'NO_PICTURE', 'Choose a picture.');
-    const picture = await keepPicture(service, image, row);
-    service.records.change(type, row, { image_url: picture.url });
-    return c.json({ data: { ...picture, alt_text: row.name } }, 201);
-  });
+  newRoutes()
+    .get(PICTURES, c => c.json({ data: picturesOf(ownProduct(service, c, 'read')) }))
+    .delete(PICTURES, async c => {
+      const row = ownProduct(service, c, 'update');
+      const { image_ids = [] } = (await bodyFields(c)) as { image_ids?: number[] };
+      const images = picturesOf(row).filter(({ id }) => !image_ids.includes(id));
+      service.records.change(c.req.param('type'), row, { images, image_url: images[0]?.url ?? '' });
+      return c.json({ data: images });
+    })
+    .post('/api/media/:kind/:id{\\d+}', async c => {
+      const { kind, id } = c.req.param();
+      const { type, right } = PICTURED[kind as keyof typeof PICTURED] ?? {};
+      if (!type) throw notFound('This kind of picture');
+      requireRight(c.var.account, right, 'update');
+      const row = service.records.get(type, Number(id));
+      if (row?.company_id !== c.var.account.user.company_id) throw notFound('This record');
+      const { image } = await c.req.parseBody();
+      if (!(image instanceof File)) throw new ServiceError(422, 'NO_PICTURE', 'Choose a picture.');
+      const picture = await keepPicture(service, image, row);
+      const data = { ...picture, alt_text: String(row.name) };
+      const images = kind === 'item' || kind === 'combo' ? [...picturesOf(row), data] : [data];
+      service.records.change(type, row, { images, image_url: images[0]!.url });
+      return c.json({ data }, 201);
+    });
+
+const PICTURES = '/api/:type{items|combos}/:id{\\d+}/images';
+
+interface Picture {
+  id: number;
+  url: string;
+  alt_text: string;
+}
+
+/** What the demo business sells has one picture at first. */
+function picturesOf({ id, name, images, image_url }: Row): Picture[] {
+  if (images) return images as Picture[];
+  return image_url ? [{ id, url: String(image_url), alt_text: String(name) }] : [];
+}
+
+function ownProduct({ records }: Service, c: Context<RequestContext>, action: 'read' | 'update'): Row {
+  requireRight(c.var.account, 'items', action);
+  const row = records.get(c.req.param('type')!, Number(c.req.param('id')));
+  if (row?.company_id !== c.var.account.user.company_id) throw notFound('This record');
+  return row!;
+}

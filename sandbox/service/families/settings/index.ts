@@ -1,18 +1,21 @@
 import type { Subsystem } from '../../subsystem';
+import { auditTrail } from './audit-trail';
+import { keepClosingTime, salesRules } from './sales-rules';
 import { settingsMap } from './settings-map';
 
 /** The company, its outlets and how they work. */
 export const settings: Subsystem = {
-  families: [settingsMap],
+  families: [settingsMap, salesRules, auditTrail],
   collections: {
     stores: { right: 'stores', publicId: true },
     // records of a named kind, with fields of their own
     evaluations: { path: '/api/features/evaluations', right: 'features' },
-    'listed-payment-methods': { path: '/api/features/payment_methods', right: 'features' },
+    'integration-keys': { path: '/api/integrations/api-keys', right: 'stores' },
   },
   documents: {
     companies: { path: '/api/company', of: 'company', right: 'stores' },
     'payment-methods': { path: '/api/payment-methods', right: 'settings' },
+    'sales-settings': { path: '/api/sales-settings', right: 'settings', written: keepClosingTime },
   },
   indexes: { settings: ['store_id'] },
 };

@@ -1,3 +1,4 @@
+import { randomInt } from 'node:crypto';
 import type { Context } from 'hono';
 import { companyFor, requireRight } from '../../access';
 import { isOperator, type UserRow } from '../../accounts';
@@ -29,19 +30,28 @@ export const people: Family = service => {
       requireRight(c.var.account, 'provider_users', 'read');
       return c.json({ data: records.list<UserRow>('users').filter(isOperator).map(shown) });
     })
+    .get('/api/users/role-options', c => {
+      requireRight(c.var.account, 'users', 'read');
+      const roles = records.list('roles', { company: companyFor(c.var.account, c.req.query('company_id')) });
+      return c.json({ data: roles.map(({ id, name, active }) => ({ id, name, active })) });
+    })
     .post('/api/users', async c => {
       requireRight(c.var.account, 'users', 'create');
       const fields = await userFields(service, await bodyFields(c));
       if (!fields.password_hash) throw new ServiceError(422, 'PASSWORD_REQUIRED', 'Choose a password.');
       const company_id = companyFor(c.var.account, c.req.query('company_id'));
-      return c.json({ data: shown(records.create('users', { pos_pin_hash: null, ...fields, company_id })) }, 201);
+      const generated_pos_pin = fields.pos_pin_hash ? undefined : String(randomInt(10_000)).padStart(4, '0');
+      const pos_pin_hash = fields.pos_pin_hash ?? (await hashSecret(generated_pos_pin!));
+      const data = shown(records.create('users', { ...fields, pos_pin_hash, company_id }));
+      return c.json({ data, ...(generated_pos_pin && { generated_pos_pin }) }, 201);
     })
     .patch('/api/users/:id{\\d+}', async c => {
       requireRight(c.var.account, 'users', 'update');
       const user = ownUser(c);
-      return c.json({
-        data: shown(records.change('users', user, await userFields(service, await bodyFields(c), user.id))),
-      });
+      const fields = await userFields(service, await bodyFields(c), user.id);
+      // Whoever knew the old password is out, on every device.
+      if (fields.password_hash) service.accounts.signIns.endAllOf(user.id);
+      return c.json({ data: shown(records.change('users', user, fields)) });
     })
     .delete('/api/users/:id{\\d+}', c => {
       requireRight(c.var.account, 'users', 'delete');
@@ -60,7 +70,8 @@ async function userFields({ records }: Service, body: Fields, id?: number): Prom
   const { password, confirm_password: _same, pos_pin, company_id: _company, role_profile_id, ...fields } = body;
   if (typeof fields.email === 'string') fields.email = fields.email.trim().toLowerCase();
   const other = records.list('users', { where: { email: String(fields.email) } }).find(user => user.id !== id);
-  if (other) throw new ServiceError(422, 'EMAIL_TAKEN', 'Somebody else signs in with this email address.');
+  if (fields.email && other)
+    throw new ServiceError(422, 'EMAIL_TAKEN', 'Somebody else signs in with this email address.');
   return {
     ...fields,
     ...(role_profile_id !== undefined && { role_profile_id: Number(role_profile_id) || null }),

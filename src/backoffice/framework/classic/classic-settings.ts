@@ -40,14 +40,16 @@ export function settingToggle(setting: string, label: string, value: unknown): M
   return switchField({ name: setting, label: tr(label), on, more: html`data-setting="${setting}"` });
 }
 
-/** Saves one such control, and tells how that went. */
-export async function saveSetting(setting: string, value: unknown): Promise<void> {
+/** Saves one such control, tells how that went, and answers whether it did. */
+export async function saveSetting(setting: string, value: unknown): Promise<boolean> {
   const [scope = '', key = ''] = setting.split('.');
   try {
     await saveClassicSetting(scope, key, value);
     beginCacheGeneration();
     toast(tr('Setting saved.'));
+    return true;
   } catch (failure) {
     toast((failure as Error).message, 'error');
+    return false;
   }
 }

@@ -4,7 +4,6 @@ import { api } from '../../../shell/request/request';
 import { cachedPosRequest } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { titleCase } from '../../../shell/texts/name-text';
 import { dateTime } from '../../../shell/texts/store-time';
 
 /** A small record of a named kind; its own fields stand in `data`. */
@@ -49,20 +48,6 @@ const KINDS: Record<string, FeatureKind> = {
       ['Rating', record => `${textIn(record, 'rating') || '—'} / 5`],
       ['Feedback', record => textIn(record, 'content') || '—'],
       ['Time', record => dateTime(record.create_time)],
-    ],
-  },
-  payment_methods: {
-    title: 'payment method',
-    fields: [
-      ['method', 'Method', 'select:cash,qris,card,member_card,credit,other'],
-      ['exclude_receipt', 'Exclude from receipt', 'checkbox'],
-      ['requires_reference', 'Require payment reference', 'checkbox'],
-    ],
-    columns: [
-      ['Code', ({ code }) => code || '—'],
-      ['Method', record => titleCase(textIn(record, 'method') || record.name)],
-      ['Receipt', ({ data }) => tr(data?.['exclude_receipt'] ? 'Excluded' : 'Included')],
-      ['Reference', ({ data }) => tr(data?.['requires_reference'] ? 'Required' : 'Optional')],
     ],
   },
 };

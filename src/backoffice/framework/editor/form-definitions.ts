@@ -66,6 +66,7 @@ export const formDefinitions: Readonly<Record<string, readonly FieldDefinition[]
     ['email', 'Email', 'email'],
     ACTIVE,
   ],
+  fees: [['_fee', 'Extra Fee', 'extra-fee-settings']],
   'table-groups': [
     ['name', 'Group name', 'text', 1],
     ['description', 'Description', 'textarea'],

@@ -1,7 +1,10 @@
 import { draw, html, type Markup, raw } from '../../../shared/html';
 import { itemInitials } from '../../../shared/item-names';
 import { selectField, switchField, switchPanel } from '../../../shared/screen/fields';
+import { can } from '../../../shell/permissions';
 import { tr } from '../../../shell/texts/language';
+import { registerCatalog } from '../../../subsystems';
+import type { ToppingCategory } from '../../catalog/catalog-records';
 import type { DrawnField } from './form-fields';
 import { lostName, treeChoices } from './reference-field';
 
@@ -35,11 +38,16 @@ export function parentCategoryField(field: DrawnField): Markup {
 }
 
 /** The category of a topping, or the one above a topping category. */
-export function toppingCategoryField(field: DrawnField): Markup {
-  const isParent = field.name === 'parent_category_id';
-  const none = tr(isParent ? 'No parent category' : 'Uncategorised');
-  const rows = treeChoices(field.rows('topping-categories'), isParent ? field.record.id : undefined);
-  return selectField(field, [{ value: '', label: none }, ...rows], lostName(field));
+export function toppingCategoryField({ name, value, record, rows }: DrawnField): Markup {
+  const field = globalThis.NalvoToppingCategories?.markup({
+    ...{ name, value, record, tr },
+    categories: rows('topping-categories') as readonly ToppingCategory[],
+    tree: registerCatalog.categoryTreeRows,
+    branch: registerCatalog.categoryBranchIds,
+    canCreate: can('toppings', 'create'),
+    parent: name === 'parent_category_id',
+  });
+  return field ?? html``;
 }
 
 const PICTURE_TYPES = 'image/png,image/jpeg,image/webp,image/gif';

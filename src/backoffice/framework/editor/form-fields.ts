@@ -1,4 +1,5 @@
 import { html, type Markup, raw } from '../../../shared/html';
+import type { Fee } from '../../../shared/records';
 import {
   amountField,
   type Choice,
@@ -10,7 +11,7 @@ import {
   textArea,
   textField,
 } from '../../../shared/screen/fields';
-import { tr } from '../../../shell/texts/language';
+import { language, tr } from '../../../shell/texts/language';
 import { titleCase } from '../../../shell/texts/name-text';
 import { storeDateTimeInput } from '../../../shell/texts/store-time';
 import type { FieldDefinition } from './form-definitions';
@@ -66,6 +67,7 @@ const KINDS: Readonly<Record<string, Draw>> = {
   'topping-category': toppingCategoryField,
   'topping-parent': toppingCategoryField,
   'tax-settings': taxFields,
+  'extra-fee-settings': ({ record }) => globalThis.NalvoFeeEditor?.render(record as Partial<Fee>, language()) ?? html``,
   file: pictureField,
 };
 

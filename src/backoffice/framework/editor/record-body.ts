@@ -27,12 +27,12 @@ export interface FormBodies {
   change: RecordBody;
 }
 
-export function readForm(form: HTMLFormElement, { type, fields, isTax }: RecordEdit): FormBodies {
+export function readForm(form: HTMLFormElement, { type, fields }: RecordEdit): FormBodies {
   const body: RecordBody = {};
   for (const [name, value] of new FormData(form)) if (name !== '_image' && name !== 'store_ids') body[name] = value;
   for (const field of form.querySelectorAll<HTMLInputElement>('[data-number]')) body[field.name] = amountIn(field);
   const switches = fields.filter(([, , kind]) => kind === 'checkbox').map(([name]) => name);
-  for (const name of isTax ? ['enabled', 'is_global'] : switches) {
+  for (const name of type === 'fees' ? ['enabled', 'is_global'] : switches) {
     const control = fieldIn(form, name);
     if (control) body[name] = control.checked;
   }

@@ -13,8 +13,11 @@ export function recordAddress(type: string, id: number | null = null): string {
   return `/api/${collection}${id === null ? '' : `/${id}`}${company}`;
 }
 
+/** What a request needs to know of a record in its dialog. */
+export type SentRecord = Pick<RecordEdit, 'type' | 'id' | 'unanswered' | 'knownIds' | 'fields'>;
+
 /** Makes or changes a record. One whose making got no answer is looked for first: it must not be there twice. */
-export async function sendRecord(edit: RecordEdit, { create, change }: FormBodies): Promise<RecordRow> {
+export async function sendRecord(edit: SentRecord, { create, change }: FormBodies): Promise<RecordRow> {
   if (edit.unanswered) {
     edit.id = await idOfUnanswered(edit, edit.unanswered);
     edit.unanswered = null;
@@ -34,11 +37,11 @@ export async function sendRecord(edit: RecordEdit, { create, change }: FormBodie
 }
 
 /** The service said no. Anything else leaves open what it did. */
-function isRefusal(failure: unknown): boolean {
+export function isRefusal(failure: unknown): boolean {
   return failure instanceof ApiError && failure.status < 500;
 }
 
-async function idOfUnanswered({ type, knownIds, fields }: RecordEdit, sent: RecordBody): Promise<number | null> {
+async function idOfUnanswered({ type, knownIds, fields }: SentRecord, sent: RecordBody): Promise<number | null> {
   const required = fields.filter(([, , , isRequired]) => isRequired).map(([name]) => name);
   const signs = 'name' in sent ? ['name'] : required;
   const text = (value: unknown) => String(value ?? '').trim();

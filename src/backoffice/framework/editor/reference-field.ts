@@ -1,3 +1,4 @@
+import type { CategoryTreeRow } from '../../../shared/category-tree';
 import type { Markup } from '../../../shared/html';
 import type { Category } from '../../../shared/records';
 import { type Choice, selectField } from '../../../shared/screen/fields';
@@ -68,5 +69,10 @@ export function treeChoices(rows: readonly RecordRow[], without?: number): Choic
   return registerCatalog
     .categoryTreeRows(categories)
     .filter(({ id }) => !left.has(Number(id)))
-    .map(({ id, name, _depth }) => ({ value: id, label: '— '.repeat(_depth) + name, isName: true }));
+    .map(categoryChoice);
+}
+
+/** A category in a list to choose from, which shows how deep it lies. */
+export function categoryChoice({ id, name, _depth }: CategoryTreeRow): Choice {
+  return { value: id, label: '— '.repeat(_depth) + name, isName: true };
 }

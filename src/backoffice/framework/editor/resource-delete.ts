@@ -5,9 +5,14 @@ import { save } from '../../../shell/request/save';
 import { resourceName } from '../../../shell/texts/business-terms';
 import { languageText, tr } from '../../../shell/texts/language';
 import { recordAddress } from './record-requests';
+import { deleteVariant } from './variant-editing';
 
 /** Asks, and deletes a record. */
 export async function deleteResource(type: string, id: number): Promise<void> {
+  if (type === 'variants') {
+    await deleteVariant(id).catch(failure => toast(tr((failure as Error).message), 'error'));
+    return;
+  }
   const name = tr(resourceName(type));
   const question = languageText({
     en: `Delete this ${name}? It will be retained in the audit trail.`,

@@ -2,11 +2,12 @@ import assert from 'node:assert/strict';
 import { after, beforeEach, describe, mock, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
 import * as offline from '../../../offline';
-import { categoryBranchIds, categoryTreeRows } from '../../../register/catalog/category-tree';
+import { categoryBranchIds, categoryTreeRows } from '../../../shared/category-tree';
 import { draw, html } from '../../../shared/html';
 import { $ } from '../../../shell/dom';
 import { page, state } from '../../../shell/state';
 import { connectDoubles } from '../../../subsystems';
+import '../../catalog/fees/fee-editor.script';
 import { openResourceModal } from './resource-editor';
 
 interface Sent {
@@ -143,6 +144,17 @@ describe('a record in its dialog', () => {
     assert.deepEqual([sent[0]!.body['parent_category_id'], $('#resource-form')], ['', null]);
     await openResourceModal('categories', 4);
     assert.equal(field('parent_category_id').value, '99');
+  });
+
+  test('a fixed fee of 25.000 is twenty-five thousand, and no percentage', async () => {
+    rows['fees'] = [{ id: 1, name: 'Service', fee_type: 'service', calculation: 'percentage', value: 5, enabled: 1 }];
+    await openResourceModal('fees', 1);
+    $('#resource-form [value="fixed"]')!.click();
+    field('value').value = '25.000';
+    field('enabled').click();
+    await save();
+    const { value, enabled, is_global, fee_type, calculation } = sent[0]!.body;
+    assert.deepEqual([value, enabled, is_global, fee_type, calculation], ['25000', false, false, 'service', 'fixed']);
   });
 
   test('nothing opens for somebody who has gone to another screen', async () => {

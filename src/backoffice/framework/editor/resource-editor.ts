@@ -9,7 +9,7 @@ import { page, state } from '../../../shell/state';
 import { resourceName } from '../../../shell/texts/business-terms';
 import { tr, trAbout } from '../../../shell/texts/language';
 import { titleCase } from '../../../shell/texts/name-text';
-import { loyalty } from '../../../subsystems';
+import { loyalty, products } from '../../../subsystems';
 import { openOwnEditor } from '../pending';
 import { formDefinitions } from './form-definitions';
 import { bindPicture } from './form-field-cards';
@@ -19,6 +19,7 @@ import { readRecordEdit } from './record-reads';
 import { recordSteps } from './record-steps';
 import { saveRecord, tooManyPictures } from './resource-save';
 import { translationsCard } from './translations-card';
+import { openVariant } from './variant-editing';
 
 const DRAWERS = ['ingredients', 'suppliers', 'toppings', 'topping-categories'];
 
@@ -36,9 +37,11 @@ async function loadResourceModal(
   mode: string | undefined,
   isCurrent: () => boolean,
 ): Promise<void> {
-  if (!formDefinitions[type] && type !== 'fees') return openOwnEditor(type, id);
+  if (type === 'items') return products.openItemEditor(id);
+  if (type === 'variants') return openVariant(id);
+  if (type === 'combos') return products.openComboEditor(id);
+  if (!formDefinitions[type]) return openOwnEditor(type, id);
   const edit = await readRecordEdit(type, id, mode);
-  if (!edit.fields.length) return openOwnEditor(type, id);
   if (isCurrent()) drawDialog(edit);
 }
 
@@ -69,6 +72,7 @@ function drawDialog(edit: RecordEdit): void {
   form.dataset['resourceType'] = type;
   form.closest('.modal')!.querySelector('[type="submit"]')!.id = 'save-resource';
   globalThis.NalvoMemberPhone?.mount(form);
+  globalThis.NalvoFeeEditor?.mount(form);
   bindPicture(form);
   steps?.bind?.(form, edit);
 }

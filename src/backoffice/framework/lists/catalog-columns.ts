@@ -20,21 +20,24 @@ export const itemColumns = (categories: readonly Category[]): Column<Item>[] => 
   words(catalogTerms().itemLabel, item => opening('items', item, itemInitials(item.name), named(item.name)), {
     className: 'name',
   }),
-  words('Code', ({ sku, barcode }) => plain(sku || barcode)),
-  words('Category', ({ category_id }) => plain(nameIn(categories, category_id))),
-  figures('General price', item => idr(item.sell_price)),
-  figures('Member price', ({ member_price }) => (member_price == null ? '—' : idr(member_price))),
+  words('Code', ({ sku, barcode }) => plain(sku || barcode), { className: 'code' }),
+  words('Category', ({ category_id }) => plain(nameIn(categories, category_id)), { className: 'category' }),
+  figures('General price', item => idr(item.sell_price), 'price'),
+  figures('Member price', ({ member_price }) => (member_price == null ? '—' : idr(member_price)), 'member'),
   {
     title: tr('COGS / unit'),
     figure: true,
+    className: 'cost',
     cell: item => named(idr(item.cogs_per_unit), tr(COST_SOURCES[item.cogs_source ?? ''] ?? 'Manual cost')),
   },
-  words('Availability', item => {
-    const { status, label } = registerCatalog.itemSaleAvailability(item, Date.now());
-    const shown = label || tr('On sale');
-    return status === 'sold_out' ? html`<strong class="sold-out">${shown}</strong>` : html`${shown}`;
-  }),
+  words('Availability', availability, { className: 'sale' }),
 ];
+
+function availability(item: Item): Markup {
+  const { status, label } = registerCatalog.itemSaleAvailability(item, Date.now());
+  const shown = label || tr('On sale');
+  return status === 'sold_out' ? html`<strong class="sold-out">${shown}</strong>` : html`${shown}`;
+}
 
 export const comboColumns = (categories: readonly Category[]): Column<Combo>[] => [
   words('Combo', combo => opening('combos', combo, '◇', comboName(combo)), { className: 'name' }),

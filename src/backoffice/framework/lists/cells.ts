@@ -13,8 +13,8 @@ export function words<Row>(title: string, cell: (row: Row) => Markup, more?: Par
   return { title: tr(title), cell, isName: true, ...more };
 }
 
-export function figures<Row>(title: string, cell: (row: Row) => Text): Column<Row> {
-  return { title: tr(title), cell: row => html`${cell(row)}`, figure: true };
+export function figures<Row>(title: string, cell: (row: Row) => Text, className?: string): Column<Row> {
+  return { title: tr(title), cell: row => html`${cell(row)}`, figure: true, ...(className && { className }) };
 }
 
 export function plain(text: Text): Markup {

@@ -3,7 +3,6 @@ import { listScreen } from '../../../shared/screen/list-screen';
 import { $ } from '../../../shell/dom';
 import { can } from '../../../shell/permissions';
 import { resource } from '../../../shell/request/request-cache';
-import { state } from '../../../shell/state';
 import { resourceName } from '../../../shell/texts/business-terms';
 import { tr, trAbout } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
@@ -11,9 +10,11 @@ import { providerUserList, userList } from '../account-lists';
 import { type ListedRow, listOf } from '../lists/resource-lists';
 import { resourceInsights, resourceTable } from '../lists/resource-table';
 import { pageHead, signed } from '../page-helpers';
-import { type Section, sectionTabs } from './sections';
+import { openTab, type Section, sectionTabs } from './sections';
 
-const HEADS: Record<Section, readonly [eyebrow: string, title: string, subtitle: string]> = {
+type TabbedSection = Exclude<Section, 'catalog'>;
+
+const HEADS: Record<TabbedSection, readonly [eyebrow: string, title: string, subtitle: string]> = {
   customers: ['Loyalty', 'Customers & growth', 'Keep regulars close with points and timely offers.'],
   team: ['Organisation', 'Team & stores', 'The right access for every person and location.'],
 };
@@ -24,7 +25,7 @@ const NAMES: Partial<Record<string, string>> = { members: 'member-levels', vouch
 export const renderCustomers = (force = false): Promise<void> => renderResourceSection('customers', force);
 
 /** A section's records of one kind, which its tabs choose. */
-export async function renderResourceSection(section: Section, force = false): Promise<void> {
+export async function renderResourceSection(section: TabbedSection, force = false): Promise<void> {
   const type = openTab(section);
   const names = NAMES[type];
   const [rows] = await Promise.all([rowsOf(type, force), names && can(listOf(names)!.right) && rowsOf(names, force)]);
@@ -50,15 +51,7 @@ export async function renderResourceSection(section: Section, force = false): Pr
   }).show(rows);
 }
 
-/** The tab that was open last, else the first one. */
-function openTab(section: Section): string {
-  const tabs = sectionTabs(section);
-  const { key } = tabs.find(tab => tab.key === state.activeTab[section]) ?? tabs[0]!;
-  state.activeTab[section] = key;
-  return key;
-}
-
-function tabRow(section: Section, open: string): Markup {
+function tabRow(section: TabbedSection, open: string): Markup {
   const buttons = sectionTabs(section).map(
     ({ key, label }) =>
       html`<button type="button" data-section-tab="${section}" data-tab="${key}"${raw(key === open && html` class="active" aria-pressed="true"`)}>${tr(label)}</button>`,

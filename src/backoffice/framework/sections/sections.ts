@@ -1,7 +1,8 @@
 import { isOperator } from '../../../shell/navigation/store-title';
 import { state } from '../../../shell/state';
+import { catalogTerms } from '../../../shell/texts/business-terms';
 
-export type Section = 'customers' | 'team';
+export type Section = 'catalog' | 'customers' | 'team';
 
 /** One list of a section: the kind of its records, and what people call them. */
 export interface SectionTab {
@@ -10,9 +11,28 @@ export interface SectionTab {
 }
 
 export function sectionTabs(section: Section): SectionTab[] {
+  if (section === 'catalog') return [{ key: 'items', label: catalogTerms().itemsLabel }, ...CATALOG];
   if (section === 'customers') return CUSTOMERS;
   return isOperator(state.boot?.user) ? [...TEAM, PROVIDER_ADMINS] : TEAM;
 }
+
+/** The tab that was open last, else the first one. */
+export function openTab(section: Section): string {
+  const tabs = sectionTabs(section);
+  const { key } = tabs.find(tab => tab.key === state.activeTab[section]) ?? tabs[0]!;
+  state.activeTab[section] = key;
+  return key;
+}
+
+const CATALOG: SectionTab[] = [
+  { key: 'categories', label: 'Categories' },
+  { key: 'variants', label: 'Variants' },
+  { key: 'combos', label: 'Combos' },
+  { key: 'toppings', label: 'Toppings' },
+  { key: 'ingredients', label: 'Ingredients' },
+  { key: 'units', label: 'Units' },
+  { key: 'fees', label: 'Fees & tax' },
+];
 
 const CUSTOMERS: SectionTab[] = [
   { key: 'members', label: 'Members' },

@@ -1,5 +1,5 @@
+import { categoryBranchIds } from '../../../shared/category-tree';
 import type { CatalogIndex, GridData } from '../catalog-index';
-import { categoryBranchIds } from '../category-tree';
 import { comboMenuAccessAllowed, menuAccessAllowedForCurrentTicket } from '../selling/menu-access';
 import type { TicketAccess } from '../ticket-access';
 import type { Product } from './product-order';

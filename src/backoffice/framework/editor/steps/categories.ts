@@ -1,14 +1,32 @@
 import { fieldIn } from '../../../../shared/screen/fields';
+import { closeModal } from '../../../../shell/dialogs/dialogs';
+import { route } from '../../../../shell/navigation/router';
+import { can } from '../../../../shell/permissions';
+import { save } from '../../../../shell/request/save';
+import { tr } from '../../../../shell/texts/language';
+import { recordAddress } from '../record-requests';
 import type { RecordSteps } from '../record-steps';
 
 export const categorySteps: RecordSteps = {
   lists: ['categories'],
-  bind(form) {
+  bind(form, { record }) {
     const isBelow = form.querySelector<HTMLInputElement>('#category-subcategory-toggle')!;
     const parent = fieldIn(form, 'parent_category_id');
     isBelow.addEventListener('change', () => {
       parent.required = isBelow.checked;
       if (!isBelow.checked) parent.value = '';
     });
+    globalThis.NalvoCategoryCatalog?.mountEditor(form, {
+      ...{ record, tr },
+      canUpdate: can('categories', 'update'),
+      canDelete: can('categories', 'delete'),
+      onDelete: deleteCategory,
+    });
   },
 };
+
+async function deleteCategory(id: number): Promise<void> {
+  await save(recordAddress('categories', id), { method: 'DELETE', done: tr('Record deleted.') });
+  closeModal(true);
+  void route(true);
+}

@@ -1,4 +1,4 @@
-import type { Category } from '../../shared/records';
+import type { Category } from './records';
 
 /** A category with how deep it lies. */
 export type CategoryTreeRow = Category & { _depth: number };
@@ -32,18 +32,19 @@ export function categoryBranchIds(categories: readonly Category[], id: number | 
 
 /** The topmost category above this one. */
 export function categoryRootId(categories: readonly Category[], id: number | string): number | null {
-  const root = pathTo(categories, id)[0];
+  const root = categoryPath(categories, id)[0];
   return root ? Number(root.id) : null;
 }
 
 /** "Drinks / Coffee / Iced" */
 export function categoryPathLabel(categories: readonly Category[], id: number | string): string {
-  return pathTo(categories, id)
+  return categoryPath(categories, id)
     .map(({ name }) => name)
     .join(' / ');
 }
 
-function pathTo(categories: readonly Category[], id: number | string): Category[] {
+/** From the topmost category down to this one. */
+export function categoryPath(categories: readonly Category[], id: number | string): Category[] {
   const byId = new Map(categories.map(category => [Number(category.id), category]));
   const path = new Set<Category>();
   let category = byId.get(Number(id));

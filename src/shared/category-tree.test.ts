@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
-import type { Category } from '../../shared/records';
 import { categoryBranchIds, categoryPathLabel, categoryRootId, categoryTreeRows } from './category-tree';
+import type { Category } from './records';
 
 const row = (id: number, name: string, parent_category_id: number | null, sort_order?: number) =>
   ({ id, name, parent_category_id, sort_order }) as Category;

@@ -1,0 +1,55 @@
+import type { Context } from 'hono';
+import type { ComboItem } from '../../../../src/shared/records';
+import { requireRight, requireStore } from '../../access';
+import type { Row } from '../../demo/demo-business';
+import { bodyFields } from '../../request-body';
+import type { Collection, Write } from '../../rows/collections';
+import { type Family, newRoutes, type RequestContext } from '../../service';
+import { notFound, ServiceError } from '../../service-error';
+
+export const combos: Collection = {
+  right: 'items',
+  required: ['name', 'sell_price'],
+  fields: { category_id: 'number', sell_price: 'number', member_price: 'number' },
+  initial: { items: [], min_order: 1 },
+  revalidated: true,
+  written: nameParts,
+};
+
+/** Receipts and kitchens call the parts by their names; a combo without a code gets one. */
+function nameParts({ service: { records }, row, before }: Write): void {
+  if (!row) return;
+  const sku = !row.sku && row.auto_generate_sku ? `COMBO-${String(row.id).padStart(5, '0')}` : row.sku;
+  const items = row.items as ComboItem[];
+  if (JSON.stringify(items) === JSON.stringify(before?.items) && sku === row.sku) return;
+  const named = items.map((part, index) => {
+    const item = records.get('items', part.item_id);
+    const variant = part.variant_id ? records.get('variants', part.variant_id) : undefined;
+    if (!item || item.store_id !== row.store_id)
+      throw new ServiceError(422, 'UNKNOWN_COMBO_ITEM', 'An item of this combo is no longer in the catalog.');
+    const { name: item_name } = item;
+    return { ...part, id: row.id * 100 + index, item_name, ...(variant && { variant_name: variant.name }) };
+  });
+  records.change('combos', row, { items: named, sku });
+}
+
+/** What belongs to a combo besides its own fields. */
+export const comboRelations: Family = ({ records }) => {
+  const comboFor = (c: Context<RequestContext>, action: 'read' | 'update'): Row => {
+    requireRight(c.var.account, 'items', action);
+    const combo = records.get('combos', Number(c.req.param('id')));
+    if (!combo || !requireStore(c.var.account, combo.store_id)) throw notFound('This combo');
+    return combo;
+  };
+  const feesOf = ({ fee_ids }: Row) => {
+    const ids = (fee_ids as number[] | undefined) ?? [];
+    return ids.length ? records.list('fees', { ids }) : [];
+  };
+  return newRoutes()
+    .get('/api/combos/:id{\\d+}/items', c => c.json({ data: comboFor(c, 'read').items }))
+    .get('/api/combos/:id{\\d+}/fees', c => c.json({ data: feesOf(comboFor(c, 'read')) }))
+    .put('/api/combos/:id{\\d+}/fees', async c => {
+      const { fee_ids = [] } = await bodyFields(c);
+      return c.json({ data: feesOf(records.change('combos', comboFor(c, 'update'), { fee_ids })) });
+    });
+};

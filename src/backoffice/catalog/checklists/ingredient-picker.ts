@@ -1,0 +1,71 @@
+import { html, type Markup, raw } from '../../../shared/html';
+import { bindChecklist, type Checklist, type ChecklistRow, checklistMarkup } from '../../../shared/screen/checklist';
+import { checklistWords } from '../../../shared/screen/checklist-words';
+import { wordsIn } from '../../../shared/screen/own-words';
+import { matches } from '../../../shared/word-match';
+import type { RecipeIngredient, RecipeLine, Unit } from '../catalog-records';
+import { ingredientWords } from './ingredient-words';
+
+const textsIn = (language: string) => wordsIn({ ...checklistWords, ...ingredientWords }, language);
+
+interface RecipeSection {
+  ingredients?: readonly RecipeIngredient[];
+  recipe?: readonly RecipeLine[];
+  units?: readonly Unit[];
+  language?: string;
+}
+
+/** The recipe in the item's form: each ticked ingredient has the quantity that one sold item takes from stock. */
+export function markup({ ingredients = [], recipe = [], units = [], language = 'en' }: RecipeSection): Markup {
+  const texts = textsIn(language);
+  const lines = new Map(recipe.map(line => [Number(line.ingredient_id), line]));
+  const symbols = new Map(units.map(({ id, symbol }) => [Number(id), symbol]));
+  return checklistMarkup({
+    className: 'catalog-ingredient-section ingredient-picker',
+    texts,
+    heads: html`<span>${texts.ingredient}</span><span>${texts.quantity}</span>`,
+    rows: ingredients.map(ingredient => {
+      const unit = ingredient.symbol || symbols.get(Number(ingredient.unit_id)) || '';
+      return ingredientRow(ingredient, lines.get(Number(ingredient.id)), unit, texts.quantity);
+    }),
+  });
+}
+
+function ingredientRow(
+  ingredient: RecipeIngredient,
+  line: RecipeLine | undefined,
+  unit: string,
+  quantityLabel: string,
+): ChecklistRow {
+  const { id, name, sku, category_name, category_code, cost_per_unit } = ingredient;
+  const label = `${name} · ${quantityLabel}${unit && ` (${unit})`}`;
+  const about = [sku, category_name].filter(Boolean).join(' · ');
+  return {
+    isChosen: !!line,
+    words: [name, sku, category_name, category_code, unit],
+    content: html`<label><input type="checkbox" class="tick-box recipe-check" data-ingredient-id="${id}" data-unit-cost="${Number(cost_per_unit) || 0}"${!!line && ' checked'}><span><strong>${name}</strong>${raw(about && html`<small>${about}</small>`)}</span></label>
+      <span class="field"><input type="number" class="recipe-qty" data-ingredient-id="${id}" value="${line?.quantity ?? 1}" min="0" step="any" inputmode="decimal" aria-label="${label}"${!line && ' disabled'}><span class="unit">${unit}</span></span>`,
+  };
+}
+
+/** Makes the recipe of a form work; nothing without one, or when it works already. */
+export function bind(form: ParentNode, language = 'en'): Pick<Checklist, 'refresh'> | undefined {
+  const section = form.querySelector<HTMLDetailsElement>('.ingredient-picker');
+  if (!section) return undefined;
+  const checklist = bindChecklist(section, textsIn(language), (row, isTicked) => {
+    row.querySelector<HTMLInputElement>('.recipe-qty')!.disabled = !isTicked;
+  });
+  if (!checklist) return undefined;
+  section.addEventListener(
+    'invalid',
+    ({ target }) => {
+      // The browser can only point at what is in sight.
+      checklist.showChosen();
+      (target as Element).scrollIntoView({ block: 'nearest' });
+    },
+    true,
+  );
+  return { refresh: checklist.refresh };
+}
+
+export { matches };

@@ -1,0 +1,132 @@
+import { Trash2 } from 'lucide';
+import { html, raw } from '../../../shared/html';
+import { icon } from '../../../shared/icon';
+import type { Combo, ComboItem } from '../../../shared/records';
+import { formDialog } from '../../../shared/screen/form-dialog';
+import { closeModal } from '../../../shell/dialogs/dialogs';
+import { toast, withBackofficeLoading } from '../../../shell/dialogs/notices';
+import { route } from '../../../shell/navigation/router';
+import { can } from '../../../shell/permissions';
+import { api } from '../../../shell/request/request';
+import { beginCacheGeneration, resource } from '../../../shell/request/request-cache';
+import { services } from '../../../shell/services';
+import { page, state } from '../../../shell/state';
+import { resourceName } from '../../../shell/texts/business-terms';
+import { language, tr, trAbout } from '../../../shell/texts/language';
+import { titleCase } from '../../../shell/texts/name-text';
+import type { Category, Fee, Item, ProductPicture, Variant } from '../catalog-records';
+import { bindCatalogRelationshipControls } from '../item-editor-sections';
+import { MOST_PICTURES } from '../item-form';
+import { ensurePictureEditor } from '../item-modules';
+import { dataOf, readSalesRules, readSalesTypes } from '../item-relations';
+import { type ComboSources, comboFormMarkup } from './combo-form-markup';
+import { type ComboEdit, saveCombo } from './save-combo';
+
+/** Opens a combo in its drawer; without an id, a new one. Somebody who has gone elsewhere meanwhile sees nothing of it. */
+export function openComboEditor(id: number | null = null): Promise<void> {
+  const { routeRequest } = page;
+  const { storeId } = state;
+  return withBackofficeLoading(async () => {
+    const [sources] = await Promise.all([readSources(id), ensurePictureEditor()]);
+    if (page.routeRequest === routeRequest && state.storeId === storeId) drawEditor(id, sources);
+  });
+}
+
+async function readSources(id: number | null): Promise<ComboSources> {
+  const own = <Row>(part: string): Promise<Row[]> =>
+    id === null ? Promise.resolve([]) : dataOf<Row[]>(`/api/combos/${id}/${part}`);
+  const [combos, items, variants, categories, fees, linked, linkedFees, pictures, salesTypes, rules] =
+    await Promise.all([
+      resource<Combo>('combos'),
+      resource<Item>('items'),
+      resource<Variant>('variants'),
+      resource<Category>('categories'),
+      resource<Fee>('fees'),
+      own<ComboItem>('items'),
+      own<Fee>('fees'),
+      own<ProductPicture>('images'),
+      readSalesTypes(),
+      readSalesRules(),
+    ]);
+  const record = id === null ? { min_order: 1 } : combos.find(combo => Number(combo.id) === id);
+  if (!record) throw new Error(tr('Record not found.'));
+  const knownIds = new Set(combos.map(combo => Number(combo.id)));
+  return { record, knownIds, items, variants, categories, fees, linked, linkedFees, pictures, salesTypes, rules };
+}
+
+function drawEditor(id: number | null, sources: ComboSources): void {
+  const { record, knownIds, pictures } = sources;
+  const edit: ComboEdit = {
+    ...{ type: 'combos', id, knownIds, fields: [], unanswered: null, lost: {} },
+    pictureIds: new Set(pictures.map(picture => Number(picture.id))),
+  };
+  const mayDelete = id !== null && can('items', 'delete');
+  const isForSale = id === null || !!record.is_for_sale;
+  const form = formDialog(services, {
+    id: 'resource-form',
+    title: trAbout(tr(resourceName('combos')), id === null ? 'Add {x}' : 'Edit {x}'),
+    drawer: true,
+    wide: true,
+    body: comboFormMarkup(sources),
+    aside: html`${raw(mayDelete && html`<button type="button" class="button icon-only danger" data-combo-delete aria-label="${tr('Delete combo')}">${raw(icon(Trash2))}</button>`)}
+      <label class="combo-sale"><input type="checkbox" role="switch" name="is_for_sale" form="resource-form"${isForSale && ' checked'}><span></span></label>`,
+    submit: tr('Save'),
+    busy: tr('Saving…'),
+    check: complaintAboutCombo,
+    async save(open) {
+      await saveCombo(open, edit);
+      return open.isConnected;
+    },
+    saved(wasOpen) {
+      if (!wasOpen) return;
+      toast(trAbout(titleCase(resourceName('combos')), '{x} saved.'));
+      void route(true);
+    },
+    onClose() {
+      // The list behind may lack what did get through.
+      if (edit.id !== id || edit.unanswered) void route(true);
+    },
+  });
+  form.dataset['resourceType'] = 'combos';
+  const dialog = form.closest('.modal')!;
+  dialog.querySelector('[type="submit"]')!.id = 'save-resource';
+  dialog.querySelector('[data-combo-delete]')?.addEventListener('click', () => void deleteCombo(id!));
+  bindEditor(form, sources);
+}
+
+function bindEditor(form: HTMLFormElement, { record, pictures }: ComboSources): void {
+  bindCatalogRelationshipControls(form, 'combos');
+  const combos = globalThis.NalvoComboCatalog;
+  combos?.bind(form, { tr });
+  globalThis.NalvoItemPictures?.mount(form, {
+    images: pictures,
+    language: language(),
+    name: record.name_en ?? record.name ?? '',
+    maxImages: MOST_PICTURES,
+    onError: message => toast(tr(message), 'error'),
+  });
+  combos?.mountReference(form, { tr, api, storeId: Number(state.storeId), canCreateFees: can('fees', 'create') });
+}
+
+function complaintAboutCombo(form: HTMLFormElement): string | null {
+  const files = globalThis.NalvoItemPictures?.snapshot(form).files ?? [];
+  if (files.length > MOST_PICTURES) return tr('Choose no more than 9 images.');
+  try {
+    globalThis.NalvoComboCatalog?.collect(form);
+    return null;
+  } catch (failure) {
+    return tr((failure as Error).message);
+  }
+}
+
+async function deleteCombo(id: number): Promise<void> {
+  if (!confirm(tr('Delete this combo?'))) return;
+  try {
+    await api(`/api/resources/combos/${id}`, { method: 'DELETE' });
+    closeModal(true);
+    beginCacheGeneration();
+    await route(true);
+  } catch (failure) {
+    toast(tr((failure as Error).message), 'error');
+  }
+}

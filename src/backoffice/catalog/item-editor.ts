@@ -1,0 +1,184 @@
+import { formDialog } from '../../shared/screen/form-dialog';
+import { closeModal } from '../../shell/dialogs/dialogs';
+import { toast, withBackofficeLoading } from '../../shell/dialogs/notices';
+import { route } from '../../shell/navigation/router';
+import { can } from '../../shell/permissions';
+import { api } from '../../shell/request/request';
+import { beginCacheGeneration, resource } from '../../shell/request/request-cache';
+import { services } from '../../shell/services';
+import { page, state } from '../../shell/state';
+import { resourceName } from '../../shell/texts/business-terms';
+import { language, tr, trAbout } from '../../shell/texts/language';
+import { idr } from '../../shell/texts/money-text';
+import { titleCase } from '../../shell/texts/name-text';
+import { framework } from '../../subsystems';
+import type { Category, Item, ItemLabel, ProductPicture, ToppingCategory, VariantDefinition } from './catalog-records';
+import { bindCatalogRelationshipControls } from './item-editor-sections';
+import { itemFormMarkup, MOST_PICTURES } from './item-form';
+import { ensureItemEditorModules } from './item-modules';
+import { dataOf, type ItemRelations, readItemRelations, readSalesTypes } from './item-relations';
+import { collectItemSaleSchedules } from './item-sale-windows';
+import { changesSince, itemRelationshipDraft, mattersToSave } from './item-save/item-draft';
+import type { ItemEdit } from './item-save/item-edit';
+import { saveItem } from './item-save/save-item';
+import { versionsOf } from './item-save/save-variants';
+import { bindSpecialItem } from './item-special';
+import { catalogOptionRow, catalogVariantGroup } from './item-variant-sections';
+
+/** Opens an item in its drawer; without an id, a new one. Somebody who has gone elsewhere meanwhile sees nothing of it. */
+export function openItemEditor(id: number | null = null): Promise<void> {
+  const { routeRequest } = page;
+  const { storeId } = state;
+  const isCurrent = () => page.routeRequest === routeRequest && state.storeId === storeId;
+  return withBackofficeLoading(async () => {
+    await ensureItemEditorModules();
+    if (!isCurrent()) return;
+    const sources = await readSources(id);
+    if (isCurrent()) drawEditor(id, sources);
+  });
+}
+
+/** All that the drawer shows. */
+interface Sources {
+  record: Partial<Item>;
+  relations: ItemRelations;
+  pictures: ProductPicture[];
+  labels: ItemLabel[];
+  variantDefinitions: VariantDefinition[];
+  toppingCategories: ToppingCategory[];
+  categories: Category[];
+  /** A new item is looked for among others when its answer was lost. */
+  knownIds: Set<number>;
+}
+
+async function readSources(id: number | null): Promise<Sources> {
+  const [record, relations, pictures, labels, variants, shared, toppingCategories, categories, items] =
+    await Promise.all([
+      id === null ? { min_order: 1 } : readItem(id),
+      readItemRelations(id, readSalesTypes()),
+      id === null ? [] : dataOf<ProductPicture[]>(`/api/items/${id}/images`),
+      dataOf<ItemLabel[]>(`/api/item-labels?store_id=${state.storeId}`),
+      resource<VariantDefinition>('variants'),
+      can('variants') ? resource<VariantDefinition>('variants', false, 'shared=1') : [],
+      resource<ToppingCategory>('topping-categories'),
+      resource<Category>('categories'),
+      id === null ? resource<Item>('items') : [],
+    ]);
+  return {
+    ...{ record, relations, pictures, labels, toppingCategories, categories },
+    variantDefinitions: [...variants, ...shared.filter(row => row.id < 0)],
+    knownIds: new Set(items.map(item => Number(item.id))),
+  };
+}
+
+async function readItem(id: number): Promise<Item> {
+  const isIt = (item: Item) => Number(item.id) === id;
+  const listed = (state.cache[`items:${state.storeId}:`] as Item[] | undefined)?.find(isIt);
+  const item = listed ?? (await resource<Item>('items', false, `ids=${id}`)).find(isIt);
+  if (!item) throw new Error(tr('Record not found.'));
+  return item;
+}
+
+function drawEditor(id: number | null, sources: Sources): void {
+  const { record, relations } = sources;
+  const edit: ItemEdit = {
+    ...{ type: 'items', id, record, knownIds: sources.knownIds, fields: [], unanswered: null },
+    baseline: { options: new Map(), variants: '', schedules: '', fees: '', toppings: '', recipe: '' },
+    optionIds: new Set(relations.options.map(option => Number(option.id))),
+    variants: versionsOf(relations.variants),
+    pictureIds: new Set(sources.pictures.map(picture => Number(picture.id))),
+    isHeld: false,
+    lost: {},
+  };
+  const form = formDialog(services, {
+    id: 'resource-form',
+    title: trAbout(tr(resourceName('items')), id === null ? 'Add {x}' : 'Edit {x}'),
+    drawer: true,
+    body: itemFormMarkup(record, relations),
+    submit: tr('Save changes'),
+    busy: tr('Saving…'),
+    concerns: field => mattersToSave(field, edit.baseline, field.form!),
+    check: open => complaintAboutItem(open, edit),
+    async save(open) {
+      await saveItem(open, edit);
+      return open.isConnected;
+    },
+    saved(wasOpen) {
+      if (!wasOpen) return;
+      toast(trAbout(titleCase(resourceName('items')), '{x} saved.'));
+      void route(true);
+    },
+    onClose() {
+      // The list behind may lack what did get through.
+      if (edit.id !== id || edit.unanswered) void route(true);
+    },
+  });
+  form.dataset['resourceType'] = 'items';
+  form.closest('.modal')!.querySelector('[type="submit"]')!.id = 'save-resource';
+  bindEditor(form, sources);
+  edit.baseline = itemRelationshipDraft(form);
+}
+
+/** What the relations' own rules have against a save. */
+function complaintAboutItem(form: HTMLFormElement, { baseline }: ItemEdit): string | null {
+  const changes = changesSince(baseline, itemRelationshipDraft(form));
+  const files = globalThis.NalvoItemPictures?.snapshot(form)?.files ?? [];
+  if (files.length > MOST_PICTURES) return tr('Choose no more than 9 images.');
+  try {
+    if (changes.options || changes.variants) globalThis.NalvoItemVariants?.collect(form);
+    if (changes.schedules) collectItemSaleSchedules(form);
+    return null;
+  } catch (failure) {
+    return tr((failure as Error).message);
+  }
+}
+
+function bindEditor(form: HTMLFormElement, sources: Sources): void {
+  const { record, relations, categories, toppingCategories, variantDefinitions } = sources;
+  const storeId = Number(state.storeId);
+  const onError = (message: string) => toast(tr(message), 'error');
+  bindCatalogRelationshipControls(form, 'items');
+  globalThis.NalvoItemPictures?.mount(form, {
+    images: sources.pictures,
+    language: language(),
+    name: record.name_en ?? record.name ?? '',
+    maxImages: MOST_PICTURES,
+    onError,
+  });
+  globalThis.NalvoItemPictures?.mountControls(form);
+  globalThis.NalvoItemLabels?.mount(form, {
+    ...{ labels: sources.labels, storeId, api, layout: 'reference', onError },
+    canCreate: can('items', 'create'),
+  });
+  bindSpecialItem(form);
+  const { salesTypes, toppings } = relations;
+  const salesTypesAddress = `/api/sales-types?store_id=${storeId}`;
+  globalThis.NalvoReferenceItemEditor?.mount(form, {
+    ...{ record, categories, toppings, toppingCategories, variantDefinitions, storeId, tr, idr, onError },
+    // They have been read for this form already.
+    api: ((path, options) =>
+      path === salesTypesAddress && !options && can('orders')
+        ? Promise.resolve({ data: salesTypes })
+        : api(path, options)) as typeof api,
+    optionMarkup: catalogOptionRow,
+    groupMarkup: catalogVariantGroup,
+    canCreateFee: can('fees', 'create'),
+    canCreateCategory: can('categories', 'create'),
+    reloadCategories: () => resource<Category>('categories', true),
+    onCategoriesChange(rows) {
+      state.cache[`categories:${storeId}:`] = rows;
+    },
+    ...(can('items', 'delete') && { onDelete: deleteItem }),
+  });
+}
+
+async function deleteItem(id: number): Promise<void> {
+  try {
+    await api(`/api/resources/items/${id}`, { method: 'DELETE' });
+    closeModal(true);
+    beginCacheGeneration();
+    await framework.renderCatalog(true);
+  } catch (failure) {
+    toast(tr((failure as Error).message), 'error');
+  }
+}

@@ -1,0 +1,86 @@
+import type { SaleSchedule, SalesRules, SalesType, Table, TableGroup } from '../../shared/records';
+import { can } from '../../shell/permissions';
+import { api } from '../../shell/request/request';
+import { resource } from '../../shell/request/request-cache';
+import { state } from '../../shell/state';
+import type { Fee, Option, RecipeIngredient, RecipeLine, Topping, ToppingLink, Unit, Variant } from './catalog-records';
+
+/** What belongs to an item, and the outlet's lists that it chooses from. */
+export interface ItemRelations {
+  /** None for people who may not see ingredients: the recipe stays as it is. */
+  ingredients: RecipeIngredient[] | null;
+  units: Unit[];
+  toppings: Topping[];
+  fees: Fee[];
+  tableGroups: TableGroup[];
+  tables: Table[];
+  rules: SalesRules;
+  salesTypes: SalesType[];
+
+  options: Option[];
+  variants: Variant[];
+  recipe: RecipeLine[];
+  toppingLinks: ToppingLink[];
+  linkedFees: Fee[];
+  windows: SaleSchedule[];
+}
+
+export async function readItemRelations(id: number | null, salesTypes: Promise<SalesType[]>): Promise<ItemRelations> {
+  const seesIngredients = can('ingredients');
+  const seesTables = can('tables');
+  const own = <Row>(part: string) => (id === null ? none<Row>() : dataOf<Row[]>(`/api/items/${id}/${part}`));
+  const [[ingredients, units, toppings, fees, tableGroups, tables, rules, types], relations] = await Promise.all([
+    Promise.all([
+      seesIngredients ? resource<RecipeIngredient>('ingredients', false, 'picker=1') : null,
+      seesIngredients ? resource<Unit>('units') : [],
+      resource<Topping>('toppings'),
+      resource<Fee>('fees'),
+      seesTables ? resource<TableGroup>('table-groups') : [],
+      seesTables ? resource<Table>('tables') : [],
+      readSalesRules(),
+      salesTypes,
+    ]),
+    Promise.all([
+      readOptions(id),
+      readVariants(id),
+      seesIngredients ? own<RecipeLine>('recipe') : [],
+      own<ToppingLink>('toppings'),
+      own<Fee>('fees'),
+      own<SaleSchedule>('schedules'),
+    ]),
+  ]);
+  const [options, variants, recipe, toppingLinks, linkedFees, windows] = relations;
+  return {
+    ...{ ingredients, units, toppings, fees, tableGroups, tables, rules, salesTypes: types },
+    ...{ options, variants, recipe, toppingLinks, linkedFees, windows },
+  };
+}
+
+/** Past what the page remembers: the next save rests on them. */
+export function readOptions(itemId: number | null): Promise<Option[]> {
+  return itemId === null ? none() : resource<Option>('options', true, `parent_id=${itemId}`);
+}
+
+export function readVariants(itemId: number | null): Promise<Variant[]> {
+  return itemId === null ? none() : resource<Variant>('variants', true, `parent_id=${itemId}`);
+}
+
+/** What the outlet charges at all. */
+export async function readSalesRules(): Promise<SalesRules> {
+  if (!can('features')) return {};
+  const { rules } = await dataOf<{ rules?: SalesRules }>(`/api/sales-settings?store_id=${state.storeId}`);
+  return rules ?? {};
+}
+
+export function readSalesTypes(): Promise<SalesType[]> {
+  return can('orders') ? dataOf(`/api/sales-types?store_id=${state.storeId}`) : none();
+}
+
+export async function dataOf<Data>(path: string): Promise<Data> {
+  const { data } = await api<{ data: Data }>(path);
+  return data;
+}
+
+function none<Row>(): Promise<Row[]> {
+  return Promise.resolve([]);
+}

@@ -1,0 +1,35 @@
+import type { SentRecord } from '../../framework';
+import type { Item, OptionBody, VariantBody, VariantVersion } from '../catalog-records';
+import type { ItemDraft } from './item-draft';
+
+/** An item while its dialog is open. */
+export interface ItemEdit extends SentRecord {
+  /** As it was when the dialog opened. */
+  readonly record: Partial<Item>;
+  /** What the service has of the item's relations. It moves on with every part that is saved. */
+  baseline: ItemDraft;
+  optionIds: Set<number>;
+  variants: VariantVersion[];
+  readonly pictureIds: Set<number>;
+  /** New, and off sale until all that belongs to it is saved: nobody can buy half an item. */
+  isHeld: boolean;
+  /** The last request of a part, while no answer to it has come. */
+  lost: {
+    options?: LostOption | true;
+    variants?: LostVariants;
+    picture?: File;
+  };
+}
+
+/** An option that may have been made. */
+export interface LostOption {
+  row: HTMLElement;
+  body: OptionBody;
+  text: string;
+}
+
+export interface LostVariants {
+  rows: HTMLElement[];
+  records: VariantBody[];
+  controls: string;
+}

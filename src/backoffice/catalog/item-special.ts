@@ -1,0 +1,147 @@
+import { html, type Markup, raw } from '../../shared/html';
+import { fieldIn, selectField, textField } from '../../shared/screen/fields';
+import { tr } from '../../shell/texts/language';
+import { number } from '../../shell/texts/money-text';
+import type { Item } from './catalog-records';
+
+const SWITCHES = [
+  ['is_weighing_item', 'Weighing item', 'Sell by a measured amount such as 100 g or 500 g.'],
+  ['is_time_item', 'Time item', 'Sell blocks of time such as 20 minutes.'],
+  [
+    'is_seasonal',
+    'Seasonal',
+    'Show this item in POS Seasonal pricing, where authorized roles can schedule dated prices.',
+  ],
+  [
+    'is_non_discounted',
+    'Non-discounted',
+    'Never discount this item: no member price, promotion, coupon, voucher, or whole-order discount.',
+  ],
+  [
+    'is_recommended',
+    'Recommended',
+    'Add this item to Recommended in POS and the online store while keeping its main category.',
+  ],
+] as const;
+
+export const SPECIAL_SWITCHES = SWITCHES.map(([name]) => name);
+
+const UNITS = [
+  { value: 'mg', label: 'milligrams (mg)' },
+  { value: 'g', label: 'grams (g)' },
+  { value: 'kg', label: 'kilograms (kg)' },
+  { value: 'ml', label: 'millilitres (ml)' },
+  { value: 'l', label: 'litres (l)' },
+];
+
+/** How older records wrote them. */
+const OLDER_UNITS: Readonly<Partial<Record<string, string>>> = { lt: 'l', litre: 'l', liter: 'l' };
+
+function sellingUnit(stored = ''): string {
+  const unit = stored.toLowerCase();
+  return UNITS.some(({ value }) => value === unit) ? unit : (OLDER_UNITS[unit] ?? 'g');
+}
+
+/** Items that are sold by weight or time, or that have rules of their own. */
+export function itemSpecialFields(record: Partial<Item>): Markup {
+  const unit = sellingUnit(record.selling_unit);
+  return html`<section class="catalog-special-item">
+    <h3>${tr('Special item')}</h3>
+    <p class="quiet">${tr('These settings control quantities shown in POS and the online outlet.')}</p>
+    ${raw(
+      SWITCHES.map(
+        ([name, title, help]) =>
+          html`<label class="tick-line"><input type="checkbox" class="tick-box" name="${name}"${!!record[name] && ' checked'}><span><strong>${tr(title)}</strong><small>${tr(help)}</small></span></label>`,
+      ),
+    )}
+    <div class="form-panel catalog-weighing-panel">
+      ${raw(
+        selectField(
+          { name: 'selling_unit', label: tr('Sale measurement'), value: unit },
+          UNITS.map(({ value, label }) => ({ value, label: tr(label) })),
+        ),
+      )}
+      ${raw(
+        textField(
+          {
+            ...{
+              name: 'quantity_multiplier',
+              label: tr('Amount per order unit'),
+              value: record.quantity_multiplier ?? 1,
+            },
+            hint: tr('Example: enter 100 and grams. Quantity 2 will show 200 g.'),
+            more: html`min="0.000001" step="any" inputmode="decimal"`,
+          },
+          'number',
+        ),
+      )}
+      <small data-weighing-example></small>
+    </div>
+    <div class="form-panel catalog-time-panel">
+      ${raw(
+        textField(
+          {
+            ...{
+              name: 'time_unit_minutes',
+              label: tr('Minutes per order unit'),
+              value: record.time_unit_minutes ?? 20,
+            },
+            more: html`min="1" max="1440" step="1" inputmode="numeric"`,
+          },
+          'number',
+        ),
+      )}
+      <small data-time-example></small>
+    </div>
+  </section>`;
+}
+
+/** Sold by weight or by time, never both: the one that was just chosen stays. */
+export function normalizeItemSpecialSelection(
+  changed: EventTarget | null,
+  weighing: HTMLInputElement,
+  time: HTMLInputElement,
+): void {
+  if (changed === time && time.checked) weighing.checked = false;
+  else if (weighing.checked) time.checked = false;
+}
+
+const FOLLOWED = ['selling_unit', 'quantity_multiplier', 'time_unit_minutes', 'stock_tracking_enabled'];
+
+export function bindSpecialItem(form: HTMLFormElement): void {
+  const field = (name: string) => fieldIn(form, name);
+  const [weighing, time] = [field('is_weighing_item'), field('is_time_item')];
+  const [unit, amount, minutes] = [field('selling_unit'), field('quantity_multiplier'), field('time_unit_minutes')];
+  const stockUnit = field('stock_unit');
+  const panels = {
+    weighing: form.querySelector<HTMLElement>('.catalog-weighing-panel')!,
+    time: form.querySelector<HTMLElement>('.catalog-time-panel')!,
+  };
+  const examples = {
+    weighing: form.querySelector('[data-weighing-example]')!,
+    time: form.querySelector('[data-time-example]')!,
+  };
+  const follow = (changed: EventTarget | null) => {
+    normalizeItemSpecialSelection(changed, weighing, time);
+    panels.weighing.hidden = !weighing.checked;
+    panels.time.hidden = !time.checked;
+    // What is off is not sent.
+    for (const control of [unit, amount]) useOnlyWhile(control, weighing.checked);
+    useOnlyWhile(minutes, time.checked);
+    if (weighing.checked && field('stock_tracking_enabled').checked && /^\s*(pcs\s*)?$/i.test(stockUnit.value))
+      stockUnit.value = unit.value;
+    const example = tr('POS example: 2 order units = ');
+    examples.weighing.textContent = `${example}${number(2 * Number(amount.value || 1))} ${unit.value || 'g'}`;
+    examples.time.textContent = `${example}${2 * Number(minutes.value || 20)} min`;
+  };
+  for (const toggle of [weighing, time]) toggle.addEventListener('change', () => follow(toggle));
+  form.addEventListener('input', ({ target }) => {
+    if (FOLLOWED.includes((target as HTMLInputElement).name)) follow(target);
+  });
+  follow(null);
+}
+
+function useOnlyWhile(control: HTMLInputElement, on: boolean): void {
+  control.disabled = !on;
+  control.required = on;
+}

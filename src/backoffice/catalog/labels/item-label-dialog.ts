@@ -1,0 +1,110 @@
+import { html, raw } from '../../../shared/html';
+import { fieldIn, showFieldError, textField } from '../../../shared/screen/fields';
+import { showFailure } from '../../../shared/screen/form-dialog';
+import { type Layer, openDialogLayer } from '../../../shared/screen/layer';
+import { dialogRoot } from '../../../shared/screen/leaving';
+import type { Services } from '../../../shared/screen/services';
+import type { ItemLabel } from '../catalog-records';
+import { type LabelWords, labelWords } from './item-label-words';
+
+const TYPES = ['image/png', 'image/jpeg', 'image/webp'];
+const MOST_BYTES = 3 * 1024 * 1024;
+
+interface LabelDialog {
+  storeId: number;
+  api: Services['api'];
+  added: (label: ItemLabel) => void;
+  onClose: () => void;
+}
+
+/** Makes a label of the outlet's own, with a picture if it is to have one. */
+export function openLabelDialog({ storeId, api, added, onClose }: LabelDialog): Layer {
+  const words = labelWords();
+  let hidePicture = () => {};
+  const layer = openDialogLayer({
+    host: dialogRoot(),
+    tr: () => words.close,
+    title: words.custom,
+    subtitle: words.reusable,
+    focus: '[name="name"]',
+    body: html`<form class="form" id="item-label-form" novalidate>
+      <div class="labelled-field"><span>${words.picture}</span>
+        <label class="picture-choice">
+          <span class="thumb"><span aria-hidden="true">🏷️</span><img alt="" hidden></span>
+          <span class="quiet" data-picture-names>${words.imageHelp}</span>
+          <span class="button">${words.choose}</span>
+          <input type="file" name="image" accept="${TYPES.join()}" aria-label="${words.picture}">
+        </label>
+      </div>
+      ${raw(textField({ name: 'name', label: words.name, required: true, isName: true, more: html`maxlength="80"` }))}
+    </form>`,
+    footer: html`<button type="button" class="button" data-layer-close>${words.cancel}</button>
+      <button type="submit" form="item-label-form" class="button primary">${words.save}</button>`,
+    onClose: () => {
+      hidePicture();
+      onClose();
+    },
+  });
+  // The page's translator would go over words that are in the right language already.
+  layer.root.dataset['noTranslate'] = '';
+  const form = layer.root.querySelector('form')!;
+  hidePicture = followPicture(layer.root, form, words);
+
+  form.addEventListener('submit', event => {
+    event.preventDefault();
+    const name = fieldIn(form, 'name');
+    if (layer.isLocked()) return;
+    if (!name.value.trim()) showFieldError(name, words.required);
+    else void save();
+  });
+
+  async function save(): Promise<void> {
+    const body = new FormData();
+    body.append('name', fieldIn(form, 'name').value.trim());
+    const picture = fieldIn(form, 'image').files?.[0];
+    if (picture) body.append('image', picture);
+    showFailure(layer.root);
+    const unlock = layer.lock();
+    const button = layer.root.querySelector('[type="submit"]')!;
+    button.textContent = words.saving;
+    try {
+      const address = `/api/item-labels?store_id=${encodeURIComponent(storeId)}`;
+      const { data } = await api<{ data: ItemLabel }>(address, { method: 'POST', body });
+      unlock();
+      layer.close();
+      added(data);
+    } catch (failure) {
+      unlock();
+      button.textContent = words.save;
+      showFailure(layer.root, (failure as Error).message || words.error);
+    }
+  }
+
+  return layer;
+}
+
+/** Shows the chosen picture; one that can't be used is refused. The returned function lets go of it. */
+function followPicture(dialog: HTMLElement, form: HTMLFormElement, words: LabelWords): () => void {
+  const input = fieldIn(form, 'image');
+  const image = form.querySelector('img')!;
+  const name = form.querySelector('[data-picture-names]')!;
+  let address = '';
+  const show = (picture?: File) => {
+    if (address) URL.revokeObjectURL(address);
+    address = picture ? URL.createObjectURL(picture) : '';
+    image.src = address;
+    image.hidden = !picture;
+    (image.previousElementSibling as HTMLElement).hidden = !!picture;
+    name.textContent = picture?.name ?? words.imageHelp;
+  };
+  input.addEventListener('change', () => {
+    showFailure(dialog);
+    const picture = input.files?.[0];
+    const isUsable = !picture || (TYPES.includes(picture.type) && picture.size <= MOST_BYTES);
+    show(isUsable ? picture : undefined);
+    if (isUsable) return;
+    input.value = '';
+    showFailure(dialog, words.invalid);
+  });
+  return show;
+}

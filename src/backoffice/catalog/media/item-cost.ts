@@ -1,0 +1,46 @@
+import { html, type Markup, raw } from '../../../shared/html';
+import { money, sum } from '../../../shared/money';
+import type { Item } from '../../../shared/records';
+import { amountIn, moneyField, moneyText } from '../../../shared/screen/fields';
+import { costWords } from './item-media-words';
+
+/** What one piece costs the outlet: typed, or the sum of its ingredients. */
+export function costMarkup({ cost_price }: Partial<Item>, language: string): Markup {
+  const words = costWords(language);
+  const field = moneyField({ name: 'cost_price', label: words.label, value: cost_price ?? '', hint: words.manual });
+  return html`<div class="item-cost-field">${raw(field)}</div>`;
+}
+
+/** Follows the recipe. The typed cost waits in `data-manual-cost`, which is what a save sends. */
+export function mountCostControls(form: HTMLFormElement, language: string): (() => void) | undefined {
+  const cost = form.querySelector<HTMLInputElement>('[name="cost_price"]');
+  const recipe = form.querySelector('.catalog-ingredient-section');
+  if (!cost || !recipe) return undefined;
+  const words = costWords(language);
+  const box = cost.closest('.item-cost-field');
+  const hint = box?.querySelector('small');
+  const quantities = new Map(
+    [...recipe.querySelectorAll<HTMLInputElement>('.recipe-qty')].map(field => [field.dataset['ingredientId'], field]),
+  );
+  const costOf = ({ dataset }: HTMLElement) =>
+    Math.max(0, Number(quantities.get(dataset['ingredientId'])?.value) || 0) * (Number(dataset['unitCost']) || 0);
+
+  const follow = () => {
+    const ingredients = [...recipe.querySelectorAll<HTMLInputElement>('.recipe-check:checked')];
+    const isAutomatic = ingredients.length > 0;
+    if (!cost.disabled) cost.dataset['manualCost'] = amountIn(cost);
+    if (isAutomatic) cost.value = moneyText(money(sum(ingredients.map(costOf))));
+    else if (cost.disabled) cost.value = moneyText(cost.dataset['manualCost']);
+    cost.disabled = isAutomatic;
+    box?.classList.toggle('from-ingredients', isAutomatic);
+    if (hint) hint.textContent = isAutomatic ? words.recipe : words.manual;
+    for (const field of form.querySelectorAll<HTMLInputElement>('.catalog-option-cost, .catalog-variant-cost')) {
+      field.disabled = isAutomatic;
+      field.title = isAutomatic ? words.recipe : '';
+    }
+  };
+  // Options and variants that come later follow as well.
+  for (const change of ['input', 'change']) form.addEventListener(change, follow);
+  follow();
+  return follow;
+}

@@ -1,0 +1,89 @@
+import type { CategoryTreeRow } from '../../../../shared/category-tree';
+import { html, raw } from '../../../../shared/html';
+import {
+  amountIn,
+  fieldIn,
+  moneyField,
+  readNumber,
+  selectField,
+  switchField,
+  textField,
+} from '../../../../shared/screen/fields';
+import { type Complaint, formDialog } from '../../../../shared/screen/form-dialog';
+import { services } from '../../../../shell/services';
+import { tr } from '../../../../shell/texts/language';
+import { categoryChoice } from '../../editor/reference-field';
+import { applyCatalogBatch } from './catalog-batch';
+
+const items = (count: number) => (count === 1 ? 'selected item' : 'selected items');
+
+/** Puts many items into one category. */
+export function openCatalogBatchCategory(itemIds: number[], categories: readonly CategoryTreeRow[]): void {
+  const choices = [
+    { value: '', label: tr('Choose a category…') },
+    { value: 'none', label: tr('Uncategorised') },
+    ...categories.filter(({ active }) => active).map(categoryChoice),
+  ];
+  formDialog(services, {
+    title: tr('Change Category'),
+    subtitle: tr(`Apply one category to ${itemIds.length} ${items(itemIds.length)}.`),
+    body: selectField({ name: 'category_id', label: tr('Destination category'), required: true }, choices),
+    submit: tr('Change category'),
+    busy: tr('Changing…'),
+    save: form => applyCatalogBatch(itemIds, 'category', { category_id: fieldIn(form, 'category_id').value }),
+  });
+}
+
+const PRICES = [
+  ['general_price', 'General price (optional)'],
+  ['member_price', 'Member price (optional)'],
+  ['cost_price', 'Cost price (optional)'],
+] as const;
+
+/** Gives many items the same variant. */
+export function openCatalogBatchVariant(itemIds: number[]): void {
+  formDialog(services, {
+    title: tr('Add Variant'),
+    subtitle: tr(`Create the same variant for ${itemIds.length} ${items(itemIds.length)}.`),
+    body: html`${raw([
+      textField({
+        name: 'name',
+        label: tr('Variant name'),
+        required: true,
+        placeholder: tr('For example: Large'),
+        more: html`maxlength="120"`,
+      }),
+      textField({
+        name: 'sku_suffix',
+        label: tr('SKU suffix (optional)'),
+        placeholder: tr('For example: LRG'),
+        hint: tr('The item SKU and this suffix are combined for each new variant.'),
+        more: html`maxlength="40"`,
+      }),
+      moneyField({ name: 'price_delta', label: tr('Price adjustment'), value: 0, required: true }),
+      ...PRICES.map(([name, label]) => moneyField({ name, label: tr(label) })),
+      switchField({ name: 'is_for_sale', label: tr('Available for sale'), on: true }),
+    ])}`,
+    submit: tr('Add to selected items'),
+    busy: tr('Adding…'),
+    check: belowZero,
+    save: form => applyCatalogBatch(itemIds, 'add_variant', { variant: variantIn(form) }),
+  });
+}
+
+function belowZero(form: HTMLFormElement): Complaint | undefined {
+  const wrong = PRICES.find(([name]) => Number(readNumber(fieldIn(form, name).value)) < 0);
+  return wrong && { field: wrong[0], message: tr('Enter {x} or more.').replace('{x}', '0') };
+}
+
+function variantIn(form: HTMLFormElement): object {
+  const text = (name: string) => fieldIn(form, name).value.trim();
+  const amount = (name: string) => amountIn(fieldIn(form, name));
+  return {
+    name: text('name'),
+    sku_suffix: text('sku_suffix'),
+    price_delta: amount('price_delta'),
+    ...Object.fromEntries(PRICES.map(([name]) => [name, amount(name)])),
+    is_for_sale: fieldIn(form, 'is_for_sale').checked,
+  };
+}

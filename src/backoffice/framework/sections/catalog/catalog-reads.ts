@@ -1,0 +1,60 @@
+import { type CategoryTreeRow, categoryTreeRows } from '../../../../shared/category-tree';
+import type { Category, Ingredient } from '../../../../shared/records';
+import { can } from '../../../../shell/permissions';
+import { api } from '../../../../shell/request/request';
+import { resource } from '../../../../shell/request/request-cache';
+import { state } from '../../../../shell/state';
+import type { NamedVariantGroup } from '../../../catalog/catalog-records';
+import type { ListedRow } from '../../lists/resource-lists';
+import { type CatalogTab, catalogLists } from './catalog-tabs';
+
+/** A record of any list of the catalog, with what narrows these lists down. */
+export interface CatalogRow extends ListedRow {
+  category_id?: number | null;
+  is_recommended?: unknown;
+  sku?: string | null;
+  barcode?: string;
+  sort_order?: number;
+}
+
+export interface CatalogRecords {
+  rows: readonly CatalogRow[];
+  /** Those of the rows, in the order of their tree. */
+  categories: readonly CategoryTreeRow[];
+  /** Only of variants. */
+  groups: readonly NamedVariantGroup[];
+}
+
+export async function readCatalog(tab: CatalogTab, force: boolean): Promise<CatalogRecords> {
+  const [names, right] = catalogLists[tab].names ?? [];
+  const [rows, named, groups] = await Promise.all([
+    readRows(tab, force),
+    names && can(right!) ? resource<Category>(names, force) : [],
+    tab === 'variants' ? readOfOutlet<NamedVariantGroup[]>('/api/variant-groups') : [],
+  ]);
+  const categories = tab === 'ingredients' ? [] : categoryTreeRows(named);
+  return { rows, categories, groups };
+}
+
+/** The records as the list shows them; `force` reads past what the page remembers. */
+export async function readRows(tab: CatalogTab, force: boolean): Promise<CatalogRow[]> {
+  // One that several items use comes once, with their names.
+  if (tab === 'variants') return readOfOutlet<CatalogRow[]>('/api/resources/variants', { shared: '1' });
+  if (tab === 'ingredients' && inventoryScope() === 'company') {
+    const { ingredients } = await readOfOutlet<{ ingredients: Ingredient[] }>('/api/inventory/overview', {
+      scope: 'company',
+    });
+    return ingredients;
+  }
+  return resource<CatalogRow>(tab, force);
+}
+
+/** Whose ingredients are listed. */
+export function inventoryScope(): 'store' | 'company' {
+  return state.inventoryScope ?? state.boot?.company.inventory_scope ?? 'store';
+}
+
+async function readOfOutlet<Data>(path: string, more: Record<string, string> = {}): Promise<Data> {
+  const query = new URLSearchParams({ store_id: String(state.storeId), ...more });
+  return (await api<{ data: Data }>(`${path}?${query}`)).data;
+}

@@ -1,0 +1,202 @@
+import assert from 'node:assert/strict';
+import { after, before, beforeEach, describe, mock, test } from 'node:test';
+import { usePage } from '../../../../../tools/testing/page-globals';
+import { sessionOf } from '../../../../../tools/testing/session';
+import { until } from '../../../../../tools/testing/until';
+import { draw, html } from '../../../../shared/html';
+import type { Permissions } from '../../../../shared/records';
+import { connectSubsystems } from '../../../../shell/connect-subsystems';
+import { $ } from '../../../../shell/dom';
+import { state } from '../../../../shell/state';
+import { bind } from '../../../catalog/order/row-ordering';
+import { mergeVisibleOrder } from '../../../catalog/order/visible-order';
+import { renderCatalog } from './catalog-section';
+
+const ALL = { read: true, create: true, update: true, delete: true };
+const categories = [
+  { id: 1, name: 'Minuman', active: 1 },
+  { id: 2, name: 'Kopi', parent_category_id: 1, active: 1 },
+  { id: 3, name: 'Roti', active: 0 },
+];
+
+describe('the lists of the catalog', () => {
+  usePage();
+  let rows: Record<string, { id: number; name?: string; [field: string]: unknown }[]>;
+  let sent: { path: string; body: Record<string, unknown> }[];
+  /** What becomes of the next write. */
+  let fate: 'done' | 'refused' | 'changed elsewhere' | 'lost';
+
+  before(connectSubsystems);
+  beforeEach(() => {
+    draw(document.body, html`<div id="modal-root"></div><div id="toast-stack"></div><main id="main-content"></main>`);
+    localStorage.clear();
+    location.hash = 'catalog';
+    globalThis.NalvoCatalogOrder = { bind, mergeVisibleOrder };
+    [rows, sent, fate] = [{ categories, items: items(12), 'topping-categories': [] }, [], 'done'];
+    signIn({ items: ALL, variants: ALL, categories: ALL });
+    mock.method(globalThis, 'fetch', answer);
+  });
+  after(() => {
+    mock.restoreAll();
+    globalThis.NalvoCatalogOrder = undefined;
+    Object.assign(state, { boot: null, storeId: null, cache: {}, catalogFilters: {}, activeTab: {} });
+  });
+
+  function signIn(permissions: Permissions): void {
+    const boot = sessionOf({ permissions });
+    Object.assign(state, { boot, storeId: 7, cache: {}, catalogFilters: {}, activeTab: {} });
+    state.catalogSelectedItemIds.clear();
+  }
+  /** In turn a coffee, a bread and one without a category. */
+  function items(count: number) {
+    return Array.from({ length: count }, (_, index) => ({
+      ...{ id: index + 1, name: `Item ${index + 1}`, sku: `KN${index + 1}`, sell_price: 5 },
+      ...{ category_id: [2, 3, 0][index % 3], is_recommended: index === 4, sort_order: index },
+    }));
+  }
+  async function answer(url: string, { method = 'GET', body }: RequestInit = {}): Promise<Response> {
+    const { pathname } = new URL(url, 'http://x');
+    if (method === 'GET') return Response.json({ data: rows[pathname.split('/').at(-1)!] ?? [] });
+    sent.push({ path: pathname, body: JSON.parse(String(body)) });
+    if (fate === 'lost') throw new TypeError('Failed to fetch');
+    if (fate === 'done') return Response.json({ message: 'Done.', data: {} });
+    const status = fate === 'refused' ? 422 : 409;
+    return Response.json({ error: { message: 'Not like this.' } }, { status });
+  }
+
+  const host = () => $('#main-content')!;
+  const shown = () =>
+    [...host().querySelectorAll<HTMLElement>('tbody tr[data-row]')].map(row => Number(row.dataset['row']));
+  const choose = (name: string, value: string) => {
+    const field = $<HTMLInputElement>(`[data-filter="${name}"]`, host())!;
+    field.value = value;
+    field.dispatchEvent(new Event('input', { bubbles: true }));
+  };
+  const tick = (...ids: number[]) => {
+    for (const id of ids) $(`[data-tick="${id}"]`, host())!.click();
+  };
+  const batch = (action: string) => $(`[data-batch="${action}"]`, host())!.click();
+  const moveDown = (id: number) =>
+    $(`[data-item-drag="${id}"]`, host())!.dispatchEvent(
+      new KeyboardEvent('keydown', { key: 'ArrowDown', bubbles: true, cancelable: true }),
+    );
+  const status = () => $('[data-order-status]', host())!.textContent;
+  const told = () => $('#toast-stack')!.textContent;
+
+  test('show what search and category leave, page by page', async () => {
+    localStorage.setItem('nalvo.catalog.items.page_size', '25');
+    rows['items'] = items(47);
+    await renderCatalog();
+    assert.deepEqual([shown().length, $('.count', host())!.textContent], [15, '47 records']);
+    choose('pageSize', '20');
+    assert.equal(localStorage.getItem('nalvo.catalog.items.page_size'), '20');
+    $('[data-page="3"]', host())!.click();
+    assert.deepEqual(shown(), [41, 42, 43, 44, 45, 46, 47]);
+
+    // A category has what lies below it, and the choice begins at the first page.
+    choose('category', '1');
+    assert.deepEqual(shown(), [1, 4, 7, 10, 13, 16, 19, 22, 25, 28, 31, 34, 37, 40, 43, 46]);
+    $('[data-rail-category="uncategorised"]', host())!.click();
+    assert.equal(shown()[0], 3);
+    choose('category', 'recommended');
+    assert.deepEqual(shown(), [5]);
+    choose('query', ' KN4 ');
+    assert.match(host().textContent!, /No menu items.*Try another category or search/s);
+    choose('category', '');
+    assert.deepEqual(shown(), [4, 40, 41, 42, 43, 44, 45, 46, 47]);
+
+    // The last page may be gone by the next time, and so may a category.
+    state.catalogFilters['7:items'] = { query: '', category: '99', page: 3 };
+    rows['items'] = items(3);
+    await renderCatalog(true);
+    assert.deepEqual(shown(), [1, 2, 3]);
+  });
+
+  test('save an order with the one that was read; other pages and filtered rows keep their places', async () => {
+    await renderCatalog();
+    choose('category', '2');
+    moveDown(4);
+    const before = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12];
+    const now = [1, 2, 3, 7, 5, 6, 4, 8, 9, 10, 11, 12];
+    assert.deepEqual(shown(), [1, 7, 4, 10]);
+    assert.equal(status(), 'Saving order…');
+    await until(() => status() === 'Item order saved.');
+    assert.deepEqual(sent, [
+      { path: '/api/items/reorder', body: { store_id: 7, item_ids: now, expected_item_ids: before } },
+    ]);
+    assert.equal((document.activeElement as HTMLElement).dataset['itemDrag'], '4');
+  });
+
+  test('take back a move that was refused, and show what a colleague has moved', async () => {
+    await renderCatalog();
+    fate = 'refused';
+    moveDown(1);
+    await until(() => status() === 'Item order was not saved.');
+    assert.deepEqual(shown().slice(0, 3), [1, 2, 3]);
+    fate = 'changed elsewhere';
+    rows['items'] = items(12).reverse();
+    moveDown(1);
+    await until(() => shown()[0] === 12);
+    assert.equal(status(), 'Item order was not saved.');
+    assert.match(told()!, /Not like this/);
+  });
+
+  test('offer for many items what the person may do', async () => {
+    const cases: [permissions: Permissions, actions: string[]][] = [
+      [{ items: ALL, variants: ALL }, ['category', 'add_variant', 'clear_variants', 'delete']],
+      [{ items: { read: true, delete: true } }, ['delete']],
+      [{ items: { read: true } }, []],
+    ];
+    for (const [permissions, actions] of cases) {
+      signIn(permissions);
+      await renderCatalog();
+      const offered = [...host().querySelectorAll<HTMLElement>('[data-batch]')].map(({ dataset }) => dataset['batch']);
+      assert.deepEqual(offered, actions);
+      assert.equal(!!$('[data-tick]', host()), actions.length > 0);
+    }
+  });
+
+  test('change ticked items of several pages at once; a refusal leaves the dialog and the ticks', async () => {
+    rows['items'] = items(40);
+    await renderCatalog();
+    tick(2);
+    $('[data-page="3"]', host())!.click();
+    tick(31);
+    assert.equal($('[data-selected]', host())!.textContent, '2 selected');
+    batch('category');
+    const field = $<HTMLSelectElement>('#dialog-form [name="category_id"]')!;
+    assert.deepEqual([...field.options].map(({ text }) => text).slice(2), ['Minuman', '— Kopi']);
+    field.value = 'none';
+    const submit = () => $('#dialog-form')!.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
+    fate = 'refused';
+    submit();
+    await until(() => /Not like this/.test($('.form-failure')!.textContent!));
+    assert.deepEqual([...state.catalogSelectedItemIds], [2, 31]);
+    fate = 'done';
+    submit();
+    await until(() => !$('#dialog-form'));
+    assert.deepEqual(sent[1], {
+      path: '/api/items/batch',
+      body: { item_ids: [2, 31], action: 'category', category_id: 'none' },
+    });
+    assert.equal(state.catalogSelectedItemIds.size, 0);
+  });
+
+  test('a change without an answer closes its dialog and shows what was done, so that nobody does it twice', async () => {
+    await renderCatalog();
+    tick(1);
+    batch('add_variant');
+    $<HTMLInputElement>('#dialog-form [name="name"]')!.value = 'Besar';
+    $<HTMLInputElement>('#dialog-form [name="general_price"]')!.value = '25.000';
+    fate = 'lost';
+    rows['items'] = items(2);
+    $('#dialog-form')!.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
+    await until(() => !$('#dialog-form') && shown().length === 2);
+    const { variant } = sent[0]!.body as { variant: object };
+    assert.deepEqual(variant, {
+      ...{ name: 'Besar', sku_suffix: '', price_delta: '0', general_price: '25000', member_price: '', cost_price: '' },
+      is_for_sale: true,
+    });
+    assert.ok(told());
+  });
+});

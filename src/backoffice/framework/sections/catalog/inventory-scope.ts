@@ -1,0 +1,28 @@
+import { currentStore } from '../../../../shell/current-outlet';
+import { toast } from '../../../../shell/dialogs/notices';
+import { route } from '../../../../shell/navigation/router';
+import { can } from '../../../../shell/permissions';
+import { api } from '../../../../shell/request/request';
+import { state } from '../../../../shell/state';
+import { tr } from '../../../../shell/texts/language';
+
+type Scope = 'store' | 'company';
+
+/** Lists the ingredients of this outlet or of all. Who may change outlets sets it for the whole company. */
+export async function chooseInventoryScope(scope: Scope): Promise<void> {
+  state.inventoryScope = scope;
+  try {
+    const company = state.boot?.company;
+    if (company && can('stores', 'update')) {
+      const company_id = currentStore()?.company_id;
+      const { data } = await api<{ data: { inventory_scope: Scope } }>(`/api/company?company_id=${company_id ?? ''}`, {
+        method: 'PATCH',
+        body: JSON.stringify({ company_id, inventory_scope: scope }),
+      });
+      company.inventory_scope = data.inventory_scope;
+    }
+    await route(true);
+  } catch (failure) {
+    toast(tr((failure as Error).message), 'error');
+  }
+}

@@ -1,0 +1,87 @@
+import { draw, html, type Markup, raw } from '../../shared/html';
+import type { Company } from '../../shared/records';
+import { selectField, textField } from '../../shared/screen/fields';
+import { currentStore } from '../../shell/current-outlet';
+import { $ } from '../../shell/dom';
+import { api } from '../../shell/request/request';
+import { save } from '../../shell/request/save';
+import { state } from '../../shell/state';
+import { businessTypeOptions } from '../../shell/texts/business-terms';
+import { tr } from '../../shell/texts/language';
+import { framework } from '../../subsystems';
+import { bindSheet } from './settings-sheet';
+
+type Field = readonly [name: keyof Company, label: string, type?: string];
+
+const BRAND: readonly Field[] = [
+  ['legal_name', 'Legal company name'],
+  ['brand_name', 'Brand name'],
+  ['email', 'Email', 'email'],
+  ['phone', 'Phone'],
+  ['website_url', 'Website', 'url'],
+  ['province', 'Province'],
+  ['city', 'City / regency'],
+  ['district', 'District'],
+  ['postal_code', 'Postal code'],
+  ['npwp_address', 'Address'],
+];
+const TAX: readonly Field[] = [
+  ['npwp_name', 'NPWP name'],
+  ['npwp_number', 'NPWP number'],
+  ['ktp_name', 'KTP name'],
+  ['ktp_number', 'KTP / NIK number'],
+  ['landing_page_slug', 'Custom landing path'],
+];
+const LEGAL_TYPES = ['PT', 'CV', 'TK', 'UD', 'Koperasi', 'Other'];
+
+/** Who stands behind the outlets, for authorities and for guests. */
+export async function renderMerchant(): Promise<void> {
+  const address = companyAddress();
+  const { data: company } = await api<{ data: Company }>(address);
+  const host = $('#main-content')!;
+  draw(host, html`${raw(framework.classicHead('merchant'))}${raw(sheet(company))}`);
+  bindSheet($('form', host)!, true, async form => {
+    const fields = { ...Object.fromEntries(new FormData(form)), company_id: currentStore()?.company_id };
+    takeCompany(await save<Company>(address, { method: 'PATCH', fields, done: tr('Merchant profile saved.') }));
+  });
+}
+
+export const companyAddress = (): string => `/api/company?company_id=${currentStore()?.company_id ?? ''}`;
+
+/** An outlet may belong to another company than the session's own. */
+export function takeCompany(saved: Company): void {
+  const { boot } = state;
+  if (boot?.company?.id === saved.id) Object.assign(boot.company, saved);
+}
+
+/** A stored type that this form doesn't offer stays what it is. */
+export function legalTypeField(company: Company, types: readonly string[]): Markup {
+  const choices = types.map(value => ({ value, label: value }));
+  return selectField({ name: 'legal_type', label: tr('Legal type'), value: company.legal_type ?? '' }, choices);
+}
+
+export function businessTypeField(company: Company, hint?: string): Markup {
+  return html`<label class="labelled-field"><span class="required">${tr('Business type')}</span><span class="field"><select name="business_type" required>${raw(businessTypeOptions(company.business_type ?? 'fnb'))}</select></span>${raw(hint && html`<small>${hint}</small>`)}</label>`;
+}
+
+function sheet(company: Company): Markup {
+  const field = ([name, label, type]: Field) => {
+    const provinces = name === 'province' && html`list="company-provinces"`;
+    const more = html`maxlength="${name === 'website_url' ? 2048 : 200}" ${raw(provinces)}`;
+    return textField({ name, label: tr(label), value: String(company[name] ?? ''), isName: true, more }, type);
+  };
+  const regions = Object.keys(globalThis.ZavPOSRegions ?? {});
+  return html`<form class="card settings-sheet wide" novalidate>
+    <section class="settings-part">
+      <div><h2>${tr('Merchant')}</h2><p class="quiet">${tr('Company and public brand details')}</p></div>
+      <div class="settings-grid">${raw(legalTypeField(company, LEGAL_TYPES))}${raw(businessTypeField(company))}${raw(BRAND.map(field))}</div>
+      <datalist id="company-provinces">${raw(regions.map(name => html`<option value="${name}"></option>`))}</datalist>
+    </section>
+    <section class="settings-part">
+      <div><h2>${tr('NPWP and KTP')}</h2><p class="quiet">${tr('Optional Indonesian tax and identity information')}</p></div>
+      <div class="settings-grid">${raw(TAX.map(field))}</div>
+      <p class="quiet" data-no-translate>/landing-page/${company.landing_page_slug || 'your-company'}</p>
+    </section>
+    <footer><button type="submit" class="button primary">${tr('Save merchant profile')}</button></footer>
+  </form>`;
+}

@@ -1,0 +1,135 @@
+import { draw, html, raw } from '../../shared/html';
+import type { Category, Combo, Item, Option, SalesType, Variant } from '../../shared/records';
+import { rowById } from '../../shared/row-by-id';
+import { ask } from '../../shared/screen/layer';
+import { currentTimeZone } from '../../shell/current-outlet';
+import { toast } from '../../shell/dialogs/notices';
+import { $ } from '../../shell/dom';
+import { route } from '../../shell/navigation/router';
+import { can } from '../../shell/permissions';
+import { api } from '../../shell/request/request';
+import { resource } from '../../shell/request/request-cache';
+import { save } from '../../shell/request/save';
+import { services } from '../../shell/services';
+import { state } from '../../shell/state';
+import { language, tr } from '../../shell/texts/language';
+import { framework } from '../../subsystems';
+import type { MenuBody } from '../catalog/multi-menus/menu-editor';
+import type { MenuProduct } from '../catalog/multi-menus/menu-products';
+import { openSalesTypeEditor } from './sales-type-editor';
+
+/** The menus with prices and hours of their own. */
+export async function renderMultiMenus(): Promise<void> {
+  const host = $('#main-content')!;
+  if (!can('features') || !can('orders')) {
+    const text = html`<strong>${tr('Multi-menu access required')}</strong><p>${tr('Ask an administrator for access.')}</p>`;
+    draw(host, html`<section class="card empty">${raw(text)}</section>`);
+    return;
+  }
+  const [types, items, combos, categories, options, variants] = await Promise.all([
+    readTypes(),
+    resource<Item>('items', true),
+    resource<Combo>('combos', true),
+    resource<Category>('categories', true),
+    resource<Option>('options', true),
+    resource<Variant>('variants', true),
+  ]);
+  const menus = globalThis.NalvoMultiMenuEditor;
+  if (!menus) return;
+  const products = menuProducts(items, combos, options, variants);
+  const page = { ...services, language: language(), products };
+  menus.mount({
+    ...page,
+    host,
+    rows: types,
+    open(id) {
+      const row: Partial<SalesType> | undefined = id === null ? {} : rowById(types, id);
+      if (!row) return;
+      menus.editor({
+        ...page,
+        row,
+        types,
+        categories,
+        timezone: currentTimeZone(),
+        save: menuSaver(row.id ?? null, types),
+        remove: menu => removeMenu(menu),
+        openFees: menu => tellFailure(openSalesTypeEditor(menu)),
+      });
+    },
+  });
+}
+
+/** The outlet's items with what they are sold in, then its combos. */
+function menuProducts(
+  items: readonly Item[],
+  combos: readonly Combo[],
+  options: readonly Option[],
+  variants: readonly Variant[],
+): MenuProduct[] {
+  const [optionsOf, variantsOf] = [byItem(options), byItem(variants)];
+  return [
+    ...items.map(
+      (item): MenuProduct => ({
+        ...item,
+        kind: 'item',
+        options: optionsOf.get(Number(item.id)) ?? [],
+        variants: variantsOf.get(Number(item.id)) ?? [],
+      }),
+    ),
+    ...combos.map((combo): MenuProduct => ({ ...combo, kind: 'combo' })),
+  ];
+}
+
+function byItem<Row extends { item_id: number }>(rows: readonly Row[]): Map<number, Row[]> {
+  const groups = new Map<number, Row[]>();
+  for (const row of rows) {
+    const group = groups.get(Number(row.item_id));
+    if (group) group.push(row);
+    else groups.set(Number(row.item_id), [row]);
+  }
+  return groups;
+}
+
+/** Makes or changes a menu. One whose making got no answer is looked for first: it must not be there twice. */
+function menuSaver(id: number | null, known: readonly SalesType[]): (body: MenuBody) => Promise<void> {
+  let isUnanswered = false;
+  return async body => {
+    if (isUnanswered) {
+      const stored = await readTypes();
+      id = stored.find(type => type.name === body.name && !rowById(known, type.id))?.id ?? null;
+      isUnanswered = false;
+    }
+    try {
+      await save(id === null ? '/api/sales-types' : `/api/sales-types/${id}`, {
+        method: id === null ? 'POST' : 'PATCH',
+        fields: { ...body, store_id: state.storeId },
+        done: tr('Multi-menu saved.'),
+      });
+    } catch (failure) {
+      isUnanswered = id === null && !framework.isRefusal(failure);
+      throw failure;
+    }
+    services.closeModal();
+    void route();
+  };
+}
+
+async function readTypes(): Promise<SalesType[]> {
+  const { data } = await api<{ data: SalesType[] }>(`/api/sales-types?store_id=${state.storeId}`);
+  return data;
+}
+
+async function removeMenu(id: number): Promise<void> {
+  const title = tr('Delete this unused multi-menu? Menus with order history can only be turned off.');
+  if (!(await ask({ host: $('#modal-root')!, tr, title, yes: tr('Delete'), danger: true, overForm: true }))) return;
+  await tellFailure(
+    save(`/api/sales-types/${id}`, { method: 'DELETE', done: tr('Record deleted.') }).then(() => {
+      services.closeModal();
+      void route();
+    }),
+  );
+}
+
+function tellFailure(work: Promise<unknown>): Promise<unknown> {
+  return work.catch(failure => toast(tr((failure as Error).message), 'error'));
+}

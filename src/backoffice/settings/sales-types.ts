@@ -1,0 +1,135 @@
+import { draw, html, type Markup, raw } from '../../shared/html';
+import { isMenu } from '../../shared/prices/multi-menu';
+import type { Fee, SalesType } from '../../shared/records';
+import { idr } from '../../shared/rupiah';
+import { ask } from '../../shared/screen/layer';
+import { listScreen } from '../../shared/screen/list-screen';
+import { toast } from '../../shell/dialogs/notices';
+import { $ } from '../../shell/dom';
+import { can } from '../../shell/permissions';
+import { api } from '../../shell/request/request';
+import { resource } from '../../shell/request/request-cache';
+import { save } from '../../shell/request/save';
+import { state } from '../../shell/state';
+import { tr } from '../../shell/texts/language';
+import { number } from '../../shell/texts/money-text';
+import { framework } from '../../subsystems';
+import { openSalesTypeEditor } from './sales-type-editor';
+
+/** As the office reads it. */
+export interface ListedSalesType extends SalesType {
+  fees?: Pick<Fee, 'name' | 'calculation' | 'value' | 'enabled'>[];
+  /** A multi-menu's own fees stand in here. */
+  data_json?: string;
+}
+
+/** The outlet's sales types, and the fees that can be attached to them. */
+export async function salesTypeData(): Promise<{ types: ListedSalesType[]; fees: Fee[] }> {
+  const [{ data }, fees] = await Promise.all([
+    api<{ data: ListedSalesType[] }>(`/api/sales-types?store_id=${state.storeId}`),
+    resource<Fee>('fees', true),
+  ]);
+  const types = data.filter(({ delete_time }) => !delete_time);
+  const ofPlatforms = new Set(types.map(({ data }) => Number(data?.platform_fee_id)));
+  return {
+    types,
+    fees: fees.filter(({ id, fee_type, enabled }) => enabled && fee_type !== 'tax' && !ofPlatforms.has(Number(id))),
+  };
+}
+
+/** A percentage or an amount, as its fee has it. */
+export function feeValue({ calculation, value }: Pick<Fee, 'calculation' | 'value'>): string {
+  return calculation === 'percentage' ? `${number(value)}%` : idr(value);
+}
+
+/** How guests are served here, and what that costs them. */
+export async function renderSalesTypes(): Promise<void> {
+  const { types } = await salesTypeData();
+  const add = html`<button type="button" class="button primary with-sign" data-add-sales-type>${raw(framework.signed('＋', tr('Add sales type')))}</button>`;
+  const host = $('#main-content')!;
+  draw(
+    host,
+    html`${raw(framework.classicHead('sales-types', can('features', 'create') ? add : undefined))}
+      <aside class="note with-link"><span><strong>${tr('Multi-Menus')}</strong> ${tr('Keep Dine In, Takeaway and Delivery as base sales types. Configure GrabFood, GoFood, ShopeeFood and custom price menus under Library → Multi-Menus.')}</span><a class="button" href="#classic/multi-menus">${tr('Open Multi-Menus')}</a></aside>
+      <section data-records></section>`,
+  );
+  $('[data-add-sales-type]', host)?.addEventListener('click', () => void open());
+  listScreen<ListedSalesType>({
+    tr,
+    host: $('[data-records]', host)!,
+    inCard: true,
+    title: tr('Sales type menu'),
+    searchLabel: tr('Search name, platform or type'),
+    searchText: ({ name, platform, category }) =>
+      [name, framework.salesPlatformLabel(platform), framework.salesTypeCategoryLabel(category)].join(' '),
+    count: (_shown, all) => `${number(all)} ${tr('record(s)')}`,
+    table: {
+      tr,
+      id: ({ id }) => id,
+      empty: framework.empty(
+        tr('No sales types yet'),
+        tr('Add GrabFood, another platform, or a direct-sale type to get started.'),
+      ),
+      columns: [
+        {
+          title: tr('Name'),
+          cell: ({ name, platform }) =>
+            html`<strong data-no-translate>${name}</strong><small>${tr(framework.salesPlatformLabel(platform))}</small>`,
+        },
+        {
+          title: tr('Type'),
+          cell: ({ category, channel }) => html`${tr(framework.salesTypeCategoryLabel(category ?? channel))}`,
+        },
+        { title: tr('Extra fee'), cell: feeChips },
+        { title: tr('Wipe off / rounding'), cell: roundingText },
+        { title: tr('Status'), cell: ({ active }) => framework.statusBadge(active ? 'active' : 'inactive') },
+      ],
+      actions: ({
+        id,
+      }) => html`${raw(can('features', 'update') && html`<button type="button" data-edit-type="${id}">${tr('Edit')}</button>`)}
+        ${raw(can('features', 'delete') && html`<button type="button" class="danger" data-delete-type="${id}">${tr('Delete')}</button>`)}`,
+    },
+  }).show(types.filter(type => !isMenu(type)));
+  $('[data-records]', host)!.addEventListener('click', ({ target }) => {
+    const { editType, deleteType } = (target as Element).closest<HTMLElement>('.row-actions button')?.dataset ?? {};
+    if (editType) void open(Number(editType));
+    if (deleteType) void deleteSalesType(Number(deleteType));
+  });
+}
+
+function feeChips({ fees = [] }: ListedSalesType): Markup {
+  if (!fees.length) return html`<span class="quiet">${tr('No extra fee')}</span>`;
+  const chips = fees.map(
+    fee =>
+      html`<span class="chip"><span data-no-translate>${fee.name}</span> · ${feeValue(fee)}${!fee.enabled && ` · ${tr('Disabled')}`}</span>`,
+  );
+  return html`<span class="chips">${raw(chips)}</span>`;
+}
+
+function roundingText({ rounding_enabled, rounding_rule }: ListedSalesType): Markup {
+  if (!rounding_enabled) return html`<span class="quiet">${tr('Off')}</span>`;
+  return html`${tr(globalThis.NalvoSalesTypeRounding!.label(rounding_rule))} · ${stepText(rounding_rule?.unit ?? 1)}`;
+}
+
+/** Amounts have no decimals here, but two of the steps are below one rupiah. */
+function stepText(step: number): string {
+  return step < 1 ? `Rp${String(step).replace('.', ',')}` : idr(step);
+}
+
+async function open(id?: number): Promise<void> {
+  await openSalesTypeEditor(id).catch((failure: Error) => toast(failure.message, 'error'));
+}
+
+async function deleteSalesType(id: number): Promise<void> {
+  const question = {
+    title: tr('Delete this unused sales type and its platform fee?'),
+    text: tr('Sales types with order history can only be turned off.'),
+  };
+  if (!(await ask({ host: $('#modal-root')!, tr, ...question, yes: tr('Delete'), danger: true }))) return;
+  try {
+    await save(`/api/sales-types/${id}`, { method: 'DELETE', done: tr('Sales type deleted.') });
+    await renderSalesTypes();
+  } catch (failure) {
+    toast((failure as Error).message, 'error');
+  }
+}

@@ -1,0 +1,145 @@
+import assert from 'node:assert/strict';
+import { after, beforeEach, describe, test } from 'node:test';
+import { answerRequests, MAIN_PAGE, toasts } from '../../../tools/testing/main-page';
+import { usePage } from '../../../tools/testing/page-globals';
+import { sessionOf } from '../../../tools/testing/session';
+import { draw, html } from '../../shared/html';
+import type { PaymentMethod, RoundingRule } from '../../shared/records';
+import { connectSubsystems } from '../../shell/connect-subsystems';
+import { $, $$ } from '../../shell/dom';
+import { state } from '../../shell/state';
+import { moved } from './payment-methods';
+import { renderSalesSettings } from './sales-settings';
+import { openSalesTypeEditor } from './sales-type-editor';
+import * as rounding from './sales-type-rounding';
+import { renderSettings } from './settings-route';
+
+const settled = () => new Promise(done => setTimeout(done, 5));
+const everything = { create: true, read: true, update: true, delete: true };
+const permissions = { settings: everything, fees: everything, stores: everything };
+
+describe('settings of an outlet', () => {
+  usePage(MAIN_PAGE);
+  beforeEach(() => {
+    connectSubsystems();
+    globalThis.NalvoSalesTypeRounding = rounding;
+    draw($('#app-shell')!, html`<main id="main-content"></main>`);
+    for (const id of ['toast-stack', 'modal-root']) $(`#${id}`)!.textContent = '';
+    Object.assign(state, { boot: sessionOf({ permissions }), storeId: 7, cache: {} });
+  });
+  after(() => Object.assign(state, { boot: null, storeId: null, cache: {} }));
+
+  const press = async (form: Element) => {
+    form.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
+    await settled();
+  };
+  const set = (name: string, value: string | boolean, event = 'change') => {
+    const field = $<HTMLInputElement>(`[name="${name}"]`)!;
+    if (typeof value === 'boolean') field.checked = value;
+    else field.value = value;
+    field.dispatchEvent(new Event(event, { bubbles: true }));
+  };
+
+  test('the discount before taxes is stored as its opposite, and what was refused stays on the page', async t => {
+    const rules = { daily_closing_time: '02:00', closing_day: 'next_day', tax_enabled: true };
+    const replies = [Response.json({ error: { message: 'Not now.' } }, { status: 422 }), { data: { rules } }];
+    const sent = answerRequests(
+      t,
+      { 'PUT /api/sales-settings': () => replies.shift() },
+      { 'GET /api/sales-settings': { data: { rules } } },
+    );
+    await renderSalesSettings();
+    const field = $<HTMLInputElement>('[name="tax_before_discount"]')!;
+    assert.ok(field.checked);
+    field.checked = false;
+    await press($('form')!);
+    assert.deepEqual([toasts(), field.checked, field.disabled], [['Not now.'], false, false]);
+    await press($('form')!);
+    const { rules: stored } = sent.at(-1)!.body as { rules: Record<string, unknown> };
+    assert.deepEqual([stored['tax_before_discount'], stored['closing_day']], [true, 'next_day']);
+  });
+
+  test('a fee that is switched off stays with its sales type, and a platform fee has its limits', async t => {
+    const fee = { fee_type: 'other', calculation: 'fixed', value: 2000 };
+    const fees = [
+      { id: 1, name: 'Kemasan', enabled: false, ...fee },
+      { id: 2, name: 'Layanan', enabled: true, ...fee },
+      { id: 3, name: 'Platform', enabled: true, ...fee },
+    ];
+    const type = {
+      ...{ id: 9, name: 'Bawa pulang', category: 'take_away', fee_ids: [1, 2, 3], active: true, rounding_rule: null },
+      ...{ platform_fee: { calculation: 'fixed', value: 2000 }, data: { platform_fee_id: 3 } },
+    };
+    const sent = answerRequests(
+      t,
+      { 'PATCH /api/sales-types/9': { data: type } },
+      { 'GET /api/sales-types': { data: [type] }, 'GET /api/resources/fees': { data: fees } },
+    );
+    await openSalesTypeEditor(9);
+    assert.deepEqual(
+      $$<HTMLInputElement>('[name="fee_ids"]').map(({ value }) => value),
+      ['2'],
+    );
+    set('fee_mode', 'percentage', 'input');
+    set('fee_value', '150', 'input');
+    await press($('#modal-root form')!);
+    assert.equal(sent.length, 0);
+    set('fee_value', '12,5', 'input');
+    set('rounding_unit', '1');
+    assert.match($('[data-fee-example]')!.textContent!, /Rp100\.000 in items \+ Rp12\.500 fee/);
+    await press($('#modal-root form')!);
+    const { fee_ids, platform_fee, rounding_rule } = sent[0]!.body as Record<string, unknown>;
+    assert.deepEqual(
+      [fee_ids, platform_fee, rounding_rule],
+      [[2, 1], { calculation: 'percentage', value: 12.5 }, { calculation: 'floor', unit: 1 }],
+    );
+  });
+
+  test('the example shows what each rule does to two amounts', () => {
+    const cases: [RoundingRule, string][] = [
+      [{ calculation: 'floor', unit: 500 }, 'Rp10,249.999 → Rp10,000  ·  Rp10,250 → Rp10,000'],
+      [{ calculation: 'round', unit: 500 }, 'Rp10,249.999 → Rp10,000  ·  Rp10,250 → Rp10,500'],
+      [{ calculation: 'ceil', unit: 500 }, 'Rp10,249.999 → Rp10,500  ·  Rp10,250 → Rp10,500'],
+      [{ calculation: 'round', unit: 1 }, 'Rp10,000.499 → Rp10,000  ·  Rp10,000.5 → Rp10,001'],
+      [{ calculation: 'ceil', unit: 0.01 }, 'Rp10,000.004 → Rp10,000.01  ·  Rp10,000.005 → Rp10,000.01'],
+    ];
+    for (const [rule, example] of cases) {
+      draw($('#main-content')!, html`<form></form>`);
+      const form = $<HTMLFormElement>('form')!;
+      draw(form, rounding.markup(rule, true));
+      // The tests' page takes no option as chosen by its markup.
+      set('rounding_unit', String(rule.unit));
+      assert.deepEqual(rounding.mount(form).rule(), rule);
+      assert.equal($('[data-rounding-example]', form)!.textContent, example);
+    }
+  });
+
+  test('methods change places behind the built-in ones', () => {
+    const method = (key: string, group: string) => ({ key, group }) as PaymentMethod;
+    const methods = [method('a', 'other'), method('cash', 'primary'), method('b', 'other')];
+    const keys = (rows: PaymentMethod[]) => rows.map(({ key, sort_order }) => `${sort_order}${key}`).join(' ');
+    assert.equal(keys(moved(methods, methods[2]!, -1)), '0cash 1b 2a');
+    assert.equal(keys(moved(methods, methods[0]!, -1)), '0cash 1a 2b');
+  });
+
+  test('a switch that could not be saved goes back, and a figure is sent as it was typed', async t => {
+    const none = { data: [] };
+    const replies = [Response.json({ error: { message: 'Too late.' } }, { status: 409 }), { data: {} }];
+    const sent = answerRequests(
+      t,
+      { 'PUT /api/settings': () => replies.shift() },
+      {
+        ...{ 'GET /api/settings': none, 'GET /api/company': { data: { id: 1 } }, 'GET /api/resources/fees': none },
+        ...{ 'GET /api/resources/tables': none, 'GET /api/resources/table-groups': none },
+      },
+    );
+    await renderSettings();
+    set('sales.tax_enabled', false);
+    await settled();
+    assert.ok($<HTMLInputElement>('[name="sales.tax_enabled"]')!.checked);
+    set('member.earn_percent', '7');
+    await settled();
+    const { scope, key, value } = sent[1]!.body as Record<string, unknown>;
+    assert.deepEqual([scope, key, value], ['member', 'earn_percent', '7']);
+  });
+});

@@ -1,0 +1,183 @@
+import { html, raw } from '../../../shared/html';
+import type { Employee } from '../../../shared/records';
+import { fieldIn, switchField } from '../../../shared/screen/fields';
+import { type Complaint, formDialog } from '../../../shared/screen/form-dialog';
+import { ask } from '../../../shared/screen/layer';
+import { modal } from '../../../shell/dialogs/dialogs';
+import { toast } from '../../../shell/dialogs/notices';
+import { $, $$ } from '../../../shell/dom';
+import { route } from '../../../shell/navigation/router';
+import { can } from '../../../shell/permissions';
+import { beginCacheGeneration } from '../../../shell/request/request-cache';
+import { save } from '../../../shell/request/save';
+import { sendChange } from '../../../shell/request/send-change';
+import { services } from '../../../shell/services';
+import { state } from '../../../shell/state';
+import { tr, trAbout } from '../../../shell/texts/language';
+import { framework } from '../../../subsystems';
+import { employeeForm } from './employee-form';
+import { companyQuery, employeeRoleOptions, people } from './people';
+
+const SETS_PASSWORDS = ['admin_store', 'admin_it_provider', 'admin_operation_provider'];
+
+interface Saved {
+  data: Employee;
+  /** Shown once, and kept nowhere. */
+  generated_pos_pin?: string;
+}
+
+/** Changes somebody's account; without an id, makes one. */
+export async function openEmployeeEditor(id?: number | null, { driver = false } = {}): Promise<void> {
+  const isNew = id === undefined || id === null;
+  if (!can('users', isNew ? 'create' : 'update')) {
+    toast(tr('Your role cannot change employee accounts.'), 'error');
+    return;
+  }
+  const [all, options] = await Promise.all([people(), employeeRoleOptions()]);
+  const person: Partial<Employee> = all.find(row => row.id === Number(id)) ?? {};
+  const roles = options.filter(role => role.active || role.id === person.role_profile_id);
+  if (isNew && !roles.length) {
+    askForRole();
+    return;
+  }
+  const isDriver = driver || person.work_mode === 'delivery';
+  const mayChangePassword = isNew || SETS_PASSWORDS.includes(state.boot!.user.role);
+  const mayDelete = !isNew && Number(id) !== state.boot!.user.id && can('users', 'delete');
+  const remove = html`<button type="button" class="button danger" data-delete-person>${tr('Delete')}</button>`;
+
+  const form = formDialog<Saved>(services, {
+    title: tr(isDriver ? 'Driver' : 'Employees'),
+    drawer: true,
+    body: employeeForm({ person, roles, driver: isDriver, mayChangePassword }),
+    aside: html`${raw(mayDelete && remove)}${raw(switchField({ name: 'active', label: tr('Active employee'), on: person.active !== false && person.active !== 0, more: html`form="dialog-form"` }))}`,
+    submit: tr('Save'),
+    busy: tr('Saving…'),
+    bind: bindOutlets,
+    check: typed => complaintAbout(typed, person),
+    save: typed => saveEmployee(employeeIn(typed, person, isDriver), isNew ? '' : `/${id}`, isDriver),
+    saved({ data, generated_pos_pin: pin }) {
+      void route(true).then(() => pin && showPin(data.name, pin));
+    },
+  });
+  $('[data-delete-person]', form.closest('.modal')!)?.addEventListener('click', () => {
+    deletePerson(person as Employee).catch((failure: Error) => toast(failure.message, 'error'));
+  });
+}
+
+function askForRole(): void {
+  modal({
+    title: tr('Create a role first'),
+    subtitle: tr('Every employee must have a reusable permission role.'),
+    body: html`<p class="note with-link"><b class="step">1</b><span><strong>${tr('Role → Employee')}</strong> ${tr('Add a role and choose its POS and backoffice permissions. Then return here to create the employee.')}</span></p>`,
+    footer: html`<button type="button" class="button" data-form-cancel>${tr('Cancel')}</button>${raw(can('roles', 'create') && html`<button type="button" class="button primary" data-new-role>${tr('Create role')}</button>`)}`,
+  });
+  $('#modal-root [data-form-cancel]')!.addEventListener('click', () => services.closeModal());
+}
+
+/** Outlets are boxes behind a button, and those that are ticked stand in front of it. */
+function bindOutlets(form: HTMLFormElement): void {
+  const chips = $('[data-outlet-chips]', form)!;
+  const picker = $('.outlet-picker', form)!;
+  const boxes = $$<HTMLInputElement>('[name="store_ids"]', form);
+  const refresh = () => {
+    chips.replaceChildren(
+      ...boxes
+        .filter(({ checked }) => checked)
+        .map(box => {
+          const name = box.closest('label')!.textContent!.trim();
+          const chip = document.createElement('button');
+          Object.assign(chip, { type: 'button', className: 'chip', textContent: `${name} ×` });
+          chip.setAttribute('aria-label', trAbout(name, 'Remove {x}'));
+          chip.addEventListener('click', () => {
+            box.checked = false;
+            box.dispatchEvent(new Event('change', { bubbles: true }));
+          });
+          return chip;
+        }),
+    );
+    if (!chips.children.length) chips.textContent = tr('No outlets assigned');
+  };
+  picker.addEventListener('change', refresh);
+  $('[data-choose-outlets]', form)!.addEventListener('click', ({ currentTarget }) => {
+    picker.hidden = !picker.hidden;
+    (currentTarget as HTMLElement).setAttribute('aria-expanded', String(!picker.hidden));
+  });
+  refresh();
+}
+
+/** Somebody may work in outlets that the one who edits doesn't see: they stay. */
+function outletsIn(form: HTMLFormElement, { store_ids = [] }: Partial<Employee>): number[] {
+  const seen = new Set((state.boot?.stores ?? []).map(({ id }) => id));
+  const chosen = $$<HTMLInputElement>('[name="store_ids"]', form).filter(({ checked }) => checked);
+  return [...chosen.map(({ value }) => Number(value)), ...store_ids.filter(id => !seen.has(id))];
+}
+
+const valueIn = (form: HTMLFormElement, name: string): string => fieldIn(form, name)?.value.trim() ?? '';
+
+function complaintAbout(form: HTMLFormElement, person: Partial<Employee>): Complaint | null {
+  const role = fieldIn(form, 'role').disabled ? (person.role ?? 'staff') : fieldIn(form, 'role').value;
+  if (role !== 'admin_store' && !outletsIn(form, person).length) return tr('Assign at least one outlet.');
+  const passwords = ['password', 'confirm_password'].map(name => fieldIn(form, name)?.value ?? '');
+  return passwords[0] === passwords[1] ? null : { field: 'confirm_password', message: tr('Passwords do not match.') };
+}
+
+function employeeIn(form: HTMLFormElement, person: Partial<Employee>, isDriver: boolean): object {
+  const password = fieldIn(form, 'password')?.value;
+  const pos_pin = valueIn(form, 'pos_pin');
+  const role = fieldIn(form, 'role').disabled ? 'staff' : fieldIn(form, 'role').value;
+  const keepsView = !!person.id && person.role !== 'staff';
+  return {
+    name: [valueIn(form, 'first_name'), valueIn(form, 'last_name')].filter(Boolean).join(' '),
+    email: valueIn(form, 'email'),
+    phone: valueIn(form, 'phone') || null,
+    gender: (form.elements.namedItem('gender') as RadioNodeList).value || 'unspecified',
+    ...(!person.id && { role }),
+    role_profile_id: Number(valueIn(form, 'role_profile_id')),
+    store_ids: outletsIn(form, person),
+    ...(!keepsView && { work_mode: isDriver ? 'delivery' : valueIn(form, 'work_mode') }),
+    employee_number: valueIn(form, 'employee_number') || null,
+    dob: valueIn(form, 'dob') || null,
+    nik: valueIn(form, 'nik') || null,
+    active: (form.elements.namedItem('active') as HTMLInputElement).checked,
+    ...(password && { password, confirm_password: fieldIn(form, 'confirm_password').value }),
+    ...(pos_pin && { pos_pin }),
+  };
+}
+
+async function saveEmployee(fields: object, place: string, isDriver: boolean): Promise<Saved> {
+  const saved = await sendChange<Saved>(`/api/users${place}?${companyQuery()}`, {
+    method: place ? 'PATCH' : 'POST',
+    body: JSON.stringify(fields),
+  });
+  beginCacheGeneration();
+  toast(tr(isDriver ? 'Driver saved.' : 'Employee saved.'));
+  return saved;
+}
+
+function showPin(name: string, pin: string): void {
+  modal({
+    title: tr('Employee POS PIN'),
+    subtitle: tr('This automatically generated PIN is shown once. Give it securely to the employee.'),
+    body: html`<p data-no-translate>${name}</p><p class="shown-pin"><strong data-no-translate>${pin}</strong></p>
+      <p class="quiet">${tr('The employee uses this PIN after the register is locked. A manager can replace it later from Employees.')}</p>`,
+    footer: html`<button type="button" class="button" data-copy-pin>${tr('Copy PIN')}</button><button type="button" class="button primary" data-done>${tr('Done')}</button>`,
+  });
+  const root = $('#modal-root')!;
+  $('[data-done]', root)!.addEventListener('click', () => services.closeModal());
+  $('[data-copy-pin]', root)!.addEventListener('click', async ({ target }) => {
+    try {
+      await framework.copyValue(pin);
+      (target as HTMLElement).textContent = tr('Copied');
+    } catch {
+      toast(`PIN: ${pin}`);
+    }
+  });
+}
+
+async function deletePerson({ id, name }: Employee): Promise<void> {
+  const title = trAbout(name, 'Delete {x}?');
+  if (!(await ask({ host: $('#modal-root')!, tr, title, yes: tr('Delete'), danger: true }))) return;
+  await save(`/api/users/${id}?${companyQuery()}`, { method: 'DELETE', done: tr('Employee deleted.') });
+  services.closeModal();
+  void route(true);
+}

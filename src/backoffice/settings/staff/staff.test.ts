@@ -1,0 +1,119 @@
+import assert from 'node:assert/strict';
+import { after, beforeEach, describe, test } from 'node:test';
+import { answerRequests, MAIN_PAGE } from '../../../../tools/testing/main-page';
+import { usePage } from '../../../../tools/testing/page-globals';
+import { sessionOf } from '../../../../tools/testing/session';
+import { draw, html } from '../../../shared/html';
+import type { StaffShift } from '../../../shared/records';
+import { connectSubsystems } from '../../../shell/connect-subsystems';
+import { $, $$ } from '../../../shell/dom';
+import { state } from '../../../shell/state';
+import { openEmployeeEditor } from './employee-editor';
+import { openRoleEditor } from './role-editor';
+import { openShiftEditor, shiftGroups } from './work-shifts';
+
+const settled = () => new Promise(done => setTimeout(done, 10));
+const everything = { create: true, read: true, update: true, delete: true };
+
+describe('staff in the office', () => {
+  usePage(MAIN_PAGE);
+  beforeEach(() => {
+    connectSubsystems();
+    draw($('#app-shell')!, html`<main id="main-content"></main>`);
+    for (const id of ['toast-stack', 'modal-root']) $(`#${id}`)!.textContent = '';
+    const permissions = { users: everything, roles: everything };
+    Object.assign(state, { boot: sessionOf({ permissions }), storeId: 7, cache: {} });
+  });
+  after(() => Object.assign(state, { boot: null, storeId: null, cache: {} }));
+
+  const field = (name: string) => $<HTMLInputElement>(`#modal-root [name="${name}"]`)!;
+  const pair = (name: string) => $$<HTMLInputElement>(`#modal-root [data-pair="${name}"]`);
+  const submit = async () => {
+    $('#modal-root form')!.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
+    await settled();
+  };
+
+  test('boxes of one permission stand alike, reports bring the turnover, and unknown entries stay', async t => {
+    const permissions_json = JSON.stringify({
+      reports: { read: true },
+      pos: { read: true, close: true },
+      moon: { read: true },
+    });
+    const role = { id: 4, name: 'Kasir', permissions_json, active: true };
+    const sent = answerRequests(
+      t,
+      { 'PATCH /api/resources/roles/4': { data: role } },
+      { 'GET /api/resources/roles': { data: [role] }, 'GET /api/users': { data: [] }, 'POST /api/usage': {} },
+    );
+    await openRoleEditor(4);
+    const turnover = pair('sales_totals read')[0]!;
+    assert.deepEqual([turnover.checked, turnover.disabled], [true, true]);
+
+    const [cancel, ...same] = pair('orders update');
+    cancel!.checked = true;
+    cancel!.dispatchEvent(new Event('change', { bubbles: true }));
+    assert.ok(same.length > 2 && same.every(({ checked }) => checked));
+    $<HTMLElement>('[data-role-panel="office"] [data-tick-all="no"]')!.click();
+    assert.deepEqual([turnover.checked, turnover.disabled, pair('pos read')[0]!.checked], [true, false, true]);
+    assert.ok(!cancel!.checked);
+    await submit();
+    const { permissions_json: saved } = sent[0]!.body as { permissions_json: Record<string, Record<string, boolean>> };
+    assert.deepEqual(
+      [saved['pos'], saved['moon'], saved['reports']!['read'], saved['zazavevo_dependency']],
+      [{ read: true, close: true }, { read: true }, false, { read: false }],
+    );
+  });
+
+  test('who sees one outlet leaves somebody the others, and a manager their view', async t => {
+    const person = {
+      ...{ id: 5, name: 'Sari Rembulan', email: 'sari@example.test', role: 'manager', active: true },
+      ...{ role_profile_id: 4, store_ids: [7, 8] },
+    };
+    const sent = answerRequests(
+      t,
+      { 'PATCH /api/users/5': { data: person } },
+      {
+        ...{ 'GET /api/users': { data: [person] }, 'POST /api/usage': {} },
+        'GET /api/resources/roles': { data: [{ id: 4, name: 'Kasir', active: false }] },
+      },
+    );
+    await openEmployeeEditor(5);
+    field('phone').value = '0812';
+    await submit();
+    const { store_ids, phone, name, ...fields } = sent[0]!.body as Record<string, unknown>;
+    assert.deepEqual([store_ids, phone, name], [[7, 8], '0812', 'Sari Rembulan']);
+    assert.ok(!('work_mode' in fields || 'role' in fields || 'password' in fields || 'pos_pin' in fields));
+  });
+
+  test('after a shift was saved for some of its people only, the next press sends the rest', async t => {
+    const people = [1, 2, 3].map(id => ({ id, name: `P${id}`, role: 'staff', active: true, store_ids: [7] }));
+    const stored: object[] = [];
+    let isDown = true;
+    const sent = answerRequests(
+      t,
+      {
+        'POST /api/resources/shifts': () => {
+          const { user_id } = sent.at(-1)!.body as { user_id: number };
+          if (isDown && user_id === 2) return Response.json({ error: { message: 'No.' } }, { status: 422 });
+          stored.push(sent.at(-1)!.body as object);
+          return { data: {} };
+        },
+      },
+      {
+        'GET /api/users': { data: people },
+        'GET /api/resources/shifts': () => ({ data: stored }),
+        'POST /api/usage': {},
+      },
+    );
+    await openShiftEditor();
+    for (const [name, value] of Object.entries({ notes: 'Pagi', start_time: '07:00', end_time: '15:00' }))
+      field(name).value = value;
+    for (const box of $$<HTMLInputElement>('[name="user_id"]')) box.checked = true;
+    await submit();
+    isDown = false;
+    await submit();
+    assert.equal(stored.length, 3);
+    const [group] = shiftGroups(stored as StaffShift[]);
+    assert.deepEqual([...group!.userIds].sort(), [1, 2, 3]);
+  });
+});

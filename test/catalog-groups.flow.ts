@@ -1,0 +1,65 @@
+import assert from 'node:assert/strict';
+import { before, describe, test } from 'node:test';
+import type { Page } from 'playwright-core';
+import type { Category, Topping, Variant } from '../src/shared/records';
+import { openOffice } from './office';
+import { useProgram } from './program';
+import { askService, serviceRows } from './register';
+
+describe('what orders and groups the menu', () => {
+  const program = useProgram();
+  let page: Page;
+  before(async () => {
+    page = await openOffice(program, 'ratna');
+  });
+  const showList = (name: string) => page.locator('.main-nav a', { hasText: name }).first().click();
+  const saved = (text: string) => page.locator('.toast', { hasText: text }).waitFor();
+
+  test('categories move among their siblings, and stay there', async () => {
+    await showList('Categories');
+    await page.click('[data-expand]');
+    const [hot, iced] = await page.locator('tbody tr:not([data-category-parent-id=""])').all();
+    const name = await iced!.locator('strong').textContent();
+    await hot!.locator('[data-item-drag]').press('ArrowDown');
+    await page.getByText('Category order saved.').waitFor();
+    const rows = await serviceRows<Category>(program, '/api/resources/categories');
+    assert.equal(rows.find(({ parent_category_id }) => parent_category_id)!.name, name);
+  });
+
+  test('a topping gets a category that its form has made', async () => {
+    await showList('Toppings');
+    await page.click('.modifiers [data-edit-resource]');
+    await page.click('.topping-category-field summary');
+    await page.fill('[data-new-category]', 'Sirup');
+    await page.press('[data-new-category]', 'Enter');
+    await saved('Topping category created and selected.');
+    await page.click('#save-resource');
+    await saved('Topping saved.');
+    await page.locator('.modifier-groups [data-group]', { hasText: 'Sirup' }).click();
+    assert.equal(await page.locator('.modifiers [data-modifier-id]').count(), 1);
+    const toppings = await serviceRows<Topping>(program, '/api/resources/toppings');
+    assert.ok(toppings[0]!.category_id);
+  });
+
+  test('a shared variant changes on all its items, unless somebody else was quicker', async () => {
+    const variants = async (name: string) =>
+      (await serviceRows<Variant>(program, '/api/resources/variants')).filter(variant => variant.name === name);
+    const count = (await variants('Kurang manis')).length;
+    const open = (name: string) =>
+      page.locator('.modifiers .person', { has: page.getByText(name, { exact: true }) }).click();
+    await showList('Variants');
+    await open('Kurang manis');
+    await page.fill('#dialog-form [name="name"]', 'Sedikit gula');
+    await page.click('.modal [type="submit"]');
+    await saved('Variant saved.');
+    assert.equal((await variants('Sedikit gula')).length, count);
+
+    await open('Sedikit gula');
+    const [{ id, ...first }] = (await variants('Sedikit gula')) as [Variant];
+    await askService(program, 'PATCH', `/api/resources/variants/${id}`, { sku: `${first.sku ?? ''}-2` });
+    await page.fill('#dialog-form [name="name"]', 'Hampir tanpa gula');
+    await page.click('.modal [type="submit"]');
+    await page.locator('.form-failure', { hasText: 'Somebody else has changed this variant.' }).waitFor();
+    assert.equal(await page.inputValue('#dialog-form [name="name"]'), 'Hampir tanpa gula');
+  });
+});
