@@ -44,8 +44,17 @@ export async function writeEntry(key: string, value: unknown): Promise<void> {
   await (await deviceDatabase()).put('records', value, key);
 }
 
+/** All whose keys begin like this, in the order of their keys. */
+export async function readEntries<Value>(prefix: string): Promise<Value[]> {
+  return (await (await deviceDatabase()).getAll('records', beginningWith(prefix))) as Value[];
+}
+
 export async function removeEntries(prefix: string): Promise<void> {
-  await (await deviceDatabase()).delete('records', IDBKeyRange.bound(prefix, `${prefix}\uffff`));
+  await (await deviceDatabase()).delete('records', beginningWith(prefix));
+}
+
+function beginningWith(prefix: string): IDBKeyRange {
+  return IDBKeyRange.bound(prefix, `${prefix}\uffff`);
 }
 
 /** Lets the browser's other pages know that something has changed. */

@@ -1,7 +1,7 @@
 import type { LocalCopyHeader, LocalPosActions, SectionSizes } from '../../../../../src/bridge/bridge-records';
 import type { Order } from '../../../../../src/shared/records';
 import type { OrderRow } from '../../../device-database';
-import { deviceRecord, readEntry, removeEntries, writeEntry } from '../../../device-record';
+import { deviceRecord, readEntries, removeEntries, writeEntry } from '../../../device-record';
 import { DeviceFault } from '../../device-fault';
 import { editWork, type RegisterWork, readWork } from '../register-work';
 import { findOrder, hasUnsentWork, ORDERS, orderRow } from './database';
@@ -25,7 +25,7 @@ const COPIES = 'local-copies';
 const copies = deviceRecord<Copies>(COPIES, {});
 
 const partKey = (generation: string | number, section: string, offset: number) =>
-  `local-part:${generation}:${section}:${offset}`;
+  `local-part:${generation}:${section}:${String(offset).padStart(8, '0')}`;
 
 export async function committedCopy(): Promise<Copy | undefined> {
   return (await copies.read()).committed;
@@ -37,10 +37,11 @@ export const savedCopy = {
     const copy = await committedCopy();
     return { available: Boolean(copy), ...copy };
   },
-  /** Pages are given as they came. */
-  async page({ section, offset }: Asked<'page'>) {
-    const generation = (await committedCopy())?.generation ?? '';
-    return { generation, rows: (await readEntry<unknown[]>(partKey(generation, section, offset))) ?? [] };
+  async page({ section, offset, limit }: Asked<'page'>) {
+    const { generation = '', sections = {} } = (await committedCopy()) ?? {};
+    const key = `${generation} ${section}`;
+    if (opened?.key !== key) opened = { key, rows: allRows(generation, section, sections[section] ?? 0) };
+    return { generation, rows: (await opened.rows).slice(offset, offset + limit) };
   },
   projections: ({ offset, limit }: Asked<'projections'>) =>
     readWork(async ({ changes }) => {
@@ -108,6 +109,15 @@ async function takeAlong({ orders, state }: RegisterWork, generation: string, ro
   // The copy may have been made before the service's number for the order was known here.
   const serviceId = row.id.startsWith('-') && state.mappings.orders?.[row.id];
   if (serviceId) await orders.delete([generation, String(serviceId)]);
+}
+
+/** The section that was read last: its pages are asked for one after the other. */
+let opened: { key: string; rows: Promise<unknown[]> } | undefined;
+
+async function allRows(generation: string, section: string, count: number): Promise<unknown[]> {
+  const rows = (await readEntries<unknown[]>(`local-part:${generation}:${section}:`)).flat();
+  if (rows.length !== count) throw new DeviceFault('LOCAL_COPY_INCOMPLETE', `Part of ${section} is missing.`);
+  return rows;
 }
 
 async function removeCopy(generation: string): Promise<void> {
