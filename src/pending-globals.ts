@@ -1,6 +1,4 @@
-import type { OnlineServicePage } from './backoffice/framework/classic/online-service';
 import type { DocumentsPage, StockPage } from './backoffice/framework/stock-workspaces';
-import type { TablesPage } from './backoffice/framework/store-operations';
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
@@ -8,17 +6,13 @@ declare global {
   var NalvoReportSummaryLabels: ReportLabels | undefined;
   var NalvoWorkspaceReportLabels: ReportLabels | undefined;
 
-  /* The back office's pages of ingredients, of stock documents, and of queue and blacklist. */
+  /* The back office's pages of ingredients and of stock documents. */
   var NalvoIngredientWorkspace:
     | { create(page: StockPage): { render(view: string, force: boolean): Promise<unknown> } }
     | undefined;
   var NalvoTrackingDocuments:
     | { create(page: DocumentsPage): { render(movement: 'in' | 'out' | 'opname', force: boolean): Promise<unknown> } }
     | undefined;
-  var NalvoOnlineServiceSettings: { render(page: OnlineServicePage): Promise<unknown> } | undefined;
-
-  /* The back office's tables and areas. */
-  var NalvoTableManagement: { mount(page: TablesPage): Promise<unknown> } | undefined;
 
   /* The assistant's voice. */
   var KuvoCompanion:

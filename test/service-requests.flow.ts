@@ -64,13 +64,17 @@ describe('what the service asks of a register', () => {
     // Left alone, it would update itself without being asked.
     await register.evaluate(() => globalThis.POSBridge!.configureAppUpdates(false));
     await device.context().clock.install();
-    await restart(device);
+    const left = await restart(device);
     const stages = await until(
       async () => {
         const told = (await results()).flatMap(({ status }) => (status ? [status] : []));
         return told.includes('applied') && told;
       },
-      () => device.context().clock.fastForward('01:05'),
+      async () => {
+        // A clock that jumps would also end what is on its way.
+        await left.waitForFunction(() => !globalThis.operations?.state.offlineMode.requestedSyncCheck?.inFlight);
+        await device.context().clock.fastForward('01:05');
+      },
     );
     assert.deepEqual(stages, ['applying', 'applied']);
   });

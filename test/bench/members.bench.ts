@@ -1,5 +1,4 @@
-import type { Page } from 'playwright-core';
-import { drawnAfter, type Measure, milliseconds, noteFrames, openAddress, percentile } from './measurement';
+import { type Measure, milliseconds, openAddress, percentile, searchTimes } from './measurement';
 
 const MEMBERS = 20_000;
 const WORDS = ['kemuning', 'm00017', '5550 1', 'emas'];
@@ -28,7 +27,7 @@ const measure: Measure = async ({ sandbox, slowPage }) => {
     openings.push(await page.evaluate(openAddress, '#classic/member-management'));
   }
   await page.waitForTimeout(3000);
-  const keys = await searchTimes(page);
+  const keys = await searchTimes(page, '[data-list="search"]', WORDS);
   await page.context().close();
   return [
     {
@@ -39,21 +38,5 @@ const measure: Measure = async ({ sandbox, slowPage }) => {
     { what: `Key to the members found, 95 of 100`, figure: milliseconds(percentile(keys, 0.95)), target: '50 ms' },
   ];
 };
-
-async function searchTimes(page: Page): Promise<number[]> {
-  await noteFrames(page, 'keydown', 'input');
-  await page.locator('[data-list="search"]').focus();
-  for (const word of [...WORDS, ...WORDS, ...WORDS]) {
-    for (const letter of word) {
-      await page.keyboard.press(letter === ' ' ? 'Space' : letter);
-      await page.waitForTimeout(150);
-    }
-    await page.keyboard.press('ControlOrMeta+a');
-    await page.waitForTimeout(150);
-    await page.keyboard.press('Backspace');
-    await page.waitForTimeout(250);
-  }
-  return drawnAfter(page);
-}
 
 export default measure;

@@ -1,3 +1,4 @@
+import { html, raw } from '../../shared/html';
 import { formDialog } from '../../shared/screen/form-dialog';
 import { closeModal } from '../../shell/dialogs/dialogs';
 import { toast, withBackofficeLoading } from '../../shell/dialogs/notices';
@@ -94,7 +95,7 @@ function drawEditor(id: number | null, sources: Sources): void {
     id: 'resource-form',
     title: trAbout(tr(resourceName('items')), id === null ? 'Add {x}' : 'Edit {x}'),
     drawer: true,
-    body: itemFormMarkup(record, relations),
+    body: html`<div hidden>${raw(itemFormMarkup(record, relations))}</div>`,
     submit: tr('Save changes'),
     busy: tr('Saving…'),
     concerns: field => mattersToSave(field, edit.baseline, field.form!),
@@ -115,7 +116,11 @@ function drawEditor(id: number | null, sources: Sources): void {
   });
   form.dataset['resourceType'] = 'items';
   form.closest('.modal')!.querySelector('[type="submit"]')!.id = 'save-resource';
+  // It is shown once it has its places: a form this long takes long to lay out.
+  form.hidden = true;
+  form.firstElementChild!.replaceWith(...form.firstElementChild!.childNodes);
   bindEditor(form, sources);
+  form.hidden = false;
   edit.baseline = itemRelationshipDraft(form);
 }
 

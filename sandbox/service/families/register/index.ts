@@ -11,6 +11,7 @@ import { registerNetwork } from './register-network';
 import { registerRequests } from './register-requests';
 import { followCheckerMode, registerSettings } from './register-settings';
 import { shifts } from './shifts';
+import { freeTables, giveTableCode, tableCodes } from './table-codes';
 import { tableGroupMenus } from './table-group-menus';
 
 /** What a register loads of its outlet, and what cashiers keep beside the bills. */
@@ -25,6 +26,7 @@ export const register: Subsystem = {
     lanPrinting,
     localRegister,
     tableGroupMenus,
+    tableCodes,
     registerSettings,
     ...[cashierPresence, registerNetwork, registerRequests],
   ],
@@ -32,6 +34,8 @@ export const register: Subsystem = {
     tables: {
       right: 'tables',
       required: ['name'],
+      fields: { table_group_id: 'number', capacity: 'number', surcharge_value: 'number', minimum_spend: 'number' },
+      written: giveTableCode,
       shown: ({ records }, rows) =>
         rows.map(row => ({
           ...row,
@@ -41,6 +45,8 @@ export const register: Subsystem = {
     'table-groups': {
       right: 'tables',
       required: ['name'],
+      initial: { active: true },
+      written: freeTables,
       shown: ({ records }, rows) =>
         rows.map(row => ({
           ...row,

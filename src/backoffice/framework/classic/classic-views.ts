@@ -43,19 +43,19 @@ const VIEWS: Record<string, ClassicView> = {
     group: 'Online Store',
     title: 'Public library',
     about: 'Manage the TV and customer-facing screen shown beside the cashier or on the queue monitor.',
-    page: notYet,
+    page: force => settings.renderPublicLibrary(force),
   },
   'delivery-settings': {
     group: 'Online Store',
     title: 'Delivery settings',
     about: 'Control delivery hours, radius, and store-managed delivery fees.',
-    page: notYet,
+    page: force => settings.renderDeliverySettings(force),
   },
   'reservation-settings': {
     group: 'Online Store',
     title: 'Reservation settings',
     about: 'Set booking windows, time slots, and capacity.',
-    page: notYet,
+    page: force => settings.renderReservationSettings(force),
   },
   'queue-settings': {
     group: 'Online Store',
