@@ -10,6 +10,7 @@ export { printersTab } from './printers/printers-tab';
 export { scanBarcodeWithCamera } from './scanner/camera-scan';
 export { receiveNativeBarcode } from './scanner/scanned-barcode';
 export { receiveBarcodeScannerStatus, refreshNativeBarcodeScannerStatus } from './scanner/scanner-status';
+export { showNearbyRegisters } from './settings/network/nearby-registers-tab';
 export { renderCashierSettings } from './settings/register-settings';
 export { commitCashierSettings, saveCashierSettings } from './settings-autosave';
 export { thermalPaperWidthOptions } from './thermal-paper-widths';

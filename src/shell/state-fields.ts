@@ -1,4 +1,4 @@
-import type { BarcodeScannerStatus } from '../bridge/bridge-records';
+import type { BarcodeScannerStatus, PosPeerStatus } from '../bridge/bridge-records';
 import type { DisplayAssignment } from '../bridge/customer-display/display-assignment';
 import type { DetectedScreens } from '../bridge/customer-display/display-screens';
 import type {
@@ -235,7 +235,7 @@ interface DeviceState {
   cashierDisplayDraft: OfDisplay<DisplayAssignment> | null;
   /** As the app last reported them. */
   barcodeScannerStatus: BarcodeScannerStatus | null;
-  posPeers: unknown;
+  posPeers: PosPeerStatus | null;
 }
 
 /** orders */

@@ -2,11 +2,11 @@ import type { CashierProfile, PrinterDevice } from '../../../../src/shared/recor
 import type { LanPrinters } from '../../../printers/lan-printers';
 import { requireStore } from '../../access';
 import { bodyFields } from '../../request-body';
-import { type Family, newRoutes } from '../../service';
+import { type Family, newRoutes, type Service } from '../../service';
 import { ServiceError } from '../../service-error';
 
 /** Finds, checks and tries the printers of an outlet's network, for pages without the app. */
-export const lanPrinting: Family = ({ printers, records }) =>
+export const lanPrinting: Family = ({ printers }) =>
   newRoutes()
     .get('/api/lan-printers/interfaces', c => {
       const network = networkOf(requireStore(c.var.account, c.req.query('store_id'))!);
@@ -17,26 +17,6 @@ export const lanPrinting: Family = ({ printers, records }) =>
       const { store_id, host, port } = await bodyFields(c);
       requireStore(c.var.account, store_id);
       return c.json({ data: tryPlace(printers, String(host), Number(port) || 9100) });
-    })
-    .get('/api/cashier-profile/diagnostics', c => {
-      const storeId = requireStore(c.var.account, c.req.query('store_id'))!;
-      const { devices = [] } = (records.get('cashier-profiles', storeId) as unknown as CashierProfile).printers;
-      const tried = devices.map(({ id, type, host = '', port = 9100 }) =>
-        type === 'lan'
-          ? { printer_id: id, ...tryPlace(printers, host, port) }
-          : { printer_id: id, reachable: null, status: 'Only this POS can test it' },
-      );
-      const interfaces = [{ address: `${networkOf(storeId)}2` }];
-      return c.json({
-        data: {
-          version: '2.4.0',
-          system: 'Sandbox',
-          interfaces,
-          local_service: true,
-          proxy_server: '',
-          printers: tried,
-        },
-      });
     })
     .post('/api/lan-printers/discover', async c => {
       const { store_id, interface_address } = await bodyFields(c);
@@ -56,6 +36,16 @@ export const lanPrinting: Family = ({ printers, records }) =>
       if (trouble) throw new ServiceError(502, trouble.code, trouble.message);
       return c.json({ data: { printed: true } });
     });
+
+/** How the service finds an outlet's printers. The others hang on the tablets. */
+export function tryPrinters({ printers, records }: Service, storeId: number): object[] {
+  const { devices = [] } = (records.get('cashier-profiles', storeId) as unknown as CashierProfile).printers;
+  return devices.map(({ id, type, host = '', port = 9100 }) =>
+    type === 'lan'
+      ? { printer_id: id, ...tryPlace(printers, host, port) }
+      : { printer_id: id, reachable: null, status: 'Only this POS can test it' },
+  );
+}
 
 function tryPlace(printers: LanPrinters, host: string, port: number): object {
   const trouble = printers.silenceAt(host, port);
