@@ -1,5 +1,6 @@
 import type { Subsystem } from '../../subsystem';
+import { publicMenu } from './menu/public-menu';
 import { publicLibrary } from './public-library';
 
 /** What guests see of an outlet. */
-export const customer: Subsystem = { open: [publicLibrary] };
+export const customer: Subsystem = { open: [publicLibrary, publicMenu] };
