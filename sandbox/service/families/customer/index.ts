@@ -1,5 +1,6 @@
 import type { Subsystem } from '../../subsystem';
+import { guestQueue } from './guest-queue';
 import { publicLibrary } from './public-library';
 
 /** What guests see of an outlet. */
-export const customer: Subsystem = { open: [publicLibrary] };
+export const customer: Subsystem = { open: [publicLibrary, guestQueue] };
