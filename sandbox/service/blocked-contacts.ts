@@ -11,7 +11,11 @@ export function refuseBlocked({ records }: Service, store: number, { phone, emai
     .list<BlockedContact & Row>('blacklist', { store, where: { active: [true, 1] } })
     .some(({ data }) => [phoneKey(data?.phone), emailKey(data?.email)].some(key => key && given.includes(key)));
   if (isBlocked)
-    throw new ServiceError(403, 'CONTACT_BLOCKED', 'Online services are not available for this contact. Ask at the outlet.');
+    throw new ServiceError(
+      403,
+      'CONTACT_BLOCKED',
+      'Online services are not available for this contact. Ask at the outlet.',
+    );
 }
 
 interface Contact {
@@ -32,5 +36,7 @@ function phoneKey(phone: unknown): string {
 }
 
 function emailKey(email: unknown): string {
-  return String(email ?? '').trim().toLowerCase();
+  return String(email ?? '')
+    .trim()
+    .toLowerCase();
 }

@@ -1,4 +1,12 @@
-import type { DeliveryRules, Epoch, HourRange, OnlineOutletRules, OpeningPeriod, OutletDayHours, Weekday } from './records';
+import type {
+  DeliveryRules,
+  Epoch,
+  HourRange,
+  OnlineOutletRules,
+  OpeningPeriod,
+  OutletDayHours,
+  Weekday,
+} from './records';
 import { wallClock } from './wall-clock';
 
 /** As people read a week. */

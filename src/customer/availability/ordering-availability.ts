@@ -33,7 +33,9 @@ export function renderTakeawayStatus(): void {
   if (!text || !state.data || state.data.table || state.data.guest_qr_session || !orderClosed('pickup')) return;
   const label = `${text('Takeaway Closed')} · ${text('Opening hours')} →`;
   const actions = document.getElementById('guest-store-actions')!;
-  actions.after(nodesOf(html`<button type="button" class="takeaway-closed" id="guest-takeaway-closed">${label}</button>`));
+  actions.after(
+    nodesOf(html`<button type="button" class="takeaway-closed" id="guest-takeaway-closed">${label}</button>`),
+  );
   document.getElementById('guest-takeaway-closed')!.onclick = () => showClosedOrder('pickup');
 }
 

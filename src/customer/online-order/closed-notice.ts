@@ -40,7 +40,8 @@ export function closed({ channel = 'pickup', availability, data, modal, close }:
 function hourLines(channel: Channel, { outlet, delivery }: Partial<OrderingAvailability>): string[] {
   const deliveries = channel === 'delivery' ? (delivery?.opening_hours ?? []).map(hoursText) : [];
   const { by_week, daily_hours, days } = outlet ?? {};
-  if (!by_week) return daily_hours?.enabled ? [...deliveries, `${text('Every day')}: ${hoursText(daily_hours)}`] : deliveries;
+  if (!by_week)
+    return daily_hours?.enabled ? [...deliveries, `${text('Every day')}: ${hoursText(daily_hours)}`] : deliveries;
   const week = WEEK.map(([weekday, name]) => [text(name), dayHoursText(days, weekday)]);
   return [...deliveries, ...week.filter(([, hours]) => hours).map(line => line.join(': '))];
 }

@@ -26,7 +26,11 @@ export function paymentPanel(data: PublicMenuReply, member: PublicMember | null 
   const none = { value: '', label: text('Choose payment') };
   const way = { name: 'delivery_payment', label: text('Choose payment'), value: ways[0]?.value ?? '', required: true };
   const card = { name: 'member_card_account_id', label: text('Choose member card'), value: cards[0]?.id ?? '' };
-  const choices = cards.map(({ id, card_name, balance }) => ({ value: id, label: `${card_name} · ${idr(balance)}`, isName: true }));
+  const choices = cards.map(({ id, card_name, balance }) => ({
+    value: id,
+    label: `${card_name} · ${idr(balance)}`,
+    isName: true,
+  }));
   return html`<section class="delivery-payment">
     <h3>${text('Choose payment')}</h3>
     <p>${text('Payment is charged when the cashier accepts your order.')}</p>

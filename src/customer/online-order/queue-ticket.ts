@@ -45,7 +45,10 @@ export function openTicketForm(options: QueueOptions, category: QueueCategory | 
     send.disabled = true;
     const fields = Object.fromEntries(new FormData(event.currentTarget as HTMLFormElement));
     try {
-      const { data } = await request<{ data: { ticket: string } }>(url, { method: 'POST', body: JSON.stringify(fields) });
+      const { data } = await request<{ data: { ticket: string } }>(url, {
+        method: 'POST',
+        body: JSON.stringify(fields),
+      });
       showTicket(options, category, data.ticket);
     } catch (failure) {
       send.disabled = false;

@@ -24,7 +24,7 @@ export interface StoreModel {
 /** What an outlet tells about itself, taken from its menu. */
 export function model(data: PublicMenuReply): StoreModel {
   const outlet = data.ordering_rules?.outlet ?? {};
-  const info = outlet.info ?? {};
+  const info: Partial<OutletInfo> = outlet.info ?? {};
   const prices = [...(data.items ?? []), ...(data.combos ?? [])]
     .map(({ display_price, sell_price }) => display_price ?? sell_price)
     .filter(price => price !== null && price !== undefined)
@@ -41,7 +41,7 @@ function offersOf({ member_cards = [], available_member_cards = [], coupons = []
   const own = member_cards.filter(({ active, eligible }) => isNotFalse(active) && isNotFalse(eligible));
   return [
     ...own.map(card => cardOffer(card.card_type_id, card, true)),
-    ...available_member_cards.map(card => cardOffer(card.id, card, !!(card as { owned?: boolean }).owned)),
+    ...available_member_cards.map(card => cardOffer(card.id, card, !!card.owned)),
     ...coupons
       .filter(({ has_active_claim, can_claim }) => has_active_claim || can_claim)
       .map(({ public_id, name, discount_type, value, has_active_claim }): StoreOffer => {
@@ -57,8 +57,7 @@ function isNotFalse(flag: unknown): boolean {
 
 function cardOffer(id: number, card: Partial<PublicCard & CardOffer>, owned: boolean): StoreOffer {
   const { discount_type, discount_percent, prepaid_enabled } = card;
-  const words =
-    discount_type === 'member_price' ? 'Member price' : prepaid_enabled ? 'Stored value' : 'Member card';
+  const words = discount_type === 'member_price' ? 'Member price' : prepaid_enabled ? 'Stored value' : 'Member card';
   const benefit = discount_type === 'percentage' ? { percent: Number(discount_percent) } : { words };
   return { id, type: 'card', name: card.card_name ?? card.name ?? '', benefit, owned };
 }

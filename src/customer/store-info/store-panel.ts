@@ -1,27 +1,26 @@
 import { html, type Markup, raw } from '../../shared/html';
 import { dayHoursText, hoursText, WEEK } from '../../shared/opening-hours';
 import type { OutletPublicInfo, PublicMenuReply } from '../../shared/records';
-import type { Translate } from '../../shared/screen/services';
 import { DEFAULT_TIME_ZONE } from '../../shared/wall-clock';
-import { type OfferBenefit, model, type StoreModel, type StoreOffer } from './store-model';
-import { translate } from './store-texts';
+import { model, type OfferBenefit, type StoreModel, type StoreOffer } from './store-model';
+import { asWritten, translate } from './store-texts';
 
 export interface PanelOptions {
   money?: (value: number) => string;
   lang?: string;
-  tr?: Translate;
+  tr?: (text: string) => string;
 }
 
 interface Words {
   money: (value: number) => string;
   /** In this page's own words. */
   own: (text: string) => string;
-  tr: Translate;
+  tr: (text: string) => string;
 }
 
 /** What the tab "Store Info" shows. */
 export function markup(data: PublicMenuReply, options: PanelOptions = {}): Markup {
-  const { money = String, lang = 'en', tr = text => text } = options;
+  const { money = String, lang = 'en', tr = asWritten } = options;
   const words: Words = { money, tr, own: text => translate(text, lang, tr) };
   const store = model(data);
   return html`${raw(offersMarkup(store.cards, words))}
@@ -86,7 +85,8 @@ function hoursMarkup(outlet: OutletPublicInfo, timeZone: string, { own, tr }: Wo
   const { open_now, by_week, days, daily_hours } = outlet;
   const week = () =>
     WEEK.map(
-      ([weekday, name]) => html`<div><dt>${tr(name)}</dt><dd>${dayHoursText(days, weekday) || own('Closed')}</dd></div>`,
+      ([weekday, name]) =>
+        html`<div><dt>${tr(name)}</dt><dd>${dayHoursText(days, weekday) || own('Closed')}</dd></div>`,
     );
   const always = () =>
     daily_hours?.enabled ? `${own('Every day')}: ${hoursText(daily_hours)}` : own('No opening-hour restriction');

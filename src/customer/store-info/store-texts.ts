@@ -1,10 +1,11 @@
 import texts from '../../i18n/texts/store-info.tsv';
 import { ownWording } from '../../shared/own-wording';
-import type { Translate } from '../../shared/screen/services';
 
 const wording = ownWording(texts);
 
+export const asWritten = (text: string): string => text;
+
 /** An English text in a language, in the words of an outlet's own page. */
-export function translate(key: string, language = 'en', tr: Translate = text => text): string {
-  return wording(key, tr, language);
+export function translate(key: string, language = 'en', tr = asWritten): string {
+  return wording(key, text => tr(String(text)), language);
 }

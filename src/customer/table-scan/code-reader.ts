@@ -35,7 +35,8 @@ export class CodeReader {
   }
 
   private decode(source: CodeSource, decoder: Decoder): string | null {
-    const [width, height] = 'videoWidth' in source ? [source.videoWidth, source.videoHeight] : [source.naturalWidth, source.naturalHeight];
+    const [width, height] =
+      'videoWidth' in source ? [source.videoWidth, source.videoHeight] : [source.naturalWidth, source.naturalHeight];
     if (!width || !height || !this.surface) return null;
     const scale = Math.min(1, LONGEST_SIDE / Math.max(width, height));
     this.canvas.width = Math.round(width * scale);

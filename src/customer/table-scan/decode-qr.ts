@@ -4,7 +4,10 @@ type Picture = Pick<ImageData, 'data' | 'width' | 'height'>;
 
 /** The text of a QR code in a picture, dark on light or light on dark. */
 export function decodeQr(picture: Picture): string | null {
-  return textIn(picture) ?? textIn({ ...sizeOf(picture), data: picture.data.map((dot, at) => (at % 4 === 3 ? dot : 255 - dot)) });
+  return (
+    textIn(picture) ??
+    textIn({ ...sizeOf(picture), data: picture.data.map((dot, at) => (at % 4 === 3 ? dot : 255 - dot)) })
+  );
 }
 
 const sizeOf = ({ width, height }: Picture) => ({ width, height });
