@@ -1,10 +1,11 @@
 import { wallClock } from '../../../../src/shared/wall-clock';
 import { refuseBlocked } from '../../blocked-contacts';
 import type { Row } from '../../demo/demo-business';
-import { orderingRules, publicOutlet } from '../../public-outlet';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
+import { orderingRules } from './menu/ordering-rules';
+import { publicStore } from './menu/public-menu';
 
 type QueueCategoryRow = Row & { name: string; data: { serial: string; min_people: number; max_people: number } };
 
@@ -18,12 +19,12 @@ export const guestQueue: Family = service => {
     records.list<QueueCategoryRow>('queue-categories', { store, sort: 'sort_order' });
   return newRoutes()
     .get('/api/public/store/:publicId/ordering-availability', c => {
-      const { outlet, delivery, ...rules } = orderingRules(service, publicOutlet(service, c.req.param('publicId')));
+      const { outlet, delivery, ...rules } = orderingRules(service, publicStore(service, c));
       const pickup = { enabled: rules.pickup_enabled, offline_payment: rules.pickup_offline_payment };
       return c.json({ data: { outlet, pickup, delivery } });
     })
     .get('/api/public/store/:publicId/queue', c => {
-      const { id: store } = publicOutlet(service, c.req.param('publicId'));
+      const { id: store } = publicStore(service, c);
       const { active = false, note = '' }: Partial<Row> = records.get('queue-rules', store) ?? {};
       const categories = categoriesOf(store).map(({ id, name, data: { min_people, max_people } }) => {
         const waiting = records.count('queue-entries', { store, where: { status: 'waiting', category_id: id } });
@@ -32,7 +33,7 @@ export const guestQueue: Family = service => {
       return c.json({ data: { active: !!active, note, categories } });
     })
     .post('/api/public/store/:publicId/queue', async c => {
-      const { id: store, company_id, timezone } = publicOutlet(service, c.req.param('publicId'));
+      const { id: store, company_id, timezone } = publicStore(service, c);
       const { category_id, name, phone, party_size, notes = '' } = await bodyFields(c);
       if (!records.get('queue-rules', store)?.active)
         throw new ServiceError(409, 'QUEUE_CLOSED', 'Queue is not active');
@@ -47,6 +48,10 @@ export const guestQueue: Family = service => {
       if (!Number.isInteger(people) || people < min_people || people > max_people)
         throw new ServiceError(422, 'PARTY_SIZE', 'Choose a table type for your number of people.');
       const day = wallClock(now(), timezone).slice(0, 10);
+      // Whoever didn't hear their number asks again.
+      const own = { status: 'waiting', day, phone: String(phone), category_id: category?.id ?? null };
+      const known = records.first('queue-entries', { store, where: own });
+      if (known) return c.json({ data: { ticket: known.code } });
       const last = records.first('queue-entries', { store, where: { day, serial }, sort: '-number' });
       const number = Number(last?.number ?? 0) + 1;
       const ticket = `${serial}-${String(number).padStart(2, '0')}`;

@@ -1,6 +1,7 @@
 import type { Subsystem } from '../../subsystem';
 import { guestQueue } from './guest-queue';
+import { publicMenu } from './menu/public-menu';
 import { publicLibrary } from './public-library';
 
 /** What guests see of an outlet. */
-export const customer: Subsystem = { open: [publicLibrary, guestQueue] };
+export const customer: Subsystem = { open: [publicLibrary, publicMenu, guestQueue] };
