@@ -37,9 +37,11 @@ function showQueue(options: QueueOptions, { active, note, categories = [] }: Que
     openTicketForm(options, null, close);
     return;
   }
-  modal(html`<div class="sheet-body" data-queue-list>
-    <button type="button" class="button quiet queue-home" data-queue-home>‹ ${text('Home')}</button>
+  modal(html`<header class="modal-head">
+    <button type="button" class="link-button" data-queue-home>‹ ${text('Home')}</button>
     <h2>${text('Please select table type')}</h2>
+  </header>
+  <div class="sheet-body" data-queue-list>
     ${raw(note && html`<p class="note" data-no-translate>${note}</p>`)}
     <ul class="queue-rows" data-queue-rows></ul>
     <div class="sheet-foot"><button type="button" class="button" data-queue-refresh>${text('Refresh queue')}</button></div>

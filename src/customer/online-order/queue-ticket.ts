@@ -23,10 +23,12 @@ export function openTicketForm(options: QueueOptions, category: QueueCategory | 
   const name = { name: 'name', label: text('Your name'), value: member?.name, required: true };
   const phone = { name: 'phone', label: text('Phone'), value: member?.phone, required: true };
   const party = { name: 'party_size', label: text('Number of people'), value: people, required: true };
-  modal(html`<form class="sheet-body" data-queue-ticket>
+  modal(html`<header class="modal-head">
     <p class="eyebrow">${text('Queue ticket')}</p>
     <h2${raw(category && html` data-no-translate`)}>${category?.name ?? text('Get queue number')}</h2>
     ${raw(category && html`<p>${partyRange(category)}</p>`)}
+  </header>
+  <form class="sheet-body" data-queue-ticket>
     <input type="hidden" name="category_id" value="${category?.id}">
     ${raw(textField({ ...name, more: html`maxlength="120" autocomplete="name"` }))}
     ${raw(textField({ ...phone, more: html`maxlength="40" autocomplete="tel"` }, 'tel'))}

@@ -1,4 +1,6 @@
+import { ChevronDown } from 'lucide';
 import { html, type Markup, raw } from '../../shared/html';
+import { icon } from '../../shared/icon';
 import { dayHoursText, hoursText, WEEK } from '../../shared/opening-hours';
 import type { OutletPublicInfo, PublicMenuReply } from '../../shared/records';
 import { DEFAULT_TIME_ZONE } from '../../shared/wall-clock';
@@ -92,7 +94,7 @@ function hoursMarkup(outlet: OutletPublicInfo, timeZone: string, { own, tr }: Wo
     daily_hours?.enabled ? `${own('Every day')}: ${hoursText(daily_hours)}` : own('No opening-hour restriction');
   const isClosed = open_now === false;
   return html`<details class="store-hours">
-    <summary><span>${own('Opening hours')}</span><span class="${isClosed ? 'closed-now' : 'open-now'}">${own(isClosed ? 'Closed now' : 'Open now')}</span></summary>
+    <summary><span>${own('Opening hours')}</span><span class="${isClosed ? 'closed-now' : 'open-now'}">${own(isClosed ? 'Closed now' : 'Open now')}</span>${raw(icon(ChevronDown))}</summary>
     ${raw(by_week ? html`<dl>${raw(week())}</dl>` : html`<p>${always()}</p>`)}
     <small>${own('Outlet timezone')}: ${timeZone}</small>
   </details>`;
