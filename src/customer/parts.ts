@@ -1,29 +1,30 @@
 /** What the parts of the menu page do for each other, and where each of them lives. */
+export {
+  openQueue,
+  orderClosed,
+  refreshAvailability,
+  renderTakeawayStatus,
+  showClosedOrder,
+} from './availability/ordering-availability';
 export { showCustomerTab } from './frame/section-tabs';
 export {
-  // the outlet's own face
-  applyCustomerBranding,
-  followLivePreview,
   // who orders
   identityChoice,
+  memberSignup,
   // the order
   mountCustomerOrders,
-  openCustomerTableScanner,
-  // whether the outlet takes orders, and its queue
-  openQueue,
   openReservation,
-  orderClosed,
   readReviewOrders,
-  refreshAvailability,
   refreshReviewEligibility,
   renderCustomerMembership,
   renderReviews,
-  renderTakeawayStatus,
   reviewCart,
   selectCustomerTip,
-  showClosedOrder,
   showMemberAccount,
   showMemberAccountActions,
   updateMemberUi,
-  updatePublicMetadata,
 } from './pending';
+export { followLivePreview } from './shop/live-preview';
+export { updatePublicMetadata } from './shop/page-metadata';
+export { applyCustomerBranding } from './shop/shop-branding';
+export { openCustomerTableScanner } from './table-switch/table-switch';

@@ -1,5 +1,5 @@
 import { notBuilt } from '../shared/not-built';
-import type { PublicMenuReply, ReviewOrderEntry } from '../shared/records';
+import type { ReviewOrderEntry } from '../shared/records';
 
 /** What the menu page already calls and nobody has built, each with the least that its callers rely on. */
 
@@ -8,6 +8,7 @@ export type ReturnTarget = 'menu' | 'checkout' | 'success';
 
 // who orders
 export function identityChoice(_returnTo: ReturnTarget = 'menu'): void {}
+export function memberSignup(_returnTo: ReturnTarget = 'menu'): void {}
 export const showMemberAccount = notBuilt('Membership cannot be shown yet.');
 export const showMemberAccountActions = notBuilt('Membership cannot be shown yet.');
 export function updateMemberUi(): void {}
@@ -21,22 +22,7 @@ export async function mountCustomerOrders(): Promise<number> {
   return 0;
 }
 
-// whether the outlet takes orders, and its queue
-export const refreshAvailability = notBuilt('The queue cannot be shown yet.');
-export const openQueue = notBuilt('The queue cannot be shown yet.');
-export function orderClosed(_channel: string | null): boolean {
-  return false;
-}
-export function renderTakeawayStatus(): void {}
-export function showClosedOrder(_channel?: string): void {}
-
-// the outlet's own face
-export function updatePublicMetadata(_reply: PublicMenuReply): void {}
-export function applyCustomerBranding(_reply: PublicMenuReply): void {}
-export function followLivePreview(): void {}
-
 export const openReservation = notBuilt('Tables cannot be reserved from here yet.');
-export const openCustomerTableScanner = notBuilt('The camera cannot scan table codes yet.');
 
 // reviews
 export function readReviewOrders(): ReviewOrderEntry[] {

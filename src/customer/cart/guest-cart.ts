@@ -112,7 +112,7 @@ export function repriceCart(): void {
   }
 }
 
-function lineItemPrice(item: PublicItem, line: GuestCartLine): number {
+export function lineItemPrice(item: PublicItem, line: GuestCartLine): number {
   const variants = (item.variants ?? []).filter(({ id }) => line.variant_ids.includes(id));
   const option = item.options?.find(({ id }) => id === line.option_id);
   const toppings = line.toppings.map(({ topping_id, quantity }) => {

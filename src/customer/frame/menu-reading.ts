@@ -95,7 +95,8 @@ function guestKey(): string {
   return JSON.stringify([visit.tableCode, visit.guestQrToken, state.member?.id]);
 }
 
-function takeMenu(reply: PublicMenuReply): void {
+/** Makes a reply the page's menu, and the cart's prices its own. */
+export function takeMenu(reply: PublicMenuReply): void {
   rememberPublicCatalog(reply);
   state.catalogStale = false;
   catalogRetryDelay = FIRST_RETRY_MS;

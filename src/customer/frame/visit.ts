@@ -41,6 +41,16 @@ export function readVisit(): void {
   }
 }
 
+/** A table has taken its place. */
+export function forgetGuestCode(): void {
+  visit.guestQrToken = null;
+  try {
+    sessionStorage.removeItem(KEPT_GUEST_CODE + visit.storePublicId);
+  } catch {
+    // Then nothing was kept either.
+  }
+}
+
 /** The code holds for this tab, until a table takes its place. */
 function settleGuestCode(given: string | null): string | null {
   const key = KEPT_GUEST_CODE + visit.storePublicId;

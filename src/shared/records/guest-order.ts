@@ -71,3 +71,11 @@ export interface DeliveryPin {
   pin_adjusted?: boolean;
   pin_confirmed?: boolean;
 }
+
+/** A pin that its guest has confirmed, as an order carries it. */
+export interface DeliveryDestination extends Required<Omit<DeliveryPin, 'expires_at'>> {
+  address: string;
+  postal_code: string;
+  /** From the outlet, in a straight line. */
+  distance_km: number;
+}

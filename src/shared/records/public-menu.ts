@@ -242,7 +242,7 @@ export type CardOffer = Pick<MemberCardType, 'id' | 'name'> &
       | 'secondary_color'
       | 'text_color'
     >
-  >;
+  > & { owned?: boolean };
 
 export type PublicCoupon = Pick<Coupon, 'code' | 'name' | 'discount_type' | 'value'> &
   Partial<
