@@ -5,6 +5,7 @@ import { guestReviews } from './guest-reviews';
 import { guestsWaiting } from './guests-waiting';
 import { integrations } from './integrations';
 import { onlineServices } from './online-services';
+import { outletFaces } from './outlet-faces';
 import { printJobs } from './print-jobs';
 import { receivables } from './receivables';
 import { shifts } from './shifts';
@@ -43,6 +44,7 @@ export const moreRows: MoreRows[] = [
   smallBooks,
   integrations,
   onlineServices,
+  outletFaces,
   staffShifts,
   variantGroups,
 ];

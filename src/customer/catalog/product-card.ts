@@ -56,7 +56,7 @@ export function productPicture(name: string, url: string | undefined, className:
 }
 
 export function showInitials({ target }: Event): void {
-  if (!(target instanceof HTMLImageElement)) return;
+  if (!(target instanceof HTMLImageElement) || !target.matches('.dish-picture, .topping-picture')) return;
   const initials = document.createElement('span');
   initials.className = target.className;
   initials.dataset['noTranslate'] = '';

@@ -37,7 +37,7 @@ function listen(): void {
     productRows((target as HTMLInputElement).value);
   });
   // A picture's failure doesn't travel upwards.
-  document.getElementById('guest-products')!.addEventListener('error', showInitials, true);
+  document.addEventListener('error', showInitials, true);
   document.getElementById('guest-cart-button')!.addEventListener('animationend', ({ currentTarget }) => {
     (currentTarget as Element).classList.remove('cart-bump');
   });

@@ -41,7 +41,7 @@ export function render({ combo, groups, available = () => true, ...view }: Picke
 }
 
 export function limitText({ minimum, required }: PickerGroup): string {
-  return minimum && minimum !== required ? `${minimum}–${required}` : String(required);
+  return minimum !== undefined && minimum !== required ? `${minimum}–${required}` : String(required);
 }
 
 export function progressText(group: PickerGroup, count: number, text: PickerText): string {
