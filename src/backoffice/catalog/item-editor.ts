@@ -1,4 +1,3 @@
-import { html, raw } from '../../shared/html';
 import { formDialog } from '../../shared/screen/form-dialog';
 import { closeModal } from '../../shell/dialogs/dialogs';
 import { toast, withBackofficeLoading } from '../../shell/dialogs/notices';
@@ -89,13 +88,15 @@ function drawEditor(id: number | null, sources: Sources): void {
     variants: versionsOf(relations.variants),
     pictureIds: new Set(sources.pictures.map(picture => Number(picture.id))),
     isHeld: false,
+    isHalfSaved: false,
     lost: {},
   };
   const form = formDialog(services, {
     id: 'resource-form',
     title: trAbout(tr(resourceName('items')), id === null ? 'Add {x}' : 'Edit {x}'),
     drawer: true,
-    body: html`<div hidden>${raw(itemFormMarkup(record, relations))}</div>`,
+    body: itemFormMarkup(record, relations),
+    hidden: true,
     submit: tr('Save changes'),
     busy: tr('Saving…'),
     concerns: field => mattersToSave(field, edit.baseline, field.form!),
@@ -111,14 +112,11 @@ function drawEditor(id: number | null, sources: Sources): void {
     },
     onClose() {
       // The list behind may lack what did get through.
-      if (edit.id !== id || edit.unanswered) void route(true);
+      if (edit.isHalfSaved || edit.unanswered) void route(true);
     },
   });
   form.dataset['resourceType'] = 'items';
   form.closest('.modal')!.querySelector('[type="submit"]')!.id = 'save-resource';
-  // It is shown once it has its places: a form this long takes long to lay out.
-  form.hidden = true;
-  form.firstElementChild!.replaceWith(...form.firstElementChild!.childNodes);
   bindEditor(form, sources);
   form.hidden = false;
   edit.baseline = itemRelationshipDraft(form);

@@ -1,11 +1,12 @@
 import assert from 'node:assert/strict';
-import { after, before, beforeEach, describe, mock, test } from 'node:test';
+import { after, afterEach, before, beforeEach, describe, mock, test } from 'node:test';
 import { errorReply, serviceRoutes } from '../../../../sandbox/service/create-service';
 import { openService } from '../../../../sandbox/service/open-service';
 import { newRoutes, type Routes, type Service } from '../../../../sandbox/service/service';
 import { usePage } from '../../../../tools/testing/page-globals';
 import * as offline from '../../../offline';
 import { draw, html } from '../../../shared/html';
+import { closeModal } from '../../../shell/dialogs/dialogs';
 import { $, $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { connectDoubles } from '../../../subsystems';
@@ -55,6 +56,10 @@ describe('saving an item', () => {
     const body = JSON.stringify({ email: 'ratna@kopi.example', password: 'kopi-aren' });
     const reply = await routes.request('/auth/login', { method: 'POST', body });
     Cookie = reply.headers.getSetCookie().join('; ');
+  });
+  afterEach(async () => {
+    closeModal(true);
+    await new Promise(done => setTimeout(done));
   });
   after(() => {
     close();
