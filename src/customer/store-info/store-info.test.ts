@@ -17,7 +17,7 @@ describe('what an outlet tells about itself', () => {
     pressed = [];
   });
   const show = (fields: object, lang = 'en') => {
-    const onOffer = (...[type, id]: string[]) => pressed.push(`${type} ${id}`);
+    const onOffer = (type: string, id: string) => pressed.push(`${type} ${id}`);
     mount({ host: host(), data: menu(fields), money: idr, lang, onOffer });
     return host().textContent!.replace(/\s+/g, ' ');
   };
