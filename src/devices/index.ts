@@ -11,6 +11,7 @@ export { scanBarcodeWithCamera } from './scanner/camera-scan';
 export { receiveNativeBarcode } from './scanner/scanned-barcode';
 export { receiveBarcodeScannerStatus, refreshNativeBarcodeScannerStatus } from './scanner/scanner-status';
 export { showNearbyRegisters } from './settings/network/nearby-registers-tab';
+export { sharedPrintPreviewData, updateSharedPrintPreview } from './settings/print-preview-sample';
 export { renderCashierSettings } from './settings/register-settings';
 export { commitCashierSettings, saveCashierSettings } from './settings-autosave';
 export { thermalPaperWidthOptions } from './thermal-paper-widths';
