@@ -5,6 +5,7 @@ import { customerIcon } from '../frame/customer-icons';
 import { tr } from '../frame/language';
 import { applyCustomerStoreInfo } from './shop-facts';
 import { companyName, heroText } from './shop-texts';
+import { shopTones } from './shop-tones';
 
 /** Gives the page the outlet's own face. */
 export function applyCustomerBranding(reply: PublicMenuReply): void {
@@ -52,6 +53,10 @@ function applyColours({
     if (colour && /^#[\da-f]{3,8}$/i.test(colour)) style.setProperty(`--shop-${name}`, colour);
     else style.removeProperty(`--shop-${name}`);
   }
+  const own = getComputedStyle(document.documentElement);
+  const shown = (name: string) => own.getPropertyValue(`--shop-${name}`);
+  const tones = shopTones({ primary: shown('primary'), action: shown('action'), background: shown('background') });
+  for (const [name, tone] of Object.entries(tones)) style.setProperty(name, tone);
   classList.toggle('square-cards', card_style === 'square');
 }
 

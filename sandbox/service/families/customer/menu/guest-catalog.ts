@@ -80,7 +80,8 @@ function byItem(rows: <Type>(type: string) => Type[]) {
   const charged = (ids: number[]): ProductFee[] =>
     ids.flatMap(id => {
       const fee = fees.get(id);
-      return fee && !isOff(fee.enabled)
+      // Switched off for orders, a fee still goes with what carries it; a tax doesn't.
+      return fee && (fee.fee_type !== 'tax' || !isOff(fee.enabled))
         ? [{ fee_type: fee.fee_type, calculation: fee.calculation, value: fee.value }]
         : [];
     });
