@@ -18,6 +18,8 @@ interface MapOptions {
   chosen?: (place: Point) => void;
   /** Runs when there are no streets to be had: the fields must do without it. */
   missing?: () => void;
+  /** The wheel scrolls what lies around the map. */
+  ignoresWheel?: boolean;
 }
 
 const STREETS = 17;
@@ -25,9 +27,9 @@ const INDONESIA = { place: [-2.5489, 118.0149] as [number, number], zoom: 5 };
 const TILES = '/ArcGIS/rest/services/World_Street_Map/MapServer/tile/{z}/{y}/{x}';
 
 /** A street map with one marker. It ends with its host. */
-export function openMap(host: HTMLElement, { point, chosen, missing }: MapOptions): MapView {
+export function openMap(host: HTMLElement, { point, chosen, missing, ignoresWheel }: MapOptions): MapView {
   const origin = document.documentElement.dataset['mapTiles'] ?? '';
-  const view = map(host, { attributionControl: true }).setView(
+  const view = map(host, { attributionControl: true, scrollWheelZoom: !ignoresWheel }).setView(
     point ? [point.latitude, point.longitude] : INDONESIA.place,
     point ? STREETS : INDONESIA.zoom,
   );

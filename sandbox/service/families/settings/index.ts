@@ -1,14 +1,15 @@
 import type { Subsystem } from '../../subsystem';
 import { auditTrail } from './audit-trail';
-import { newOutlets } from './new-outlets';
+import { branding } from './branding';
 import { onlineServices } from './online-services';
 import { keepClosingTime, salesRules } from './sales-rules';
 import { screenLibrary } from './screen-library';
 import { settingsMap } from './settings-map';
+import { timeZones } from './time-zones';
 
 /** The company, its outlets and how they work. */
 export const settings: Subsystem = {
-  families: [settingsMap, salesRules, auditTrail, onlineServices, screenLibrary, newOutlets],
+  families: [settingsMap, branding, salesRules, auditTrail, onlineServices, screenLibrary, timeZones],
   collections: {
     stores: {
       right: 'stores',
@@ -30,6 +31,7 @@ export const settings: Subsystem = {
   documents: {
     companies: { path: '/api/company', of: 'company', right: 'stores' },
     'payment-methods': { path: '/api/payment-methods', right: 'settings' },
+    'customer-menu-profiles': { path: '/api/customer-menu-profile', right: 'settings' },
     'delivery-rules': { path: '/api/delivery-settings', right: 'settings' },
     'sales-settings': { path: '/api/sales-settings', right: 'settings', written: keepClosingTime },
   },

@@ -72,7 +72,12 @@ export function bindLocation(form: HTMLFormElement): void {
     if (!streetMap) return missing();
     host.hidden = false;
     const point = typed();
-    map = streetMap.open(host, { point, missing, chosen: place => setPoint(place, { centre: false }) });
+    map = streetMap.open(host, {
+      point,
+      missing,
+      ignoresWheel: true,
+      chosen: place => setPoint(place, { centre: false }),
+    });
     if (point) map.mark(point);
   });
 }
