@@ -7,6 +7,7 @@ import { ownOrder, requireVersion } from './families/orders/orders';
 import { refundPayment } from './payments';
 import type { RequestContext, Service } from './service';
 import { ServiceError } from './service-error';
+import { bookSale } from './sold-stock';
 import type { Fields } from './store/records';
 
 /** Cancels an order that an admin has agreed to: its payments go back, and the kitchen hears of it. */
@@ -32,6 +33,7 @@ export function cancelOrder(service: Service, c: Context<RequestContext>, body: 
     last_operation_id: work?.operationId ?? null,
     device_update_time: work?.capturedAt ?? null,
   }) as OrderRow;
+  bookSale(service, order, cancelled);
   return { ...cancelled, kitchen_revision, kitchen_print: kitchenPrint(service, c, order) };
 }
 

@@ -7,6 +7,7 @@ import { refundPayment, takePayment, withPayment } from '../../payments';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
+import { bookSale } from '../../sold-stock';
 import { changeBill } from './orders';
 import { requireEndedSessions } from './timed-items';
 
@@ -40,7 +41,8 @@ export const payments: Family = service =>
       };
       const payments = order.payments.map(payment => (payment.id === id ? refunded : payment));
       const reopened: OrderRow = { ...order, payments, status: 'confirmed', closed_time: null };
-      const data = service.records.change('orders', reopened, totalsOf(service, reopened));
+      const data = service.records.change('orders', reopened, totalsOf(service, reopened)) as OrderRow;
+      bookSale(service, order, data);
       return c.json({ data: { order: data } });
     })
     .get('/api/receivables', c => {
