@@ -30,6 +30,8 @@ export interface Ticks<Row> {
   readOnly?: boolean;
   /** Rows whose tick stays as it is. */
   isOff?: (row: Row) => boolean;
+  /** Rows of which only some parts are chosen. */
+  isPartly?: (row: Row) => boolean;
 }
 
 export interface TableOptions<Row> {
@@ -128,6 +130,7 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
     for (const box of body().querySelectorAll<HTMLInputElement>('[data-tick]')) {
       const isChosen = chosen.has(box.dataset['tick']!);
       box.checked = isChosen;
+      box.indeterminate = !isChosen && !!ticks.isPartly?.(rowOf(box)!);
       box.closest('tr')?.classList.toggle('ticked', isChosen);
     }
     const all = host.querySelector<HTMLInputElement>('[data-tick-all]');
@@ -135,7 +138,7 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
     const usable = ticks.isOff ? sorted.filter(row => !ticks.isOff!(row)) : sorted;
     const count = usable.filter(row => ticks.chosen.has(id(row))).length;
     all.checked = count > 0 && count === usable.length;
-    all.indeterminate = count > 0 && count < usable.length;
+    all.indeterminate = count < usable.length && (count > 0 || (!!ticks.isPartly && usable.some(ticks.isPartly)));
   };
 
   draw(host, tableFrame(options));

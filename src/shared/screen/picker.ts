@@ -33,6 +33,8 @@ export interface PickerOptions<Row> {
   ticked?: (chosen: Set<number | string>, row: Row, on: boolean) => void;
   /** Rows whose tick stays as it is. */
   isOff?: (row: Row) => boolean;
+  /** Rows of which only some parts are chosen. */
+  isPartly?: (row: Row) => boolean;
   label: (row: Row) => string;
   count?: (chosen: ReadonlySet<number | string>) => string;
   empty: Markup;
@@ -47,11 +49,21 @@ export interface PickerOptions<Row> {
   saveLabel?: string;
   /** Adds a button that leaves everything as it is. */
   cancelLabel?: string;
+  /** Works before the picker closes, which stays open when this fails or answers false. */
+  accept?: (chosen: Set<number | string>) => Promise<boolean>;
   done: (chosen: Set<number | string>) => void;
 }
 
+/** For rows that hold choices of their own. */
+export interface OpenPicker<Row> {
+  root: HTMLElement;
+  chosen: Set<number | string>;
+  /** Draws rows again in their place, after something about them has changed. */
+  refresh(rows: readonly Row[]): void;
+}
+
 /** One or many of a long list: categories at the side, searches above, and what is ticked goes back with "Yes". */
-export function openPicker<Row>(options: PickerOptions<Row>): void {
+export function openPicker<Row>(options: PickerOptions<Row>): OpenPicker<Row> {
   const { host, tr, title, subtitle, text, rows, id, readOnly, count, columns, label } = options;
   const {
     categories = [],
@@ -95,6 +107,7 @@ export function openPicker<Row>(options: PickerOptions<Row>): void {
     changed: showCount,
     ...(options.ticked ? { ticked: options.ticked } : {}),
     ...(options.isOff ? { isOff: options.isOff } : {}),
+    ...(options.isPartly ? { isPartly: options.isPartly } : {}),
     ...(readOnly ? { readOnly } : {}),
   };
   const table = dataTable(root.querySelector<HTMLElement>('.picker-rows')!, {
@@ -116,11 +129,29 @@ export function openPicker<Row>(options: PickerOptions<Row>): void {
       draw(root.querySelector('.picker-rail')!, html`${raw(categories.map(railButton))}`);
       showRows();
     } else if (target.closest('[data-picker-done]')) {
-      layer.close();
-      if (!readOnly) options.done(chosen);
+      void finish();
     }
   });
   showRows();
+  return {
+    root,
+    chosen,
+    refresh(changed) {
+      if (root.querySelector<HTMLInputElement>('[data-only-chosen]')?.checked) showRows();
+      else for (const row of changed) table.refresh(row);
+      showCount();
+    },
+  };
+
+  async function finish(): Promise<void> {
+    if (!readOnly && options.accept) {
+      const unlock = layer.lock();
+      const isAccepted = await options.accept(chosen).finally(unlock);
+      if (!isAccepted) return;
+    }
+    layer.close();
+    if (!readOnly) options.done(chosen);
+  }
 
   function railButton({ id: value, name, depth = 0, isName }: PickerCategory): Markup {
     const isShown = value === category;
@@ -136,7 +167,7 @@ export function openPicker<Row>(options: PickerOptions<Row>): void {
       rows.filter(
         row =>
           (!category || isIn(row, category)) &&
-          (!onlyChosen || chosen.has(id(row))) &&
+          (!onlyChosen || chosen.has(id(row)) || !!options.isPartly?.(row)) &&
           searches.every(({ matches }, index) => !typed[index] || matches(row, typed[index])),
       ),
     );

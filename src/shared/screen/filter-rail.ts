@@ -1,0 +1,45 @@
+import { Pencil, Plus } from 'lucide';
+import { html, type Markup, raw } from '../html';
+import { icon } from '../icon';
+import type { Translate } from './services';
+
+export interface RailEntry {
+  value: string;
+  name: string;
+  /** How deep a category lies. */
+  depth?: number;
+  /** A merchant's own name, which no language changes. */
+  isName?: boolean;
+  /** How many of its rows want attention. */
+  badge?: number;
+  /** What the button that changes it is called; none without. */
+  edit?: string;
+}
+
+interface FilterRail {
+  tr: Translate;
+  /** What the whole is called to those who can't see it. */
+  label: string;
+  heading: string;
+  /** What the button for a new one is called. */
+  add?: string | false;
+  entries: readonly RailEntry[];
+  chosen: string;
+}
+
+const DEEPEST = 12;
+
+/** What a list is narrowed down by, beside it. Presses carry `data-rail`, `data-rail-edit` and `data-rail-add`. */
+export function filterRail({ tr, label, heading, add, entries, chosen }: FilterRail): Markup {
+  const entry = ({ value, name, depth = 0, isName, badge, edit }: RailEntry) => {
+    const isChosen = value === chosen;
+    return html`<li>
+      <button type="button" data-rail="${value}" aria-pressed="${String(isChosen)}"${raw(isChosen && html` class="active"`)} style="--depth: ${Math.min(depth, DEEPEST)}"><span${isName && ' data-no-translate'}>${depth > 0 && '↳ '}${name}</span>${raw(!!badge && html` <b class="badge bad">${badge}</b>`)}</button>
+      ${raw(edit && html`<button type="button" class="rail-tool" data-rail-edit="${value}" aria-label="${edit}" title="${edit}">${raw(icon(Pencil))}</button>`)}
+    </li>`;
+  };
+  return html`<nav class="category-rail modifier-groups" aria-label="${label}">
+    <header><h2>${heading}</h2>${raw(add && html`<button type="button" class="rail-tool" data-rail-add aria-label="${tr(add)}" title="${tr(add)}">${raw(icon(Plus))}</button>`)}</header>
+    <ul>${raw(entries.map(entry))}</ul>
+  </nav>`;
+}
