@@ -1,5 +1,4 @@
 import type { OnlineServicePage } from './backoffice/framework/classic/online-service';
-import type { DocumentsPage } from './backoffice/framework/stock-workspaces';
 import type { TablesPage } from './backoffice/framework/store-operations';
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
@@ -8,10 +7,7 @@ declare global {
   var NalvoReportSummaryLabels: ReportLabels | undefined;
   var NalvoWorkspaceReportLabels: ReportLabels | undefined;
 
-  /* The back office's pages of stock documents, and of queue and blacklist. */
-  var NalvoTrackingDocuments:
-    | { create(page: DocumentsPage): { render(movement: 'in' | 'out' | 'opname', force: boolean): Promise<unknown> } }
-    | undefined;
+  /* The back office's queue and blacklist. */
   var NalvoOnlineServiceSettings: { render(page: OnlineServicePage): Promise<unknown> } | undefined;
 
   /* The back office's tables and areas. */

@@ -10,6 +10,10 @@ export interface RailEntry {
   depth?: number;
   /** A merchant's own name, which no language changes. */
   isName?: boolean;
+  /** A quieter line below the name. */
+  note?: string | undefined;
+  /** A switch of its own beside what is chosen. */
+  isPressed?: boolean;
   /** How many of its rows want attention. */
   badge?: number;
   /** What the button that changes it is called; none without. */
@@ -31,10 +35,10 @@ const DEEPEST = 12;
 
 /** What a list is narrowed down by, beside it. Presses carry `data-rail`, `data-rail-edit` and `data-rail-add`. */
 export function filterRail({ tr, label, heading, add, entries, chosen }: FilterRail): Markup {
-  const entry = ({ value, name, depth = 0, isName, badge, edit }: RailEntry) => {
-    const isChosen = value === chosen;
+  const entry = ({ value, name, note, depth = 0, isName, badge, edit, isPressed }: RailEntry) => {
+    const isChosen = isPressed ?? value === chosen;
     return html`<li>
-      <button type="button" data-rail="${value}" aria-pressed="${String(isChosen)}"${raw(isChosen && html` class="active"`)} style="--depth: ${Math.min(depth, DEEPEST)}"><span${isName && ' data-no-translate'}>${depth > 0 && '↳ '}${name}</span>${raw(!!badge && html` <b class="badge bad">${badge}</b>`)}</button>
+      <button type="button" data-rail="${value}" aria-pressed="${String(isChosen)}"${raw(isChosen && html` class="active"`)} style="--depth: ${Math.min(depth, DEEPEST)}"><span${isName && ' data-no-translate'}>${depth > 0 && '↳ '}${name}${raw(!!note && html`<small>${note}</small>`)}</span>${raw(!!badge && html` <b class="badge bad">${badge}</b>`)}</button>
       ${raw(edit && html`<button type="button" class="rail-tool" data-rail-edit="${value}" aria-label="${edit}" title="${edit}">${raw(icon(Pencil))}</button>`)}
     </li>`;
   };

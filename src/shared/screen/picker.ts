@@ -49,21 +49,23 @@ export interface PickerOptions<Row> {
   saveLabel?: string;
   /** Adds a button that leaves everything as it is. */
   cancelLabel?: string;
+  /** Some rows are higher than others. */
+  isUneven?: boolean;
   /** Works before the picker closes, which stays open when this fails or answers false. */
   accept?: (chosen: Set<number | string>) => Promise<boolean>;
   done: (chosen: Set<number | string>) => void;
 }
 
 /** For rows that hold choices of their own. */
-export interface OpenPicker<Row> {
+export interface OpenPicker {
   root: HTMLElement;
   chosen: Set<number | string>;
-  /** Draws rows again in their place, after something about them has changed. */
-  refresh(rows: readonly Row[]): void;
+  /** Ticks and counts again, after `chosen` was changed. */
+  refresh(): void;
 }
 
 /** One or many of a long list: categories at the side, searches above, and what is ticked goes back with "Yes". */
-export function openPicker<Row>(options: PickerOptions<Row>): OpenPicker<Row> {
+export function openPicker<Row>(options: PickerOptions<Row>): OpenPicker {
   const { host, tr, title, subtitle, text, rows, id, readOnly, count, columns, label } = options;
   const {
     categories = [],
@@ -116,7 +118,7 @@ export function openPicker<Row>(options: PickerOptions<Row>): OpenPicker<Row> {
     id,
     empty: options.empty,
     ticks,
-    onlyInView: true,
+    onlyInView: !options.isUneven,
   });
   root.addEventListener('input', event => {
     if ((event.target as Element).matches('[data-search], [data-only-chosen]')) showRows();
@@ -136,9 +138,9 @@ export function openPicker<Row>(options: PickerOptions<Row>): OpenPicker<Row> {
   return {
     root,
     chosen,
-    refresh(changed) {
+    refresh() {
       if (root.querySelector<HTMLInputElement>('[data-only-chosen]')?.checked) showRows();
-      else for (const row of changed) table.refresh(row);
+      else table.refreshTicks();
       showCount();
     },
   };

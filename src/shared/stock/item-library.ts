@@ -53,12 +53,13 @@ export function openItemLibrary(library: ItemLibrary): void {
   const { tr, idr } = page;
   const price = (name: 'general' | 'member') => (item: LibraryItem) =>
     item.choices.length
-      ? html`<span class="library-choices">${raw(item.choices.map(choice => (name === 'general' ? choiceBox(choice) : html`<span><span data-no-translate>${choice.name}</span> ${idr(choice.member)}</span>`)))}</span>`
+      ? html`<span class="library-choices">${raw(item.choices.map(choice => (name === 'general' ? choiceBox(choice) : html`<span><span data-no-translate>${choice.name}</span> <span>${idr(choice.member)}</span></span>`)))}</span>`
       : html`${idr(item[name])}`;
   const choiceBox = ({ key, name, general }: LibraryChoice): Markup =>
-    html`<label class="tick-line"><input type="checkbox" class="tick-box" data-choice="${key}"${library.has(key) && ' checked'}${isReadOnly && ' disabled'}><span><span data-no-translate>${name}</span> ${idr(general)}</span></label>`;
+    html`<label class="tick-line"><input type="checkbox" class="tick-box" data-choice="${key}"${library.has(key) && ' checked'}${isReadOnly && ' disabled'}><span><span data-no-translate>${name}</span> <span>${idr(general)}</span></span></label>`;
 
-  const picker: OpenPicker<LibraryItem> = openPicker<LibraryItem>({
+  let isDrawing = false;
+  const picker: OpenPicker = openPicker<LibraryItem>({
     host: document.getElementById('modal-root')!,
     tr,
     title: tr('Item Library'),
@@ -86,11 +87,13 @@ export function openItemLibrary(library: ItemLibrary): void {
     ticked: (_chosen, item, on) => follow(item, library.pick(item, on)),
     label: ({ name }) => `${tr('Select')} ${name}`,
     count: library.count,
+    isUneven: true,
     empty: html`<p class="empty">${library.empty}</p>`,
     readOnly: isReadOnly,
     ...(library.accept && { accept: library.accept }),
     done: library.done,
   });
+  picker.root.classList.add('item-library');
   picker.root.classList.toggle('single-pick', !!library.isSingle);
   picker.root.addEventListener('change', ({ target }) => {
     const { choice } = (target as HTMLInputElement).dataset;
@@ -101,15 +104,19 @@ export function openItemLibrary(library: ItemLibrary): void {
 
   /** The boxes of an item and of its choices tell the same. */
   function follow(item: LibraryItem, others: readonly LibraryItem[]): void {
-    const changed = [item, ...others];
-    for (const row of changed) {
+    for (const row of [item, ...others]) {
       if (isChosen(row)) picker.chosen.add(row.id);
       else picker.chosen.delete(row.id);
     }
-    const { choice, tick } = (document.activeElement as HTMLElement | null)?.dataset ?? {};
-    picker.refresh(changed);
-    const again = choice ? `[data-choice="${CSS.escape(choice)}"]` : tick && `[data-tick="${CSS.escape(tick)}"]`;
-    if (again) picker.root.querySelector<HTMLElement>(again)?.focus({ preventScroll: true });
+    // All boxes that one press ticks are drawn once.
+    if (isDrawing) return;
+    isDrawing = true;
+    queueMicrotask(() => {
+      isDrawing = false;
+      picker.refresh();
+      for (const box of picker.root.querySelectorAll<HTMLInputElement>('[data-choice]'))
+        box.checked = library.has(box.dataset['choice']!);
+    });
   }
 }
 

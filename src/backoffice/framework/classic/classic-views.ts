@@ -6,7 +6,7 @@ import { placeholderCard } from '../../../shell/navigation/placeholder-screen';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { titleCase } from '../../../shell/texts/name-text';
-import { settings } from '../../../subsystems';
+import { inventory, settings } from '../../../subsystems';
 import { ingredientWorkspace, trackingDocuments } from '../stock-workspaces';
 import { headWithOutlet, type PageTexts } from './classic-head';
 import { renderClassicResource } from './classic-list';
@@ -224,7 +224,7 @@ const VIEWS: Record<string, ClassicView> = {
     group: 'Tracking',
     title: 'Item stock',
     about: 'Direct-item inventory, recipe bindings, stock value, and low-stock warnings.',
-    page: notYet,
+    page: force => inventory.renderTrackingStock(force),
   },
   'tracking-in': {
     group: 'Tracking',
