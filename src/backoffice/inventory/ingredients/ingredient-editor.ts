@@ -93,7 +93,7 @@ function ingredientFields(
     <p class="switch-line"><strong>${tr('Remaining Inventory')}</strong><output data-remaining>${stockNumber(stored?.stock_quantity)}</output></p>
     ${raw(switchField({ name: 'inventory_warning_enabled', label: tr('Inventory Warning'), on: warns }))}
     <div data-threshold${!warns && ' hidden'}>
-      ${raw(textField({ name: 'low_stock_threshold', label: tr('Inventory Warning quantity'), value: low_stock_threshold ?? 0, required: true, more: html`${raw(number)} min="0"` }, 'number'))}
+      ${raw(textField({ name: 'low_stock_threshold', label: tr('Inventory Warning quantity'), value: low_stock_threshold ?? 0, required: true, more: html`min="0" ${raw(number)}` }, 'number'))}
     </div>`;
 }
 
