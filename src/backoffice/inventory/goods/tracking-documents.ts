@@ -1,3 +1,4 @@
+import { notePlace } from '../../../shared/stock/same-place';
 import type { DocumentsPage } from '../../framework/stock-workspaces';
 import type { MovementType } from './goods-records';
 import { openHistory } from './imported-history';
@@ -26,16 +27,16 @@ export function create(page: DocumentsPage): GoodsPages {
 
   async function render(type: MovementType): Promise<void> {
     current = type;
-    const { storeId } = state;
+    const isStillHere = notePlace(state);
     const documents = await readGoodsDocuments(page, type);
-    if (state.storeId === storeId) drawGoodsDocuments(page, type, documents, id => open(type, id));
+    if (isStillHere()) drawGoodsDocuments(page, type, documents, id => open(type, id));
   }
 
   const open: GoodsPages['open'] = async (type, id, preset, forceReadonly = false) => {
     current = type ?? current;
-    const { storeId } = state;
+    const isStillHere = notePlace(state);
     const opened = await readOpened(page, current, id ?? null);
-    if (state.storeId !== storeId) return;
+    if (!isStillHere()) return;
     if (opened.stored?.imported_history) openHistory(page, opened.stored);
     else openGoodsDocument(page, opened, { preset: preset ?? null, forceReadonly, written });
   };

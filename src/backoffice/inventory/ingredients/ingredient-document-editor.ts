@@ -4,6 +4,7 @@ import { downloadCsv } from '../../../shared/screen/csv';
 import { choiceField, fieldIn, selectField, textArea, textField } from '../../../shared/screen/fields';
 import { contactLine, historyMarkup, openDocumentForm } from '../../../shared/stock/document-form';
 import { lineSheet, negativePrice, type StockLine } from '../../../shared/stock/line-sheet';
+import { notePlace } from '../../../shared/stock/same-place';
 import {
   documentList,
   type ListedDocument,
@@ -37,11 +38,13 @@ const TITLES: Record<Mode, string> = { in: 'Stock In', out: 'Stock Out', adjustm
 export async function openDocument(workspace: Workspace, mode: Mode, id?: number): Promise<void> {
   const { page, ingredients } = workspace;
   const { tr, api, can, state } = page;
+  const isStillHere = notePlace(state);
   const [suppliers, stored, others] = await Promise.all([
     page.resource<Supplier>('suppliers', true),
     id ? api<{ data: IngredientDocument }>(`${PATH}/documents/${id}`).then(({ data }) => data) : null,
     id ? [] : readDocuments(workspace),
   ]);
+  if (!isStillHere()) return;
   const isReadOnly =
     !!stored && (!!stored.imported_history || stored.status !== 'draft' || !can('inventory', 'update'));
   const lines = stored?.lines ?? [emptyLine()];

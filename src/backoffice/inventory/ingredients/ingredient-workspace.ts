@@ -1,4 +1,5 @@
 import type { Ingredient, IngredientCategory, Unit } from '../../../shared/records';
+import { notePlace } from '../../../shared/stock/same-place';
 import type { StockPage } from '../../framework/stock-workspaces';
 import { drawDocuments } from './ingredient-documents';
 import { openIngredient } from './ingredient-editor';
@@ -40,7 +41,9 @@ export function create(page: StockPage): IngredientPages {
 
   async function render(view: string, force = false): Promise<void> {
     current = view;
+    const isStillHere = notePlace(page.state);
     await workspace.read(force);
+    if (!isStillHere()) return;
     if (view === 'ingredient-library') drawLibrary(workspace);
     else if (view === 'ingredient-ratio') await drawRatios(workspace, force);
     else await drawDocuments(workspace, MODES[view] ?? 'adjustment');
