@@ -4,7 +4,7 @@ import { draw, html, type Markup, raw } from '../../shared/html';
 import { itemInitials } from '../../shared/item-names';
 import type { Category } from '../../shared/records';
 import { type Column, dataTable } from '../../shared/screen/data-table';
-import { filterRail } from '../../shared/screen/filter-rail';
+import { drawFilterRail } from '../../shared/screen/filter-rail';
 import { rowSearch } from '../../shared/screen/row-search';
 import { notePlace } from '../../shared/stock/same-place';
 import { type StockChoice, type StockItemRow, withMissing } from '../../shared/stock/stock-items';
@@ -54,25 +54,20 @@ export async function renderTrackingStock(force = false): Promise<void> {
     row: ({ isLow }) => (isLow ? html`class="low"` : null),
   });
   const showRail = () =>
-    draw(
-      $('[data-rail-host]', host)!,
-      html`${raw(
-        filterRail({
-          tr,
-          label: tr('Filter by category'),
-          heading: tr('Category'),
-          chosen: filters.category || 'all',
-          entries: [
-            { value: 'warning', name: tr('Item warning'), badge: lowCount, isPressed: filters.warning },
-            { value: 'all', name: tr('All') },
-            ...categoryTreeRows(categories).map(({ id, name, name_zh, _depth }) => ({
-              ...{ value: String(id), name, note: name_zh, depth: _depth, isName: true },
-            })),
-            { value: 'uncategorised', name: tr('Uncategorised') },
-          ],
-        }),
-      )}`,
-    );
+    drawFilterRail($('[data-rail-host]', host)!, {
+      tr,
+      label: tr('Filter by category'),
+      heading: tr('Category'),
+      chosen: filters.category || 'all',
+      entries: [
+        { value: 'warning', name: tr('Item warning'), badge: lowCount, isPressed: filters.warning },
+        { value: 'all', name: tr('All') },
+        ...categoryTreeRows(categories).map(({ id, name, name_zh, _depth }) => ({
+          ...{ value: String(id), name, note: name_zh, depth: _depth, isName: true },
+        })),
+        { value: 'uncategorised', name: tr('Uncategorised') },
+      ],
+    });
   const applyFilters = () => {
     const branch = categoryBranchIds(categories, filters.category);
     const isIn = ({ item }: StockEntry) =>

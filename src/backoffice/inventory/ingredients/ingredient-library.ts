@@ -4,7 +4,7 @@ import { icon } from '../../../shared/icon';
 import type { Ingredient } from '../../../shared/records';
 import { downloadCsv } from '../../../shared/screen/csv';
 import { type Column, dataTable } from '../../../shared/screen/data-table';
-import { filterRail, type RailEntry } from '../../../shared/screen/filter-rail';
+import { drawFilterRail, type RailEntry } from '../../../shared/screen/filter-rail';
 import { openIngredient } from './ingredient-editor';
 import { openBulkAdjustment, openCategory } from './library-dialogs';
 import { guarded, holds, ingredientCategory, isLow, symbolOf, type Workspace } from './workspace';
@@ -75,10 +75,8 @@ export function drawLibrary(workspace: Workspace): void {
       { value: 'uncategorised', name: tr('Uncategorised') },
     ];
     const texts = { label: tr('Filter by category'), heading: tr('Category') };
-    draw(
-      find('[data-rail-host]')!,
-      filterRail({ tr, ...texts, add: mayUpdate && 'Add ingredient category', entries, chosen }),
-    );
+    const add = mayUpdate && 'Add ingredient category';
+    drawFilterRail(find('[data-rail-host]')!, { tr, ...texts, add, entries, chosen });
   };
   function showSelection(): void {
     const note = find('[data-selection]');

@@ -3,7 +3,7 @@ import { draw, html, raw } from '../../../shared/html';
 import type { Category, Item, Option, Variant } from '../../../shared/records';
 import { downloadCsv } from '../../../shared/screen/csv';
 import { dataTable } from '../../../shared/screen/data-table';
-import { filterRail } from '../../../shared/screen/filter-rail';
+import { drawFilterRail } from '../../../shared/screen/filter-rail';
 import { isInCategory } from '../../../shared/stock/item-library';
 import { notePlace } from '../../../shared/stock/same-place';
 import { pictured, toolbar, typedIn } from './ingredient-library';
@@ -88,7 +88,7 @@ export async function drawRatios(workspace: Workspace, force: boolean): Promise<
       })),
       { value: 'uncategorised', name: tr('Uncategorised') },
     ];
-    draw(rail, filterRail({ tr, label: tr('Filter by category'), heading: tr('Category'), entries, chosen }));
+    drawFilterRail(rail, { tr, label: tr('Filter by category'), heading: tr('Category'), entries, chosen });
   };
   rail.addEventListener('click', ({ target }) => {
     const entry = (target as Element).closest<HTMLElement>('[data-rail]');
