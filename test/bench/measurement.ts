@@ -74,6 +74,23 @@ export function drawnAfter(page: Page): Promise<number[]> {
   return page.evaluate(() => (globalThis as unknown as { drawnAfter: number[] }).drawnAfter);
 }
 
+/** Each key in a search, until what it finds has been drawn. */
+export async function searchTimes(page: Page, field: string, words: string[]): Promise<number[]> {
+  await noteFrames(page, 'keydown', 'input');
+  await page.locator(field).focus();
+  for (const word of [...words, ...words, ...words]) {
+    for (const letter of word) {
+      await page.keyboard.press(letter === ' ' ? 'Space' : letter);
+      await page.waitForTimeout(150);
+    }
+    await page.keyboard.press('ControlOrMeta+a');
+    await page.waitForTimeout(150);
+    await page.keyboard.press('Backspace');
+    await page.waitForTimeout(250);
+  }
+  return drawnAfter(page);
+}
+
 /** From the address until the view has been drawn and takes presses. */
 export function openAddress(address: string): Promise<number> {
   const started = performance.now();

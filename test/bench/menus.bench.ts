@@ -1,5 +1,4 @@
-import type { Page } from 'playwright-core';
-import { drawnAfter, type Measure, milliseconds, noteFrames, percentile } from './measurement';
+import { type Measure, milliseconds, percentile, searchTimes } from './measurement';
 
 const ITEMS = 10_000;
 const WORDS = ['kopi', 'susu 12', 'teh', 'nasi goreng'];
@@ -33,7 +32,7 @@ const measure: Measure = async ({ sandbox, slowPage }) => {
     if (round < OPENINGS - 1) await page.locator('.menu-library .modal-close').click();
   }
   await page.waitForTimeout(3000);
-  const keys = await searchTimes(page);
+  const keys = await searchTimes(page, '.menu-library [data-search="name"]', WORDS);
   await page.context().close();
   return [
     {
@@ -50,22 +49,6 @@ async function openLibrary(): Promise<number> {
   document.querySelector<HTMLElement>('[data-menu-items]')!.click();
   await frameDrawn();
   return performance.now() - started;
-}
-
-async function searchTimes(page: Page): Promise<number[]> {
-  await noteFrames(page, 'keydown', 'input');
-  await page.locator('.menu-library [data-search="name"]').focus();
-  for (const word of [...WORDS, ...WORDS, ...WORDS]) {
-    for (const letter of word) {
-      await page.keyboard.press(letter === ' ' ? 'Space' : letter);
-      await page.waitForTimeout(150);
-    }
-    await page.keyboard.press('ControlOrMeta+a');
-    await page.waitForTimeout(150);
-    await page.keyboard.press('Backspace');
-    await page.waitForTimeout(250);
-  }
-  return drawnAfter(page);
 }
 
 export default measure;

@@ -38,7 +38,9 @@ export function allowMapTiles(source: string, origin: string | undefined): strin
   if (!origin) return source;
   if (!/^https:\/\/[\w.*-]+(:\d+)?$/.test(origin))
     throw new Error('KUVO_MAP_TILE_ORIGIN must be an https origin such as https://tiles.example.com.');
-  return source.replace(/img-src ([^;"]+)/, `img-src $1 ${origin}`);
+  return source
+    .replace(/img-src ([^;"]+)/, `img-src $1 ${origin}`)
+    .replace(/<html(?=[^>]*>)/, `<html data-map-tiles="${origin}"`);
 }
 
 /** The register shares its reads with the Android app only on pages of this origin. */

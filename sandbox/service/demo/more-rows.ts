@@ -4,6 +4,7 @@ import type { DemoUser, Row } from './demo-business';
 import { guestReviews } from './guest-reviews';
 import { guestsWaiting } from './guests-waiting';
 import { integrations } from './integrations';
+import { onlineServices } from './online-services';
 import { printJobs } from './print-jobs';
 import { receivables } from './receivables';
 import { shifts } from './shifts';
@@ -43,6 +44,7 @@ export const moreRows: MoreRows[] = [
   guestsWaiting,
   smallBooks,
   integrations,
+  onlineServices,
   staffShifts,
   variantGroups,
 ];

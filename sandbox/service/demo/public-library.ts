@@ -29,10 +29,10 @@ const posters: Poster[] = [
 /** What an outlet shows its guests between two bills. */
 export const publicLibrary = {
   show_queue: true,
-  poster_interval_seconds: 8,
+  poster_interval_seconds: 10,
   posters: posters.map(({ id, lines }) => ({ id, url: `/public-library-media/${id}`, alt_text: lines.join(' ') })),
   draft_enabled: true,
-  draft_interval_seconds: 6,
+  draft_interval_seconds: 5,
   drafts: [{ id: 1, title: 'Selamat datang', body: 'Pesan di kasir,\nkami antar ke meja Anda.', color: '#0969b5' }],
 };
 

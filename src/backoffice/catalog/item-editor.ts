@@ -88,6 +88,7 @@ function drawEditor(id: number | null, sources: Sources): void {
     variants: versionsOf(relations.variants),
     pictureIds: new Set(sources.pictures.map(picture => Number(picture.id))),
     isHeld: false,
+    isHalfSaved: false,
     lost: {},
   };
   const form = formDialog(services, {
@@ -95,6 +96,7 @@ function drawEditor(id: number | null, sources: Sources): void {
     title: trAbout(tr(resourceName('items')), id === null ? 'Add {x}' : 'Edit {x}'),
     drawer: true,
     body: itemFormMarkup(record, relations),
+    hidden: true,
     submit: tr('Save changes'),
     busy: tr('Saving…'),
     concerns: field => mattersToSave(field, edit.baseline, field.form!),
@@ -110,12 +112,13 @@ function drawEditor(id: number | null, sources: Sources): void {
     },
     onClose() {
       // The list behind may lack what did get through.
-      if (edit.id !== id || edit.unanswered) void route(true);
+      if (edit.isHalfSaved || edit.unanswered) void route(true);
     },
   });
   form.dataset['resourceType'] = 'items';
   form.closest('.modal')!.querySelector('[type="submit"]')!.id = 'save-resource';
   bindEditor(form, sources);
+  form.hidden = false;
   edit.baseline = itemRelationshipDraft(form);
 }
 

@@ -1,15 +1,16 @@
 import { draw, html, type Markup, raw } from '../../shared/html';
 import type { Company } from '../../shared/records';
 import { fieldIn, labelled, textArea, textField } from '../../shared/screen/fields';
+import { bindFormSheet } from '../../shared/screen/form-sheet';
 import { currentStore } from '../../shell/current-outlet';
 import { $ } from '../../shell/dom';
 import { showApp } from '../../shell/navigation/app-shell';
 import { save } from '../../shell/request/save';
+import { services } from '../../shell/services';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { landingSlug } from '../../shell/texts/name-text';
 import { businessTypeField, companyAddress, legalTypeField, takeCompany } from './merchant-profile';
-import { bindSheet } from './settings-sheet';
 import { renderSettingsView, type SettingsData } from './settings-views';
 
 const LEGAL_TYPES = ['PT', 'CV', 'TK', 'UD', 'OTHER'];
@@ -32,7 +33,7 @@ export function drawCompanyForm(panel: HTMLElement, data: SettingsData): void {
     path.focus();
   });
   preview();
-  bindSheet(form, true, async () => {
+  bindFormSheet(services, form, true, async () => {
     const fields = { ...Object.fromEntries(new FormData(form)), company_id: currentStore()?.company_id };
     const saved = await save<Company>(companyAddress(), {
       method: 'PATCH',

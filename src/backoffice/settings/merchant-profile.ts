@@ -1,15 +1,16 @@
 import { draw, html, type Markup, raw } from '../../shared/html';
 import type { Company } from '../../shared/records';
 import { selectField, textField } from '../../shared/screen/fields';
+import { bindFormSheet } from '../../shared/screen/form-sheet';
 import { currentStore } from '../../shell/current-outlet';
 import { $ } from '../../shell/dom';
 import { api } from '../../shell/request/request';
 import { save } from '../../shell/request/save';
+import { services } from '../../shell/services';
 import { state } from '../../shell/state';
 import { businessTypeOptions } from '../../shell/texts/business-terms';
 import { tr } from '../../shell/texts/language';
 import { framework } from '../../subsystems';
-import { bindSheet } from './settings-sheet';
 
 type Field = readonly [name: keyof Company, label: string, type?: string];
 
@@ -40,7 +41,7 @@ export async function renderMerchant(): Promise<void> {
   const { data: company } = await api<{ data: Company }>(address);
   const host = $('#main-content')!;
   draw(host, html`${raw(framework.classicHead('merchant'))}${raw(sheet(company))}`);
-  bindSheet($('form', host)!, true, async form => {
+  bindFormSheet(services, $('form', host)!, true, async form => {
     const fields = { ...Object.fromEntries(new FormData(form)), company_id: currentStore()?.company_id };
     takeCompany(await save<Company>(address, { method: 'PATCH', fields, done: tr('Merchant profile saved.') }));
   });

@@ -1,14 +1,15 @@
 import { draw, html, type Markup, raw } from '../../shared/html';
 import type { PaymentMethod, PaymentMethods } from '../../shared/records';
+import { bindFormSheet } from '../../shared/screen/form-sheet';
 import { $, $$ } from '../../shell/dom';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { save } from '../../shell/request/save';
+import { services } from '../../shell/services';
 import { state } from '../../shell/state';
 import { tr, trAbout } from '../../shell/texts/language';
 import { framework } from '../../subsystems';
 import { paymentMethodEditor } from './payment-method-editor';
-import { bindSheet } from './settings-sheet';
 
 /**
  * The ways in which an outlet's guests can pay. Changes stay on the page until all of them are saved together; without
@@ -23,7 +24,7 @@ export async function renderPaymentMethods(force = false, working?: PaymentMetho
   const redraw = () => renderPaymentMethods(false, list);
   bindRows(form, list, redraw);
   $('[data-add-method]', form)?.addEventListener('click', () => paymentMethodEditor(list, undefined, redraw));
-  bindSheet(form, mayChange, async () => {
+  bindFormSheet(services, form, mayChange, async () => {
     const saved = await save<PaymentMethods>('/api/payment-methods', {
       method: 'PUT',
       fields: { store_id: state.storeId, methods: list.methods },

@@ -2,17 +2,18 @@ import { draw, html, type Markup, raw } from '../../shared/html';
 import type { SalesRules, SalesSettings } from '../../shared/records';
 import { idr } from '../../shared/rupiah';
 import { choiceField, fieldIn, switchField, textField } from '../../shared/screen/fields';
+import { bindFormSheet } from '../../shared/screen/form-sheet';
 import { currentStore } from '../../shell/current-outlet';
 import { $ } from '../../shell/dom';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { save } from '../../shell/request/save';
+import { services } from '../../shell/services';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { number } from '../../shell/texts/money-text';
 import { dateTime } from '../../shell/texts/store-time';
 import { framework } from '../../subsystems';
-import { bindSheet } from './settings-sheet';
 
 type Switch = readonly [name: keyof SalesRules, label: string, about: string];
 
@@ -64,7 +65,7 @@ export async function renderSalesSettings(force = false): Promise<void> {
     state.activeTab['catalog'] = 'fees';
     location.hash = 'catalog';
   });
-  bindSheet($('form', host)!, mayChange, form => {
+  bindFormSheet(services, $('form', host)!, mayChange, form => {
     const rules = rulesIn(form);
     return save<SalesSettings>('/api/sales-settings', {
       method: 'PUT',

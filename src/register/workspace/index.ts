@@ -10,15 +10,11 @@ export { addItemsToTableOrder } from './floor/add-items-to-bill';
 export { openTableOrder } from './floor/open-table-order';
 export { startCashierSetupOrder } from './floor/start-order';
 export { openTemporaryGuestQrGenerator } from './guest-qr/guest-qr-generator';
+export { openMemberCouponGift } from './members/member-coupon-gift';
+export { openMemberPointGift } from './members/member-point-gift';
 export { memberPortrait } from './members/member-portrait';
-export {
-  chooseMember,
-  keepCashierMembers,
-  keepMemberPortraits,
-  openMemberPicker,
-  refreshMemberActions,
-  stopCashierMemberPortraits,
-} from './members/members-view';
+export { chooseMember, openMemberPicker, refreshMemberActions } from './members/members-view';
+export { removePosMemberCard } from './members/remove-member-card';
 export {
   filterCashierOrders,
   openBillAnywhere,
@@ -26,12 +22,6 @@ export {
   showCashierOrderPage,
 } from './orders/order-list-choice';
 export { receiptSections } from './orders/receipt-panel';
-export {
-  openMemberCouponGift,
-  openMemberPointGift,
-  openPosMemberTopup,
-  removePosMemberCard,
-} from './pending';
 export { sharedPrintPreviewFrame } from './print-preview-frame';
 export { cashierTemplateGroups } from './print-template-options';
 export { startReservationBill } from './reservations/reservation-bill';
@@ -61,3 +51,4 @@ export {
   clearCashierShiftRecords,
   loadCashierShiftViewSummary,
 } from './shifts/shift-records';
+export { openPosMemberTopup } from './topup/member-topup-entry';

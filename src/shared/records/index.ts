@@ -6,6 +6,7 @@ export type * from './handover';
 export type * from './local-pricing';
 export type * from './member';
 export type * from './offline-mode';
+export type * from './online-services';
 export type * from './order';
 export type * from './order-event';
 export type * from './order-history';

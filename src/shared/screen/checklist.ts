@@ -144,7 +144,11 @@ export function bindChecklist(
     (next?.box ?? find('[data-show="chosen"]')).focus();
   };
 
-  search.addEventListener('input', showFromTop);
+  search.addEventListener('input', event => {
+    // It changes nothing of the form, which would look through all of itself.
+    event.stopPropagation();
+    showFromTop();
+  });
   search.addEventListener('keydown', event => {
     // It would save the form.
     if (event.key === 'Enter') event.preventDefault();

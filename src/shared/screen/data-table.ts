@@ -108,6 +108,14 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
   };
   if (options.onlyInView) host.addEventListener('scroll', followScroll, { passive: true });
 
+  // Measured once: the page would lay itself out for it, and a key would wait.
+  let inSight = 0;
+  const rowsInSight = () => {
+    const { clientHeight } = document.documentElement;
+    inSight ||= Math.max(5, Math.ceil((clientHeight - Math.max(0, body().getBoundingClientRect().top)) / LOWEST_ROW));
+    return inSight;
+  };
+
   const drawRows = () => {
     sorted = sort ? sortRows(rows, options.columns[sort.column]!, sort.down) : rows;
     if (isWindow() && sorted.length) {
@@ -117,10 +125,7 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
       drawWindow();
       return;
     }
-    const inSight = Math.ceil(
-      (document.documentElement.clientHeight - Math.max(0, body().getBoundingClientRect().top)) / LOWEST_ROW,
-    );
-    grow(sorted.length, Math.max(5, inSight));
+    grow(sorted.length, rowsInSight());
     if (!sorted.length) draw(body(), emptyRow({ ...options, empty: nothing }));
     refreshTicks();
   };

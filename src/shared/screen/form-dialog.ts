@@ -23,6 +23,8 @@ export interface FormDialog<Result> {
   /** Labels stand at the left of their fields, where there is room. */
   beside?: boolean;
   drawer?: boolean;
+  /** Whoever opens it lays it out first, and then shows it: a very long form takes long to draw. */
+  hidden?: boolean;
   id?: string;
   bind?: (form: HTMLFormElement) => void;
   /** Whether a field's fault stops the save; every one does, unless told otherwise. */
@@ -49,7 +51,7 @@ export function formDialog<Result>(page: Page, options: FormDialog<Result>): HTM
     ...(options.wide ? { wide: true } : {}),
     ...(options.drawer ? { drawer: true } : {}),
     ...(options.onClose ? { onClose: options.onClose } : {}),
-    body: html`<form id="${id}" class="form${options.beside && ' beside'}" novalidate>${raw(options.body)}</form>`,
+    body: html`<form id="${id}" class="form${options.beside && ' beside'}" novalidate data-tells-faults>${raw(options.body)}</form>`,
     footer: html`${raw(options.aside)}
       <p class="form-failure" role="alert" hidden></p>
       <p class="unsaved" role="status" hidden>${tr('Unsaved changes')}</p>
@@ -61,7 +63,13 @@ export function formDialog<Result>(page: Page, options: FormDialog<Result>): HTM
   dialog.querySelector('[data-form-cancel]')?.addEventListener('click', () => page.closeModal());
   bindFields(form);
   options.bind?.(form);
-  for (const change of ['input', 'change']) form.addEventListener(change, () => markUnsaved(dialog));
+  let waiting: ReturnType<typeof setTimeout> | undefined;
+  for (const change of ['input', 'change'])
+    form.addEventListener(change, () => {
+      // A large form takes a while to compare: the next key comes first.
+      clearTimeout(waiting);
+      waiting = setTimeout(() => markUnsaved(dialog), 100);
+    });
   form.addEventListener('submit', event => {
     event.preventDefault();
     void submitForm(dialog, form, options, page);
@@ -120,6 +128,8 @@ function complainAt(field: FormField, message: string): void {
     around.open = true;
   field.checkValidity();
   showFieldError(field, message);
+  // The message below it as well.
+  field.closest('label, td')?.scrollIntoView({ block: 'nearest' });
 }
 
 function complain(dialog: Element, form: HTMLFormElement, complaint: Complaint): void {

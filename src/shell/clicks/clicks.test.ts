@@ -194,7 +194,7 @@ describe('a press', () => {
   });
 
   test('on the record of another outlet goes there without taking the open ticket along', async () => {
-    const edit = '<button data-edit-resource="tables" data-id="5" data-record-store="8"></button>';
+    const edit = '<button data-edit-resource="vouchers" data-id="5" data-record-store="8"></button>';
     state.cart = [{ name: 'Latte', quantity: 1 } as CartLine];
     connectAllBut({ ticket: { saveCurrentTicketDraft: () => false } });
     await press(edit);

@@ -44,7 +44,7 @@ function fieldEntries(host: Element): FieldEntry[] {
     .filter(isWatched)
     .map(fieldEntry)
     .map(entry => ({ entry, text: JSON.stringify(entry) }))
-    .sort((one, other) => one.text.localeCompare(other.text))
+    .sort((one, other) => (one.text < other.text ? -1 : 1))
     .map(({ entry }) => entry);
 }
 

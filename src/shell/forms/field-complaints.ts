@@ -8,12 +8,13 @@ let hasComplained = false;
 /** The browser itself would speak the device's language, not the cashier's. */
 export function complainAboutField(event: Event): void {
   event.preventDefault();
-  if (hasComplained) return;
+  const field = event.target as FormField;
+  // The form itself says at the field what is wrong with it.
+  if (hasComplained || field.form?.hasAttribute('data-tells-faults')) return;
   hasComplained = true;
   setTimeout(() => {
     hasComplained = false;
   });
-  const field = event.target as FormField;
   field.focus();
   toast(namedComplaint(field, tr), 'error');
 }

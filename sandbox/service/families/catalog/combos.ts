@@ -30,7 +30,8 @@ function nameParts({ service: { records }, row, before }: Write): void {
     const { name: item_name } = item;
     return { ...part, id: row.id * 100 + index, item_name, ...(variant && { variant_name: variant.name }) };
   });
-  records.change('combos', row, { items: named, sku });
+  // A new one stands last.
+  records.change('combos', row, { items: named, sku, sort_order: row.sort_order ?? row.id });
 }
 
 /** What belongs to a combo besides its own fields. */

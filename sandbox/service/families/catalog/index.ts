@@ -16,7 +16,7 @@ import { saleLimits } from './sale-limits';
 import { salesTypes } from './sales-types';
 import { sharedVariants } from './shared-variants';
 import { uploads } from './uploads';
-import { variantLibrary } from './variant-library';
+import { groupWritten, variantLibrary } from './variant-library';
 
 /** What an outlet sells, and for how much. */
 export const catalog: Subsystem = {
@@ -61,13 +61,15 @@ export const catalog: Subsystem = {
       fields: { parent_category_id: 'number', sort_order: 'number' },
       revalidated: true,
       shown: withItemCounts,
+      written: comesLast('categories'),
       workbook: { name: 'Category', bilingual_name: 'Name in other language', item_count: 'Items', active: 'Active' },
     },
-    'variant-groups': { path: '/api/variant-groups', right: 'variants', required: ['name'] },
+    'variant-groups': { path: '/api/variant-groups', right: 'variants', required: ['name'], written: groupWritten },
     toppings: {
       right: 'toppings',
       required: ['name'],
       fields: { category_id: 'number', price: 'number' },
+      written: comesLast('toppings'),
       workbook: { name: 'Topping', description: 'Description', price: 'Price' },
       exported: ofCategory('topping-categories'),
     },
@@ -98,6 +100,13 @@ function withItemCounts({ records }: Service, rows: Row[]): Row[] {
   const sql = "SELECT body ->> 'category_id' AS id, count(*) AS count FROM items WHERE delete_time IS NULL GROUP BY 1";
   for (const { id, count } of records.query<{ id: number; count: number }>(sql, {})) counts.set(id, count);
   return rows.map(row => ({ ...row, item_count: counts.get(row.id) ?? 0 }));
+}
+
+/** What is new stands at the end, until somebody moves it. */
+function comesLast(type: string): Collection['written'] {
+  return ({ service: { records }, row }) => {
+    if (row && (row.sort_order ?? null) === null) records.change(type, row, { sort_order: row.id });
+  };
 }
 
 /** A category's rows are also those of all below it. */

@@ -1,4 +1,5 @@
 import { requireRight, requireStore } from '../../access';
+import type { Collection } from '../../rows/collections';
 import { type Family, newRoutes } from '../../service';
 
 /** The outlet's variants as its library lists them: what several items share comes once, under a negative id. */
@@ -29,3 +30,11 @@ export const variantLibrary: Family = ({ records }) =>
       .map(row => ({ ...row, ...inGroup(row.group_name), item_name: items.get(Number(row.item_id)) }));
     return c.json({ data: [...shared, ...own] });
   });
+
+/** Variants name their group: a new name of it is theirs too. */
+export const groupWritten: Collection['written'] = ({ service: { records }, row, before }) => {
+  if (!row || !before || row.name === before.name) return;
+  const ofGroup = { store: Number(row.store_id), where: { group_name: String(before.name) } };
+  for (const type of ['variants', 'shared-variants'])
+    for (const variant of records.list(type, ofGroup)) records.change(type, variant, { group_name: row.name });
+};

@@ -3,6 +3,7 @@ import type { Row } from '../../demo/demo-business';
 import { demoPoster } from '../../demo/public-library';
 import { type Family, newRoutes } from '../../service';
 import { notFound } from '../../service-error';
+import { keptPicture } from '../../uploaded-pictures';
 
 /** What an outlet's screens show to everybody: posters, announcements and its logo. */
 export const publicLibrary: Family = service =>
@@ -15,7 +16,8 @@ export const publicLibrary: Family = service =>
       return c.json({ data: { store: { name, brand_name, timezone }, logo: logo_url ?? '', library } });
     })
     .get('/public-library-media/:id{\\d+}', c => {
-      const poster = demoPoster(Number(c.req.param('id')));
-      if (!poster) return c.notFound();
+      const id = Number(c.req.param('id'));
+      const poster = demoPoster(id);
+      if (!poster) return keptPicture(service, id) ?? c.notFound();
       return c.body(poster, 200, { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'public, max-age=86400' });
     });

@@ -1,5 +1,6 @@
+import { requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
-import type { Service } from '../../service';
+import { newRoutes, type Routes, type Service } from '../../service';
 import { bookDifference } from '../../stock-book';
 import type { Subsystem } from '../../subsystem';
 import { ingredientDocuments, ingredientMovements } from './ingredient-documents';
@@ -9,7 +10,15 @@ import { stockBatch } from './stock-batch';
 
 /** What an outlet has in stock, and from whom. */
 export const inventory: Subsystem = {
-  families: [ingredientWorkspace, ingredientDocuments, ingredientMovements, itemStock, itemDocuments, stockBatch],
+  families: [
+    companyIngredients,
+    ingredientWorkspace,
+    ingredientDocuments,
+    ingredientMovements,
+    itemStock,
+    itemDocuments,
+    stockBatch,
+  ],
   indexes: { 'stock-rows': ['thing', 'source'], 'ratio-groups': ['item_id'] },
   collections: {
     units: { right: 'units', required: ['name', 'symbol'] },
@@ -74,4 +83,18 @@ function withCounts({ records }: Service, rows: Row[]): Row[] {
     {},
   );
   return rows.map(row => ({ ...row, ingredient_count: counts.find(({ id }) => id === row.id)?.count ?? 0 }));
+}
+
+/** The ingredients of all outlets that the person works in. */
+function companyIngredients(service: Service): Routes {
+  return newRoutes().get('/api/inventory/overview', c => {
+    const { account } = c.var;
+    requireRight(account, 'ingredients', 'read');
+    const store = c.req.query('scope') === 'company' ? account.stores.map(({ id }) => id) : undefined;
+    const rows = service.records.list('ingredients', {
+      company: account.user.company_id,
+      store: store ?? requireStore(account, c.req.query('store_id')),
+    });
+    return c.json({ data: { ingredients: withNames(service, rows) } });
+  });
 }

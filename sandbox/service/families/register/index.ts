@@ -7,6 +7,7 @@ import { operationReasons } from './operation-reasons';
 import { registerData } from './register-data';
 import { followCheckerMode, registerSettings } from './register-settings';
 import { shifts } from './shifts';
+import { freeTables, giveTableCode, tableCodes } from './table-codes';
 import { tableGroupMenus } from './table-group-menus';
 
 /** What a register loads of its outlet, and what cashiers keep beside the bills. */
@@ -20,12 +21,15 @@ export const register: Subsystem = {
     guestQr,
     lanPrinting,
     tableGroupMenus,
+    tableCodes,
     registerSettings,
   ],
   collections: {
     tables: {
       right: 'tables',
       required: ['name'],
+      fields: { table_group_id: 'number', capacity: 'number', surcharge_value: 'number', minimum_spend: 'number' },
+      written: giveTableCode,
       shown: ({ records }, rows) =>
         rows.map(row => ({
           ...row,
@@ -35,6 +39,8 @@ export const register: Subsystem = {
     'table-groups': {
       right: 'tables',
       required: ['name'],
+      initial: { active: true },
+      written: freeTables,
       shown: ({ records }, rows) =>
         rows.map(row => ({
           ...row,

@@ -1,3 +1,4 @@
+import { type CardTypeRow, isForOutlet } from '../../card-programs';
 import { outletData } from '../../outlet-data';
 import { type Family, newRoutes } from '../../service';
 
@@ -6,7 +7,12 @@ export const registerData: Family = service =>
   newRoutes()
     .get('/api/cashier-options', c => {
       const outlet = outletData(service, c);
-      return c.json({ data: { ...outlet.salesOptions(), cards: outlet.rows('member-cards') } });
+      return c.json({
+        data: {
+          ...outlet.salesOptions(),
+          cards: outlet.rows<CardTypeRow>('member-cards').filter(type => isForOutlet(type, outlet.store)),
+        },
+      });
     })
     .get('/api/pos-tables', c => c.json({ data: outletData(service, c).layout() }))
     .get('/api/reservation-availability', c => {

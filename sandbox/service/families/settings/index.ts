@@ -1,20 +1,24 @@
 import type { Subsystem } from '../../subsystem';
 import { auditTrail } from './audit-trail';
+import { onlineServices } from './online-services';
 import { keepClosingTime, salesRules } from './sales-rules';
+import { screenLibrary } from './screen-library';
 import { settingsMap } from './settings-map';
 
 /** The company, its outlets and how they work. */
 export const settings: Subsystem = {
-  families: [settingsMap, salesRules, auditTrail],
+  families: [settingsMap, salesRules, auditTrail, onlineServices, screenLibrary],
   collections: {
     stores: { right: 'stores', publicId: true },
     // records of a named kind, with fields of their own
     evaluations: { path: '/api/features/evaluations', right: 'features' },
+    blacklist: { path: '/api/features/blacklist', right: 'features', required: ['name'] },
     'integration-keys': { path: '/api/integrations/api-keys', right: 'stores' },
   },
   documents: {
     companies: { path: '/api/company', of: 'company', right: 'stores' },
     'payment-methods': { path: '/api/payment-methods', right: 'settings' },
+    'delivery-rules': { path: '/api/delivery-settings', right: 'settings' },
     'sales-settings': { path: '/api/sales-settings', right: 'settings', written: keepClosingTime },
   },
   indexes: { settings: ['store_id'] },

@@ -6,20 +6,22 @@ import { openCategoryDialog } from './combo-category-dialog';
 import { openComboLibrary } from './combo-library';
 import { builderMarkup, groupsMarkup } from './combo-markup';
 import { collectMenuAccess, followAllMenus } from './combo-menus';
-import { type ComboItemBody, type ComboModel, collectItems, groupsFrom } from './combo-model';
+import { type ComboItemBody, type ComboModel, collectItems, groupsFrom, isPrice, NO_PRICE } from './combo-model';
 
 interface BuilderOptions extends Omit<ComboModel, 'groups' | 'tr'> {
   /** The combo's stored components. */
   linked: readonly ComboItem[];
 }
 
+/** Until the form says how it translates. */
+const pageLanguage: Translate = text => globalThis.VezERIR18a?.t(text) ?? String(text ?? '');
+
 /** Drawn last: only one combo is open at a time. */
 let drawn: ComboModel | null = null;
 const models = new WeakMap<Element, ComboModel>();
 
 export function render({ linked, ...options }: BuilderOptions): Markup {
-  // The page translates what is drawn before the form knows its language.
-  drawn = { ...options, groups: groupsFrom(linked), tr: text => String(text ?? '') };
+  drawn = { ...options, groups: groupsFrom(linked), tr: pageLanguage };
   return builderMarkup(drawn);
 }
 
@@ -39,6 +41,7 @@ export function bind(form: HTMLFormElement, { tr }: { tr: Translate }): void {
   };
   const redraw = (focused = keyOf(document.activeElement)) => {
     draw(host, groupsMarkup(model));
+    readRows(builder, model);
     const find = (key: string) => host.querySelector<HTMLElement>(`[data-combo-key="${key}"]:enabled`);
     if (focused) (find(focused) ?? find('new')!).focus();
     changed();
@@ -82,6 +85,8 @@ export function bind(form: HTMLFormElement, { tr }: { tr: Translate }): void {
     else changed();
     followAllMenus(builder);
   });
+  // A save that fails at a field brings it into view.
+  builder.addEventListener('invalid', () => showPanel(builder, 'contents'), true);
   followAllMenus(builder);
   note();
 }
@@ -99,18 +104,19 @@ function showPanel(builder: Element, shown: string): void {
 }
 
 /** Takes what stands in the rows over into the model. */
-function readRows(builder: Element, { groups }: ComboModel): void {
+function readRows(builder: Element, { groups, tr }: ComboModel): void {
   for (const row of builder.querySelectorAll<HTMLElement>('[data-entry]')) {
     const [place, at] = row.dataset['entry']!.split(':').map(Number) as [number, number];
     const entry = groups[place]?.entries[at];
     if (!entry) continue;
-    const typed = (name: string) => row.querySelector<HTMLInputElement>(`[data-entry-${name}]`)!.value;
-    entry.quantity = Number(typed('quantity') || 0);
-    entry.variant_id = Number(typed('variant')) || null;
-    const price = readNumber(typed('price')) ?? 0;
+    const field = (name: string) => row.querySelector<HTMLInputElement>(`[data-entry-${name}]`)!;
+    entry.quantity = Number(field('quantity').value || 0);
+    entry.variant_id = Number(field('variant').value) || null;
+    const price = readNumber(field('price').value) ?? 0;
     entry.price_delta = price;
-    if (Number.isNaN(price)) entry.typed_price = typed('price');
+    if (Number.isNaN(price)) entry.typed_price = field('price').value;
     else delete entry.typed_price;
+    field('price').setCustomValidity(isPrice(price) ? '' : tr(NO_PRICE));
   }
 }
 

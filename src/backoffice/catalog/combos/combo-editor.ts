@@ -3,6 +3,8 @@ import { html, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
 import type { Combo, ComboItem } from '../../../shared/records';
 import { formDialog } from '../../../shared/screen/form-dialog';
+import { ask } from '../../../shared/screen/layer';
+import { dialogRoot } from '../../../shared/screen/leaving';
 import { closeModal } from '../../../shell/dialogs/dialogs';
 import { toast, withBackofficeLoading } from '../../../shell/dialogs/notices';
 import { route } from '../../../shell/navigation/router';
@@ -120,7 +122,8 @@ function complaintAboutCombo(form: HTMLFormElement): string | null {
 }
 
 async function deleteCombo(id: number): Promise<void> {
-  if (!confirm(tr('Delete this combo?'))) return;
+  const question = { title: tr('Delete this combo?'), yes: tr('Delete'), danger: true };
+  if (!(await ask({ host: dialogRoot(), tr, overForm: true, ...question }))) return;
   try {
     await api(`/api/resources/combos/${id}`, { method: 'DELETE' });
     closeModal(true);

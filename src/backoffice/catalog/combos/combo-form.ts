@@ -54,6 +54,7 @@ function mountFees(form: HTMLFormElement, options: ComboFormOptions): void {
   const button = section?.querySelector<HTMLElement>('[data-manage-fees]');
   if (!section || !button) return;
   section.open = false;
+  section.querySelector('summary')?.append(nodesOf(html` <span class="combo-unfold" aria-hidden="true">＋</span>`));
   button.textContent = `+ ${tr('Add')}`;
   button.hidden = !canCreateFees;
   button.addEventListener('click', () => {

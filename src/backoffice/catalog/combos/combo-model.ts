@@ -128,17 +128,27 @@ export function filterCandidates(
   );
 }
 
-export function hasName({ item, variant }: Candidate, typed: string): boolean {
-  return holds([item.name, item.name_zh, item.bilingual_name, variant?.name], typed);
+export function hasName(candidate: Candidate, typed: string): boolean {
+  return textsOf(candidate).name.includes(typed.trim().toLowerCase());
 }
 
-export function hasCode({ item }: Candidate, typed: string): boolean {
-  return holds([item.id, item.sku, item.barcode], typed);
+export function hasCode(candidate: Candidate, typed: string): boolean {
+  return textsOf(candidate).code.includes(typed.trim().toLowerCase());
 }
 
-function holds(texts: readonly (string | number | null | undefined)[], typed: string): boolean {
-  const words = typed.trim().toLowerCase();
-  return !words || texts.join(' ').toLowerCase().includes(words);
+/** Each key asks all of them again. */
+const texts = new WeakMap<Candidate, { name: string; code: string }>();
+
+function textsOf(candidate: Candidate): { name: string; code: string } {
+  const known = texts.get(candidate);
+  if (known) return known;
+  const { item, variant } = candidate;
+  const made = {
+    name: [item.name, item.name_zh, item.bilingual_name, variant?.name].join(' ').toLowerCase(),
+    code: [item.id, item.sku, item.barcode].join(' ').toLowerCase(),
+  };
+  texts.set(candidate, made);
+  return made;
 }
 
 /** The components as they are sent. Throws what is wrong with them, in English. */
@@ -181,6 +191,12 @@ function requireGroup({ name, entries, count }: ComboGroup, before: readonly Com
 function requireEntry({ quantity, price_delta }: ComboEntry): void {
   if (!(quantity > 0 && quantity <= 999_999))
     throw new Error('Every included item needs a quantity greater than zero.');
-  if (!(price_delta >= 0 && price_delta <= 999_999_999))
-    throw new Error('Upgrade prices must be zero or a positive amount.');
+  if (!isPrice(price_delta)) throw new Error(NO_PRICE);
+}
+
+export const NO_PRICE = 'Upgrade prices must be zero or a positive amount.';
+
+/** Whether a component can cost that much more. */
+export function isPrice(price: number): boolean {
+  return price >= 0 && price <= 999_999_999;
 }

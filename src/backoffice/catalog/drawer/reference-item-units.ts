@@ -1,4 +1,4 @@
-import { html } from '../../../shared/html';
+import { draw, html, raw } from '../../../shared/html';
 import { fieldIn } from '../../../shared/screen/fields';
 import type { Translate } from '../../../shared/screen/services';
 import { partOf } from './reference-item-layout';
@@ -48,7 +48,7 @@ export function salesUnitRow(form: HTMLFormElement, text: Translate, emit: () =>
     const preset = isTime ? String(Number(field('time_unit_minutes').value) || 1) : String(weightPreset());
     const known = choices.some(({ value }) => value === preset);
     const options = [...choices, { value: CUSTOM, label: text('Custom') }];
-    select.replaceChildren(...options.map(({ value, label }) => new Option(label, value)));
+    draw(select, html`${raw(options.map(({ value, label }) => html`<option value="${value}">${label}</option>`))}`);
     select.value = isCustom || !known ? CUSTOM : preset;
     custom.hidden = select.value !== CUSTOM;
   };

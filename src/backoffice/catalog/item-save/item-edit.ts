@@ -13,6 +13,8 @@ export interface ItemEdit extends SentRecord {
   readonly pictureIds: Set<number>;
   /** New, and off sale until all that belongs to it is saved: nobody can buy half an item. */
   isHeld: boolean;
+  /** The item is saved, but not all that belongs to it. */
+  isHalfSaved: boolean;
   /** The last request of a part, while no answer to it has come. */
   lost: {
     options?: LostOption | true;

@@ -22,6 +22,7 @@ export async function saveItem(form: HTMLFormElement, edit: ItemEdit): Promise<v
   const body = edit.isHeld ? { ...own, is_for_sale: false } : own;
   try {
     await framework.sendRecord(edit, { create: newItemBody(body), change: body });
+    edit.isHalfSaved = true;
     await saveItemCatalogRelationships(form, edit);
     if (edit.isHeld) {
       const { is_for_sale, company_id } = own;
@@ -29,6 +30,7 @@ export async function saveItem(form: HTMLFormElement, edit: ItemEdit): Promise<v
       edit.isHeld = false;
     }
     await savePictures(form, edit);
+    edit.isHalfSaved = false;
   } catch (failure) {
     // The dialog tells it, unless somebody has closed it.
     if (!form.isConnected) toast(tr((failure as Error).message), 'error');

@@ -52,7 +52,7 @@ export function rail(options: ModifierOptions): Markup {
   };
   const add = html`<button type="button" class="rail-tool" data-new-group aria-label="${tr(texts.add)}" title="${tr(texts.add)}"${raw(disabled)}>${raw(icon(Plus))}</button>`;
 
-  return html`<nav class="category-rail modifier-groups" aria-label="${tr(texts.label)}">
+  return html`<nav class="library-rail modifier-groups" aria-label="${tr(texts.label)}">
     <header><h2>${tr(texts.heading)}</h2>${raw(canEditGroup && chosen && edit(chosen))}${raw(canCreateGroup && add)}</header>
     <ul>
       <li>${raw(choice('', html`${tr('All')}`))}</li>

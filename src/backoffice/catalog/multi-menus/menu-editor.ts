@@ -5,10 +5,11 @@ import { isMenu, menuConfig } from '../../../shared/prices/multi-menu';
 import type { Category, MultiMenu, SalesType } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
 import { fieldIn, showFieldError } from '../../../shared/screen/fields';
-import { formDialog } from '../../../shared/screen/form-dialog';
+import { type Complaint, formDialog } from '../../../shared/screen/form-dialog';
 import { ask } from '../../../shared/screen/layer';
+import { dialogRoot } from '../../../shared/screen/leaving';
 import type { Services } from '../../../shared/screen/services';
-import { Assignments } from './assignments';
+import { Assignments, type Tier } from './assignments';
 import { openItemLibrary } from './library';
 import { checkedDays, editorBody, followDays, percentFault, percentIn, TIERS } from './menu-fields';
 import type { MenuProduct } from './menu-products';
@@ -40,123 +41,155 @@ export interface MenuEditor extends Pick<Services, 'modal' | 'closeModal' | 'tr'
 
 /** Opens a menu in a drawer. Nothing is sent before it is saved. */
 export function openMenuEditor(editor: MenuEditor): void {
-  const { row, types, products, categories, tr, save, remove, openFees, language = 'en', can = () => true } = editor;
+  const { row, remove, tr, language = 'en', can = () => true } = editor;
   const text = menuTexts(tr, language);
-  const menu = menuConfig(row as SalesType);
-  const isNew = !row.id;
-  let model = new Assignments(products, menu ?? { all_items: !isNew });
-  // A menu for everything is shown, and from then on kept, as a list of today's products.
-  if (model.all()) model.setAll(false);
-  const baseIn = (form: HTMLFormElement) =>
-    rowById(
-      types.filter(type => !isMenu(type)),
-      fieldIn(form, 'parent_sales_type_id').value,
-    );
-
+  const mayDelete = !!row.id && !!remove && can('features', 'delete');
+  let open: OpenMenu;
   const form = formDialog(editor, {
     id: 'multi-menu-form',
     title: text('Menu'),
     drawer: true,
     cancel: false,
     body: editorBody(editor, text),
-    aside: html`${raw(!isNew && !!remove && can('features', 'delete') && html`<button type="button" class="button icon-only danger" data-menu-delete aria-label="${text('Delete')}">${raw(icon(Trash2))}</button>`)}
+    aside: html`${raw(mayDelete && html`<button type="button" class="button icon-only danger" data-menu-delete aria-label="${text('Delete')}">${raw(icon(Trash2))}</button>`)}
       <button type="button" class="button menu-state" data-menu-state></button>`,
     submit: text('Save'),
-    check(current) {
-      const wrong = percentFault(current, tr);
-      if (wrong) return wrong;
-      if (!checkedDays(current).length) return text('Choose at least one day.');
-      return baseIn(current) ? null : text('Choose a base sales type.');
-    },
-    save(current) {
-      applyAdjustments();
-      const base = baseIn(current)!;
-      return save({
-        name: fieldIn(current, 'name').value.trim(),
-        platform: row.platform || row.data?.platform || '',
-        category: base.category || base.channel,
-        active: fieldIn(current, 'active_state').value === 'true',
-        multi_menu: {
-          parent_sales_type_id: Number(base.id),
-          general_adjustment_percent: percentIn(current, 'general')!,
-          member_adjustment_percent: percentIn(current, 'member')!,
-          weekdays: checkedDays(current),
-          start_time: fieldIn(current, 'start_time').value,
-          end_time: fieldIn(current, 'end_time').value,
-          ...model.collect(),
-        },
-      });
-    },
+    check: () => open.complaint(),
+    save: () => editor.save(open.collect()),
   });
-  const dialog = form.closest('.modal')!;
-  const applied = { general: percentIn(form, 'general'), member: percentIn(form, 'member') };
+  open = new OpenMenu(editor, text, form);
+}
 
-  const showAssigned = () => {
-    form.querySelector('[data-assigned]')!.textContent = `${model.count(products)} / ${products.length}`;
-    fieldIn(form, 'assignment_snapshot').value = JSON.stringify(model.collect());
-  };
-  const applyAdjustments = () => {
-    const changed = TIERS.filter(tier => ![null, applied[tier]].includes(percentIn(form, tier)));
+class OpenMenu {
+  private readonly editor: MenuEditor;
+  private readonly text: (english: string) => string;
+  private readonly form: HTMLFormElement;
+  private readonly dialog: Element;
+  private model: Assignments;
+  /** The percentages that the model's own prices go with. */
+  private readonly applied: Record<Tier, number | null>;
+
+  constructor(editor: MenuEditor, text: OpenMenu['text'], form: HTMLFormElement) {
+    const { row, products } = editor;
+    this.editor = editor;
+    this.text = text;
+    this.form = form;
+    this.dialog = form.closest('.modal')!;
+    this.model = new Assignments(products, menuConfig(row as SalesType) ?? { all_items: !!row.id });
+    // A menu for everything is shown, and from then on kept, as a list of today's products.
+    if (this.model.all()) this.model.setAll(false);
+    this.applied = { general: percentIn(form, 'general'), member: percentIn(form, 'member') };
+    this.bind();
+    this.showAssigned();
+    this.showState();
+  }
+
+  complaint(): Complaint | null {
+    const wrong = percentFault(this.form, this.editor.tr);
+    if (wrong) return wrong;
+    if (!checkedDays(this.form).length) return this.text('Choose at least one day.');
+    return this.base() ? null : this.text('Choose a base sales type.');
+  }
+
+  /** The menu as it is sent. */
+  collect(): MenuBody {
+    this.applyAdjustments();
+    const { row } = this.editor;
+    const base = this.base()!;
+    const value = (name: string) => fieldIn(this.form, name).value;
+    return {
+      name: value('name').trim(),
+      platform: row.platform || row.data?.platform || '',
+      category: base.category || base.channel,
+      active: value('active_state') === 'true',
+      multi_menu: {
+        parent_sales_type_id: Number(base.id),
+        general_adjustment_percent: percentIn(this.form, 'general')!,
+        member_adjustment_percent: percentIn(this.form, 'member')!,
+        weekdays: checkedDays(this.form),
+        start_time: value('start_time'),
+        end_time: value('end_time'),
+        ...this.model.collect(),
+      },
+    };
+  }
+
+  private base(): SalesType | undefined {
+    const bases = this.editor.types.filter(type => !isMenu(type));
+    return rowById(bases, fieldIn(this.form, 'parent_sales_type_id').value);
+  }
+
+  private bind(): void {
+    const { row, remove } = this.editor;
+    const presses: Record<string, () => unknown> = {
+      '[data-menu-items]': () => this.openLibrary(),
+      '[data-menu-fees]': () => this.leaveForFees(),
+      '[data-menu-delete]': () => remove!(Number(row.id)),
+      '[data-menu-state]': () => this.toggleState(),
+    };
+    for (const [button, press] of Object.entries(presses))
+      this.dialog.querySelector(button)?.addEventListener('click', () => void press());
+    for (const change of ['input', 'change'])
+      this.form.addEventListener(change, ({ target }) => {
+        if ((target as Element).matches('[data-number="percent"]')) this.applyAdjustments();
+      });
+    this.form.addEventListener('change', ({ target }) => followDays(this.form, target as Element));
+    followDays(this.form);
+  }
+
+  /** Another percentage takes the place of the prices that were set in its column. */
+  private applyAdjustments(): void {
+    const changed = TIERS.filter(tier => ![null, this.applied[tier]].includes(percentIn(this.form, tier)));
     for (const tier of changed) {
-      model.resetPrices(tier);
-      applied[tier] = percentIn(form, tier);
+      this.model.resetPrices(tier);
+      this.applied[tier] = percentIn(this.form, tier);
     }
-    if (changed.length) showAssigned();
-  };
-  const showState = () => {
-    const button = dialog.querySelector('[data-menu-state]')!;
-    const { value } = fieldIn(form, 'active_state');
-    button.textContent = text(value === 'true' ? 'Active' : 'Inactive');
+    if (changed.length) this.showAssigned();
+  }
+
+  private showAssigned(): void {
+    const { products } = this.editor;
+    this.form.querySelector('[data-assigned]')!.textContent = `${this.model.count(products)} / ${products.length}`;
+    fieldIn(this.form, 'assignment_snapshot').value = JSON.stringify(this.model.collect());
+  }
+
+  private toggleState(): void {
+    const state = fieldIn(this.form, 'active_state');
+    state.value = String(state.value !== 'true');
+    this.showState();
+    state.dispatchEvent(new Event('change', { bubbles: true }));
+  }
+
+  private showState(): void {
+    const button = this.dialog.querySelector('[data-menu-state]')!;
+    const { value } = fieldIn(this.form, 'active_state');
+    button.textContent = this.text(value === 'true' ? 'Active' : 'Inactive');
     button.setAttribute('aria-pressed', value);
-  };
-  const openLibrary = () => {
-    const wrong = percentFault(form, tr);
+  }
+
+  private openLibrary(): void {
+    const { tr, products, categories } = this.editor;
+    const wrong = percentFault(this.form, tr);
     if (wrong) {
-      showFieldError(fieldIn(form, wrong.field), wrong.message);
+      showFieldError(fieldIn(this.form, wrong.field), wrong.message);
       return;
     }
-    applyAdjustments();
+    this.applyAdjustments();
+    const { general, member } = this.applied;
     openItemLibrary({
-      host: form.closest('.modal-backdrop')!.parentElement!,
-      tr,
-      text,
-      products,
-      categories,
-      model,
-      menu: { general_adjustment_percent: applied.general!, member_adjustment_percent: applied.member! },
-      done(chosen) {
-        model = chosen;
-        showAssigned();
-        fieldIn(form, 'assignment_snapshot').dispatchEvent(new Event('change', { bubbles: true }));
+      ...{ host: dialogRoot(), tr, text: this.text, products, categories, model: this.model },
+      menu: { general_adjustment_percent: general!, member_adjustment_percent: member! },
+      done: model => {
+        this.model = model;
+        this.showAssigned();
+        fieldIn(this.form, 'assignment_snapshot').dispatchEvent(new Event('change', { bubbles: true }));
       },
     });
-  };
-  const leaveForFees = async () => {
-    const question = { title: tr('Leave this editor without saving changes?'), yes: tr('Yes'), no: tr('No') };
-    const host = form.closest('.modal-backdrop')!.parentElement!;
-    if (await ask({ host, tr, overForm: true, ...question })) openFees!(Number(row.id));
-  };
-
-  const presses: Record<string, () => unknown> = {
-    '[data-menu-items]': openLibrary,
-    '[data-menu-fees]': leaveForFees,
-    '[data-menu-delete]': () => remove!(Number(row.id)),
-    '[data-menu-state]': () => {
-      const state = fieldIn(form, 'active_state');
-      state.value = String(state.value !== 'true');
-      showState();
-      state.dispatchEvent(new Event('change', { bubbles: true }));
-    },
-  };
-  for (const [button, press] of Object.entries(presses))
-    dialog.querySelector(button)?.addEventListener('click', () => void press());
-  for (const change of ['input', 'change']) {
-    form.addEventListener(change, ({ target }) => {
-      if ((target as Element).matches('[data-number="percent"]')) applyAdjustments();
-    });
   }
-  form.addEventListener('change', ({ target }) => followDays(form, target as Element));
-  followDays(form);
-  showAssigned();
-  showState();
+
+  private async leaveForFees(): Promise<void> {
+    const { tr, openFees, row } = this.editor;
+    const question = { title: tr('Leave this editor without saving changes?'), yes: tr('Yes'), no: tr('No') };
+    if (await ask({ host: dialogRoot(), tr, overForm: true, ...question })) openFees!(Number(row.id));
+  }
 }

@@ -6,7 +6,7 @@ import { placeholderCard } from '../../../shell/navigation/placeholder-screen';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { titleCase } from '../../../shell/texts/name-text';
-import { inventory, settings } from '../../../subsystems';
+import { inventory, loyalty, settings } from '../../../subsystems';
 import { ingredientWorkspace, trackingDocuments } from '../stock-workspaces';
 import { headWithOutlet, type PageTexts } from './classic-head';
 import { renderClassicResource } from './classic-list';
@@ -43,19 +43,19 @@ const VIEWS: Record<string, ClassicView> = {
     group: 'Online Store',
     title: 'Public library',
     about: 'Manage the TV and customer-facing screen shown beside the cashier or on the queue monitor.',
-    page: notYet,
+    page: force => settings.renderPublicLibrary(force),
   },
   'delivery-settings': {
     group: 'Online Store',
     title: 'Delivery settings',
     about: 'Control delivery hours, radius, and store-managed delivery fees.',
-    page: notYet,
+    page: force => settings.renderDeliverySettings(force),
   },
   'reservation-settings': {
     group: 'Online Store',
     title: 'Reservation settings',
     about: 'Set booking windows, time slots, and capacity.',
-    page: notYet,
+    page: force => settings.renderReservationSettings(force),
   },
   'queue-settings': {
     group: 'Online Store',
@@ -85,25 +85,25 @@ const VIEWS: Record<string, ClassicView> = {
     group: 'Member',
     title: 'Card benefits',
     about: 'Configure member pricing, discounts, and stored-value benefits.',
-    page: notYet,
+    page: () => loyalty.renderMemberCards(),
   },
   'topup-plans': {
     group: 'Member',
     title: 'Top-up plans',
     about: 'Offer configurable bonuses when members add stored value.',
-    page: notYet,
+    page: () => loyalty.renderMemberTopupPlans(),
   },
   'point-settings': {
     group: 'Member',
     title: 'Point settings',
     about: 'Configure how points are earned and redeemed.',
-    page: notYet,
+    page: () => loyalty.renderMemberPointSettings(),
   },
   'member-levels': {
     group: 'Member',
     title: 'Card levels',
     about: 'Award a named card level after a qualifying top-up plan and apply its points multiplier.',
-    page: notYet,
+    page: () => loyalty.renderMemberCardLevels(),
   },
   promotions: {
     group: 'Promotion',

@@ -11,6 +11,7 @@ import { tr, trAbout } from '../../../shell/texts/language';
 import { titleCase } from '../../../shell/texts/name-text';
 import { loyalty, products } from '../../../subsystems';
 import { openOwnEditor } from '../pending';
+import { tableManagementContext } from '../store-operations';
 import { formDefinitions } from './form-definitions';
 import { bindPicture } from './form-field-cards';
 import { fieldHtml } from './form-fields';
@@ -40,6 +41,10 @@ async function loadResourceModal(
   if (type === 'items') return products.openItemEditor(id);
   if (type === 'variants') return openVariant(id);
   if (type === 'combos') return products.openComboEditor(id);
+  if (type === 'tables') return globalThis.NalvoTableManagement!.openTable(tableManagementContext(), id);
+  // What its guests can order is set in a form of its own.
+  if (type === 'table-groups' && mode !== 'advanced')
+    return globalThis.NalvoTableManagement!.openArea(tableManagementContext(), id);
   if (!formDefinitions[type]) return openOwnEditor(type, id);
   const edit = await readRecordEdit(type, id, mode);
   if (isCurrent()) drawDialog(edit);

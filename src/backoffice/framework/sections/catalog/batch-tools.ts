@@ -64,8 +64,8 @@ async function begin(action: BatchAction, chosen: number[], categories: readonly
   if (action === 'add_variant') return openCatalogBatchVariant(chosen);
   const question =
     action === 'delete'
-      ? `Delete ${chosen.length} selected item(s)? Existing order history will be preserved and this action will be audited.`
-      : `Clear all variants from ${chosen.length} selected item(s)? Existing order history will be preserved.`;
-  if (!confirm(tr(question))) return;
+      ? 'Delete {count} selected item(s)? Existing order history will be preserved and this action will be audited.'
+      : 'Clear all variants from {count} selected item(s)? Existing order history will be preserved.';
+  if (!confirm(tr(question).replace('{count}', String(chosen.length)))) return;
   await applyCatalogBatch(chosen, action).catch(failure => toast(tr((failure as Error).message), 'error'));
 }

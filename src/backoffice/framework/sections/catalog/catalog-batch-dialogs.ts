@@ -15,7 +15,9 @@ import { tr } from '../../../../shell/texts/language';
 import { categoryChoice } from '../../editor/reference-field';
 import { applyCatalogBatch } from './catalog-batch';
 
-const items = (count: number) => (count === 1 ? 'selected item' : 'selected items');
+/** A text about as many items as are ticked. */
+const about = ({ length }: number[], one: string, many: string) =>
+  length === 1 ? tr(one) : tr(many).replace('{count}', String(length));
 
 /** Puts many items into one category. */
 export function openCatalogBatchCategory(itemIds: number[], categories: readonly CategoryTreeRow[]): void {
@@ -26,7 +28,7 @@ export function openCatalogBatchCategory(itemIds: number[], categories: readonly
   ];
   formDialog(services, {
     title: tr('Change Category'),
-    subtitle: tr(`Apply one category to ${itemIds.length} ${items(itemIds.length)}.`),
+    subtitle: about(itemIds, 'Apply one category to 1 selected item.', 'Apply one category to {count} selected items.'),
     body: selectField({ name: 'category_id', label: tr('Destination category'), required: true }, choices),
     submit: tr('Change category'),
     busy: tr('Changing…'),
@@ -44,7 +46,11 @@ const PRICES = [
 export function openCatalogBatchVariant(itemIds: number[]): void {
   formDialog(services, {
     title: tr('Add Variant'),
-    subtitle: tr(`Create the same variant for ${itemIds.length} ${items(itemIds.length)}.`),
+    subtitle: about(
+      itemIds,
+      'Create the same variant for 1 selected item.',
+      'Create the same variant for {count} selected items.',
+    ),
     body: html`${raw([
       textField({
         name: 'name',

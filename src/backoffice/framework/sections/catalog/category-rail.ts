@@ -6,7 +6,7 @@ const DEEPEST = 12;
 
 /** The categories beside a list, each a press away. */
 export function catalogCategoryRail(categories: readonly CategoryTreeRow[]): Markup {
-  return html`<nav class="category-rail" aria-label="${tr('Filter by category')}">
+  return html`<nav class="library-rail" aria-label="${tr('Filter by category')}">
     <h2>${tr('Category')}</h2>
     ${raw(entry('recommended', html`★ ${tr('Recommended')}`))}
     ${raw(entry('', html`${tr('All')}`))}
@@ -23,8 +23,8 @@ function entry(value: string, label: Markup, depth = 0): Markup {
 /** Marks the category whose rows are shown. */
 export function markRailCategory(host: HTMLElement, category: string): void {
   for (const button of host.querySelectorAll<HTMLElement>('[data-rail-category]')) {
-    const isOpen = button.dataset['railCategory'] === category;
-    button.classList.toggle('active', isOpen);
-    button.setAttribute('aria-pressed', String(isOpen));
+    const isOpen = String(button.dataset['railCategory'] === category);
+    // What is set again is laid out again, even if it stays the same.
+    if (button.getAttribute('aria-pressed') !== isOpen) button.setAttribute('aria-pressed', isOpen);
   }
 }

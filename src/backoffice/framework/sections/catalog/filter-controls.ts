@@ -39,7 +39,7 @@ export function bindFilter(screen: CatalogScreen): void {
     if (name === 'inventoryScope') void chooseInventoryScope(field.value as 'store' | 'company');
     else change(name, field.value);
   });
-  $('.category-rail', host)?.addEventListener('click', ({ target }) => {
+  $('.library-rail', host)?.addEventListener('click', ({ target }) => {
     const value = (target as Element).closest<HTMLElement>('[data-rail-category]')?.dataset['railCategory'];
     if (value !== undefined) change('category', value);
   });
@@ -59,8 +59,10 @@ export function bindFilter(screen: CatalogScreen): void {
 /** Whatever else changes the filter, its fields show it. */
 export function followFilter({ tab, storeId, filter, host, isSaving, orderStatus }: CatalogScreen): void {
   const chosen = { ...filter, pageSize: pageSize(filter), inventoryScope: inventoryScope() };
-  for (const field of host.querySelectorAll<HTMLSelectElement>('select[data-filter]'))
-    field.value = String(chosen[field.dataset['filter'] as keyof typeof chosen] ?? '');
+  for (const field of host.querySelectorAll<HTMLSelectElement>('select[data-filter]')) {
+    const value = String(chosen[field.dataset['filter'] as keyof typeof chosen] ?? '');
+    if (field.value !== value) field.value = value;
+  }
   const size = $<HTMLSelectElement>('[data-filter="pageSize"]', host);
   if (size) size.disabled = isSaving;
   markRailCategory(host, filter.category);

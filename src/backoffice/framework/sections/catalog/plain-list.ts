@@ -32,7 +32,7 @@ export function plainList(screen: CatalogScreen): RowsDrawer {
   const followTicks = hasBatch ? bindCatalogBatchControls($('.list-bar', screen.host)!, categories) : () => undefined;
   const table = dataTable<CatalogRow>(tableHost, {
     ...options,
-    className: tab,
+    className: `catalog-${tab}`,
     ...(hasBatch && {
       ticks: {
         chosen: state.catalogSelectedItemIds,
@@ -45,8 +45,10 @@ export function plainList(screen: CatalogScreen): RowsDrawer {
       can('items', 'update') && { open: ({ id }) => void (isItems ? openCatalogItem(id) : openCatalogCombo(id)) }),
   });
 
+  const openPage = isItems && pagesOf(screen);
   const search = rowSearch<CatalogRow>(row => JSON.stringify(row));
   let searched: readonly CatalogRow[] | null = null;
+  let shown: readonly CatalogRow[] = [];
   return () => {
     if (searched !== screen.rows) {
       searched = screen.rows;
@@ -54,7 +56,11 @@ export function plainList(screen: CatalogScreen): RowsDrawer {
       if (isItems) dropLostTicks(searched);
     }
     const passing = narrowed(search.find(filter.query.trim().toLowerCase()), filter, categories);
-    table.show(isItems ? pageOfItems(screen, passing) : passing, isNarrowed(screen) ? nothingFound(screen) : undefined);
+    const rows = openPage ? openPage(passing, screen.isSaving) : passing;
+    // One more letter often leaves the same rows.
+    const isShown = rows.length === shown.length && rows.every((row, place) => row === shown[place]);
+    if (!rows.length || !isShown) table.show(rows, isNarrowed(screen) ? nothingFound(screen) : undefined);
+    shown = rows;
     followTicks();
     if (isItems || tab === 'combos')
       globalThis.NalvoCatalogOrder?.bind({
@@ -74,12 +80,18 @@ function dropLostTicks(rows: readonly CatalogRow[]): void {
   for (const id of chosen) if (!ids.has(id)) chosen.delete(id);
 }
 
-/** The rows of the open page, below which the pager is drawn. */
-function pageOfItems({ filter, host, isSaving }: CatalogScreen, passing: readonly CatalogRow[]): CatalogRow[] {
-  const page = pageOf(passing.length, filter.page ?? 1, pageSize(filter));
-  filter.page = page.page;
-  draw($('[data-pages]', host)!, pager(tr, page, { label: tr('Item pages'), unit: tr('items'), disabled: isSaving }));
-  return rowsOf(passing, page);
+/** Answers the rows of the open page, and keeps the pager below them as it should be. */
+function pagesOf({ filter, host }: CatalogScreen): (passing: readonly CatalogRow[], disabled: boolean) => CatalogRow[] {
+  const texts = { label: tr('Item pages'), unit: tr('items') };
+  let drawn = '';
+  return (passing, disabled) => {
+    const page = pageOf(passing.length, filter.page ?? 1, pageSize(filter));
+    filter.page = page.page;
+    const markup = pager(tr, page, { ...texts, disabled });
+    if (markup !== drawn) draw($('[data-pages]', host)!, markup);
+    drawn = markup;
+    return rowsOf(passing, page);
+  };
 }
 
 function isNarrowed({ filter: { query, category, code } }: CatalogScreen): boolean {

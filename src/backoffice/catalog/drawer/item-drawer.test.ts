@@ -1,0 +1,151 @@
+import assert from 'node:assert/strict';
+import { after, afterEach, beforeEach, describe, mock, test } from 'node:test';
+import { usePage } from '../../../../tools/testing/page-globals';
+import * as offline from '../../../offline';
+import { draw, html } from '../../../shared/html';
+import { closeModal } from '../../../shell/dialogs/dialogs';
+import { $, $$ } from '../../../shell/dom';
+import { state } from '../../../shell/state';
+import { connectDoubles } from '../../../subsystems';
+import * as framework from '../../framework';
+import type { Option, Variant } from '../catalog-records';
+import '../categories/category-picker.script';
+import '../checklists/ingredient-picker.script';
+import '../checklists/topping-picker.script';
+import '../fees/fee-editor.script';
+import '../labels/item-labels.script';
+import '../media/item-editor-media.script';
+import '../menu-panel/item-multi-menu-panel.script';
+import '../../../shared/prices/charges/checkout-charges.script';
+import '../../../shared/prices/multi-menu-pricing.script';
+import '../../../shared/prices/variant-pricing.script';
+import { openItemEditor } from '../item-editor';
+import { collectItemSaleSchedules } from '../item-sale-windows';
+import '../item-variants.script';
+import './reference-item-editor.script';
+
+const sugar = (id: number, name: string, more: Partial<Variant> = {}): Variant => ({
+  ...{ id, item_id: 1, name, group_name: 'Sugar', selection_type: 'multiple', is_required: true, sku: `S${id}` },
+  ...more,
+});
+
+describe("the item's drawer", () => {
+  usePage();
+  let rows: Record<string, object[]>;
+
+  beforeEach(() => {
+    draw(document.body, html`<div id="modal-root"></div><div id="toast-stack"></div><main id="main-content"></main>`);
+    connectDoubles({ offline, framework });
+    rows = { items: [{ id: 1, name: 'Teh', sell_price: 9000, is_weighing_item: 1, selling_unit: 'Gram' }] };
+    mock.method(globalThis, 'fetch', async (url: string) => {
+      const { pathname } = new URL(url, 'http://x');
+      return Response.json({ data: rows[pathname.split('/').at(-1)!] ?? [] });
+    });
+    const all = { read: true, create: true, update: true, delete: true };
+    const permissions = { items: all, variants: all };
+    const stores = [{ id: 7, name: 'Menteng', company_id: 3, timezone: 'Asia/Jakarta' }];
+    Object.assign(state, { cache: {}, storeId: 7, boot: { user: { id: 1 }, stores, permissions, company: {} } });
+  });
+  // Its menus are still on their way.
+  afterEach(async () => {
+    closeModal(true);
+    await turn();
+  });
+  after(() => {
+    mock.restoreAll();
+    Object.assign(state, { cache: {}, storeId: null, boot: null });
+  });
+
+  const form = () => $<HTMLFormElement>('#resource-form')!;
+  const turn = () => new Promise(done => setTimeout(done));
+  const change = (selector: string, value: string) => {
+    const field = $<HTMLInputElement>(selector)!;
+    field.value = value;
+    for (const event of ['input', 'change']) field.dispatchEvent(new Event(event, { bubbles: true }));
+  };
+  const names = (selector: string) => $$<HTMLInputElement>(selector).map(({ value }) => value);
+
+  test('a variant that is taken away and chosen again is the same one', async () => {
+    rows['variants'] = [sugar(5, 'Less'), sugar(6, 'None')];
+    await openItemEditor(1);
+    $('.chip [data-variant]')!.click();
+    assert.deepEqual(names('.catalog-variant-name'), ['None']);
+    $('[data-add-variant]')!.click();
+    const [less] = $$<HTMLInputElement>('.variant-choices .choice input');
+    assert.deepEqual(
+      [less!.checked, $<HTMLInputElement>('.variant-choices [data-group]')!.indeterminate],
+      [false, true],
+    );
+    less!.checked = true;
+    $('[data-apply]')!.click();
+    await turn();
+    const again = globalThis
+      .NalvoItemVariants!.collect(form())
+      .map(({ id, sku, is_required }) => [id, sku, is_required]);
+    assert.deepEqual(again, [
+      [6, 'S6', true],
+      [5, 'S5', true],
+    ]);
+  });
+
+  test('a priced group stands with the prices, and allows no second way to set them', async () => {
+    rows['variants'] = [sugar(5, 'Pot', { group_name: 'Size', general_price: 20_000 }), sugar(6, 'None')];
+    await openItemEditor(1);
+    assert.deepEqual(names('.prices .catalog-variant-name'), ['Pot']);
+    assert.equal($('.default-price')!.hidden, true);
+    assert.equal($<HTMLButtonElement>('.prices > .add')!.disabled, true);
+    assert.deepEqual(
+      $$('.chip').map(chip => chip.firstChild!.textContent),
+      ['None'],
+    );
+  });
+
+  test('the first of several prices is the one that the item had; arrow keys put them in order', async () => {
+    rows['options'] = [] satisfies Option[];
+    await openItemEditor(1);
+    $('.prices .add')!.click();
+    assert.deepEqual(names('.catalog-option-name'), ['Default price', '']);
+    assert.deepEqual(names('.catalog-option-general'), ['9.000', '']);
+    change('.catalog-option-row:last-child .catalog-option-name', 'Large');
+    const grip = $('.catalog-option-row:last-child .grip')!;
+    for (let press = 0; press < 2; press++)
+      grip.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowUp', bubbles: true }));
+    assert.deepEqual(names('.catalog-option-name'), ['Large', 'Default price']);
+  });
+
+  test('usual amounts have names, and weight and time are never both on', async () => {
+    await openItemEditor(1);
+    const unit = () => $<HTMLSelectElement>('.sales-unit select')!;
+    const shown = () => unit().selectedOptions[0]!.textContent;
+    assert.equal(shown(), 'g', 'an older way to write it');
+    change('.sales-unit select', '4');
+    assert.deepEqual(
+      [names('[name="selling_unit"]'), names('[name="quantity_multiplier"]')],
+      [['g'], ['28.349523125']],
+    );
+    change('[name="quantity_multiplier"]', '250');
+    assert.equal(shown(), 'Custom');
+    const time = $<HTMLInputElement>('[name="is_time_item"]')!;
+    time.checked = true;
+    time.dispatchEvent(new Event('change', { bubbles: true }));
+    assert.equal($<HTMLInputElement>('[name="is_weighing_item"]')!.checked, false);
+    assert.equal(shown(), 'Custom', 'twenty minutes');
+  });
+
+  test('sale windows keep what the drawer does not show, and are refused when they never open', async () => {
+    const stored = { enabled: 1, weekdays: '1,3', table_group_id: 9, table_ids: [4], daily_start_time: '22:00' };
+    rows['schedules'] = [{ ...stored, daily_end_time: '02:00' }];
+    await openItemEditor(1);
+    const [window] = collectItemSaleSchedules(form());
+    assert.deepEqual(window, {
+      ...{ start_time: null, end_time: null, weekdays: [1, 3], daily_start_time: '22:00', daily_end_time: '02:00' },
+      ...{ table_group_id: 9, table_ids: [4], enabled: true },
+    });
+    for (const day of $$<HTMLInputElement>('.window-weekday')) day.checked = false;
+    assert.throws(() => collectItemSaleSchedules(form()), /at least one weekday/);
+    change('.window-start', '2026-03-02T10:00');
+    change('.window-end', '2026-03-02T09:00');
+    $<HTMLInputElement>('.window-enabled')!.checked = false;
+    assert.throws(() => collectItemSaleSchedules(form()), /end must be later/);
+  });
+});

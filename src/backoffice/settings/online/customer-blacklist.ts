@@ -1,0 +1,137 @@
+import { draw, html, type Markup, raw } from '../../../shared/html';
+import type { BlockedContact } from '../../../shared/records';
+import { fieldIn, textArea, textField } from '../../../shared/screen/fields';
+import { formDialog } from '../../../shared/screen/form-dialog';
+import { ask } from '../../../shared/screen/layer';
+import { listScreen } from '../../../shared/screen/list-screen';
+import type { OnlineServicePage } from '../../framework/classic/online-service';
+
+const ADDRESS = '/api/features/blacklist';
+
+/** Whom the outlet serves only in person. */
+export async function renderBlacklist(page: OnlineServicePage): Promise<void> {
+  const { api, tr, can, toast, host, head, store, number, dateTime } = page;
+  const { data: contacts } = await api<{ data: BlockedContact[] }>(`${ADDRESS}?store_id=${store?.id}`);
+  const add = html`<button type="button" class="button primary" data-add-contact>＋ ${tr('Add')}</button>`;
+  draw(
+    host,
+    html`${raw(head)}
+      <div class="note with-link"><span>${tr('Blocked contacts cannot place QR or online orders, join the queue, or make reservations at this outlet.')}</span>${raw(can('features', 'create') && add)}</div>
+      <section data-records></section>`,
+  );
+  const records = host.querySelector<HTMLElement>('[data-records]')!;
+  listScreen<BlockedContact>({
+    tr,
+    host: records,
+    inCard: true,
+    searchLabel: `${tr('Phone number')} / ${tr('Email')}`,
+    searchText: contact => [contactOf(contact), contact.data?.reason, dateTime(contact.create_time)].join(' '),
+    count: (_shown, all) => `${number(all)} ${tr('record(s)')}`,
+    table: {
+      tr,
+      id: ({ id }) => id,
+      empty: html`<div class="empty"><strong>${tr('No blocked customers')}</strong></div>`,
+      columns: [
+        {
+          title: tr('Blocked contact'),
+          cell: contact => html`<strong>${contactOf(contact)}</strong>`,
+          isName: true,
+        },
+        { title: tr('Reason'), cell: ({ data }) => html`${data?.reason || '—'}`, isName: true },
+        { title: tr('Added'), cell: ({ create_time }) => html`${dateTime(create_time)}` },
+      ],
+      actions: ({
+        id,
+      }) => html`${raw(can('features', 'update') && html`<button type="button" data-edit-contact="${id}">${tr('Edit')}</button>`)}
+        ${raw(can('features', 'delete') && html`<button type="button" class="danger" data-remove-contact="${id}">${tr('Delete')}</button>`)}`,
+    },
+  }).show(contacts);
+
+  host.querySelector('[data-add-contact]')?.addEventListener('click', () => openContact(page));
+  records.addEventListener('click', async ({ target }) => {
+    const { editContact, removeContact } = (target as Element).closest('button')?.dataset ?? {};
+    if (editContact)
+      openContact(
+        page,
+        contacts.find(({ id }) => id === Number(editContact)),
+      );
+    if (!removeContact) return;
+    const title = tr('Remove this contact from the blacklist?');
+    if (!(await ask({ host: document.querySelector('#modal-root')!, tr, title, yes: tr('Delete'), danger: true })))
+      return;
+    try {
+      await api(`${ADDRESS}/${removeContact}`, { method: 'DELETE' });
+      toast(tr('Contact removed from blacklist.'));
+      await renderBlacklist(page);
+    } catch (failure) {
+      toast((failure as Error).message, 'error');
+    }
+  });
+}
+
+function contactOf({ data, code, name }: BlockedContact): string {
+  return data?.phone || data?.email || code || name;
+}
+
+type Mode = 'phone' | 'email';
+
+function openContact(page: OnlineServicePage, contact?: BlockedContact): void {
+  const { api, tr, toast, store } = page;
+  const typed: Record<Mode, string> = { phone: contact?.data?.phone ?? '', email: contact?.data?.email ?? '' };
+  let mode: Mode = typed.email && !typed.phone ? 'email' : 'phone';
+  formDialog(page, {
+    title: tr('Blacklist'),
+    body: html`<div class="tabs" role="group" aria-label="${tr('Blocked contact')}">
+        <button type="button" data-contact-mode="phone">${tr('Phone number')}</button><button type="button" data-contact-mode="email">${tr('Email')}</button></div>
+      <div data-contact></div>
+      ${raw(textArea({ name: 'reason', label: tr('Reason'), value: contact?.data?.reason ?? '', required: true, isName: true, placeholder: tr('Enter notes'), more: html`maxlength="1000"` }))}`,
+    submit: tr('Block customer'),
+    bind(form) {
+      const place = form.querySelector<HTMLElement>('[data-contact]')!;
+      const paint = () => {
+        for (const button of form.querySelectorAll<HTMLElement>('[data-contact-mode]')) {
+          const isOpen = button.dataset['contactMode'] === mode;
+          button.classList.toggle('active', isOpen);
+          button.setAttribute('aria-pressed', String(isOpen));
+        }
+        draw(place, contactField(page, mode, typed[mode]));
+        if (mode === 'phone') globalThis.NalvoMemberPhone!.mount(place);
+      };
+      form.addEventListener('click', ({ target }) => {
+        const chosen = (target as Element).closest<HTMLElement>('[data-contact-mode]')?.dataset['contactMode'];
+        if (!chosen || chosen === mode) return;
+        typed[mode] = fieldIn(form, mode).value.trim();
+        mode = chosen as Mode;
+        paint();
+        place.querySelector<HTMLElement>('input:not([type="hidden"])')?.focus();
+      });
+      paint();
+    },
+    check: form =>
+      fieldIn(form, 'reason').value.trim() ? null : { field: 'reason', message: tr('Fill in this field.') },
+    async save(form) {
+      const value = fieldIn(form, mode).value.trim();
+      const data = {
+        ...contact?.data,
+        ...{ phone: null, email: null, [mode]: value },
+        reason: fieldIn(form, 'reason').value.trim(),
+      };
+      const fields = { store_id: store?.id, name: value, code: value, active: true, status: 'active', data };
+      await api(contact ? `${ADDRESS}/${contact.id}` : ADDRESS, {
+        method: contact ? 'PATCH' : 'POST',
+        body: JSON.stringify(fields),
+      });
+    },
+    saved() {
+      toast(tr('Contact blocked.'));
+      void renderBlacklist(page).then(() => document.querySelector<HTMLElement>('[data-add-contact]')?.focus());
+    },
+  });
+}
+
+function contactField({ tr }: OnlineServicePage, mode: Mode, value: string): Markup {
+  if (mode === 'phone')
+    return globalThis.NalvoMemberPhone!.markup({ value, id: 'blacklist-phone', label: tr('Phone number') }) as Markup;
+  const more = html`maxlength="254" autocomplete="off"`;
+  return textField({ name: 'email', label: tr('Email'), value, required: true, isName: true, more }, 'email');
+}

@@ -1,0 +1,194 @@
+import { draw, html, type Markup, nodesOf, raw } from '../../../shared/html';
+import type { DeliveryRules } from '../../../shared/records';
+import { amountIn, fieldIn, moneyText, switchField } from '../../../shared/screen/fields';
+import { bindFormSheet } from '../../../shared/screen/form-sheet';
+import { currentStore } from '../../../shell/current-outlet';
+import { toast } from '../../../shell/dialogs/notices';
+import { $, $$ } from '../../../shell/dom';
+import { can } from '../../../shell/permissions';
+import { api } from '../../../shell/request/request';
+import { save } from '../../../shell/request/save';
+import { services } from '../../../shell/services';
+import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
+import { framework } from '../../../subsystems';
+
+type Mode = DeliveryRules['fee_mode'];
+type Row<List extends 'opening_hours' | 'distance_fees' | 'time_fees'> = DeliveryRules[List][number];
+
+const MOST_HOURS = 8;
+const MOST_FEES = 12;
+
+/** How far, when and for how much an outlet delivers by itself. */
+export async function renderDeliverySettings(force = false): Promise<void> {
+  const query = new URLSearchParams({ store_id: String(state.storeId), _: force ? String(Date.now()) : '' });
+  const { data } = await api<{ data: { rules: DeliveryRules } }>(`/api/delivery-settings?${query}`);
+  const { rules } = data;
+  const mayChange = can('settings', 'update');
+  const host = $('#main-content')!;
+  draw(host, html`${raw(framework.classicHead('delivery-settings'))}${raw(sheet(rules, mayChange))}`);
+  const form = $<HTMLFormElement>('form', host)!;
+  const outlet = currentStore();
+  const attendance = globalThis.NalvoDeliveryLocationPolicy!.point(
+    outlet?.attendance_latitude,
+    outlet?.attendance_longitude,
+  );
+  const point = rules.pickup_location ?? attendance;
+  const origin = globalThis.NalvoDeliveryOriginEditor!.mount(form, { point, editable: mayChange, tr });
+  bindModes(form);
+  bindRows(form);
+  bindFormSheet(
+    services,
+    form,
+    mayChange,
+    async () => {
+      const fields = { store_id: state.storeId, rules: { ...origin.collect(), ...rulesIn(form) } };
+      await save('/api/delivery-settings', { method: 'PUT', fields, done: tr('Delivery settings saved.') });
+      await renderDeliverySettings(true);
+    },
+    // What is wrong may stand in the panel of the other way to charge.
+    field => {
+      const panel = field.closest<HTMLElement>('[data-fee-panel]');
+      if (panel) showMode(form, panel.dataset['feePanel'] as Mode);
+    },
+  );
+}
+
+function sheet(rules: DeliveryRules, mayChange: boolean): Markup {
+  const add = (list: string, label: string) =>
+    html`<button type="button" class="button with-sign" data-add-row="${list}">${raw(framework.signed('＋', tr(label)))}</button>`;
+  const mode = (key: Mode, label: string) =>
+    html`<button type="button" data-fee-mode="${key}" aria-pressed="${String(rules.fee_mode === key)}" class="${rules.fee_mode === key && 'active'}">${tr(label)}</button>`;
+  const panel = (key: Mode, heads: readonly string[], rows: Markup, more: Markup) =>
+    html`<div data-fee-panel="${key}"${rules.fee_mode !== key && ' hidden'}>
+      <p class="rule-heads quiet">${raw(heads.map(head => html`<span>${tr(head)}</span>`))}</p>${raw(rows)}${raw(mayChange && more)}</div>`;
+  return html`<form class="card settings-sheet wide" novalidate>
+    <section class="settings-part">
+      ${raw(switchField({ name: 'active', label: tr('Active Online Delivery'), hint: tr('Allow customers to place delivery orders from the online outlet.'), on: rules.active }))}
+    </section>
+    <section class="settings-part">
+      <div class="part-head"><div><h2>${tr('Opening hours')}</h2><p class="quiet">${tr('Add every period when online delivery is available. Overnight ranges are supported.')}</p></div>${raw(mayChange && add('opening_hours', 'Add hours'))}</div>
+      <div data-rows="opening_hours">${raw(rules.opening_hours.map(deliveryHoursRow))}</div>
+    </section>
+    <section class="settings-part">
+      <div><h2>${tr('Service area and hours')}</h2><p class="quiet">${tr('Configure when this outlet delivers and the order requirements customers must meet.')}</p></div>
+      <div class="settings-grid">
+        ${raw(measure('area_km', 'Delivery area', 'Maximum customer distance from this outlet.', kilometres('area_km', rules.area_km)))}
+        ${raw(measure('minimum_order_amount', 'Minimum Delivery Amount', 'Required item subtotal before tax, fees, and tips.', rupiah('minimum_order_amount', rules.minimum_order_amount)))}
+      </div>
+    </section>
+    <section class="settings-part">
+      <div class="part-head"><div><h2>${tr('Delivery Fee')}</h2><p class="quiet">${tr('Charge by customer distance or by the order time.')}</p></div>
+        <div class="tabs" role="group" aria-label="${tr('Delivery fee method')}">${raw(mode('time', 'Time'))}${raw(mode('distance', 'Set Distance'))}</div></div>
+      <input type="hidden" name="fee_mode" value="${rules.fee_mode}">
+      ${raw(panel('distance', ['Delivery Distance', 'Fee'], html`<div data-rows="distance_fees">${raw(rules.distance_fees.map(deliveryDistanceRow))}</div>`, add('distance_fees', 'Add distance fee')))}
+      ${raw(panel('time', ['Time range', 'Fee'], html`<div data-rows="time_fees">${raw(rules.time_fees.map(deliveryTimeRow))}</div>`, add('time_fees', 'Add time fee')))}
+    </section>
+    <footer><p class="quiet">${tr('Changes apply to this outlet’s online ordering immediately after saving.')}</p><button type="submit" class="button primary">${tr('Save delivery settings')}</button></footer>
+  </form>`;
+}
+
+function measure(name: string, label: string, about: string, control: Markup): Markup {
+  return html`<label class="labelled-field"><span class="required" id="${name}-label">${tr(label)}</span>${raw(control)}<small>${tr(about)}</small></label>`;
+}
+
+function kilometres(name: string, value: number, label = 'Up to distance'): Markup {
+  return html`<span class="field percent"><input type="number" name="${name}" value="${value}" min="0.1" max="100" step="0.1" inputmode="decimal" required aria-label="${tr(label)}"><span class="unit">KM</span></span>`;
+}
+
+function rupiah(name: string, value: number, label = 'Delivery fee'): Markup {
+  return html`<span class="field money"><span class="unit">Rp</span><input type="text" inputmode="numeric" autocomplete="off" name="${name}" data-number="money" data-stored="${value}" value="${moneyText(value)}" required aria-label="${tr(label)}"></span>`;
+}
+
+function row(id: string | undefined, prefix: string, content: Markup, remove: string): Markup {
+  return html`<div class="rule-row" data-rule="${id ?? framework.deliveryRowId(prefix)}">${raw(content)}<button type="button" class="button icon-only" data-remove-row aria-label="${tr(remove)}">×</button></div>`;
+}
+
+function hours({ start, end }: { start: string; end: string }): Markup {
+  const time = (name: string, value: string, label: string) =>
+    html`<span class="field"><input type="time" name="${name}" value="${value}" required aria-label="${tr(label)}"></span>`;
+  return html`<span class="rule-hours">${raw(time('start', start, 'Start time'))} ${tr('to')} ${raw(time('end', end, 'End time'))}</span>`;
+}
+
+export function deliveryHoursRow(range: Partial<Row<'opening_hours'>> = {}): Markup {
+  const { id, start = '09:00', end = '21:00' } = range;
+  return row(id, 'hours', hours({ start, end }), 'Remove opening hours');
+}
+
+export function deliveryDistanceRow(rule: Partial<Row<'distance_fees'>> = {}): Markup {
+  const { id, max_km = 3, fee = 0 } = rule;
+  return row(
+    id,
+    'distance',
+    html`${raw(kilometres('max_km', max_km))}${raw(rupiah('fee', fee))}`,
+    'Remove delivery fee',
+  );
+}
+
+export function deliveryTimeRow(rule: Partial<Row<'time_fees'>> = {}): Markup {
+  const { id, start = '00:00', end = '00:00', fee = 0 } = rule;
+  return row(id, 'time', html`${raw(hours({ start, end }))}${raw(rupiah('fee', fee))}`, 'Remove delivery fee');
+}
+
+function showMode(form: HTMLFormElement, mode: Mode): void {
+  fieldIn(form, 'fee_mode').value = mode;
+  for (const button of $$('[data-fee-mode]', form)) {
+    const isOpen = button.dataset['feeMode'] === mode;
+    button.classList.toggle('active', isOpen);
+    button.setAttribute('aria-pressed', String(isOpen));
+  }
+  for (const panel of $$('[data-fee-panel]', form)) panel.hidden = panel.dataset['feePanel'] !== mode;
+}
+
+function bindModes(form: HTMLFormElement): void {
+  for (const button of $$('[data-fee-mode]', form))
+    button.addEventListener('click', () => showMode(form, button.dataset['feeMode'] as Mode));
+}
+
+function bindRows(form: HTMLFormElement): void {
+  const newRow = (list: string): Markup => {
+    if (list === 'opening_hours') return deliveryHoursRow();
+    if (list === 'time_fees') return deliveryTimeRow();
+    return deliveryDistanceRow({ max_km: Number(fieldIn(form, 'area_km').value) || 3 });
+  };
+  form.addEventListener('click', ({ target }) => {
+    const button = (target as Element).closest<HTMLElement>('[data-add-row], [data-remove-row]');
+    if (!button) return;
+    const list = button.dataset['addRow'];
+    const rows = list ? $(`[data-rows="${list}"]`, form)! : button.closest<HTMLElement>('[data-rows]')!;
+    const count = rows.children.length;
+    if (!list) {
+      if (count <= 1) toast(tr('Keep at least one rule.'), 'error');
+      else button.closest('.rule-row')!.remove();
+    } else if (list === 'opening_hours' && count >= MOST_HOURS) {
+      toast(tr('A maximum of 8 opening-hour ranges is allowed.'), 'error');
+    } else if (count >= MOST_FEES) {
+      toast(tr('A maximum of 12 delivery fee rules is allowed.'), 'error');
+    } else {
+      rows.append(nodesOf(newRow(list)));
+    }
+  });
+}
+
+function rulesIn(form: HTMLFormElement): Omit<DeliveryRules, 'pickup_location'> {
+  const rowsOf = <Rule>(list: string, read: (value: (name: string) => string) => object) =>
+    $$(`[data-rows="${list}"] .rule-row`, form).map(element => {
+      const value = (name: string) => {
+        const field = $<HTMLInputElement>(`[name="${name}"]`, element)!;
+        return field.dataset['number'] ? amountIn(field) : field.value;
+      };
+      return { id: element.dataset['rule']!, ...read(value) } as Rule;
+    });
+  return {
+    active: fieldIn(form, 'active').checked,
+    area_km: Number(fieldIn(form, 'area_km').value),
+    minimum_order_amount: Number(amountIn(fieldIn(form, 'minimum_order_amount'))),
+    fee_mode: fieldIn(form, 'fee_mode').value as Mode,
+    opening_hours: rowsOf('opening_hours', value => ({ start: value('start'), end: value('end') })),
+    distance_fees: rowsOf('distance_fees', value => ({ max_km: Number(value('max_km')), fee: Number(value('fee')) })),
+    time_fees: rowsOf('time_fees', value => ({
+      ...{ start: value('start'), end: value('end') },
+      fee: Number(value('fee')),
+    })),
+  };
+}

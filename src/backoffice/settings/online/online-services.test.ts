@@ -1,0 +1,149 @@
+import assert from 'node:assert/strict';
+import { after, beforeEach, describe, test } from 'node:test';
+import { answerRequests, MAIN_PAGE, toasts } from '../../../../tools/testing/main-page';
+import { usePage } from '../../../../tools/testing/page-globals';
+import { sessionOf } from '../../../../tools/testing/session';
+import { draw, html } from '../../../shared/html';
+import { distance, point } from '../../../shared/map/location-policy';
+import type { DeliveryRules, OnlineOutletRules } from '../../../shared/records';
+import { connectSubsystems } from '../../../shell/connect-subsystems';
+import { $, $$ } from '../../../shell/dom';
+import { services } from '../../../shell/services';
+import { state } from '../../../shell/state';
+import { mount as mountOrigin } from './delivery-origin-editor';
+import { renderDeliverySettings } from './delivery-settings';
+import { mount as mountOutlet } from './online-outlet';
+import { parsePeriods } from './online-outlet-hours';
+import { infoSelection } from './online-outlet-labels';
+import { renderPublicLibrary } from './public-library-settings';
+import { renderReservationSettings } from './reservation-settings';
+
+const settled = () => new Promise(done => setTimeout(done, 10));
+const permissions = { settings: { read: true, update: true } };
+
+describe('online services of an outlet', () => {
+  usePage(MAIN_PAGE);
+  beforeEach(() => {
+    connectSubsystems();
+    globalThis.NalvoDeliveryLocationPolicy = { point, distance };
+    globalThis.NalvoDeliveryOriginEditor = { mount: mountOrigin };
+    draw($('#app-shell')!, html`<main id="main-content"></main>`);
+    for (const id of ['toast-stack', 'modal-root']) $(`#${id}`)!.textContent = '';
+    Object.assign(state, { boot: sessionOf({ permissions }), storeId: 7, cache: {} });
+  });
+  after(() => Object.assign(state, { boot: null, storeId: null, cache: {} }));
+
+  const field = (name: string) => $<HTMLInputElement>(`form [name="${name}"]`)!;
+  const submit = async () => {
+    $('form')!.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
+    await settled();
+  };
+
+  test('an emptied fee stops the save where it can be seen, and both lists are stored', async t => {
+    const rules: DeliveryRules = {
+      ...{ pickup_location: { latitude: -6.2, longitude: 106.8 }, active: true, area_km: 0.1, minimum_order_amount: 0 },
+      ...{ fee_mode: 'distance', opening_hours: [{ id: 'h', start: '09:00', end: '21:00' }] },
+      distance_fees: [{ id: 'd', max_km: 0.1, fee: 15_000 }],
+      time_fees: [{ id: 't', start: '00:00', end: '00:00', fee: 10_000 }],
+    };
+    const reads = { 'GET /api/delivery-settings': { data: { rules } } };
+    const sent = answerRequests(t, { 'PUT /api/delivery-settings': { data: {} } }, reads);
+    await renderDeliverySettings();
+    const fee = $<HTMLInputElement>('[data-rows="distance_fees"] [name="fee"]')!;
+    fee.value = '';
+    $('[data-fee-mode="time"]')!.click();
+    assert.equal(fee.closest<HTMLElement>('[data-fee-panel]')!.hidden, true);
+    await submit();
+    assert.deepEqual([sent.length, fee.closest<HTMLElement>('[data-fee-panel]')!.hidden], [0, false]);
+    fee.value = '12.500';
+    $('[data-fee-mode="time"]')!.click();
+    $('[data-rows="time_fees"] [data-remove-row]')!.click();
+    assert.deepEqual(toasts(), ['Keep at least one rule.']);
+    await submit();
+    const { rules: stored } = sent[0]!.body as { rules: DeliveryRules };
+    assert.deepEqual(
+      [stored.fee_mode, stored.distance_fees, stored.time_fees, stored.pickup_location],
+      ['time', [{ id: 'd', max_km: 0.1, fee: 12_500 }], rules.time_fees, rules.pickup_location],
+    );
+  });
+
+  test('without stored rules, tables can be booked on every day for two weeks', async t => {
+    const sent = answerRequests(t, { 'PUT /api/settings': { data: {} } }, { 'GET /api/settings': { data: [] } });
+    await renderReservationSettings();
+    field('end_time').value = '08:00';
+    field('end_time').dispatchEvent(new Event('input', { bubbles: true }));
+    await submit();
+    assert.equal(sent.length, 0);
+    field('end_time').value = '21:00';
+    field('end_time').dispatchEvent(new Event('input', { bubbles: true }));
+    await submit();
+    assert.deepEqual((sent[0]!.body as { value: unknown }).value, {
+      ...{ active: true, weekdays: [1, 2, 3, 4, 5, 6, 0], advance_days: 14, start_time: '09:00', end_time: '21:00' },
+      ...{ capacity_per_slot: 10, table_categories: [] },
+    });
+  });
+
+  test('posters that come and go leave typed slides alone', async t => {
+    const poster = { id: 3, url: '/public-library-media/3', alt_text: 'Kopi' };
+    const library = {
+      ...{ public_path: '/public-library/menteng', posters: [poster], poster_interval_seconds: 10 },
+      ...{ draft_enabled: true, draft_interval_seconds: 5, show_queue: true, drafts: [] },
+    };
+    answerRequests(
+      t,
+      { 'DELETE /api/public-library/posters/3': () => new Response(null, { status: 204 }) },
+      { 'GET /api/public-library': { data: library } },
+    );
+    await renderPublicLibrary();
+    $('[data-add-draft]')!.click();
+    field('title').value = 'Selamat datang';
+    $('[data-remove-poster]')!.click();
+    $('[data-answer="yes"]')!.click();
+    await settled();
+    assert.deepEqual([$$('.poster-grid img').length, field('title').value], [0, 'Selamat datang']);
+  });
+
+  test('periods are read as they are typed, and labels once each', () => {
+    const cases: [string, unknown][] = [
+      ['22:00-02:00', [{ start: '22:00', end: '02:00' }]],
+      ['00:00-24:00', [{ start: '00:00', end: '00:00', all_day: true }]],
+      [
+        '08:00 - 12:00, 17:00-24:00',
+        [
+          { start: '08:00', end: '12:00' },
+          { start: '17:00', end: '00:00' },
+        ],
+      ],
+      ['', []],
+      ['8:00-12:00', null],
+      ['24:00-02:00', null],
+      ['08:00-24:30', null],
+    ];
+    for (const [text, periods] of cases) assert.deepEqual(parsePeriods(text), periods, text);
+    assert.deepEqual(infoSelection('dietary', ['Halal', 'Vegetarian'], 'halal, Vegan'), [
+      'Vegetarian',
+      'Halal',
+      'Vegan',
+    ]);
+    assert.throws(() => infoSelection('dietary', [], 'x'.repeat(81)), /80 characters/);
+  });
+
+  test('a text that names no period is shown, though its part was closed', async t => {
+    const sent = answerRequests(
+      t,
+      { 'PUT /api/online-outlets/7': { data: {} } },
+      { 'GET /api/online-outlets/7': { data: { rules: { by_week: true }, tables: [], photos: [] } } },
+    );
+    await mountOutlet({ ...services, host: $('#main-content')!, storeId: 7, editable: true });
+    const delivery = field('delivery_periods_3');
+    field('delivery_hours_enabled').checked = true;
+    delivery.value = '8-12';
+    await submit();
+    await settled();
+    assert.deepEqual([sent.length, delivery.closest('details')!.open], [0, true]);
+    delivery.value = '17:00-02:00';
+    await submit();
+    const { by_week, table_ids, delivery_hours } = sent[0]!.body as OnlineOutletRules;
+    assert.deepEqual([by_week, table_ids, delivery_hours!.days[3]!.end], [true, [], '02:00']);
+  });
+});

@@ -1,0 +1,53 @@
+import { complaintAbout, type FormField, isWrong } from './field-complaint';
+import { bindFields, showFieldError } from './fields';
+import { lockControls } from './layer';
+import type { Services } from './services';
+
+type Save = (form: HTMLFormElement) => Promise<unknown>;
+
+/**
+ * Makes a page of settings with one button at its end work. Whoever may not change them sees them without the button.
+ * A failure leaves what was typed; `save` reads the form at once and draws the page anew. `reveal` shows the part in which
+ * a wrong field stands.
+ */
+export function bindFormSheet(
+  { tr, toast }: Pick<Services, 'tr' | 'toast'>,
+  form: HTMLFormElement,
+  mayChange: boolean,
+  save: Save,
+  reveal?: (field: FormField) => void,
+): void {
+  bindFields(form);
+  if (!mayChange) {
+    lockControls(form);
+    form.removeAttribute('aria-busy');
+    form.querySelector('footer')?.remove();
+    return;
+  }
+  const submit = async () => {
+    const button = form.querySelector<HTMLButtonElement>('[type="submit"]')!;
+    const label = button.textContent;
+    const request = save(form);
+    const unlock = lockControls(form);
+    button.textContent = tr('Saving…');
+    try {
+      await request;
+    } catch (failure) {
+      toast((failure as Error).message, 'error');
+    }
+    unlock();
+    button.textContent = label;
+  };
+  form.addEventListener('submit', event => {
+    event.preventDefault();
+    if (form.getAttribute('aria-busy')) return;
+    const fields = [...form.elements].filter(element => element.matches('input, select, textarea')) as FormField[];
+    const wrong = fields.find(isWrong);
+    if (!wrong) {
+      void submit();
+      return;
+    }
+    reveal?.(wrong);
+    showFieldError(wrong, complaintAbout(wrong, tr));
+  });
+}
