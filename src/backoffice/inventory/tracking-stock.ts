@@ -68,6 +68,7 @@ export async function renderTrackingStock(force = false): Promise<void> {
         { value: 'uncategorised', name: tr('Uncategorised') },
       ],
     });
+  let drawn: readonly StockEntry[] | null = null;
   const applyFilters = () => {
     const branch = categoryBranchIds(categories, filters.category);
     const isIn = ({ item }: StockEntry) =>
@@ -75,7 +76,9 @@ export async function renderTrackingStock(force = false): Promise<void> {
     const shown = search
       .find(filters.query.trim().toLowerCase())
       .filter(entry => (!filters.warning || entry.isLow) && (!filters.category || isIn(entry)));
-    table.show(shown);
+    // Another letter often leaves the same rows.
+    if (shown.length !== drawn?.length || shown.some((entry, place) => entry !== drawn![place])) table.show(shown);
+    drawn = shown;
     $('[data-count]', host)!.textContent = `${number(shown.length)} / ${number(entries.length)} ${tr('records')}`;
     $<HTMLAnchorElement>('[data-report]', host)!.href = reportAddress(filters);
   };
