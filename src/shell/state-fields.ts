@@ -1,3 +1,4 @@
+import type { PosPeerStatus } from '../bridge/bridge-records';
 import type {
   Boot,
   CartLine,
@@ -223,7 +224,7 @@ interface DeviceState {
   cashierDisplayDraft: unknown;
   /** As the app last reported them. */
   barcodeScannerStatus: unknown;
-  posPeers: unknown;
+  posPeers: PosPeerStatus | null;
 }
 
 /** orders */

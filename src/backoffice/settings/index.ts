@@ -10,12 +10,12 @@ export { openOperationReasonEditor, renderOperationReasons } from './operation-r
 export { renderPaymentMethods } from './payment-methods';
 export {
   renderCustomerMenuSettings,
-  renderReceiptDesigner,
-  renderStoreQrCode,
   renderTeam,
-  showQr,
 } from './pending';
 export { type QrReadiness, qrCompatibilityPanel } from './qr-readiness';
+export { renderReceiptDesigner } from './receipt/receipt-designer';
+export { renderStoreQrCode } from './receipt/store-qr';
+export { showQr } from './receipt/table-qr';
 export { renderSalesSettings } from './sales-settings';
 export { openSalesTypeEditor } from './sales-type-editor';
 export { renderSalesTypes } from './sales-types';

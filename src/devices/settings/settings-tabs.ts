@@ -2,6 +2,9 @@ import { html, type Markup } from '../../shared/html';
 import { androidPosHost } from '../../shell/android-host';
 import { tr } from '../../shell/texts/language';
 import { printersTab } from '../printers/printers-tab';
+import { nearbyRegistersTab } from './network/nearby-registers-tab';
+import { registerNetworkTab } from './network/register-network-tab';
+import { offlineOrderingTab } from './offline/offline-ordering-tab';
 import { templatesTab } from './print-templates';
 import { behaviorTab } from './settings-behavior-card';
 import { notificationsTab } from './settings-notifications-card';
@@ -13,7 +16,7 @@ import type { SettingsTab } from './settings-tab';
 const SETTINGS_TABS: readonly SettingsTab[] = [
   behaviorTab,
   notificationsTab,
-  { key: 'network', label: 'IP', content: notYet },
+  registerNetworkTab,
   printersTab,
   printRulesTab,
   templatesTab,
@@ -25,22 +28,8 @@ const SETTINGS_TABS: readonly SettingsTab[] = [
     offered: androidPosHost,
     content: notYet,
   },
-  {
-    key: 'offline',
-    label: 'Offline mode',
-    ofDevice: true,
-    note: 'Offline permission belongs to the outlet; downloaded data and queued orders stay on this Android device.',
-    offered: androidPosHost,
-    content: notYet,
-  },
-  {
-    key: 'peers',
-    label: 'Nearby POS',
-    ofDevice: true,
-    note: 'Nearby POS labels are local; outlet verification uses a protected server-issued credential.',
-    offered: androidPosHost,
-    content: notYet,
-  },
+  offlineOrderingTab,
+  nearbyRegistersTab,
   { key: 'diagnostics', label: 'Hardware diagnostics', content: notYet },
   { key: 'about', label: 'About Kuvo POS', content: notYet },
   promotionsTab,

@@ -23,12 +23,14 @@ export { showPosCategory } from './category-rail';
 export { addCombo } from './combo-editor/combo-editor';
 export { openCustomItemEditor } from './custom-item-editor';
 export { editCartItem } from './edit-cart-item';
+export { posCatalogImageUrls } from './pictures/cacheable-pictures';
 export {
   checkNativeImageManifest,
   nativeImageManifestStorageKey,
   watchNativeImages,
 } from './pictures/picture-manifest';
-export { prefetchPosCatalogImages } from './pictures/picture-prefetch';
+export { canPrefetchPictures, fetchPicturesNow, prefetchPosCatalogImages } from './pictures/picture-prefetch';
+
 export { refreshPosProductGrid } from './products/product-grid';
 export { appendPosProductPage } from './products/product-paging';
 export { openMenuAccess } from './selling/menu-access-dialog';

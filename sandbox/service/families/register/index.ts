@@ -1,10 +1,14 @@
 import type { Subsystem } from '../../subsystem';
 import { adminApprovals } from './admin-approvals';
 import { cashierDay } from './cashier-day';
+import { cashierPresence } from './cashier-presence';
 import { guestQr } from './guest-qr';
 import { lanPrinting } from './lan-printing';
+import { localRegister } from './local-register';
 import { operationReasons } from './operation-reasons';
 import { registerData } from './register-data';
+import { registerNetwork } from './register-network';
+import { registerRequests } from './register-requests';
 import { followCheckerMode, registerSettings } from './register-settings';
 import { shifts } from './shifts';
 import { freeTables, giveTableCode, tableCodes } from './table-codes';
@@ -20,9 +24,11 @@ export const register: Subsystem = {
     shifts,
     guestQr,
     lanPrinting,
+    localRegister,
     tableGroupMenus,
     tableCodes,
     registerSettings,
+    ...[cashierPresence, registerNetwork, registerRequests],
   ],
   collections: {
     tables: {

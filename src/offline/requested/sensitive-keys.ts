@@ -5,3 +5,11 @@ const SENSITIVE =
 export function offlineCaptureSensitiveKey(key: string): boolean {
   return SENSITIVE.test(key.replace(/[^a-z\d]/gi, ''));
 }
+
+/** The same at any depth. */
+export function holdsCredential(value: unknown): boolean {
+  if (typeof value !== 'object' || value === null) return false;
+  return Object.entries(value).some(
+    ([key, inner]) => (!Array.isArray(value) && offlineCaptureSensitiveKey(key)) || holdsCredential(inner),
+  );
+}

@@ -1,4 +1,4 @@
-import { draw, type Markup } from '../../shared/html';
+import { draw, type Markup } from '../shared/html';
 
 const drawn = new WeakMap<Element, Markup>();
 

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { offlineCaptureSensitiveKey } from './queue-capture';
+import { offlineCaptureSensitiveKey } from './sensitive-keys';
 
 test('fields that could hold a credential are known by their names', () => {
   const sensitive = ['admin_approval_token', 'session', 'X-Auth-Token', 'pin_hash', 'posPin', 'otpCode', 'csrf'];
