@@ -58,7 +58,7 @@ function railMarkup({ tr, label, heading, add, entries, chosen }: FilterRail): M
       ${raw(entry.edit && editButton(entry))}
     </li>`;
   };
-  return html`<nav class="category-rail modifier-groups filter-rail" aria-label="${label}">
+  return html`<nav class="library-rail modifier-groups filter-rail" aria-label="${label}">
     <header><h2>${heading}</h2>${raw(changeable && editButton(changeable))}${raw(add && html`<button type="button" class="rail-tool" data-rail-add aria-label="${tr(add)}" title="${tr(add)}">${raw(icon(Plus))}</button>`)}</header>
     <ul>${raw(entries.map(entryMarkup))}</ul>
   </nav>`;

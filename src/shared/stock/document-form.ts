@@ -30,6 +30,11 @@ export function statusLabel({ status, withdrawn_time }: Pick<StoredDocument, 'st
   return { posted: 'Finish', cancelled: 'Cancelled', draft: 'Draft' }[status] ?? 'Draft';
 }
 
+/** The head above the documents' numbers. Elsewhere "No" is an answer. */
+export function numberTitle({ languageText }: Pick<Services, 'languageText'>): string {
+  return languageText({ en: 'No', id: 'No.', 'zh-CN': '单号', ko: '번호', ja: '番号' });
+}
+
 export interface DocumentForm {
   page: Pick<Services, 'api' | 'tr' | 'toast' | 'can' | 'modal' | 'closeModal'>;
   /** Where its kind is written, and the list of those like it. */

@@ -74,7 +74,12 @@ describe("a document's form", () => {
         stockNumber: String,
       },
       ...{ dateTime: String, storeDateTimeInput: () => '2026-12-27T08:00', epochFromStoreDateTime: () => 1000 },
-      ...{ categoryPathLabel: () => '', directStockItems: async () => [water], refresh: async () => {} },
+      ...{
+        categoryPathLabel: () => '',
+        languageText: () => 'No',
+        directStockItems: async () => [water],
+        refresh: async () => {},
+      },
       resource: async (name: string) => (name === 'suppliers' ? suppliers : []),
       modal: ({ body, footer }: { body: string; footer: string }) =>
         draw(

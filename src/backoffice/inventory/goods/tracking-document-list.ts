@@ -4,7 +4,7 @@ import { icon } from '../../../shared/icon';
 import { downloadCsv } from '../../../shared/screen/csv';
 import { type Column, dataTable } from '../../../shared/screen/data-table';
 import { pageOf, rowsOf } from '../../../shared/screen/pager';
-import { statusLabel } from '../../../shared/stock/document-form';
+import { numberTitle, statusLabel } from '../../../shared/stock/document-form';
 import type { DocumentsPage } from '../../framework/stock-workspaces';
 import {
   type GoodsLine,
@@ -147,10 +147,8 @@ function toolbar({ tr, can }: DocumentsPage, type: MovementType): Markup {
   </div>`;
 }
 
-function columnsOf(
-  { tr, stockNumber, idr, dateTime }: DocumentsPage,
-  type: MovementType,
-): Column<ListedGoodsDocument>[] {
+function columnsOf(page: DocumentsPage, type: MovementType): Column<ListedGoodsDocument>[] {
+  const { tr, stockNumber, idr, dateTime } = page;
   const warned = ({ stock_reason }: ListedGoodsDocument, text: string) =>
     html`<span${raw((stock_reason === 'loss' || stock_reason === 'profit') && html` class="warning"`)}>${text}</span>`;
   const numberOf = ({ imported_history, reference, document_number }: ListedGoodsDocument) =>
@@ -162,7 +160,7 @@ function columnsOf(
       ? [{ title: tr(type === 'in' ? 'In' : 'Out'), cell: ({ supplier_name }) => html`${supplier_name}`, isName: true }]
       : [];
   return [
-    { title: tr('No'), cell: row => html`<strong>${numberOf(row)}</strong>`, isName: true },
+    { title: numberTitle(page), cell: row => html`<strong>${numberOf(row)}</strong>`, isName: true },
     { title: tr('Type'), cell: row => warned(row, tr(typeOf(row))) },
     { title: tr('Time'), cell: ({ document_time }) => html`${dateTime(document_time)}` },
     ...supplier,

@@ -3,7 +3,7 @@ import { draw, html, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
 import { downloadCsv } from '../../../shared/screen/csv';
 import { type Column, dataTable } from '../../../shared/screen/data-table';
-import { type StoredDocument, statusLabel } from '../../../shared/stock/document-form';
+import { numberTitle, type StoredDocument, statusLabel } from '../../../shared/stock/document-form';
 import { notePlace } from '../../../shared/stock/same-place';
 import { openDocument } from './ingredient-document-editor';
 import { guarded, holds, PATH, type Workspace } from './workspace';
@@ -98,7 +98,11 @@ function documentColumns({ page }: Workspace, mode: Mode): Column<ListedDocument
     isName: true,
   };
   return [
-    { title: tr('No'), cell: ({ document_number }) => html`<strong>${document_number}</strong>`, isName: true },
+    {
+      title: numberTitle(page),
+      cell: ({ document_number }) => html`<strong>${document_number}</strong>`,
+      isName: true,
+    },
     { title: tr('Type'), cell: row => warned(row, tr(reasonLabel(row.ingredient_reason ?? row.movement_type))) },
     { title: tr('Time'), cell: ({ document_time }) => html`${dateTime(document_time)}` },
     ...(mode === 'adjustment' ? [] : [supplier]),
