@@ -19,6 +19,7 @@ export const settings: Subsystem = {
   documents: {
     companies: { path: '/api/company', of: 'company', right: 'stores' },
     'payment-methods': { path: '/api/payment-methods', right: 'settings' },
+    'customer-menu-profiles': { path: '/api/customer-menu-profile', right: 'settings' },
     'delivery-rules': { path: '/api/delivery-settings', right: 'settings' },
     'sales-settings': { path: '/api/sales-settings', right: 'settings', written: keepClosingTime },
   },
