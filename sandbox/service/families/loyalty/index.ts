@@ -6,10 +6,12 @@ import { memberGifts } from './member-gifts';
 import { keepMemberRules } from './member-rules';
 import { memberTopups } from './member-topups';
 import { memberWallets } from './member-wallets';
+import { promotionPosters } from './promotion-posters';
+import { promotions } from './promotion-rows';
 
 /** Members, and what brings them back. */
 export const loyalty: Subsystem = {
-  families: [memberWallets, memberTopups, memberGifts, memberCards, cardPlans],
+  families: [memberWallets, memberTopups, memberGifts, memberCards, cardPlans, promotionPosters],
   collections: {
     members: {
       right: 'members',
@@ -29,7 +31,7 @@ export const loyalty: Subsystem = {
     'member-card-levels': cardLevels,
     'member-cards': cardTypes,
     'member-topup-plans': topupPlans,
-    promotions: { path: '/api/promotions', right: 'promotions', readable: true },
+    promotions,
     vouchers: { right: 'vouchers' },
     coupons: { path: '/api/coupons', right: 'vouchers', readable: true },
   },
