@@ -3,6 +3,7 @@ import '../../src/i18n/i18n-ja-ko.script';
 import { labels } from '../../src/i18n/backoffice-language';
 import { dictionaryLayers } from '../../src/i18n/dictionary';
 import { translateText } from '../../src/i18n/pattern-translator';
+import coupons from '../../src/i18n/texts/coupons.tsv';
 import multiMenus from '../../src/i18n/texts/multi-menus.tsv';
 import patterns from '../../src/i18n/texts/patterns.tsv';
 import printTasks from '../../src/i18n/texts/print-tasks.tsv';
@@ -22,7 +23,7 @@ const dictionaries = Object.fromEntries(
 /** What some screens say in words of their own. */
 const ownWords = new Set([
   ...Object.keys(labels.id),
-  ...[printTasks, multiMenus].flatMap(list => textsIn(list, 'id')).map(([text]) => text),
+  ...[printTasks, multiMenus, coupons].flatMap(list => textsIn(list, 'id')).map(([text]) => text),
 ]);
 
 /** The English screens say some words in Indonesian. */

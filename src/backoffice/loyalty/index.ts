@@ -1,4 +1,6 @@
 export { renderMemberCards, renderMemberTopupPlans } from './card-pages';
+export { openCouponEditor } from './coupon-editor';
+export { deleteCoupon, renderCoupons } from './coupons-page';
 export { memberCardPreview } from './member-card-face';
 export { renderMemberCardLevels } from './member-card-levels';
 export { randomMemberCardNumber } from './member-card-number';
@@ -8,3 +10,4 @@ export { openPromotionEditor } from './pending';
 export { promotionDiscount } from './promotion-discount';
 export { promotionRows } from './promotion-rows';
 export { promotionSchedule } from './promotion-texts';
+export { openVoucherEditor, renderVouchers } from './vouchers-page';

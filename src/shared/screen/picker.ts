@@ -47,6 +47,8 @@ export interface PickerOptions<Row> {
   saveLabel?: string;
   /** Adds a button that leaves everything as it is. */
   cancelLabel?: string;
+  /** What × is called; "Close" when nothing is said. */
+  closeLabel?: string;
   done: (chosen: Set<number | string>) => void;
 }
 
@@ -71,6 +73,7 @@ export function openPicker<Row>(options: PickerOptions<Row>): void {
     title,
     ...(subtitle && { subtitle }),
     ...(options.overForm && { overForm: true }),
+    ...(options.closeLabel && { closeLabel: options.closeLabel }),
     wide: true,
     className: 'picker-layer',
     focus: focusSearch ? 'input[type="search"]' : '[role="dialog"]',

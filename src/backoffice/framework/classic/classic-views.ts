@@ -115,19 +115,19 @@ const VIEWS: Record<string, ClassicView> = {
     group: 'Promotion',
     title: 'Coupons',
     about: 'Issue order or item coupons with usage and validity limits.',
-    page: notYet,
+    page: force => loyalty.renderCoupons('coupons', force),
   },
   'item-coupons': {
     group: 'Promotion',
     title: 'Item coupons',
     about: 'Coupons restricted to selected catalog items.',
-    page: notYet,
+    page: force => loyalty.renderCoupons('item-coupons', force),
   },
   vouchers: {
     group: 'Promotion',
     title: 'Vouchers',
     about: 'Create vouchers with a name and Rupiah amount.',
-    page: notYet,
+    page: force => loyalty.renderVouchers(force),
   },
   'sales-types': {
     group: 'Business Settings',
