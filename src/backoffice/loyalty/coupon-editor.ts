@@ -15,7 +15,7 @@ import { couponModule, readCoupons } from './coupon-rows';
 import type { WorkingCoupon } from './coupons/coupon-fields';
 import type { CouponForm } from './coupons/coupon-form-mount';
 import { deleteCoupon, showCouponsAgain } from './coupons-page';
-import { type OfferEdit, saveOffer } from './save-offer';
+import { recordSaver } from './record-saver';
 
 type Scope = Coupon['scope'];
 
@@ -96,15 +96,13 @@ function showEditor(
 
   const form = document.getElementById('coupon-form') as CouponForm;
   const dialog = form.closest('.modal')!;
-  const knownIds = new Set(rows.map(({ id }) => id));
-  const isMade = (row: Coupon, { code }: Partial<Coupon>) => row.code.toUpperCase() === code?.toUpperCase();
-  const read = () => readCoupons(true);
-  const edit: OfferEdit<Coupon> = { address: '/api/coupons', id: coupon.id ?? null, knownIds, isMade, read };
+  const query = `store_id=${state.storeId}&company_id=${company ?? ''}`;
+  const send = recordSaver({ url: '/api/coupons', id: coupon.id ?? null, known: rows, query });
   module.mount(form, {
     ...{ coupon, items, categories, money: idr },
     epoch: epochFromStoreDateTime,
     onError: message => toast(message, 'error'),
-    onSave: fields => sendCoupon(dialog, edit, fields),
+    onSave: fields => sendCoupon(dialog, done => send(fields, done)),
   });
   if (!mayWrite) {
     lockControls(form);
@@ -117,7 +115,7 @@ function showEditor(
   });
 }
 
-async function sendCoupon(dialog: Element, edit: OfferEdit<Coupon>, fields: Partial<Coupon>): Promise<void> {
+async function sendCoupon(dialog: Element, send: (done: string) => Promise<void>): Promise<void> {
   const button = dialog.querySelector('[type="submit"]');
   if (!button) return;
   const w = globalThis.NalvoCouponReference!.copy(language());
@@ -125,7 +123,7 @@ async function sendCoupon(dialog: Element, edit: OfferEdit<Coupon>, fields: Part
   const unlock = lockControls(dialog);
   button.textContent = w('Saving…');
   try {
-    await saveOffer(edit, fields, w('Coupon saved.'));
+    await send(w('Coupon saved.'));
   } catch (failure) {
     unlock();
     button.textContent = label;

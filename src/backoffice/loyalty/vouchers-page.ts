@@ -16,7 +16,7 @@ import { idr } from '../../shell/texts/money-text';
 import { framework } from '../../subsystems';
 import { couponModule } from './coupon-rows';
 import { bindOfferSearch } from './offer-search';
-import { type OfferEdit, saveOffer } from './save-offer';
+import { recordSaver } from './record-saver';
 
 /** The outlet's vouchers. */
 export async function renderVouchers(force = false): Promise<void> {
@@ -79,11 +79,9 @@ export async function openVoucherEditor(id: number | null = null): Promise<void>
   const isPercentage = voucher?.discount_type === 'percentage';
   // Cents stay where there are some.
   const hasCents = isPercentage || (!!voucher && !Number.isInteger(Number(voucher.value)));
-  const edit: OfferEdit<Voucher> = {
-    ...{ address: '/api/resources/vouchers', id, knownIds: new Set(rows.map(row => row.id)) },
-    read: () => resource<Voucher>('vouchers', true),
-    isMade: (row, { name, value }) => row.name === name && Number(row.value) === value,
-  };
+  const sentQuery = `company_id=${currentStore()?.company_id ?? ''}`;
+  const query = `store_id=${state.storeId}&${sentQuery}`;
+  const send = recordSaver({ url: '/api/resources/vouchers', id, known: rows, query, sentQuery });
   const nameLabel = languageText({ en: 'Name', id: 'Nama', 'zh-CN': '名称', ko: '이름', ja: '名称' });
   const unit = html`<span class="unit">${isPercentage ? '%' : 'Rp'}</span>`;
   formDialog(services, {
@@ -98,7 +96,7 @@ export async function openVoucherEditor(id: number | null = null): Promise<void>
     check: form => complaintOf(form, hasCents, isPercentage),
     save(form) {
       const fields = { name: fieldIn(form, 'name').value.trim(), value: Number(amountIn(fieldIn(form, 'value'))) };
-      return saveOffer(edit, { ...(edit.id === null && newVoucher()), ...fields }, tr('Voucher saved.'));
+      return send({ ...(id === null && newVoucher()), ...fields }, tr('Voucher saved.'));
     },
     saved: () => {
       if (state.route === 'classic' && state.classicView === 'vouchers') perform(renderVouchers(true));

@@ -161,6 +161,11 @@ export function fieldIn(form: HTMLFormElement, name: string): HTMLInputElement {
   return form.elements.namedItem(name) as HTMLInputElement;
 }
 
+/** What was chosen elsewhere stands in a hidden field, as ids with commas between them. */
+export function idsIn(form: HTMLFormElement, name: string): number[] {
+  return fieldIn(form, name).value.split(',').filter(Boolean).map(Number);
+}
+
 /** Makes steppers and number fields of a form work. */
 export function bindFields(form: HTMLElement): void {
   for (const field of form.querySelectorAll<HTMLInputElement>('[data-number="percent"]')) acceptComma(field);

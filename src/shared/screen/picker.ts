@@ -1,5 +1,5 @@
 import { draw, html, type Markup, raw } from '../html';
-import { type Column, dataTable, type Ticks } from './data-table';
+import { type Column, dataTable, isTouched, type Ticks } from './data-table';
 import { openDialogLayer } from './layer';
 import type { Translate } from './services';
 
@@ -33,6 +33,8 @@ export interface PickerOptions<Row> {
   ticked?: (chosen: Set<number | string>, row: Row, on: boolean) => void;
   /** Rows whose tick stays as it is. */
   isOff?: (row: Row) => boolean;
+  /** What can be ticked of a row one by one. */
+  parts?: (row: Row) => readonly string[];
   label: (row: Row) => string;
   count?: (chosen: ReadonlySet<number | string>) => string;
   empty: Markup;
@@ -98,6 +100,7 @@ export function openPicker<Row>(options: PickerOptions<Row>): void {
     changed: showCount,
     ...(options.ticked ? { ticked: options.ticked } : {}),
     ...(options.isOff ? { isOff: options.isOff } : {}),
+    ...(options.parts ? { parts: options.parts } : {}),
     ...(readOnly ? { readOnly } : {}),
   };
   const table = dataTable(root.querySelector<HTMLElement>('.picker-rows')!, {
@@ -139,7 +142,7 @@ export function openPicker<Row>(options: PickerOptions<Row>): void {
       rows.filter(
         row =>
           (!category || isIn(row, category)) &&
-          (!onlyChosen || chosen.has(id(row))) &&
+          (!onlyChosen || isTouched(ticks, row, id(row))) &&
           searches.every(({ matches }, index) => !typed[index] || matches(row, typed[index])),
       ),
     );

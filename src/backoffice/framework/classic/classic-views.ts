@@ -109,7 +109,7 @@ const VIEWS: Record<string, ClassicView> = {
     group: 'Promotion',
     title: 'Promotions',
     about: 'Schedule item or order discounts for selected stores.',
-    page: notYet,
+    page: force => loyalty.renderPromotions(force),
   },
   coupons: {
     group: 'Promotion',

@@ -1,5 +1,6 @@
 import { draw, html, raw } from '../../../shared/html';
 import type { Category, Item } from '../../../shared/records';
+import { dialogRoot } from '../../../shared/screen/leaving';
 import { openPicker } from '../../../shared/screen/picker';
 import { isLocked, type WorkingCoupon } from './coupon-fields';
 import { chosenItems } from './coupon-payload';
@@ -57,7 +58,7 @@ function openLibrary(
   const texts = new Map(items.map(item => [item, [item.name, item.sku, item.barcode].join(' ').toLowerCase()]));
   const known = new Set(items.map(({ id }) => id));
   openPicker<Item>({
-    host: form.closest('#modal-root') ?? document.body,
+    host: dialogRoot(),
     tr,
     overForm: true,
     title: w('Item Library'),
