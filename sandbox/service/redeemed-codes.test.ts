@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, test } from 'node:test';
 import type { CheckoutAdjustment, Coupon, OrderLine, Promotion, Voucher } from '../../src/shared/records';
+import type { Account } from './accounts';
 import { adjustBill } from './bill-adjustments';
 import { type OrderRow, totalsOf } from './bills';
-import type { Account } from './accounts';
 import { demoBusiness } from './demo/demo-business';
 import { coupons } from './families/loyalty/offer-codes';
 import { openService } from './open-service';

@@ -14,6 +14,7 @@ import { epochFromStoreDateTime, storeDateTimeInput } from '../../shell/texts/st
 import { couponModule, readCoupons } from './coupon-rows';
 import type { WorkingCoupon } from './coupons/coupon-fields';
 import type { CouponForm } from './coupons/coupon-form-mount';
+import type { Goods } from './coupons/coupon-item-library';
 import { deleteCoupon, showCouponsAgain } from './coupons-page';
 import { recordSaver } from './record-saver';
 
@@ -23,12 +24,7 @@ type Scope = Coupon['scope'];
 export function openCouponEditor(id: number | null = null, scope: Scope = 'order', isCopy = false): Promise<void> {
   const isStill = noteDialog();
   return withBackofficeLoading(async () => {
-    const [, rows, items, categories] = await Promise.all([
-      couponModule(),
-      readCoupons(true),
-      resource<Item>('items', true),
-      resource<Category>('categories'),
-    ]);
+    const [rows] = await Promise.all([readCoupons(true), couponModule()]);
     if (!isStill()) return;
     const row = rows.find(row => row.id === id);
     if (id !== null && !row) {
@@ -36,7 +32,7 @@ export function openCouponEditor(id: number | null = null, scope: Scope = 'order
       return;
     }
     const coupon = { ...newCoupon(row?.scope ?? scope), ...(row && isCopy ? copyOf(row) : row) };
-    showEditor(coupon, rows, { items, categories });
+    showEditor(coupon, rows);
   });
 }
 
@@ -63,11 +59,13 @@ function copyOf({ id: _other, ...coupon }: Coupon): WorkingCoupon {
   return { ...coupon, ...counts, remaining_count, name: '', code: '', issued_locked: false, active: true };
 }
 
-function showEditor(
-  coupon: WorkingCoupon,
-  rows: Coupon[],
-  { items, categories }: { items: Item[]; categories: Category[] },
-): void {
+async function readGoods({ scope }: WorkingCoupon): Promise<Goods> {
+  if (scope !== 'item') return { items: [], categories: [] };
+  const [items, categories] = await Promise.all([resource<Item>('items', true), resource<Category>('categories')]);
+  return { items, categories };
+}
+
+function showEditor(coupon: WorkingCoupon, rows: Coupon[]): void {
   const module = globalThis.NalvoCouponReference!;
   const w = module.copy(language());
   const isItem = coupon.scope === 'item';
@@ -98,8 +96,13 @@ function showEditor(
   const dialog = form.closest('.modal')!;
   const query = `store_id=${state.storeId}&company_id=${company ?? ''}`;
   const send = recordSaver({ url: '/api/coupons', id: coupon.id ?? null, known: rows, query });
+  const goods = readGoods(coupon);
+  goods.catch((failure: Error) => {
+    toast(tr(failure.message), 'error');
+    if (form.isConnected) closeModal();
+  });
   module.mount(form, {
-    ...{ coupon, items, categories, money: idr },
+    ...{ coupon, goods, money: idr },
     epoch: epochFromStoreDateTime,
     onError: message => toast(message, 'error'),
     onSave: fields => sendCoupon(dialog, done => send(fields, done)),

@@ -20,7 +20,7 @@ export interface CouponForm extends HTMLFormElement {
 
 /** Makes the form work, and gives it the operation that saves it. */
 export function mount(form: CouponForm, options: CouponMountOptions): void {
-  const { coupon, onSave, onError } = options;
+  const { coupon, goods, epoch, onSave, onError } = options;
   const words = copy(form.dataset['language']!);
   // Another press after a lost reply is about the same coupon.
   const newCode = randomCode();
@@ -39,13 +39,15 @@ export function mount(form: CouponForm, options: CouponMountOptions): void {
       onError(words(complaint));
       return;
     }
-    const payload = isLocked(coupon)
-      ? { description: valueIn(form, 'description'), active: isActive(form, coupon) }
-      : payloadOf(form, coupon, { ...options, newCode });
     isSaving = true;
-    await onSave(payload).finally(() => {
+    try {
+      const payload = isLocked(coupon)
+        ? { description: valueIn(form, 'description'), active: isActive(form, coupon) }
+        : payloadOf(form, coupon, { items: (await goods).items, epoch, newCode });
+      await onSave(payload);
+    } finally {
       isSaving = false;
-    });
+    }
   };
   form.addEventListener('submit', event => {
     event.preventDefault();

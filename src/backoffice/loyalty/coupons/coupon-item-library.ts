@@ -6,28 +6,33 @@ import { isLocked, type WorkingCoupon } from './coupon-fields';
 import { chosenItems } from './coupon-payload';
 import { copy, partWords } from './coupon-words';
 
-export interface LibraryOptions {
-  coupon: WorkingCoupon;
-  /** Of the outlet. */
+/** What the outlet sells. */
+export interface Goods {
   items: readonly Item[];
   categories: readonly Category[];
+}
+
+export interface LibraryOptions {
+  coupon: WorkingCoupon;
+  /** A long list takes a while to come: the form is there before it. */
+  goods: Promise<Goods>;
   money: (amount: number) => string;
 }
 
 /** The items of an item coupon: as chips in its form, and in a library to choose from. */
 export function bindItemLibrary(form: HTMLFormElement, options: LibraryOptions): void {
-  const { coupon, items } = options;
+  const { coupon, goods } = options;
   const w = copy(form.dataset['language']!);
   const selection = form.querySelector<HTMLElement>('[data-coupon-items]')!;
   const chips = form.querySelector<HTMLElement>('[data-coupon-chips]')!;
-  const names = new Map(items.map(({ id, name }) => [id, name]));
+  let names: ReadonlyMap<number, string> | null = null;
 
   const show = (ids: Iterable<number>) => {
     const chosen = [...new Set(ids)];
     const boxes = chosen.map(id => html`<input type="checkbox" name="item_ids" value="${id}" checked>`);
     draw(selection, html`${raw(boxes)}`);
     const chip = (id: number) => {
-      const name = names.get(id) ?? `#${id}`;
+      const name = names ? (names.get(id) ?? `#${id}`) : '…';
       return html`<span class="chip"><span data-no-translate>${name}</span><button type="button" data-remove-item="${id}" aria-label="${w('Remove')} ${name}">×</button></span>`;
     };
     draw(chips, html`${raw(chosen.map(chip))}`);
@@ -38,18 +43,27 @@ export function bindItemLibrary(form: HTMLFormElement, options: LibraryOptions):
   };
 
   show((coupon.item_ids ?? []).map(Number));
+  goods.then(
+    ({ items }) => {
+      names = new Map(items.map(({ id, name }) => [id, name]));
+      show(chosenItems(form));
+    },
+    // Whoever reads them tells it.
+    () => undefined,
+  );
   chips.addEventListener('click', ({ target }) => {
     const id = (target as Element).closest<HTMLElement>('[data-remove-item]')?.dataset['removeItem'];
     if (id && !isLocked(coupon)) change(chosenItems(form).filter(other => other !== Number(id)));
   });
-  form
-    .querySelector('[data-choose-items]')!
-    .addEventListener('click', () => openLibrary(form, options, chosenItems(form), change));
+  form.querySelector('[data-choose-items]')!.addEventListener('click', async () => {
+    const { items, categories } = await goods;
+    if (form.isConnected) openLibrary(form, { items, categories, money: options.money }, chosenItems(form), change);
+  });
 }
 
 function openLibrary(
   form: HTMLFormElement,
-  { items, categories, money }: LibraryOptions,
+  { items, categories, money }: Goods & Pick<LibraryOptions, 'money'>,
   selected: number[],
   change: (ids: number[]) => void,
 ): void {

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { beforeEach, describe, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { draw } from '../../../shared/html';
-import type { Category, Coupon, Item, Voucher } from '../../../shared/records';
+import type { Coupon, Item, Voucher } from '../../../shared/records';
 import { wallClock } from '../../../shared/wall-clock';
 import type { WorkingCoupon } from './coupon-fields';
 import { form as couponForm } from './coupon-form';
@@ -38,7 +38,7 @@ describe('the form of a coupon', () => {
     const form = document.querySelector<CouponForm>('#coupon-form')!;
     const onSave = async (payload: CouponPayload) => void sent.push(payload);
     const onError = (message: string) => void complaints.push(message);
-    mount(form, { coupon, items, categories: [] as Category[], money: String, epoch, onSave, onError });
+    mount(form, { coupon, goods: Promise.resolve({ items, categories: [] }), money: String, epoch, onSave, onError });
     const set = (name: string, value: string | boolean) => {
       const fields = [...form.querySelectorAll<HTMLInputElement>(`[name="${name}"]`)];
       const field = fields.find(field => field.type === 'radio' && field.value === value) ?? fields[0]!;
@@ -121,8 +121,11 @@ describe('the form of a coupon', () => {
   test('chooses items in the library, and keeps those of other outlets', async () => {
     const { form, save } = open({ scope: 'item', discount_type: 'complimentary', item_ids: [77, 5] });
     const chips = () => [...form.querySelectorAll('.chip > span')].map(chip => chip.textContent);
+    const settle = () => new Promise(setImmediate);
+    await settle();
     assert.deepEqual(chips(), ['#77', 'Item 5']);
     form.querySelector<HTMLElement>('[data-choose-items]')!.click();
+    await settle();
     for (const id of [9, 3]) document.querySelector<HTMLElement>(`[data-tick="${id}"]`)!.click();
     assert.equal(document.querySelector('.count')!.textContent, 'Selected 3');
     document.querySelector<HTMLElement>('[data-picker-done]')!.click();
