@@ -2,6 +2,7 @@ import { draw, html, raw } from '../../../shared/html';
 import type { Category, Item } from '../../../shared/records';
 import { dialogRoot } from '../../../shared/screen/leaving';
 import { openPicker } from '../../../shared/screen/picker';
+import { type RowSearch, rowSearch } from '../../../shared/screen/row-search';
 import { isLocked, type WorkingCoupon } from './coupon-fields';
 import { chosenItems } from './coupon-payload';
 import { copy, partWords } from './coupon-words';
@@ -26,6 +27,8 @@ export function bindItemLibrary(form: HTMLFormElement, options: LibraryOptions):
   const selection = form.querySelector<HTMLElement>('[data-coupon-items]')!;
   const chips = form.querySelector<HTMLElement>('[data-coupon-chips]')!;
   let names: ReadonlyMap<number, string> | null = null;
+  // Ready before somebody types.
+  const search = rowSearch<Item>(({ name, sku, barcode }) => [name, sku, barcode].join(' '));
 
   const show = (ids: Iterable<number>) => {
     const chosen = [...new Set(ids)];
@@ -47,6 +50,7 @@ export function bindItemLibrary(form: HTMLFormElement, options: LibraryOptions):
     ({ items }) => {
       names = new Map(items.map(({ id, name }) => [id, name]));
       show(chosenItems(form));
+      search.begin(items);
     },
     // Whoever reads them tells it.
     () => undefined,
@@ -57,19 +61,24 @@ export function bindItemLibrary(form: HTMLFormElement, options: LibraryOptions):
   });
   form.querySelector('[data-choose-items]')!.addEventListener('click', async () => {
     const { items, categories } = await goods;
-    if (form.isConnected) openLibrary(form, { items, categories, money: options.money }, chosenItems(form), change);
+    const library = { items, categories, money: options.money, search };
+    if (form.isConnected) openLibrary(form, library, chosenItems(form), change);
   });
 }
 
 function openLibrary(
   form: HTMLFormElement,
-  { items, categories, money }: Goods & Pick<LibraryOptions, 'money'>,
+  { items, categories, money, search }: Goods & Pick<LibraryOptions, 'money'> & { search: RowSearch<Item> },
   selected: number[],
   change: (ids: number[]) => void,
 ): void {
   const language = form.dataset['language']!;
   const [w, tr] = [copy(language), partWords(language)];
-  const texts = new Map(items.map(item => [item, [item.name, item.sku, item.barcode].join(' ').toLowerCase()]));
+  let last = { typed: '', found: new Set(items) };
+  const found = (typed: string) => {
+    if (typed !== last.typed) last = { typed, found: new Set(search.find(typed.toLowerCase())) };
+    return last.found;
+  };
   const known = new Set(items.map(({ id }) => id));
   openPicker<Item>({
     host: dialogRoot(),
@@ -87,7 +96,7 @@ function openLibrary(
     searches: [
       {
         label: w('Search item name or code'),
-        matches: (item, typed) => texts.get(item)!.includes(typed.toLowerCase()),
+        matches: (item, typed) => found(typed).has(item),
       },
     ],
     columns: [
