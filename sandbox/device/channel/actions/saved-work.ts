@@ -11,6 +11,7 @@ import type { LocalChange, QueuedMutation, QueuedOrder } from '../../../../src/s
 import type { WorkRow } from '../../device-database';
 import { appFeatures } from './app';
 import { findOrder, ORDERS, openBillOfTable, takeNews, writeChange, writeOrder } from './local-register/database';
+import { handOverChange, handOverOrder } from './local-register/lan-lite';
 import { deviceId, offlineStatus } from './offline-mode';
 import { documentOwner } from './outlet-documents';
 import { editWork, type RegisterWork, readWork } from './register-work';
@@ -26,6 +27,11 @@ async function marks(storeId: number) {
 export const savedWork = {
   async enqueueOfflineOrder(queued: QueuedOrder): Promise<EnqueuedOrder> {
     const { clientId, localOrder, payload, sharedTablePlacement } = queued;
+    const elsewhere = await handOverOrder(queued);
+    if (elsewhere) {
+      await editWork(async work => markPlaced(work, clientId));
+      return { ...elsewhere, status: await offlineStatus() };
+    }
     const entry = { ...queued, ...(await marks(payload.store_id)) };
     const { ownDatabase } = await appFeatures.read();
     const reply = await editWork(async (work): Promise<EnqueuedOrder> => {
@@ -57,6 +63,8 @@ export const savedWork = {
 
   async enqueueOfflineMutation(queued: QueuedMutation): Promise<EnqueuedMutation> {
     const { mutationId, projection = [], tablePlacement: placement, baseVersion } = queued;
+    const elsewhere = await handOverChange(queued);
+    if (elsewhere) return { ...elsewhere, status: await offlineStatus() };
     const marked = { ...queued, ...(await marks(queued.storeId)) };
     const reply = await editWork(async (work): Promise<EnqueuedMutation> => {
       const known = await findEntry(work, 'mutation', mutationId);
