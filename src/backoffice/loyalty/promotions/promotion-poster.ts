@@ -177,9 +177,9 @@ export function fit(text: string, most: number): string {
   return letters.length > most ? `${letters.slice(0, most - 1).join('')}…` : text;
 }
 
-/** At most two lines; a line ends at a blank unless that would leave it half empty. */
+/** At most two lines; a line ends at a blank unless that would leave it half empty, and no amount is torn apart. */
 export function brokenLines(text: string, most: number): string[] {
-  const rest = text.trim();
+  const rest = text.trim().replace(/Rp (?=\d)/g, 'Rp\u00a0');
   const letters = [...rest];
   if (letters.length <= most) return rest ? [rest] : [];
   const blank = letters.slice(0, most + 1).lastIndexOf(' ');

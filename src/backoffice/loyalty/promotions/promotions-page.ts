@@ -120,7 +120,9 @@ function columns(): Column<Promotion>[] {
 
 /** A time or a date isn't torn apart at the end of a line. */
 export function scheduleParts(schedule: string): Markup {
-  const parts = schedule.split(' · ').map((part, place) => html`${place > 0 && ' · '}<span class="unbroken">${part}</span>`);
+  const parts = schedule
+    .split(' · ')
+    .map((part, place) => html`${place > 0 && ' · '}<span class="unbroken">${part}</span>`);
   return html`${raw(parts)}`;
 }
 
