@@ -182,7 +182,9 @@ describe("a promotion's editor", () => {
     type('qualification_min_quantity', '0');
     assert.notEqual(await save(), '');
     assert.ok($<HTMLDetailsElement>('#promotion-form details')!.open, 'the part with the wrong field');
-    type('qualification_min_quantity', '1');
+    // This page counts steps less exactly than browsers.
+    field('qualification_min_quantity').step = 'any';
+    type('qualification_min_quantity', '1.5');
     type('store_id', '');
     assert.equal(await save(), 'Choose one outlet for a same-day purchase condition.');
     type('store_id', '8');

@@ -138,7 +138,7 @@ export function posterSchedule(
   const days = [...new Set(listed.filter(day => /^\s*[0-6]\s*$/.test(day)).map(Number))].sort();
   const [from, to] = [promotion.valid_from, promotion.valid_to].map(time => dateText(time, store.timezone));
   return {
-    days: days.length === 7 ? texts.everyDay : days.map(day => texts.days[day]).join(', ') || texts.noDays,
+    days: days.length === 7 ? texts.everyDay : days.map(day => texts.days.split(' ')[day]).join(', ') || texts.noDays,
     time: `${promotion.start_time || '09:00'}-${promotion.end_time || '22:00'}`,
     dates: from || to ? `${from || texts.now} - ${to || texts.noEnd}` : '-',
   };
