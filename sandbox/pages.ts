@@ -18,6 +18,7 @@ const PAGE_ADDRESSES: Record<string, string> = {
   '/login': MAIN_PAGE,
   '/app': MAIN_PAGE,
   '/customer-display/:outlet': 'customer-display.html',
+  '/menu/:outlet': 'customer-menu.html',
 };
 
 /** Each simulated tablet has a host name of its own, and with it its own sign-in and storage. */

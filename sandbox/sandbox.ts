@@ -61,5 +61,7 @@ export interface Sandbox {
   clearFaults(): void;
   /** The requests so far that nobody answers yet, such as "GET /api/coupons/{id}". */
   unanswered(): string[];
+  /** Where a register that prices orders itself came to other totals than the service. */
+  changedTotals(): string[];
   close(): Promise<void>;
 }

@@ -2,6 +2,7 @@ import type { Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { createAdaptorServer } from '@hono/node-server';
 import { deviceRoutes } from './device';
+import { packedReplies } from './packed-replies';
 import { isTablet, packagePages, TABLET_HOSTS } from './pages';
 import { partsPage } from './parts';
 import type { DemoAccount, Sandbox, SandboxOptions } from './sandbox';
@@ -49,6 +50,7 @@ export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
     addFault: fault => faults.add(fault),
     clearFaults: () => faults.clear(),
     unanswered: () => unanswered.list(),
+    changedTotals: () => service.changedTotals,
     close: async () => {
       const closed = new Promise(done => server.close(done));
       server.closeAllConnections();
@@ -72,6 +74,7 @@ function sandboxRoutes(service: Service, faults: Faults, unanswered: Unanswered)
     return reply && reply.status !== 404 ? reply : next();
   });
   routes.use(faulty(faults));
+  routes.use(packedReplies);
   routes.route('/', serviceRoutes(service, unanswered));
   routes.route('/', partsPage());
   routes.route('/', packagePages(service));

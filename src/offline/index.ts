@@ -7,6 +7,7 @@ export { reuseLocalRegister } from './copy/local-register-reuse';
 export { noteOpenBills } from './copy/newest-bills';
 export { activateOfflineMode, offlineServerAction } from './copy/offline-activation';
 export { offlinePosData } from './copy/offline-pos-data';
+export { loadOfflineMenuSupport } from './copy/offline-views';
 export { persistCurrentOfflineSnapshot, persistOfflineSnapshot } from './copy/outlet-copy-writer';
 export { finishOfflineBootstrap } from './copy/register-opening';
 export {
@@ -47,7 +48,6 @@ export { offlineNetworkFailure, posGatewayUnavailable, posNetworkDisconnected } 
 export { resetOfflineContext } from './offline-context';
 export { normalizeOfflineOrder, offlineData, offlineFindOrder } from './offline-data';
 export { workFromCopy, workLive } from './offline-mode';
-export { loadOfflineMenuSupport } from './pending';
 export { offlineCheckoutChargePreview } from './reads/charge-preview';
 export { offlineReadResponse } from './reads/read-responder';
 export { keepsOnlyRefusedOrders, setRefusedOrdersAside } from './replay/refused-orders';

@@ -5,8 +5,10 @@ import { guestReviews } from './guest-reviews';
 import { guestsWaiting } from './guests-waiting';
 import { integrations } from './integrations';
 import { onlineServices } from './online-services';
+import { outletFaces } from './outlet-faces';
 import { printJobs } from './print-jobs';
 import { receivables } from './receivables';
+import { reservations } from './reservations';
 import { shifts } from './shifts';
 import { smallBooks } from './small-books';
 import { staffShifts } from './staff-shifts';
@@ -43,6 +45,8 @@ export const moreRows: MoreRows[] = [
   smallBooks,
   integrations,
   onlineServices,
+  reservations,
+  outletFaces,
   staffShifts,
   variantGroups,
 ];

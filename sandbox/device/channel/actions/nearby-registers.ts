@@ -2,6 +2,7 @@ import type { PosPeer, PosPeerOptions, PosPeerStatus } from '../../../../src/bri
 import { deviceRecord } from '../../device-record';
 import type { Announcement } from '../../local-network';
 import { sendEvent } from '../connected-pages';
+import { localLanClaim } from './local-register/lan-role';
 import { deviceId } from './offline-mode';
 import { reportedCounts } from './work-queue';
 
@@ -52,9 +53,15 @@ async function lookAround(): Promise<void> {
 async function meet({ membership, cashierProof }: Settings): Promise<PosPeer[]> {
   if (await localNetworkCut.read()) return heard.map(peer => ({ ...peer, available: false }));
   const { pendingOrders = 0, pendingMutations = 0 } = (await reportedCounts.read()) ?? {};
+  const claim = await localLanClaim();
   const announcement: Announcement = {
     ...{ deviceId: await deviceId(), deviceName: DEVICE_NAME, membership },
-    state: { pendingOrders, pendingMutations, zazavevoCashierProof: cashierProof },
+    state: {
+      pendingOrders,
+      pendingMutations,
+      zazavevoCashierProof: cashierProof,
+      ...(claim && { localLan: { claim } }),
+    },
   };
   const reply = await fetch('/device/neighbours', { method: 'POST', body: JSON.stringify(announcement) });
   return (await reply.json()) as PosPeer[];
@@ -81,6 +88,11 @@ async function configure(options: PosPeerOptions): Promise<Partial<Settings>> {
   const key = new TextEncoder().encode(`${outletTag} ${secret}`);
   const membership = new Uint8Array(await crypto.subtle.digest('SHA-256', key)).join();
   return { enabled: true, storeId, outletName, membership, cashierProof };
+}
+
+/** The outlet's main register, while it can be heard. */
+export function mainRegister(): PosPeer | undefined {
+  return heard.find(({ sameOutlet, available, state }) => sameOutlet && available && state?.localLan);
 }
 
 /** The other registers on the outlet's network. */

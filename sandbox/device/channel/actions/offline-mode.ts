@@ -9,7 +9,7 @@ import { deviceRecord } from '../../device-record';
 import { DeviceFault } from '../device-fault';
 import { networkAvailable } from '../network';
 import { appFeatures } from './app';
-import { isLite } from './local-register/lan-link';
+import { isLite } from './local-register/lan-role';
 import { committedCopy } from './local-register/saved-copy';
 import { documentOwner, documentText, ownerOf, writeDocument } from './outlet-documents';
 import { queueCounts } from './work-queue';
