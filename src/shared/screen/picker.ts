@@ -39,6 +39,8 @@ export interface PickerOptions<Row> {
   count?: (chosen: ReadonlySet<number | string>) => string;
   empty: Markup;
   readOnly?: boolean;
+  /** For rows that need more room than others. */
+  className?: string;
   /** Stands over a form, as `openLayer` knows it. */
   overForm?: boolean;
   /** Of the switch that hides all others; empty leaves it out. */
@@ -77,7 +79,7 @@ export function openPicker<Row>(options: PickerOptions<Row>): void {
     ...(options.overForm && { overForm: true }),
     ...(options.closeLabel && { closeLabel: options.closeLabel }),
     wide: true,
-    className: 'picker-layer',
+    className: `picker-layer ${options.className ?? ''}`,
     focus: focusSearch ? 'input[type="search"]' : '[role="dialog"]',
     body: html`<div class="picker${!categories.length && ' without-rail'}" data-modal-dirty-ignore>
       ${raw(categories.length > 0 && html`<nav class="picker-rail" aria-label="${tr('Category')}">${raw(categories.map(railButton))}</nav>`)}

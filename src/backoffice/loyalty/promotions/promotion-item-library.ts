@@ -46,6 +46,7 @@ export function openItemLibrary(form: HTMLFormElement, library: ItemLibrary, use
     tr: t,
     title: t('Item Library'),
     overForm: true,
+    ...(use === 'items' && { className: 'with-skus' }),
     rows: items,
     id: ({ id }) => id,
     label: ({ name }) => name,
@@ -146,7 +147,7 @@ function columnsOf(library: ItemLibrary, skus: ReadonlyMap<number, Option[]>): C
       isName: true,
       cell(item) {
         const own = skus.get(item.id);
-        if (!own) return html`${price(item.member_price)}`;
+        if (!own?.some(({ member_price }) => member_price != null)) return html`${price(item.member_price)}`;
         return html`<small>${own.map(sku => `${nameOf(sku)} ${price(sku.member_price)}`).join(' · ')}</small>`;
       },
     },

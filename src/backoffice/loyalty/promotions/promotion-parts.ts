@@ -77,7 +77,8 @@ function labelDiscount(form: HTMLFormElement, type: PlanRule['discountType'], mi
 function offerAll(form: HTMLFormElement, name: string, isOffered: boolean): void {
   const choice = (value: string) => form.querySelector<HTMLInputElement>(`[name="${name}"][value="${value}"]`)!;
   const all = choice('all');
-  all.closest<HTMLElement>('label')!.hidden = !isOffered;
+  // One choice alone is none.
+  all.closest<HTMLElement>('fieldset > div')!.hidden = !isOffered;
   if (!isOffered && all.checked) choice('selected').checked = true;
 }
 

@@ -1,124 +1,56 @@
-/** What a poster says; letters in braces stand for the offer's own figures. */
-export interface PosterTexts {
-  buy: string;
-  amount: string;
-  percentage: string;
-  /** In place of a condition that still lacks its figures. */
-  incomplete?: string;
-  member: string;
-  chosenGifts: string;
-  cheapestGifts: string;
-  everyNth: string;
-  eachFull: string;
-  spend: string;
-  enjoy: string;
-  limit: string;
-  maximum: string;
-  cashier: string;
-  delivery: string;
-  outlet: string;
-  paused: string;
-  everyDay: string;
-  noDays: string;
-  /** Sunday first. */
-  days: readonly string[];
-  now: string;
-  noEnd: string;
-  title: string;
-  promotion: string;
-  place: string;
-  loading: string;
-}
+import { type OwnWords, wordsIn } from '../../../shared/screen/own-words';
 
-const english: PosterTexts = {
-  buy: 'Buy {b} Free {f}',
-  amount: 'Rp {v} OFF',
-  percentage: '{v}% OFF',
-  member: 'Members: buy {q} qualifying item(s) earlier today',
-  chosenGifts: 'Buy qualifying items and receive the selected gift items free',
-  cheapestGifts: 'Free items are the lowest-priced eligible items',
-  everyNth: 'Enjoy {D} on every {nth} eligible item',
-  eachFull: 'Each full Rp {m} earns {D}',
-  spend: 'Spend Rp {m} to enjoy {D}',
-  enjoy: 'Spend to enjoy {D}',
-  limit: 'Limit {l} application(s)',
-  maximum: 'Maximum discount Rp {x}',
-  cashier: 'Cashier only',
-  delivery: 'Delivery only',
-  outlet: 'At the outlet',
-  paused: 'Promotion paused',
-  everyDay: 'All Week.',
-  noDays: 'Choose promotion days',
-  days: ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'],
-  now: 'Now',
-  noEnd: 'No end date',
-  title: '{name} promotion poster · {outlet}',
-  promotion: 'Promotion',
-  place: 'Outlet',
-  loading: 'Loading QR…',
-};
+/** What a poster says; names in braces stand for the offer's own figures, {D} and {d} for its headline. */
+const WORDS = {
+  buy: ['Buy {b} Free {f}', 'Beli {b}, gratis {f}', '买{b}赠{f}'],
+  amount: ['Rp {v} OFF', 'Potongan Rp {v}', '减 Rp {v}'],
+  percentage: ['{v}% OFF', 'Diskon {v}%', '减免{v}%'],
+  // In place of a condition that still lacks its figures.
+  incomplete: [
+    '',
+    'Lengkapi nilai diskon dan syarat belanja untuk melihat pratinjau.',
+    '请填写优惠金额及消费条件以查看预览。',
+  ],
+  member: [
+    'Members: buy {q} qualifying item(s) earlier today',
+    'Member: sudah melunasi {q} produk syarat promo hari ini',
+    '会员须在当天较早时已购买并结清{q}件指定商品',
+  ],
+  chosenGifts: [
+    'Buy qualifying items and receive the selected gift items free',
+    'Beli produk yang disyaratkan, dapatkan produk gratis terpilih',
+    '购买指定商品，即赠送所选赠品',
+  ],
+  cheapestGifts: [
+    'Free items are the lowest-priced eligible items',
+    'Produk gratis dipilih dari produk promo termurah',
+    '赠品为符合条件的最低价商品',
+  ],
+  everyNth: ['Enjoy {D} on every {nth} eligible item', '{D} untuk setiap produk promo ke-{n}', '每第{n}件适用商品{D}'],
+  eachFull: ['Each full Rp {m} earns {D}', 'Setiap belanja Rp {m}, {d}', '每满 Rp {m}，{D}'],
+  spend: ['Spend Rp {m} to enjoy {D}', 'Belanja minimal Rp {m}, {d}', '消费满 Rp {m}，{D}'],
+  enjoy: ['Spend to enjoy {D}', 'Nikmati {d}', '享受{D}'],
+  limit: ['Limit {l} application(s)', 'Maksimum {l} kali per pesanan', '每单最多优惠{l}次'],
+  maximum: ['Maximum discount Rp {x}', 'Diskon maksimal Rp {x}', '优惠上限 Rp {x}'],
+  cashier: ['Cashier only', 'Khusus kasir', '仅收银台可用'],
+  delivery: ['Delivery only', 'Khusus pengantaran', '仅限配送'],
+  outlet: ['At the outlet', 'Di outlet', '仅限门店'],
+  paused: ['Promotion paused', 'Promo dijeda', '促销已暂停'],
+  everyDay: ['All Week.', 'Berlaku setiap hari', '每天适用'],
+  noDays: ['Choose promotion days', 'Pilih hari berlakunya promo', '请选择适用日期'],
+  days: ['Sun Mon Tue Wed Thu Fri Sat', 'Min Sen Sel Rab Kam Jum Sab', '周日 周一 周二 周三 周四 周五 周六'],
+  now: ['Now', 'Mulai sekarang', '即日起'],
+  noEnd: ['No end date', 'Tanpa tanggal akhir', '不设结束日期'],
+  title: ['{name} promotion poster · {outlet}', 'Poster promo: {name} · {outlet}', '促销海报：{name} · {outlet}'],
+  promotion: ['Promotion', 'Promo', '促销'],
+  place: ['Outlet', 'Outlet', '门店'],
+  loading: ['Loading QR…', 'Memuat QR…', '正在加载二维码…'],
+} as const satisfies OwnWords<string>;
 
-const indonesian: PosterTexts = {
-  buy: 'Beli {b}, gratis {f}',
-  amount: 'Potongan Rp {v}',
-  percentage: 'Diskon {v}%',
-  incomplete: 'Lengkapi nilai diskon dan syarat belanja untuk melihat pratinjau.',
-  member: 'Member: sudah melunasi {q} produk syarat promo hari ini',
-  chosenGifts: 'Beli produk yang disyaratkan, dapatkan produk gratis terpilih',
-  cheapestGifts: 'Produk gratis dipilih dari produk promo termurah',
-  everyNth: '{D} untuk setiap produk promo ke-{n}',
-  eachFull: 'Setiap belanja Rp {m}, {d}',
-  spend: 'Belanja minimal Rp {m}, {d}',
-  enjoy: 'Nikmati {d}',
-  limit: 'Maksimum {l} kali per pesanan',
-  maximum: 'Diskon maksimal Rp {x}',
-  cashier: 'Khusus kasir',
-  delivery: 'Khusus pengantaran',
-  outlet: 'Di outlet',
-  paused: 'Promo dijeda',
-  everyDay: 'Berlaku setiap hari',
-  noDays: 'Pilih hari berlakunya promo',
-  days: ['Min', 'Sen', 'Sel', 'Rab', 'Kam', 'Jum', 'Sab'],
-  now: 'Mulai sekarang',
-  noEnd: 'Tanpa tanggal akhir',
-  title: 'Poster promo: {name} · {outlet}',
-  promotion: 'Promo',
-  place: 'Outlet',
-  loading: 'Memuat QR…',
-};
+export type PosterTexts = Readonly<Record<keyof typeof WORDS, string>>;
 
-const chinese: PosterTexts = {
-  buy: '买{b}赠{f}',
-  amount: '减 Rp {v}',
-  percentage: '减免{v}%',
-  incomplete: '请填写优惠金额及消费条件以查看预览。',
-  member: '会员须在当天较早时已购买并结清{q}件指定商品',
-  chosenGifts: '购买指定商品，即赠送所选赠品',
-  cheapestGifts: '赠品为符合条件的最低价商品',
-  everyNth: '每第{n}件适用商品{D}',
-  eachFull: '每满 Rp {m}，{D}',
-  spend: '消费满 Rp {m}，{D}',
-  enjoy: '享受{D}',
-  limit: '每单最多优惠{l}次',
-  maximum: '优惠上限 Rp {x}',
-  cashier: '仅收银台可用',
-  delivery: '仅限配送',
-  outlet: '仅限门店',
-  paused: '促销已暂停',
-  everyDay: '每天适用',
-  noDays: '请选择适用日期',
-  days: ['周日', '周一', '周二', '周三', '周四', '周五', '周六'],
-  now: '即日起',
-  noEnd: '不设结束日期',
-  title: '促销海报：{name} · {outlet}',
-  promotion: '促销',
-  place: '门店',
-  loading: '正在加载二维码…',
-};
-
-export function posterTexts(language: string | undefined): PosterTexts {
-  if (language === 'id') return indonesian;
-  return language === 'zh-CN' ? chinese : english;
+export function posterTexts(language = 'en'): PosterTexts {
+  return wordsIn(WORDS, language);
 }
 
 /** Without a figure, the blank beside it goes as well. */

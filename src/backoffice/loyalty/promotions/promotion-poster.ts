@@ -138,7 +138,7 @@ export function posterSchedule(
   const days = [...new Set(listed.filter(day => /^\s*[0-6]\s*$/.test(day)).map(Number))].sort();
   const [from, to] = [promotion.valid_from, promotion.valid_to].map(time => dateText(time, store.timezone));
   return {
-    days: days.length === 7 ? texts.everyDay : days.map(day => texts.days[day]).join(', ') || texts.noDays,
+    days: days.length === 7 ? texts.everyDay : days.map(day => texts.days.split(' ')[day]).join(', ') || texts.noDays,
     time: `${promotion.start_time || '09:00'}-${promotion.end_time || '22:00'}`,
     dates: from || to ? `${from || texts.now} - ${to || texts.noEnd}` : '-',
   };
@@ -177,9 +177,9 @@ export function fit(text: string, most: number): string {
   return letters.length > most ? `${letters.slice(0, most - 1).join('')}…` : text;
 }
 
-/** At most two lines; a line ends at a blank unless that would leave it half empty. */
+/** At most two lines; a line ends at a blank unless that would leave it half empty, and no amount is torn apart. */
 export function brokenLines(text: string, most: number): string[] {
-  const rest = text.trim();
+  const rest = text.trim().replace(/Rp (?=\d)/g, 'Rp\u00a0');
   const letters = [...rest];
   if (letters.length <= most) return rest ? [rest] : [];
   const blank = letters.slice(0, most + 1).lastIndexOf(' ');
