@@ -14,7 +14,7 @@ import { dateTime } from '../../shell/texts/store-time';
 import { framework } from '../../subsystems';
 import { openCouponEditor } from './coupon-editor';
 import { couponModule, readCoupons } from './coupon-rows';
-import { bindOfferSearch } from './offer-search';
+import { bindOfferSearch, perform } from './offer-pages';
 
 /** The coupons for whole orders, or those for chosen items. */
 export async function renderCoupons(view = 'coupons', force = false): Promise<void> {
@@ -47,10 +47,6 @@ export async function renderCoupons(view = 'coupons', force = false): Promise<vo
     if (dataset['deleteCoupon']) perform(deleteCoupon(Number(dataset['deleteCoupon'])));
     if (dataset['couponLink']) showLink(coupons.find(({ id }) => String(id) === dataset['couponLink'])!);
   });
-}
-
-function perform(work: Promise<unknown>): void {
-  work.catch((failure: Error) => toast(tr(failure.message), 'error'));
 }
 
 /** After a change, the list that is open is read anew. */

@@ -7,6 +7,7 @@ import { type Complaint, formDialog } from '../../shared/screen/form-dialog';
 import { currentStore } from '../../shell/current-outlet';
 import { toast } from '../../shell/dialogs/notices';
 import { $ } from '../../shell/dom';
+import { route } from '../../shell/navigation/router';
 import { can } from '../../shell/permissions';
 import { resource } from '../../shell/request/request-cache';
 import { services } from '../../shell/services';
@@ -15,7 +16,7 @@ import { language, languageText, tr } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
 import { framework } from '../../subsystems';
 import { couponModule } from './coupon-rows';
-import { bindOfferSearch } from './offer-search';
+import { bindOfferSearch, perform } from './offer-pages';
 import { recordSaver } from './record-saver';
 
 /** The outlet's vouchers. */
@@ -62,10 +63,6 @@ function closeLeftMenus(list: Element): void {
   });
 }
 
-function perform(work: Promise<unknown>): void {
-  work.catch((failure: Error) => toast(tr(failure.message), 'error'));
-}
-
 const LARGEST_PERCENTAGE = 99;
 
 /** Asks for a voucher's name and amount. */
@@ -100,6 +97,7 @@ export async function openVoucherEditor(id: number | null = null): Promise<void>
     },
     saved: () => {
       if (state.route === 'classic' && state.classicView === 'vouchers') perform(renderVouchers(true));
+      else if (state.route === 'customers') perform(route(true));
     },
   });
 }

@@ -1,4 +1,11 @@
+import { toast } from '../../shell/dialogs/notices';
 import { $, $$ } from '../../shell/dom';
+import { tr } from '../../shell/texts/language';
+
+/** Runs what a press has started; a failure is told. */
+export function perform(work: Promise<unknown>): void {
+  work.catch((failure: Error) => toast(tr(failure.message), 'error'));
+}
 
 /** Hides the rows that don't hold what is typed. */
 export function bindOfferSearch(host: Element): void {
