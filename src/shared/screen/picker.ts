@@ -1,6 +1,7 @@
 import { draw, html, type Markup, raw } from '../html';
 import { type Column, dataTable, isTouched, type Ticks } from './data-table';
 import { openDialogLayer } from './layer';
+import { rowSearch } from './row-search';
 import type { Translate } from './services';
 
 export interface PickerCategory {
@@ -10,6 +11,14 @@ export interface PickerCategory {
   depth?: number;
   /** A merchant's own name, which no language changes. */
   isName?: boolean;
+}
+
+interface PickerSearch<Row> {
+  label: string;
+  about?: string;
+  matches?: (row: Row, text: string) => boolean;
+  /** In its place where there are very many rows: all that is found of one, made before somebody types. */
+  text?: (row: Row) => string;
 }
 
 export interface PickerOptions<Row> {
@@ -25,7 +34,7 @@ export interface PickerOptions<Row> {
   categories?: readonly PickerCategory[];
   isIn?: (row: Row, category: string) => boolean;
   /** A field each: "Name", "ID Item". `about` says more to those who can't see it. */
-  searches?: readonly { label: string; about?: string; matches: (row: Row, text: string) => boolean }[];
+  searches?: readonly PickerSearch<Row>[];
   columns: Column<Row>[];
   /** What is ticked at first. The caller's own list stays as it is until "Yes". */
   chosen: Iterable<string | number>;
@@ -69,6 +78,11 @@ export function openPicker<Row>(options: PickerOptions<Row>): void {
   } = options;
   const { onlyChosenLabel = tr('Only selected items are displayed') } = options;
   const chosen = new Set(options.chosen);
+  const finders = searches.map(({ text }) => {
+    const finder = text && rowSearch(text);
+    finder?.begin(rows);
+    return finder;
+  });
   let category = categories[0]?.id ?? '';
 
   const layer = openDialogLayer({
@@ -140,12 +154,19 @@ export function openPicker<Row>(options: PickerOptions<Row>): void {
     const typed = searches.map((_, index) =>
       root.querySelector<HTMLInputElement>(`[data-search="${index}"]`)!.value.trim(),
     );
+    const found = finders.reduce<readonly Row[]>((left, finder, index) => {
+      if (!finder || !typed[index]) return left;
+      const matching = finder.find(typed[index].toLowerCase());
+      if (left === rows) return matching;
+      const both = new Set(matching);
+      return left.filter(row => both.has(row));
+    }, rows);
     table.show(
-      rows.filter(
+      found.filter(
         row =>
           (!category || isIn(row, category)) &&
           (!onlyChosen || isTouched(ticks, row, id(row))) &&
-          searches.every(({ matches }, index) => !typed[index] || matches(row, typed[index])),
+          searches.every(({ matches }, index) => !typed[index] || !matches || matches(row, typed[index])),
       ),
     );
     showCount();

@@ -39,7 +39,7 @@ export function openItemLibrary(form: HTMLFormElement, library: ItemLibrary, use
     branches.set(id, found);
     return found;
   };
-  const texts = searchTexts(skus);
+  const skuWords = (item: Item, word: 'name' | 'sku') => (skus.get(item.id) ?? []).map(sku => sku[word]);
 
   openPicker<Item>({
     host: dialogRoot(),
@@ -53,8 +53,8 @@ export function openItemLibrary(form: HTMLFormElement, library: ItemLibrary, use
     categories: [{ id: '', name: t('All') }, ...categories.map(railEntry)],
     isIn: ({ category_id }, category) => branch(category).has(Number(category_id)),
     searches: [
-      { label: t('Name'), matches: (item, text) => texts.names(item).includes(text.toLowerCase()) },
-      { label: t('ID Item'), matches: (item, text) => texts.codes(item).includes(text.toLowerCase()) },
+      { label: t('Name'), text: item => wordsOf(item.name, item.bilingual_name, ...skuWords(item, 'name')) },
+      { label: t('ID Item'), text: item => wordsOf(item.sku, item.barcode, ...skuWords(item, 'sku')) },
     ],
     columns: columnsOf(library, skus),
     chosen: [...chosenItems, ...chosenSkus.map(id => keyOf({ id }))],
@@ -83,6 +83,10 @@ export function openItemLibrary(form: HTMLFormElement, library: ItemLibrary, use
 
 const SKU = 'sku-';
 
+function wordsOf(...words: (string | null | undefined)[]): string {
+  return words.filter(Boolean).join(' ');
+}
+
 function keyOf({ id }: Pick<Option, 'id'>): string {
   return `${SKU}${id}`;
 }
@@ -99,24 +103,6 @@ function skusByItem({ skuOptions }: ItemLibrary): Map<number, Option[]> {
     else byItem.set(sku.item_id, [sku]);
   }
   return byItem;
-}
-
-/** Made once for each item: a key looks through all of them. */
-function searchTexts(skus: ReadonlyMap<number, Option[]>) {
-  const made = new Map<Item, { names: string; codes: string }>();
-  const textsOf = (item: Item) => {
-    const known = made.get(item);
-    if (known) return known;
-    const own = skus.get(item.id) ?? [];
-    const join = (...words: unknown[]) => words.filter(Boolean).join(' ').toLowerCase();
-    const texts = {
-      names: join(item.name, item.bilingual_name, ...own.map(({ name }) => name)),
-      codes: join(item.sku, item.barcode, ...own.map(({ sku }) => sku)),
-    };
-    made.set(item, texts);
-    return texts;
-  };
-  return { names: (item: Item) => textsOf(item).names, codes: (item: Item) => textsOf(item).codes };
 }
 
 function columnsOf(library: ItemLibrary, skus: ReadonlyMap<number, Option[]>): Column<Item>[] {
