@@ -14,6 +14,7 @@ export { bridgePrinterTarget } from './printer-targets';
 export { updateBluetoothPrinterState } from './printers/bluetooth-printer-state';
 export { printersTab } from './printers/printers-tab';
 export { showNearbyRegisters } from './settings/network/nearby-registers-tab';
+export { sharedPrintPreviewData, updateSharedPrintPreview } from './settings/print-preview-sample';
 export { renderCashierSettings } from './settings/register-settings';
 export { commitCashierSettings, saveCashierSettings } from './settings-autosave';
 export { thermalPaperWidthOptions } from './thermal-paper-widths';

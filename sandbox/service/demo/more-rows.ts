@@ -8,6 +8,7 @@ import { onlineServices } from './online-services';
 import { outletFaces } from './outlet-faces';
 import { printJobs } from './print-jobs';
 import { receivables } from './receivables';
+import { reservations } from './reservations';
 import { shifts } from './shifts';
 import { smallBooks } from './small-books';
 import { staffShifts } from './staff-shifts';
@@ -44,6 +45,7 @@ export const moreRows: MoreRows[] = [
   smallBooks,
   integrations,
   onlineServices,
+  reservations,
   outletFaces,
   staffShifts,
   variantGroups,

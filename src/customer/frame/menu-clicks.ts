@@ -15,7 +15,7 @@ import {
   showClosedOrder,
   showCustomerTab,
 } from '../parts';
-import { closeModal } from './menu-dialog';
+import { closeModal, isDialogOpen } from './menu-dialog';
 import { state } from './menu-state';
 import { tellFailure } from './notices';
 import { scrollToTop } from './section-tabs';
@@ -69,7 +69,7 @@ async function orderToGo(): Promise<void> {
   showMenu();
   await refreshAvailability();
   renderTakeawayStatus();
-  if (orderClosed('pickup')) showClosedOrder('pickup');
+  if (orderClosed('pickup') && !isDialogOpen()) showClosedOrder('pickup');
 }
 
 /** The tray is drawn again with what is left in it. */

@@ -6,6 +6,10 @@ export interface DialogTools {
   close(): void;
 }
 
+export function openDialog(): Element | null | undefined {
+  return document.querySelector('#guest-modal')?.firstElementChild;
+}
+
 /** A part of the open dialog, by its data attribute. */
 export function partOfDialog<Part extends HTMLElement = HTMLElement>(name: string): Part {
   return document.querySelector<Part>(`#guest-modal [data-${name}]`)!;

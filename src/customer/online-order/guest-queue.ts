@@ -1,5 +1,5 @@
 import { draw, html, type Markup, raw } from '../../shared/html';
-import { partOfDialog } from './dialog-tools';
+import { openDialog, partOfDialog } from './dialog-tools';
 import { text } from './online-order-texts';
 import type { QueueCategory, QueueOptions } from './queue-options';
 import { openTicketForm, partyRange, tellFailure } from './queue-ticket';
@@ -14,8 +14,11 @@ const POLL_MS = 5000;
 
 /** Shows the outlet's queue, and gives the guest a number in it. */
 export async function queue(options: QueueOptions): Promise<void> {
+  const before = openDialog();
   try {
-    showQueue(options, await readQueue(options));
+    const reply = await readQueue(options);
+    // On a slow network the guest may have gone on to something else, or pressed twice.
+    if (openDialog() === before) showQueue(options, reply);
   } catch (failure) {
     tellFailure(options, failure);
   }

@@ -100,6 +100,19 @@ describe("an outlet's queue", () => {
     assert.deepEqual(sent[1], { category_id: '4', name: 'Rani', phone: '0812', party_size: '4', notes: '' });
   });
 
+  test('leaves alone what was opened while it was read', async () => {
+    let letGo = () => {};
+    const held = new Promise<void>(done => {
+      letGo = done;
+    });
+    const late = queue({ ...options, request: (...given) => held.then(() => options.request(...given)) });
+    await queue(options);
+    press('queue-take');
+    letGo();
+    await late;
+    assert.ok(document.querySelector('[name="party_size"]'));
+  });
+
   test('changes its counts in place, and draws new rows only for other tables', async () => {
     await queue(options);
     const row = document.querySelector('li')!;

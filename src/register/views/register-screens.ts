@@ -7,7 +7,7 @@ import { renderCashierBookkeeping } from '../workspace/bookkeeping/cashier-bookk
 import { cashierTableSetup } from '../workspace/floor/table-floor';
 import { renderCashierMembers } from '../workspace/members/render-members';
 import { cashierMessages, renderCashierMessages } from '../workspace/messages/messages-view';
-import { reservationPage } from '../workspace/pending';
+import { reservationPage } from '../workspace/reservations/reservation-page';
 import { renderCashierSalesReports } from '../workspace/sales-reports/cashier-sales-reports';
 import { cashierSeasonalPricing } from '../workspace/seasonal/seasonal-prices';
 import { renderCashierShift } from '../workspace/shifts/shift-view';

@@ -26,6 +26,7 @@ export { sharedPrintPreviewFrame } from './print-preview-frame';
 export { cashierTemplateGroups } from './print-template-options';
 export { startReservationBill } from './reservations/reservation-bill';
 export { filterReservations, setReservationStatus, toggleReservationSearch } from './reservations/reservation-controls';
+export { openPosReservation } from './reservations/reservation-editor';
 export {
   cancelTableOrderEdit,
   changeTableLine,

@@ -16,6 +16,7 @@ export type * from './pos-data';
 export type * from './public-menu';
 export type * from './register-profile';
 export type * from './register-shift';
+export type * from './reservation';
 export type * from './sales-report';
 export type * from './saved-work';
 export type * from './session';

@@ -1,3 +1,6 @@
+import type { Reservation } from '../../../../src/shared/records';
+import type { Row } from '../../demo/demo-business';
+import { holdTable } from '../../reservations';
 import type { Subsystem } from '../../subsystem';
 import { adminApprovals } from './admin-approvals';
 import { cashierDay } from './cashier-day';
@@ -59,6 +62,14 @@ export const register: Subsystem = {
       publicId: true,
       required: ['customer_name', 'party_size'],
       fields: { member_id: 'number', table_id: 'number', party_size: 'number', duration_minutes: 'number' },
+      written({ service, row, before }) {
+        if (row && !before && row.auto_assign_tables) holdTable(service, row as Reservation & Row);
+      },
+      shown: ({ records }, rows) =>
+        rows.map(row => {
+          const order = records.first('orders', { where: { reservation_id: row.id } });
+          return { ...row, ...(order && { order_id: order.id, order_status: order.status }) };
+        }),
     },
     'operation-reasons': { path: '/api/features/operation_reasons', right: 'features', readable: true },
   },

@@ -1,7 +1,9 @@
 import type { Combo } from '../../../../src/shared/records';
+import { requireStore } from '../../access';
 import { type CardTypeRow, isForOutlet } from '../../card-programs';
 import type { Row } from '../../demo/demo-business';
 import { outletData } from '../../outlet-data';
+import { availabilityAt } from '../../reservations';
 import { type Family, newRoutes } from '../../service';
 import { notFound } from '../../service-error';
 
@@ -19,8 +21,9 @@ export const registerData: Family = service =>
     })
     .get('/api/pos-tables', c => c.json({ data: outletData(service, c).layout() }))
     .get('/api/reservation-availability', c => {
-      const areas = outletData(service, c).rows<{ name: string }>('table-groups');
-      return c.json({ data: { categories: areas.map(({ name }) => ({ name })) } });
+      const time = c.req.query('time');
+      const store = requireStore(c.var.account, c.req.query('store_id')) ?? 0;
+      return c.json({ data: availabilityAt(service, store, time ? Number(time) : undefined) });
     })
     .get('/api/menu-access', c => c.json({ data: outletData(service, c).menu() }))
     .get('/api/pos-image-manifest', c => c.json({ data: outletData(service, c).pictures() }))

@@ -1,4 +1,4 @@
-import type { CashierProfile, Store } from '../../../../src/shared/records';
+import type { CashierProfile } from '../../../../src/shared/records';
 import { requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { bodyFields } from '../../request-body';
@@ -7,12 +7,6 @@ import { type Family, newRoutes, type Service } from '../../service';
 /** What the register's settings ask beside the outlet's profile. */
 export const registerSettings: Family = ({ records }) =>
   newRoutes()
-    .get('/api/branding', c => {
-      const store_id = requireStore(c.var.account, c.req.query('store_id'));
-      const outlet = records.get('stores', store_id!) as unknown as Store;
-      const logo = outlet.logo_url ? { id: outlet.id, url: outlet.logo_url, alt_text: outlet.name } : null;
-      return c.json({ data: { company: logo, store: logo } });
-    })
     // The drawer hangs on a printer that the service can reach itself.
     .post('/api/cashier-profile/cash-drawer', async c => {
       const { store_id } = await bodyFields(c);
