@@ -41,7 +41,8 @@ export function dictionaryLayers(language: Translated): Texts[] {
 function readTable(table: TextTable, language: Translated): Texts {
   const english = JSON.parse(table.english) as string[];
   const column = JSON.parse(table[language]) as (string | 0)[];
-  const texts: Record<string, string> = {};
+  // An object without a prototype takes thousands of texts several times faster.
+  const texts: Record<string, string> = Object.create(null);
   column.forEach((text, place) => {
     if (text) texts[english[place]!] = text;
   });
