@@ -1,7 +1,8 @@
-import type { AppliedOffer, Calculation, CheckoutAdjustment, Order, OrderLine } from '../../src/shared/records';
+import type { Calculation, CheckoutAdjustment, Order, OrderLine } from '../../src/shared/records';
+import type { OrderRow } from './bills';
 import type { Row } from './demo/demo-business';
+import { redeemCoupons, redeemVoucher, requireCombining } from './redeemed-codes';
 import type { Service } from './service';
-import { ServiceError } from './service-error';
 
 export interface Voucher extends Row {
   name: string;
@@ -15,7 +16,13 @@ export interface Voucher extends Row {
 }
 
 /** What a change at checkout makes of a bill; prices follow from it. */
-export function adjustBill({ records }: Service, order: Order, change: CheckoutAdjustment): Partial<Order> {
+export function adjustBill(service: Service, order: OrderRow, change: CheckoutAdjustment): Partial<Order> {
+  const changes = changesOf(service, order, change);
+  requireCombining(service, { ...order, ...changes });
+  return changes;
+}
+
+function changesOf(service: Service, order: OrderRow, change: CheckoutAdjustment): Partial<Order> {
   switch (change.action) {
     case 'default_fees':
       return {};
@@ -50,18 +57,13 @@ export function adjustBill({ records }: Service, order: Order, change: CheckoutA
       };
     }
     case 'voucher':
-    case 'coupon': {
-      const { code, quantity = 1 } = { quantity: 1, ...change };
-      const type = change.action === 'voucher' ? 'vouchers' : 'coupons';
-      const named = records.list<Voucher>(type, { where: { code: code.toUpperCase() } });
-      const offer = named.find(row => row.enabled || row.active);
-      if (!offer) throw new ServiceError(422, 'OFFER', 'This code is not valid here.');
-      return { vouchers: [{ ...offer, quantity, discount_amount: 0 } as AppliedOffer] };
-    }
+      return { vouchers: redeemVoucher(service, order, change.code, change.quantity ?? 1) };
+    case 'coupon':
+      return { coupons: redeemCoupons(service, order, change.code) };
     case 'promotions':
       return { promotion_disabled: !change.enabled };
     case 'member': {
-      const member = records.get<Row & { name: string }>('members', change.member_id ?? 0);
+      const member = service.records.get<Row & { name: string }>('members', change.member_id ?? 0);
       return { member_id: member?.id ?? null, member_name: member?.name ?? '' };
     }
   }
@@ -70,8 +72,8 @@ export function adjustBill({ records }: Service, order: Order, change: CheckoutA
 function withoutDiscounts(order: Order, kind: string, partialPercent?: number): Partial<Order> {
   const ofLine = (percent = 0) => (kind === 'all' || (kind === 'partial' && percent === partialPercent) ? 0 : percent);
   const lines = order.lines.map(line => ({ ...line, manual_discount_percent: ofLine(line.manual_discount_percent) }));
-  const vouchers = kind === 'all' || kind === 'code' ? [] : (order.vouchers ?? []);
-  if (kind !== 'all' && kind !== 'whole') return { lines, vouchers };
+  const codes = kind === 'all' || kind === 'code' ? { vouchers: [], coupons: [] } : {};
+  if (kind !== 'all' && kind !== 'whole') return { lines, ...codes };
   const { whole_discount_fixed, whole_discount_name, ...checkout_adjustments } = order.checkout_adjustments ?? {};
-  return { lines, vouchers, manual_discount_percent: 0, checkout_adjustments };
+  return { lines, ...codes, manual_discount_percent: 0, checkout_adjustments };
 }

@@ -6,6 +6,7 @@ import { runningPromotions } from '../../src/shared/prices/running-promotions';
 import type { Combo, DiscountRow, Item, Member, OrderLine, Promotion, Store } from '../../src/shared/records';
 import { DEFAULT_TIME_ZONE } from '../../src/shared/wall-clock';
 import type { Voucher } from './bill-adjustments';
+import { couponShares, type RedeemedCoupon } from './coupon-discount';
 import type { Row } from './demo/demo-business';
 import type { PricedOrder } from './order-prices';
 import { boughtEarlierToday } from './purchase-history';
@@ -14,6 +15,8 @@ import type { Service } from './service';
 export interface DiscountedOrder {
   lines: OrderLine[];
   promotions: PromotionDiscount[];
+  /** With what each takes off. */
+  coupons: RedeemedCoupon[];
   /** What the cashier took off the whole bill. */
   whole: number;
   rows: DiscountRow[];
@@ -50,6 +53,11 @@ export function discountOrder(service: Service, order: PricedOrder, ordered: Ord
   const isPercentage = voucher?.discount_type === 'percentage';
   const redeemed = share(lines, isPercentage ? (total(lines) * worth) / 100 : worth);
   takeOff(lines, redeemed);
+  const coupons = couponsOf(order).map(coupon => {
+    const shares = sharesOfCoupon(coupon, lines);
+    takeOff(lines, shares);
+    return { ...coupon, discount_amount: money(sum(shares)) };
+  });
 
   const rows: DiscountRow[] = [
     ...promotions.map(({ promotion: { name, discount_type: calculation, value }, amount }) => {
@@ -70,6 +78,9 @@ export function discountOrder(service: Service, order: PricedOrder, ordered: Ord
       value: worth,
       amount: money(sum(redeemed)),
     },
+    ...coupons.map(({ name, discount_type, value, discount_amount: amount }): DiscountRow => {
+      return { kind: 'code', name, calculation: discount_type === 'fixed' ? 'fixed' : 'percentage', value, amount };
+    }),
   ];
   return {
     lines: ordered.map((line, index) => {
@@ -82,6 +93,7 @@ export function discountOrder(service: Service, order: PricedOrder, ordered: Ord
       };
     }),
     promotions,
+    coupons,
     whole: money(sum(whole)),
     rows: rows.filter(({ amount }) => amount > 0),
   };
@@ -117,9 +129,12 @@ function memberShares({ records }: Service, { member_id }: PricedOrder, lines: D
 function promotionsFor(service: Service, order: PricedOrder, lines: Discounted[], at: number): PromotionDiscount[] {
   if (order.promotion_disabled) return [];
   const { records } = service;
+  const coupons = couponsOf(order);
   const outlet = records.get<Store & Row>('stores', order.store_id)!;
   const { company_id: company, timezone } = outlet;
-  const promotions = records.list<Promotion & Row>('promotions', { company, store: outlet.id });
+  const promotions = records
+    .list<Promotion & Row>('promotions', { company, store: outlet.id })
+    .filter(promotion => coupons.every(coupon => combinesWith(coupon, promotion)));
   const timeZone = timezone || DEFAULT_TIME_ZONE;
   const subtotal = money(sum(lines.map(({ base }) => base)));
   const discounted = money(sum(lines.map(({ discount }) => discount)));
@@ -129,6 +144,24 @@ function promotionsFor(service: Service, order: PricedOrder, lines: Discounted[]
     { lines, subtotal, discounted, hasOtherDiscounts },
     promotion => boughtEarlierToday(service, promotion, order, at, timeZone),
   );
+}
+
+function couponsOf({ coupons = [] }: PricedOrder): RedeemedCoupon[] {
+  return coupons as unknown as RedeemedCoupon[];
+}
+
+/** With a coupon that doesn't combine with them, the bill does without such promotions. */
+function combinesWith(coupon: RedeemedCoupon, { scope }: Promotion): boolean {
+  if (coupon.exclude_other_promotions) return false;
+  return Boolean(scope === 'order' ? coupon.combine_promotions : coupon.combine_category_promotions);
+}
+
+function sharesOfCoupon(coupon: RedeemedCoupon, lines: Discounted[]): number[] {
+  const open = lines.map(line => {
+    const left = remaining({ ...line, is_non_discounted: line.is_non_discounted && !coupon.discount_non_discounted });
+    return { item_id: line.item_id, quantity: line.quantity, left };
+  });
+  return couponShares(coupon, open, money(sum(lines.map(({ base }) => base))));
 }
 
 function partialRows(lines: Discounted[], amounts: number[]): DiscountRow[] {

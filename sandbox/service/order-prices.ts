@@ -42,6 +42,7 @@ export type PricedOrder = Pick<
   | 'manual_discount_percent'
   | 'checkout_adjustments'
   | 'vouchers'
+  | 'coupons'
   | 'promotion_disabled'
 > &
   Partial<Pick<Order, 'id' | 'promotions'>>;
@@ -97,7 +98,7 @@ function additions({ records }: Service, combo: Combo, { combo_selections = [] }
 
 interface PricedBill
   extends ChargeTotals,
-    Required<Pick<Order, 'manual_discount' | 'discount_breakdown' | 'promotions'>> {
+    Required<Pick<Order, 'manual_discount' | 'discount_breakdown' | 'promotions' | 'coupons'>> {
   lines: OrderLine[];
 }
 
@@ -108,10 +109,10 @@ export function priceOrder(
   ordered: OrderLine[],
   at: number = service.now(),
 ): PricedBill {
-  const { lines, promotions: applied, whole, rows } = discountOrder(service, order, ordered, at);
+  const { lines, promotions: applied, coupons, whole, rows } = discountOrder(service, order, ordered, at);
   const promotions = applied.map(({ promotion: { id, name }, amount }) => ({ id, name, discount_amount: amount }));
   const totals = chargeTotals(chargePreview(service, { ...order, promotions }, lines));
-  return { ...totals, manual_discount: whole, discount_breakdown: rows, promotions, lines };
+  return { ...totals, manual_discount: whole, discount_breakdown: rows, promotions, coupons, lines };
 }
 
 /** What the charges of an order are computed on. */

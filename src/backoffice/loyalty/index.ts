@@ -1,4 +1,6 @@
 export { renderMemberCards, renderMemberTopupPlans } from './card-pages';
+export { openCouponEditor } from './coupon-editor';
+export { deleteCoupon, renderCoupons } from './coupons-page';
 export { memberCardPreview } from './member-card-face';
 export { renderMemberCardLevels } from './member-card-levels';
 export { randomMemberCardNumber } from './member-card-number';
@@ -10,3 +12,4 @@ export { openPromotionPoster } from './promotions/promotion-poster-dialog';
 export { promotionRows } from './promotions/promotion-rows';
 export { promotionSchedule, promotionScheduleMarkup } from './promotions/promotion-texts';
 export { renderPromotions } from './promotions/promotions-page';
+export { openVoucherEditor, renderVouchers } from './vouchers-page';

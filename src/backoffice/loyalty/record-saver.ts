@@ -16,26 +16,29 @@ interface SavedList {
   known: readonly Saved[];
   /** What the list's address needs to be read with. */
   query: string;
+  /** The same for writes. */
+  sentQuery?: string;
 }
 
 /**
  * Saves the record of a form, as often as its button is pressed. A new one whose reply got lost is looked for by its name
  * before anything is sent again: it must not be there twice.
  */
-export function recordSaver({ url, id, known, query }: SavedList) {
+export function recordSaver({ url, id, known, query, sentQuery }: SavedList) {
   const knownIds = new Set(known.map(row => row.id));
+  const sent = sentQuery ? `?${sentQuery}` : '';
   let unheard: string | null = null;
-  const find = async (name: string) => {
+  const find = async (name = '') => {
     const { data } = await api<{ data: Saved[] }>(`${url}?${query}`, { cache: 'no-store' });
     return data.find(row => !knownIds.has(row.id) && row.name === name);
   };
-  return async (fields: { name: string }, done: string): Promise<void> => {
+  return async (fields: { name?: string }, done: string): Promise<void> => {
     if (unheard !== null) {
       id = (await find(unheard))?.id ?? null;
       unheard = null;
     }
     if (id !== null) {
-      await save(`${url}/${id}`, { method: 'PATCH', fields, done });
+      await save(`${url}/${id}${sent}`, { method: 'PATCH', fields, done });
       return;
     }
     const arrived = async () => {
@@ -43,9 +46,9 @@ export function recordSaver({ url, id, known, query }: SavedList) {
       return data && { data };
     };
     try {
-      await save(url, { method: 'POST', fields, done, arrived });
+      await save(`${url}${sent}`, { method: 'POST', fields, done, arrived });
     } catch (failure) {
-      if (!framework.isRefusal(failure)) unheard = fields.name;
+      if (!framework.isRefusal(failure)) unheard = fields.name ?? '';
       throw failure;
     }
   };

@@ -312,6 +312,8 @@ export interface Voucher {
   used_count: number;
   /** None: unlimited. */
   usage_limit?: number | null;
+  valid_from?: Epoch | null;
+  valid_to?: Epoch | null;
 }
 
 /** An offer that members take by its code and redeem on an order. */

@@ -30,6 +30,8 @@ export interface Ticks<Row> {
   readOnly?: boolean;
   /** Rows whose tick stays as it is. */
   isOff?: (row: Row) => boolean;
+  /** Rows of which only some parts are chosen. */
+  isPartly?: (row: Row) => boolean;
   /** What can be ticked of a row one by one, with a `partTick` each in its cells. A ticked row has all of them. */
   parts?: (row: Row) => readonly string[];
 }
@@ -149,7 +151,7 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
       const isChosen = chosen.has(box.dataset['tick']!);
       const row = box.closest('tr');
       box.checked = isChosen;
-      box.indeterminate = false;
+      box.indeterminate = !isChosen && !!ticks.isPartly?.(rowOf(box)!);
       for (const part of row?.querySelectorAll<HTMLInputElement>('[data-tick-part]') ?? []) {
         part.checked = isChosen || chosen.has(part.dataset['tickPart']!);
         box.indeterminate ||= part.checked && !isChosen;
@@ -161,7 +163,8 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
     const usable = ticks.isOff ? sorted.filter(row => !ticks.isOff!(row)) : sorted;
     const count = usable.filter(row => ticks.chosen.has(id(row))).length;
     all.checked = count > 0 && count === usable.length;
-    all.indeterminate = !all.checked && usable.some(row => isTouched(ticks, row, id(row)));
+    const isStarted = (row: Row) => isTouched(ticks, row, id(row)) || !!ticks.isPartly?.(row);
+    all.indeterminate = !all.checked && usable.some(isStarted);
   };
 
   draw(host, tableFrame(options));

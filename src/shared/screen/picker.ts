@@ -42,6 +42,8 @@ export interface PickerOptions<Row> {
   ticked?: (chosen: Set<number | string>, row: Row, on: boolean) => void;
   /** Rows whose tick stays as it is. */
   isOff?: (row: Row) => boolean;
+  /** Rows of which only some parts are chosen. */
+  isPartly?: (row: Row) => boolean;
   /** What can be ticked of a row one by one. */
   parts?: (row: Row) => readonly string[];
   label: (row: Row) => string;
@@ -60,11 +62,25 @@ export interface PickerOptions<Row> {
   saveLabel?: string;
   /** Adds a button that leaves everything as it is. */
   cancelLabel?: string;
+  /** Some rows are higher than others. */
+  isUneven?: boolean;
+  /** Works before the picker closes, which stays open when this fails or answers false. */
+  accept?: (chosen: Set<number | string>) => Promise<boolean>;
+  /** What × is called; "Close" when nothing is said. */
+  closeLabel?: string;
   done: (chosen: Set<number | string>) => void;
 }
 
+/** For rows that hold choices of their own. */
+export interface OpenPicker {
+  root: HTMLElement;
+  chosen: Set<number | string>;
+  /** Ticks and counts again, after `chosen` was changed. */
+  refresh(): void;
+}
+
 /** One or many of a long list: categories at the side, searches above, and what is ticked goes back with "Yes". */
-export function openPicker<Row>(options: PickerOptions<Row>): void {
+export function openPicker<Row>(options: PickerOptions<Row>): OpenPicker {
   const { host, tr, title, subtitle, text, rows, id, readOnly, count, columns, label } = options;
   const {
     categories = [],
@@ -89,6 +105,7 @@ export function openPicker<Row>(options: PickerOptions<Row>): void {
     title,
     ...(subtitle && { subtitle }),
     ...(options.overForm && { overForm: true }),
+    ...(options.closeLabel && { closeLabel: options.closeLabel }),
     wide: true,
     className: `picker-layer ${options.className ?? ''}`,
     focus: focusSearch ? 'input[type="search"]' : '[role="dialog"]',
@@ -113,6 +130,7 @@ export function openPicker<Row>(options: PickerOptions<Row>): void {
     changed: showCount,
     ...(options.ticked ? { ticked: options.ticked } : {}),
     ...(options.isOff ? { isOff: options.isOff } : {}),
+    ...(options.isPartly ? { isPartly: options.isPartly } : {}),
     ...(options.parts ? { parts: options.parts } : {}),
     ...(readOnly ? { readOnly } : {}),
   };
@@ -122,7 +140,7 @@ export function openPicker<Row>(options: PickerOptions<Row>): void {
     id,
     empty: options.empty,
     ticks,
-    onlyInView: true,
+    onlyInView: !options.isUneven,
   });
   root.addEventListener('input', event => {
     if ((event.target as Element).matches('[data-search], [data-only-chosen]')) showRows();
@@ -135,11 +153,29 @@ export function openPicker<Row>(options: PickerOptions<Row>): void {
       draw(root.querySelector('.picker-rail')!, html`${raw(categories.map(railButton))}`);
       showRows();
     } else if (target.closest('[data-picker-done]')) {
-      layer.close();
-      if (!readOnly) options.done(chosen);
+      void finish();
     }
   });
   showRows();
+  return {
+    root,
+    chosen,
+    refresh() {
+      if (root.querySelector<HTMLInputElement>('[data-only-chosen]')?.checked) showRows();
+      else table.refreshTicks();
+      showCount();
+    },
+  };
+
+  async function finish(): Promise<void> {
+    if (!readOnly && options.accept) {
+      const unlock = layer.lock();
+      const isAccepted = await options.accept(chosen).finally(unlock);
+      if (!isAccepted) return;
+    }
+    layer.close();
+    if (!readOnly) options.done(chosen);
+  }
 
   function railButton({ id: value, name, depth = 0, isName }: PickerCategory): Markup {
     const isShown = value === category;
@@ -162,7 +198,7 @@ export function openPicker<Row>(options: PickerOptions<Row>): void {
       found.filter(
         row =>
           (!category || isIn(row, category)) &&
-          (!onlyChosen || isTouched(ticks, row, id(row))) &&
+          (!onlyChosen || isTouched(ticks, row, id(row)) || !!options.isPartly?.(row)) &&
           searches.every(({ matches }, index) => !typed[index] || !matches || matches(row, typed[index])),
       ),
     );

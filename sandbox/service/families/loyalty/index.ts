@@ -6,6 +6,7 @@ import { memberGifts } from './member-gifts';
 import { keepMemberRules } from './member-rules';
 import { memberTopups } from './member-topups';
 import { memberWallets } from './member-wallets';
+import { coupons, vouchers } from './offer-codes';
 import { promotionPosters } from './promotion-posters';
 import { promotions } from './promotion-rows';
 
@@ -32,13 +33,13 @@ export const loyalty: Subsystem = {
     'member-cards': cardTypes,
     'member-topup-plans': topupPlans,
     promotions,
-    vouchers: { right: 'vouchers' },
-    coupons: { path: '/api/coupons', right: 'vouchers', readable: true },
+    vouchers,
+    coupons,
   },
   indexes: {
     members: ['email'],
     'wallet-transactions': ['member_id', 'member_card_account_id'],
     'point-transactions': ['member_id'],
-    'coupon-claims': ['member_id'],
+    'coupon-claims': ['member_id', 'coupon_id', 'order_id'],
   },
 };

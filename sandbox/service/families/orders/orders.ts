@@ -25,6 +25,7 @@ import { bodyFields } from '../../request-body';
 import { countSale } from '../../sale-limits';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
+import { bookSale } from '../../sold-stock';
 import type { Fields } from '../../store/records';
 
 /** Orders, with their lines and payments. */
@@ -143,7 +144,9 @@ export function placeOrder(service: Service, payload: OrderPayload, account: Acc
     countSale(service, order.lines, captured_at);
     if (device_id && captured_at) rememberMade(service, 'orders', device_id, captured_at, order.id);
     order.create_time = Math.min(captured_at ?? order.create_time, order.create_time);
-    return records.change('orders', order, totalsOf(service, order)) as OrderRow;
+    const placed = records.change('orders', order, totalsOf(service, order)) as OrderRow;
+    bookSale(service, null, placed);
+    return placed;
   });
 }
 
@@ -180,7 +183,11 @@ export async function changeBill(
   const { kitchen_print, kitchen_revision, fired_kitchen_print, fired_kitchen_line_ids, ...rest } = next(order, body);
   const { released_kitchen_print, released_kitchen_line_ids, ...changes } = rest;
   const changed = { ...order, ...changes };
-  const data = service.records.change('orders', changed, { ...totalsOf(service, changed), ...versionMarks(c) });
+  const data = service.records.together(() => {
+    const saved = service.records.change('orders', changed, { ...totalsOf(service, changed), ...versionMarks(c) });
+    bookSale(service, order, saved as OrderRow);
+    return saved;
+  });
   const fired = { kitchen_revision, fired_kitchen_print, fired_kitchen_line_ids };
   return c.json({ data: { ...data, kitchen_print, ...fired, released_kitchen_print, released_kitchen_line_ids } });
 }
