@@ -18,6 +18,8 @@ const PAGE_ADDRESSES: Record<string, string> = {
   '/login': MAIN_PAGE,
   '/app': MAIN_PAGE,
   '/customer-display/:outlet': 'customer-display.html',
+  '/public-library/:outlet': 'public-library.html',
+  '/public-library/:outlet/': 'public-library.html',
 };
 
 /** The simulated tablet has a host name of its own, and with it its own sign-in and storage. */

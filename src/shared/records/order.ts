@@ -48,7 +48,7 @@ export interface Order extends DeviceMarks {
   guests?: OrderGuest[];
   pickup_code?: string;
   notes?: string;
-  delivery?: (Partial<DeliveryContact> & { delivery_fee?: number }) | null;
+  delivery?: (Partial<DeliveryContact> & DeliveryPlace & { delivery_fee?: number }) | null;
   delivery_id?: number | null;
   delivery_status?: string;
 
@@ -115,6 +115,13 @@ export interface Order extends DeviceMarks {
   gross_profit?: number;
   gross_margin_percent?: number;
   inventory_deducted?: Flag;
+}
+
+/** Where a delivery goes, beyond its address. */
+interface DeliveryPlace {
+  postal_code?: string;
+  latitude?: number | null;
+  longitude?: number | null;
 }
 
 export type OrderStatus =

@@ -11,6 +11,7 @@ import { orders as placedOrders } from './orders';
 import { payments } from './payments';
 import { printTasks } from './print-tasks';
 import { timedItems } from './timed-items';
+import { workBoards } from './work-boards';
 
 /** Bills from their first line to their last payment, and what is printed of them. */
 export const orders: Subsystem = {
@@ -19,7 +20,7 @@ export const orders: Subsystem = {
     orderCancellations,
     placedOrders,
     ...[billSplits, billMerges, checkoutOptions, orderPrinting, printTasks, payments],
-    ...[orderEvents, guestRequests, guestMessages, timedItems],
+    ...[orderEvents, guestRequests, guestMessages, timedItems, workBoards],
   ],
   collections: {
     'queue-entries': {
@@ -31,7 +32,7 @@ export const orders: Subsystem = {
   },
   indexes: {
     'guest-notices': ['status'],
-    orders: ['create_time', 'closed_time', 'offline_client_id', 'member_id'],
+    orders: ['create_time', 'closed_time', 'offline_client_id', 'member_id', 'kitchen_status', 'delivery_status'],
     'print-jobs': ['status', 'order_id'],
     'qr-requests': ['status'],
   },

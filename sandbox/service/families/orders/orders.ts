@@ -105,12 +105,6 @@ export const orders: Family = service =>
     )
     .patch('/api/orders/:id{-?\\d+}/checkout-adjustments', c =>
       changeBill(service, c, (order, body) => adjustBill(service, order, body as unknown as CheckoutAdjustment)),
-    )
-    .patch('/api/kitchen/orders/:id{-?\\d+}/status', c =>
-      changeBill(service, c, (_order, { status }) => ({ kitchen_status: status as string })),
-    )
-    .patch('/api/deliveries/:id{-?\\d+}', c =>
-      changeBill(service, c, (_order, { status }) => ({ delivery_status: status as string })),
     );
 
 /** Registers send an order again until they hear a reply; it names itself by who made it. */
