@@ -10,6 +10,7 @@ import type {
   Store,
   Table,
 } from '../../../src/shared/records';
+import { cancellationFields } from '../cancellation-story';
 import { orderNumber } from '../order-number';
 import { billOf } from './bill';
 import type { Catalog, CatalogItem } from './catalog';
@@ -205,6 +206,7 @@ function orderOf(
     payments: payment,
     promotions:
       promotion && saved ? [{ promotion_id: promotion.id, name: promotion.name, discount_amount: saved }] : [],
+    ...(status === 'cancelled' && cancelled(fate, lines, bill.grand_total, left, server.name)),
     operation_reasons:
       fate === 'cancelled'
         ? [{ category: 'cancel_order', reason_name: 'Tamu membatalkan' }]
@@ -415,6 +417,15 @@ function paymentOf(
       created_by: cashierAt(outlet.id, time),
     },
   ];
+}
+
+function cancelled(fate: string, lines: OrderLine[], total: number, time: number, cashier_name: string) {
+  const reason = fate === 'refunded' ? 'Makanan tidak sesuai' : 'Tamu membatalkan';
+  const changes = lines.map(line => ({
+    ...{ ...line, line_id: line.id, previous_quantity: line.quantity, quantity: 0, delta: -line.quantity },
+  }));
+  const story = { changes, reason, cancelled_time: time, cashier_name, admin_name: 'Hendra Bumiputra' };
+  return cancellationFields({ paid_total: fate === 'refunded' ? total : 0 }, story);
 }
 
 function delivery(chance: Chance, fate: string): Partial<Order> {

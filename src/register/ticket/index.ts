@@ -1,3 +1,4 @@
+export { approvalCancelled, requestPosAdminApproval } from '../approvals/admin-approvals';
 export {
   dropPosSettingsApproval,
   lockPosSettings,

@@ -24,8 +24,9 @@ export {
   openBillAnywhere,
   showCashierOrder,
   showCashierOrderPage,
+  showReopenedOrder,
 } from './orders/order-list-choice';
-export { receiptSections } from './orders/receipt-panel';
+export { cashierOrderMatchesSearch } from './orders/order-search';
 export {
   openMemberCouponGift,
   openMemberPointGift,

@@ -7,7 +7,9 @@ import { guestRequests } from './guest-requests';
 import { orderCancellations } from './order-cancellations';
 import { orderEvents } from './order-events';
 import { orderPrinting } from './order-printing';
+import { orderReopening } from './order-reopening';
 import { orders as placedOrders } from './orders';
+import { paymentProofs } from './payment-proofs';
 import { payments } from './payments';
 import { printTasks } from './print-tasks';
 import { timedItems } from './timed-items';
@@ -21,6 +23,7 @@ export const orders: Subsystem = {
     placedOrders,
     ...[billSplits, billMerges, checkoutOptions, orderPrinting, printTasks, payments],
     ...[orderEvents, guestRequests, guestMessages, timedItems, workBoards],
+    ...[orderReopening, paymentProofs],
   ],
   collections: {
     'queue-entries': {

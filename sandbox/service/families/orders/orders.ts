@@ -25,12 +25,13 @@ import { countSale } from '../../sale-limits';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 import type { Fields } from '../../store/records';
+import { withReopenPolicy } from './order-reopening';
 
 /** Orders, with their lines and payments. */
 export const orders: Family = service =>
   newRoutes()
     .get('/api/orders', c => c.json(listOrders(service, c)))
-    .get('/api/orders/:id{-?\\d+}', c => c.json({ data: ownOrder(service, c) }))
+    .get('/api/orders/:id{-?\\d+}', c => c.json({ data: withReopenPolicy(ownOrder(service, c), service.now()) }))
     .get('/api/pos/local-identity', c => {
       const { store_id, device_id = '', client_id = '' } = c.req.query();
       const store = requireStore(c.var.account, store_id);
