@@ -9,6 +9,9 @@ export { setKitchenStatus } from './detail/kitchen-status';
 export { viewOrder } from './detail/order-detail';
 export { orderHistoryMarkup } from './detail/order-history';
 export { paymentDescription } from './detail/payment-description';
+export { openImportedOrderRequests } from './imported/imported-requests';
+export { placeLegacyOrderDrafts } from './imported/legacy-order-drafts';
+export { renderLibraryOrders } from './library/library-route';
 export { renderOrders } from './lists/order-lists';
 export { legacyReportNav } from './lists/report-tabs';
 export { connectOrderPush, reconnectOrderPush } from './live/connection';
@@ -19,10 +22,5 @@ export { readPosQrApprovals } from './live/qr-backlog';
 export { catchUpApprovedQrPrints, printApprovedQrRequest, startPosQrBacklogAfterPaint } from './live/qr-prints';
 export { catchUpQrOrders } from './live/qr-requests';
 export { invalidatePosTransactionData } from './live/transaction-data';
-export {
-  openImportedOrderRequests,
-  placeLegacyOrderDrafts,
-  renderLibraryOrders,
-} from './pending';
 export { openPaidOrderReopen } from './reopen/order-reopen';
 export { paidOrderReopenButton } from './reopen/reopen-button';

@@ -16,6 +16,7 @@ import { billOf } from './bill';
 import type { Catalog, CatalogItem } from './catalog';
 import { Chance } from './chance';
 import type { DemoUser } from './demo-business';
+import { unsentItems } from './imported-work';
 import { bottledDish, type feesOf } from './pricing';
 import { paymentMethods } from './register';
 import { cashierAt } from './tills';
@@ -92,6 +93,9 @@ interface Serving {
   table?: Table;
 }
 
+/** Of the guests that are being served, those whose bill comes from an earlier system. */
+const WITH_UNSENT_ITEMS = 4;
+
 const underway: OrderStatus[] = ['confirmed', 'preparing', 'preparing', 'ready', 'open'];
 
 /**
@@ -117,7 +121,9 @@ export function ordersOf(trade: Trade, now: number): Order[] {
   const chance = new Chance(trade.outlet.id);
   serving.forEach((served, index) => {
     const time = now - (serving.length - index) * 7 * minute;
-    orders.push(orderOf(trade, chance, trade.outlet.id * 100 + index, 101 + index, time, now, served));
+    const order = orderOf(trade, chance, trade.outlet.id * 100 + index, 101 + index, time, now, served);
+    if (index === WITH_UNSENT_ITEMS) order.legacy_unsubmitted_items = unsentItems(trade.catalog);
+    orders.push(order);
   });
   return orders;
 }

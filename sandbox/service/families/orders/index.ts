@@ -4,8 +4,10 @@ import { billSplits } from './bill-splits';
 import { checkoutOptions } from './checkout-options';
 import { guestMessages } from './guest-messages';
 import { guestRequests } from './guest-requests';
+import { importedRequests } from './imported-requests';
 import { orderCancellations } from './order-cancellations';
 import { orderEvents } from './order-events';
+import { orderLibrary } from './order-library';
 import { orderPrinting } from './order-printing';
 import { orderReopening } from './order-reopening';
 import { orders as placedOrders } from './orders';
@@ -23,7 +25,7 @@ export const orders: Subsystem = {
     placedOrders,
     ...[billSplits, billMerges, checkoutOptions, orderPrinting, printTasks, payments],
     ...[orderEvents, guestRequests, guestMessages, timedItems, workBoards],
-    ...[orderReopening, paymentProofs],
+    ...[orderReopening, paymentProofs, importedRequests, orderLibrary],
   ],
   collections: {
     'queue-entries': {

@@ -221,7 +221,7 @@ export function requireVersion(c: Context<RequestContext>, order: OrderRow, body
 }
 
 /** The registers print for the kitchen, each what it ordered. */
-function kitchenPrint(lines: OrderLine[]): KitchenPrint {
+export function kitchenPrint(lines: OrderLine[]): KitchenPrint {
   const line_ids = lines.filter(({ kitchen_hold }) => !kitchen_hold).map(({ id }) => id);
   return { mode: line_ids.length ? 'device' : 'held', line_ids };
 }
