@@ -33,7 +33,7 @@ export const importedWork: MoreRows = ({ now, outlets }) => {
         ],
         charges: [{ name: 'Service 5%', amount: 4_900, active: false }],
         notes: 'Duduk dekat jendela',
-        payload: { channel: 'dine_in', table_id: 9_999 },
+        payload: { channel: 'dine_in', table_id: null },
       }),
       imported(2, 49, {
         ...{ ...time, source_total: 63_000, source_status: 3 },
