@@ -20,11 +20,14 @@ const PAGE_ADDRESSES: Record<string, string> = {
   '/customer-display/:outlet': 'customer-display.html',
   '/public-library/:outlet': 'public-library.html',
   '/public-library/:outlet/': 'public-library.html',
+  '/menu/:outlet': 'customer-menu.html',
 };
 
-/** The simulated tablet has a host name of its own, and with it its own sign-in and storage. */
+/** Each simulated tablet has a host name of its own, and with it its own sign-in and storage. */
+export const TABLET_HOSTS = ['127.0.0.1', 'tablet-2.localhost'] as const;
+
 export function isTablet(c: Context): boolean {
-  return new URL(c.req.url).hostname === '127.0.0.1';
+  return (TABLET_HOSTS as readonly string[]).includes(new URL(c.req.url).hostname);
 }
 
 /** The built package, as the service gives it to browsers and as the app has it on the device. */

@@ -51,10 +51,14 @@ export interface Sandbox {
   browserUrl: string;
   /** Where the simulated Android tablet stands. */
   tabletUrl: string;
+  /** Another one, which hears the first. */
+  secondTabletUrl: string;
   accounts: DemoAccount[];
   addFault(fault: Fault): void;
   clearFaults(): void;
   /** The requests so far that nobody answers yet, such as "GET /api/coupons/{id}". */
   unanswered(): string[];
+  /** Where a register that prices orders itself came to other totals than the service. */
+  changedTotals(): string[];
   close(): Promise<void>;
 }

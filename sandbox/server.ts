@@ -2,7 +2,8 @@ import type { Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { createAdaptorServer } from '@hono/node-server';
 import { deviceRoutes } from './device';
-import { isTablet, packagePages } from './pages';
+import { packedReplies } from './packed-replies';
+import { isTablet, packagePages, TABLET_HOSTS } from './pages';
 import { partsPage } from './parts';
 import type { DemoAccount, Sandbox, SandboxOptions } from './sandbox';
 import { errorReply, serviceRoutes } from './service/create-service';
@@ -38,13 +39,15 @@ export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
   return {
     port: taken,
     browserUrl: `http://localhost:${taken}`,
-    tabletUrl: `http://127.0.0.1:${taken}`,
+    tabletUrl: `http://${TABLET_HOSTS[0]}:${taken}`,
+    secondTabletUrl: `http://${TABLET_HOSTS[1]}:${taken}`,
     accounts: business.users.flatMap(({ demo_title: title, email, password }): DemoAccount[] =>
       title ? [{ title, email, password }] : [],
     ),
     addFault: fault => faults.add(fault),
     clearFaults: () => faults.clear(),
     unanswered: () => unanswered.list(),
+    changedTotals: () => service.changedTotals,
     close: async () => {
       const closed = new Promise(done => server.close(done));
       server.closeAllConnections();
@@ -68,6 +71,7 @@ function sandboxRoutes(service: Service, faults: Faults, unanswered: Unanswered)
     return reply && reply.status !== 404 ? reply : next();
   });
   routes.use(faulty(faults));
+  routes.use(packedReplies);
   routes.route('/', serviceRoutes(service, unanswered));
   routes.route('/', partsPage());
   routes.route('/', packagePages(service));

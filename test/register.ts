@@ -35,6 +35,23 @@ export async function openRegister(program: Program, person: string): Promise<Ta
   return tablet;
 }
 
+/** The same with an app that has a register database, from which the register works by now. */
+export async function openLocalRegister(program: Program, person: string): Promise<Tablet> {
+  const { device } = await program.tablet(exposeOperations);
+  return { device, register: await provideDatabase(program, device, person) };
+}
+
+export async function provideDatabase(program: Pick<Program, 'sandbox'>, device: Page, person: string): Promise<Frame> {
+  await device.locator('#own-database').evaluate((box: HTMLInputElement) => box.click());
+  await device.locator('#own-database:checked').waitFor({ state: 'attached' });
+  await device.reload();
+  const register = (await (await device.waitForSelector('#screen')).contentFrame())!;
+  await signIn(program, register, person);
+  await register.evaluate(keepOutletCopy);
+  await register.waitForFunction(() => globalThis.operations.state.offlineMode.localFirst);
+  return register;
+}
+
 /** People with several outlets work in the first one. */
 export async function signIn({ sandbox }: Pick<Program, 'sandbox'>, register: Frame, person: string): Promise<void> {
   const { email, password } = sandbox.accounts.find(account => account.email.startsWith(`${person}@`))!;

@@ -1,3 +1,5 @@
+import { deviceDatabase } from './device-database';
+
 /** Something that the tablet remembers. Every page of the browser reads the same and hears of changes. */
 export interface DeviceRecord<Value> {
   read(): Promise<Value>;
@@ -9,22 +11,15 @@ export interface DeviceRecord<Value> {
   follow(listener: (value: Value) => void): void;
 }
 
-const DATABASE = 'sandbox-device';
-const STORE = 'records';
-let opening: Promise<IDBDatabase> | undefined;
+const CHANNEL = 'sandbox-device';
 
 export function deviceRecord<Value>(name: string, initial: Value): DeviceRecord<Value> {
   const read = async () => (await readEntry<Value>(name)) ?? structuredClone(initial);
   async function write<Result>(work: (value: Value) => [next: Value, result: Result]): Promise<Result> {
-    const result = await inStore<Result>('readwrite', (store, done) => {
-      const found = store.get(name);
-      found.onsuccess = () =>
-        done(() => {
-          const [next, answer] = work(found.result ?? structuredClone(initial));
-          store.put(next, name);
-          return answer;
-        });
-    });
+    const { store, done } = (await deviceDatabase()).transaction('records', 'readwrite');
+    const found = ((await store.get(name)) as Value | undefined) ?? structuredClone(initial);
+    const [next, result] = work(found);
+    await Promise.all([store.put(next, name), done]);
     tell(name);
     return result;
   }
@@ -41,60 +36,34 @@ export function deviceRecord<Value>(name: string, initial: Value): DeviceRecord<
 }
 
 /** One value by its key, for what comes in many pieces. */
-export function readEntry<Value>(key: string): Promise<Value | undefined> {
-  return inStore<Value | undefined>('readonly', (store, done) => {
-    const found = store.get(key);
-    found.onsuccess = () => done(() => found.result);
-  });
+export async function readEntry<Value>(key: string): Promise<Value | undefined> {
+  return (await (await deviceDatabase()).get('records', key)) as Value | undefined;
 }
 
-export function writeEntry(key: string, value: unknown): Promise<void> {
-  return inStore<void>('readwrite', store => void store.put(value, key));
+export async function writeEntry(key: string, value: unknown): Promise<void> {
+  await (await deviceDatabase()).put('records', value, key);
 }
 
-export function removeEntries(prefix: string): Promise<void> {
-  return inStore<void>('readwrite', store => void store.delete(IDBKeyRange.bound(prefix, `${prefix}\uffff`)));
+/** All whose keys begin like this, in the order of their keys. */
+export async function readEntries<Value>(prefix: string): Promise<Value[]> {
+  return (await (await deviceDatabase()).getAll('records', beginningWith(prefix))) as Value[];
+}
+
+export async function removeEntries(prefix: string): Promise<void> {
+  await (await deviceDatabase()).delete('records', beginningWith(prefix));
+}
+
+function beginningWith(prefix: string): IDBKeyRange {
+  return IDBKeyRange.bound(prefix, `${prefix}\uffff`);
 }
 
 /** Lets the browser's other pages know that something has changed. */
 export function tell(name: string): void {
-  const channel = new BroadcastChannel(DATABASE);
+  const channel = new BroadcastChannel(CHANNEL);
   channel.postMessage(name);
   channel.close();
 }
 
 export function onNews(name: string, listener: () => void): void {
-  new BroadcastChannel(DATABASE).addEventListener('message', ({ data }) => data === name && listener());
-}
-
-/** `done` takes what makes the result, so that its failure ends the transaction. */
-async function inStore<Result>(
-  mode: IDBTransactionMode,
-  work: (store: IDBObjectStore, done: (makeResult: () => Result) => void) => void,
-): Promise<Result> {
-  opening ??= open();
-  const transaction = (await opening).transaction(STORE, mode);
-  return new Promise((resolve, reject) => {
-    let result: Result;
-    let failure: unknown;
-    transaction.oncomplete = () => resolve(result);
-    transaction.onabort = () => reject(failure ?? transaction.error ?? new Error('The tablet could not store this.'));
-    work(transaction.objectStore(STORE), makeResult => {
-      try {
-        result = makeResult();
-      } catch (thrown) {
-        failure = thrown;
-        transaction.abort();
-      }
-    });
-  });
-}
-
-function open(): Promise<IDBDatabase> {
-  return new Promise((resolve, reject) => {
-    const request = indexedDB.open(DATABASE, 1);
-    request.onupgradeneeded = () => request.result.createObjectStore(STORE);
-    request.onsuccess = () => resolve(request.result);
-    request.onerror = () => reject(request.error);
-  });
+  new BroadcastChannel(CHANNEL).addEventListener('message', ({ data }) => data === name && listener());
 }

@@ -1,6 +1,7 @@
 import { type Context, Hono } from 'hono';
 import { LanPrinters } from '../printers/lan-printers';
 import { bundleDevice, type DeviceFile } from './bundle-device';
+import { LocalNetwork } from './local-network';
 import { cutWithoutNetwork, nameDevice, networkSwitch } from './network';
 import { bringPapers, takeConditions } from './printers';
 
@@ -14,6 +15,11 @@ export function deviceRoutes(printers = new LanPrinters()): Hono {
   routes.use(cutWithoutNetwork);
   routes.post('/device/network', networkSwitch);
   routes.post('/device/printers', takeConditions(printers));
+  const lan = new LocalNetwork();
+  routes.post('/device/neighbours', lan.meet);
+  routes.post('/device/letters', lan.ask);
+  routes.get('/device/letters', lan.fetchLetter);
+  routes.post('/device/answers', lan.answer);
   routes.get('/device/papers', bringPapers(printers));
   routes.get('/', context => send(context, files.get('tablet.html')));
   routes.get('/device/:name', context => send(context, files.get(context.req.param('name'))));

@@ -4,6 +4,7 @@ import { requireRight } from './access';
 import type { OrderRow } from './bills';
 import { cancellationFields } from './cancellation-story';
 import { deviceWorkOf, momentOf } from './device-work';
+import { takeBackPoints } from './earned-points';
 import { ownOrder, requireVersion } from './families/orders/orders';
 import { refundPayment } from './payments';
 import type { RequestContext, Service } from './service';
@@ -21,8 +22,9 @@ export function cancelOrder(service: Service, c: Context<RequestContext>, body: 
   const kitchen_revision = revisionOf(order, reasons[0]);
   const time = momentOf(service, c);
   const giveBack = (payment: Payment) =>
-    payment.status === 'refunded' ? payment : refundPayment(service, payment, c.var.account, time);
+    payment.status === 'refunded' ? payment : refundPayment(service, order, payment, c.var.account, time);
   const cancelled = service.records.change('orders', order, {
+    ...takeBackPoints(service, order, c.var.account.user.id),
     status: 'cancelled',
     closed_time: time,
     payments: order.payments.map(giveBack),

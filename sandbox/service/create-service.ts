@@ -2,6 +2,8 @@ import { randomUUID } from 'node:crypto';
 import type { Context } from 'hono';
 import { answerOnce } from './answer-once';
 import { approvedSettings } from './approvals';
+import { besideCashier } from './cashier-proofs';
+import { deviceCommands } from './device-commands';
 import { inDeviceOrder } from './device-work';
 import { subsystems } from './families';
 import { collectionRoutes } from './rows/collections';
@@ -41,8 +43,10 @@ export function serviceRoutes(service: Service, unanswered = new Unanswered(), a
     await service.changes.by({ user_id: account.user.id, device_id }, next);
   });
   routes.use('/api/*', approvedSettings(service));
+  routes.use('/api/*', besideCashier(service));
   routes.use('/api/*', inDeviceOrder(service));
   routes.use('/api/*', answerOnce(service));
+  routes.post('/api/pos/local-command', deviceCommands(service, routes));
   for (const family of all.flatMap(({ families = [] }) => families)) routes.route('/', family(service));
   for (const subsystem of all) for (const rows of rowRoutes(service, subsystem)) routes.route('/', rows);
 

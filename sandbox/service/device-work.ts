@@ -37,6 +37,11 @@ export function inDeviceOrder(service: Service): MiddlewareHandler<RequestContex
   };
 }
 
+/** What a device that has lost its count goes on with. */
+export function nextSequence({ values }: Service, deviceId: string, userId: number): number {
+  return (values.get<DeviceWork>(LAST_WORK, `${deviceId.toLowerCase()} ${userId}`)?.sequence ?? 0) + 1;
+}
+
 /** Nothing for what a person does right now: that has a name at most, in case that it is sent again. */
 export function deviceWorkOf(c: Context<RequestContext>): DeviceWork | undefined {
   const header = (name: string) => c.req.header(`X-Nalvo-Offline-${name}`) ?? '';

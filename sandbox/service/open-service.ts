@@ -35,6 +35,7 @@ export async function openService(
     sendMail,
     now: Date.now,
     maintenance: false,
+    changedTotals: [],
   };
   return { service, close: () => db.close() };
 }

@@ -1,21 +1,17 @@
 import { covers, money } from '../../src/shared/money';
 import { pointValue } from '../../src/shared/points';
 import type {
-  Member,
   Payment,
   PaymentMethod,
   PaymentMethods,
   PaymentRequest,
-  PointRules,
   ReceivableAccount,
 } from '../../src/shared/records';
 import type { Account } from './accounts';
 import type { OrderRow } from './bills';
 import type { Row } from './demo/demo-business';
+import { bookMoney, bookPoints, type MemberRow, pointRulesOf, refusal } from './member-book';
 import type { Service } from './service';
-import { ServiceError } from './service-error';
-
-type MemberRow = Member & Row;
 
 /** Takes a payment of a bill: checks it, and moves what it moves beside the bill. */
 export function takePayment(
@@ -39,7 +35,6 @@ export function takePayment(
   const open = Number(order.outstanding);
   if (!(amount >= 0) || !(amount + points_amount > 0 || open === 0) || !covers(open, amount + points_amount))
     throw refusal('PAYMENT_AMOUNT', 'The payment is more than what is still to pay.');
-  if (points_used) movePoints(service, member, -points_used);
 
   const id = order.id * 100 + order.payments.length + 1;
   const tendered_amount = Number(asked.tendered_amount ?? amount);
@@ -65,23 +60,20 @@ export function takePayment(
     create_time: time,
     created_by: user.id,
   };
-  moveBalances(service, payment, -1);
+  moveBalances(service, order, payment, -1, { created_by: user.id, occurred_at: time });
   return payment;
 }
 
 /** Gives a payment back, with all that it moved. */
-export function refundPayment(service: Service, payment: Payment, { user }: Account, time: number): Payment {
-  const member = service.records.get<MemberRow>('members', Number(payment.member_id ?? 0));
-  if (payment.points_used) movePoints(service, member, payment.points_used);
-  moveBalances(service, payment, 1);
+export function refundPayment(
+  service: Service,
+  order: OrderRow,
+  payment: Payment,
+  { user }: Account,
+  time: number,
+): Payment {
+  moveBalances(service, order, payment, 1, { created_by: user.id, occurred_at: time });
   return { ...payment, status: 'refunded', refund_operator_id: user.id, refunded_time: time };
-}
-
-export function pointRulesOf(
-  { records }: Service,
-  { company_id }: { company_id?: number | null },
-): PointRules | undefined {
-  return records.get<Row & { rules: PointRules }>('member-points-settings', company_id ?? 0)?.rules;
 }
 
 /** Change that the guest leaves raises the bill by itself. */
@@ -105,26 +97,22 @@ function namesOf({ type, key, name, exclude_receipt }: PaymentMethod): Pick<Paym
   };
 }
 
-function movePoints({ records }: Service, member: MemberRow | undefined, points: number): void {
-  const { points_balance = 0, available_points = points_balance } = member ?? {};
-  if (!member || available_points + points < 0) throw refusal('POINTS', 'This member does not have so many points.');
-  const balances = { points_balance: points_balance + points, available_points: available_points + points };
-  records.change('members', member, balances);
-}
-
-/** What a card holds, or a customer owes. */
-function moveBalances({ records }: Service, payment: Payment, direction: 1 | -1): void {
+/** What a member's card and points hold, or a customer owes. */
+function moveBalances(
+  service: Service,
+  { store_id, order_number }: OrderRow,
+  payment: Payment,
+  direction: 1 | -1,
+  by: { created_by: number; occurred_at: number },
+): void {
+  const { records } = service;
   const amount = direction * payment.amount;
-  if (payment.member_card_account_id) {
-    const holder = { where: { 'member_cards[].id': payment.member_card_account_id } };
-    const member = records.first<MemberRow>('members', holder);
-    const member_cards = (member?.member_cards ?? []).map(card =>
-      card.id === payment.member_card_account_id ? { ...card, balance: money(card.balance + amount) } : card,
-    );
-    if (!member || member_cards.some(({ balance, frozen }) => balance < 0 || (frozen && direction < 0)))
-      throw refusal('MEMBER_CARD', 'This card cannot pay so much.');
-    const stored_value_balance = member_cards.reduce((total, { balance }) => total + balance, 0);
-    records.change('members', member, { member_cards, member_card: member_cards[0], stored_value_balance });
+  const { member_id, member_card_account_id, points_used, payment_method_name } = payment;
+  const cause = { transaction_type: direction < 0 ? 'payment' : 'refund', store_id, order_number, ...by };
+  if (points_used) bookPoints(service, Number(member_id ?? 0), direction * points_used, cause);
+  if (payment.method === 'member_card') {
+    const { account } = bookMoney(service, member_card_account_id || 0, amount, { ...cause, payment_method_name });
+    if (account.frozen && direction < 0) throw refusal('MEMBER_CARD', 'This card is frozen.');
   }
   if (payment.receivable_account_id) {
     const account = records.get<ReceivableAccount & Row>('receivables', payment.receivable_account_id);
@@ -134,8 +122,4 @@ function moveBalances({ records }: Service, payment: Payment, direction: 1 | -1)
     const available_credit = credit == null ? null : money(credit + amount);
     records.change('receivables', account, { balance: money(account.balance - amount), available_credit });
   }
-}
-
-function refusal(code: string, message: string): ServiceError {
-  return new ServiceError(422, code, message);
 }

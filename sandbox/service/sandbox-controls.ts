@@ -3,6 +3,7 @@ import type { Faults } from './faults';
 import type { StreamFault } from './live/event-streams';
 import { sendGuestRequest } from './live/guest-requests';
 import { jsonFields } from './request-body';
+import { askRegister, requestedWork } from './requested-work';
 import { newRoutes, type Routes, type Service } from './service';
 import { ServiceError } from './service-error';
 import type { Unanswered } from './unanswered';
@@ -46,6 +47,9 @@ export function sandboxControls(service: Service, faults: Faults, unanswered: Un
         }
         return c.body(null, 204);
       })
+      /** Asks a register to do something, and shows what came of it. */
+      .get('/sandbox/register-requests', c => c.json(requestedWork(service, Number(c.req.query('store_id') ?? 1))))
+      .post('/sandbox/register-requests', async c => c.json(askRegister(service, await jsonFields(c)), 201))
       .post('/sandbox/maintenance', async c => {
         service.maintenance = (await jsonFields(c)).active === true;
         return c.json({ active: service.maintenance });

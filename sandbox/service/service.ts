@@ -24,6 +24,8 @@ export interface Service {
   now: () => number;
   /** Switched by hand, to see the pages under maintenance. */
   maintenance: boolean;
+  /** Where a register that prices orders itself came to other totals. */
+  changedTotals: string[];
 }
 
 export interface RequestContext {

@@ -7,6 +7,7 @@ export { reuseLocalRegister } from './copy/local-register-reuse';
 export { noteOpenBills } from './copy/newest-bills';
 export { activateOfflineMode, offlineServerAction } from './copy/offline-activation';
 export { offlinePosData } from './copy/offline-pos-data';
+export { loadOfflineMenuSupport } from './copy/offline-views';
 export { persistCurrentOfflineSnapshot, persistOfflineSnapshot } from './copy/outlet-copy-writer';
 export { finishOfflineBootstrap } from './copy/register-opening';
 export {
@@ -25,7 +26,18 @@ export { offlineSnapshotDocument } from './copy/snapshot-document';
 export { isSavedOrderUuid, offlineLocalId, offlineUuid } from './device-ids';
 export { offlineQueuedMutations, offlineQueuedOrders } from './device-queues';
 export { localFirstEnabled, localFirstSupported, nativeLanSupported, offlineBridgeAvailable } from './device-support';
-export { watchLitePresence, zazavevoLog, zazavevoOrderBlocked, zazavevoRequired } from './lite-presence';
+export { disableOfflineMode, enableOfflineMode } from './device-switch';
+export { changeDeviceMode, findMainRegister, joinNeighbours } from './lite/device-mode';
+export { zazavevoOrderBlocked, zazavevoRequired } from './lite/lite-presence';
+export { paintZazaVevoStatus } from './lite/lite-status-dialog';
+export {
+  configurePosPeerNetwork,
+  disablePosPeerNetwork,
+  refreshPosPeerStatus,
+  takePeerStatus,
+} from './lite/pos-peer-network';
+export { prepareZazaVevoRequest } from './lite/prepare-request';
+export { refreshZazaVevoPresence, watchLitePresence } from './lite/presence-check';
 export { catchUpLocalRegister } from './local-register/catch-up';
 export { localPosReadPending, readInteractiveLocalPosData } from './local-register/interactive-reads';
 export { provisionLocalRegister } from './local-register/provisioning';
@@ -36,16 +48,6 @@ export { offlineNetworkFailure, posGatewayUnavailable, posNetworkDisconnected } 
 export { resetOfflineContext } from './offline-context';
 export { normalizeOfflineOrder, offlineData, offlineFindOrder } from './offline-data';
 export { workFromCopy, workLive } from './offline-mode';
-export {
-  checkRequestedRegisterSync,
-  configurePosPeerNetwork,
-  loadOfflineMenuSupport,
-  paintZazaVevoStatus,
-  prepareZazaVevoRequest,
-  refreshZazaVevoPresence,
-} from './pending';
-export { disablePosPeerNetwork } from './pos-peer-network';
-export { offlineCaptureSensitiveKey } from './queue-capture';
 export { offlineCheckoutChargePreview } from './reads/charge-preview';
 export { offlineReadResponse } from './reads/read-responder';
 export { keepsOnlyRefusedOrders, setRefusedOrdersAside } from './replay/refused-orders';
@@ -57,6 +59,7 @@ export { handleOfflineModeStatus } from './replay/status-event';
 export { syncSavedWorkNow } from './replay/sync-now';
 export { recoverOfflineSyncSession } from './replay/sync-session';
 export { handlePosOnline, resumeSavedPosWork, watchSavedWork } from './replay/sync-triggers';
+export { checkRequestedRegisterSync } from './requested/requested-sync';
 export { confirmDisableOfflineMode } from './status/disable-question';
 export {
   offlinePendingCount,

@@ -1,5 +1,6 @@
 import { money, sum } from '../shared/money';
 import type { Member, MemberCardAccount, Order, Payment, PosData, TopupPlan } from '../shared/records';
+import { planCards } from '../shared/top-up-plans';
 
 /** What the member may spend at this outlet. */
 export function availablePoints({ available_points, points_balance }: Member): number {
@@ -26,10 +27,10 @@ export function withCardBalance(member: Member, card: MemberCardAccount, balance
 
 /** Whether a top-up plan is for this kind of card. */
 export function isPlanFor(
-  { card_type_ids, card_type_id }: Pick<TopupPlan, 'card_type_ids' | 'card_type_id'>,
-  card: MemberCardAccount,
+  plan: Pick<TopupPlan, 'card_type_ids' | 'card_type_id'>,
+  { card_type_id }: MemberCardAccount,
 ): boolean {
-  return (card_type_ids ?? [card_type_id]).some(type => Number(type) === Number(card.card_type_id));
+  return planCards(plan).some(type => Number(type) === Number(card_type_id));
 }
 
 /** Members have spent what they paid with since the copy with these orders was made: nobody spends it twice. */

@@ -1,4 +1,5 @@
 import { page, state } from '../shell/state';
+import { removeLiteStatus } from './lite/lite-status-dialog';
 import { forgetCopy } from './offline-mode';
 import { forgetStatus } from './status/offline-status';
 
@@ -31,14 +32,14 @@ export function resetOfflineContext(): void {
 function forgetLitePresence(): void {
   Object.assign(page.zazavevoPresence, {
     status: null,
+    pending: null,
     binding: '',
     checkedAt: 0,
     peerCredential: null,
     logs: [],
     detailsOpen: false,
   });
-  document.getElementById('zazavevo-status')?.remove();
-  document.getElementById('zazavevo-connection')?.remove();
+  removeLiteStatus();
 }
 
 function stopPreparation(): void {

@@ -4,9 +4,9 @@ import type { Category } from './records';
 export type CategoryTreeRow = Category & { _depth: number };
 
 /** All categories in the order in which they are shown: each one right below its parent. */
-export function categoryTreeRows(categories: readonly Category[]): CategoryTreeRow[] {
+export function categoryTreeRows(categories: readonly Category[], isSorted = false): CategoryTreeRow[] {
   const children = childrenByParent(categories);
-  for (const siblings of children.values()) siblings.sort(bySavedOrder);
+  if (!isSorted) for (const siblings of children.values()) siblings.sort(bySavedOrder);
   const rows: CategoryTreeRow[] = [];
   const listed = new Set<number>();
   const list = (category: Category, depth: number) => {

@@ -1,26 +1,28 @@
 import type { ComboItem } from './records';
 
-export interface ChoiceGroup {
+type ComboPart = Pick<ComboItem, 'group_name' | 'group_mode' | 'required_quantity'>;
+
+export interface ChoiceGroup<Part extends ComboPart = ComboItem> {
   key: string;
   name: string;
   /** The most that may be picked, and the least. */
   required: number;
   minimum: number;
-  items: ComboItem[];
+  items: Part[];
 }
 
 /** Fixed components are part of every combo; all others are choices of a group. */
-export function isFixed(row: ComboItem): boolean {
+export function isFixed(row: ComboPart): boolean {
   return !groupKey(row) || row.group_mode === 'required';
 }
 
-function groupKey(row: ComboItem): string {
+function groupKey(row: ComboPart): string {
   return (row.group_name ?? '').trim().toLowerCase();
 }
 
 /** The first component of a group speaks for the others. */
-export function choiceGroups(rows: readonly ComboItem[]): ChoiceGroup[] {
-  const groups = new Map<string, ChoiceGroup>();
+export function choiceGroups<Part extends ComboPart>(rows: readonly Part[]): ChoiceGroup<Part>[] {
+  const groups = new Map<string, ChoiceGroup<Part>>();
   for (const row of rows) {
     if (isFixed(row)) continue;
     const key = groupKey(row);
@@ -31,7 +33,7 @@ export function choiceGroups(rows: readonly ComboItem[]): ChoiceGroup[] {
   return [...groups.values()];
 }
 
-function bounds({ group_mode, required_quantity }: ComboItem): Pick<ChoiceGroup, 'required' | 'minimum'> {
+function bounds({ group_mode, required_quantity }: ComboPart): Pick<ChoiceGroup, 'required' | 'minimum'> {
   const required = Number(required_quantity) || 1;
   const minimum = group_mode === 'optional' ? 0 : group_mode === 'range' ? 1 : required;
   return { required, minimum };

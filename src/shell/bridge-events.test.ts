@@ -16,7 +16,7 @@ describe('news of the app', () => {
     connectAllBut({
       bridge: { idleUiUpdateScope: () => scope },
       registerCatalog: { checkNativeImageManifest: async force => void calls.push(`pictures ${force}`) },
-      devices: { renderCashierSettings: async () => void calls.push('settings') },
+      devices: { showNearbyRegisters: () => calls.push('settings') },
       offline: { handleOfflineModeStatus: () => Promise.reject(new Error('Unreadable.')) },
     });
     state.storeId = 7;

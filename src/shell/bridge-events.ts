@@ -1,5 +1,5 @@
 import type { BridgeEventDetail } from '../bridge/android/bridge-connection';
-import type { AppUpdateStatus } from '../bridge/bridge-records';
+import type { AppUpdateStatus, PosPeerStatus } from '../bridge/bridge-records';
 import { bridge, devices, offline, orders, registerCatalog } from '../subsystems';
 import { toast } from './dialogs/notices';
 import { noteSilentFailure } from './silent-failures';
@@ -20,7 +20,7 @@ const EVENTS: Record<string, (payload: Payload) => unknown> = {
   'offline-mode-status': status => noteFailure(offline.handleOfflineModeStatus(status)),
   'pos-resumed': () => void offline.resumeSavedPosWork({ wake: true }),
   'local-register-changed': () => noteFailure(offline.reloadLocalWorkingOrders()),
-  'pos-peer-status': showNearbyRegisters,
+  'pos-peer-status': status => showNearbyRegisters(status as PosPeerStatus),
   'ui-update-ready': announcePages,
 };
 
@@ -45,10 +45,10 @@ function fetchPicturesAgain(): void {
   void registerCatalog.checkNativeImageManifest(true);
 }
 
-function showNearbyRegisters(status: Payload): void {
+function showNearbyRegisters(status: PosPeerStatus): void {
   state.posPeers = status;
   const shown = state.route === 'pos' && state.posView === 'settings' && state.cashierSettingsTab === 'peers';
-  if (shown) void devices.renderCashierSettings();
+  if (shown) devices.showNearbyRegisters(status);
 }
 
 /** Newer pages came. Some registers restart into them by themselves; on the others they wait for the next start. */

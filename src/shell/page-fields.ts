@@ -85,24 +85,45 @@ export interface PaintedData {
 /** What a register that depends on a main register knows of it. */
 export interface LitePresence {
   status: LitePresenceStatus | null;
-  pending: Promise<unknown> | null;
+  pending: Promise<LitePresenceStatus | undefined> | null;
   checkedAt: number;
   /** User id, ":" and outlet id of the last check. */
   binding: string;
-  peerCredential: unknown;
+  /** The app's alone: no screen shows it, no log has it. */
+  peerCredential: PeerCredential | null;
   serverReached: boolean;
   /** Oldest first. */
   logs: { at: number; message: string }[];
   detailsOpen: boolean;
 }
 
+/** With what the registers of an outlet know each other. */
+export interface PeerCredential {
+  store_id: number | string;
+  outlet_tag: string;
+  secret: string;
+  outlet_name: string;
+}
+
+/** The last answer of the service, or of the device that asked its main register. */
 export interface LitePresenceStatus {
   required?: boolean;
   ready?: boolean;
+
+  // of the service
+  /** Only false slows the checks down. */
+  enabled?: boolean;
+  /** What this register shows others as their cashier. */
+  cashier_proof?: string;
+  /** Of the cashier that this register may sell beside. */
+  verified_cashier_proof?: string;
+  connection?: string;
+
+  // of the device
   reason?: string;
   /** The main register answers over the local network. */
   mainReachable?: boolean;
-  cashier_proof?: unknown;
+  hostDeviceId?: string;
   /** For requests that the main register relays. */
   proof?: string;
 }

@@ -1,3 +1,6 @@
+import type { BarcodeScannerStatus, PosPeerStatus } from '../bridge/bridge-records';
+import type { DisplayAssignment } from '../bridge/customer-display/display-assignment';
+import type { DetectedScreens } from '../bridge/customer-display/display-screens';
 import type {
   Boot,
   CartLine,
@@ -204,6 +207,8 @@ interface OfflineState {
   apkResumePending?: boolean;
 }
 
+type OfDisplay<Fields> = Fields & { storeKey: string };
+
 /** devices */
 interface DeviceState {
   cashierSettingsTab: string;
@@ -218,12 +223,19 @@ interface DeviceState {
   cashierTemplateDestination?: string;
   cashierTemplateDocumentType?: 'receipt' | 'bill';
   cashierCheckerPreviewChannel?: string;
-  cashierScreenDetails: unknown;
-  cashierScreenDetection: unknown;
-  cashierDisplayDraft: unknown;
+  /** The screens of this device, for the outlet whose display they serve. */
+  cashierScreenDetails: OfDisplay<DetectedScreens> | null;
+  /** How their detection stands. */
+  cashierScreenDetection: OfDisplay<{
+    detecting: boolean;
+    message: string;
+    tone: '' | 'success' | 'info' | 'error';
+  }> | null;
+  /** What is chosen and not saved yet. */
+  cashierDisplayDraft: OfDisplay<DisplayAssignment> | null;
   /** As the app last reported them. */
-  barcodeScannerStatus: unknown;
-  posPeers: unknown;
+  barcodeScannerStatus: BarcodeScannerStatus | null;
+  posPeers: PosPeerStatus | null;
 }
 
 /** orders */

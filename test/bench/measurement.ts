@@ -1,4 +1,4 @@
-import type { Browser, Page } from 'playwright-core';
+import type { Browser, Frame, Page } from 'playwright-core';
 import type { Sandbox } from '../../sandbox/sandbox';
 
 export interface Measurement {
@@ -103,5 +103,24 @@ export function openAddress(address: string): Promise<number> {
     });
     drawn.observe(host, { attributeFilter: ['aria-busy'] });
     location.hash = address;
+  });
+}
+
+/** A press waits as long as something else runs: a timer that comes late tells for how long. */
+export async function longestWait(register: Frame, work: () => Promise<void>): Promise<number> {
+  const onPage = await register.evaluateHandle<{ work: typeof work }>(`({ work: ${work} })`);
+  return onPage.evaluate(async page => {
+    const quiet = () => new Promise(done => setTimeout(done, 1200));
+    await quiet();
+    let longest = 0;
+    let last = performance.now();
+    const watch = setInterval(() => {
+      longest = Math.max(longest, performance.now() - last);
+      last = performance.now();
+    }, 0);
+    await page.work();
+    await quiet();
+    clearInterval(watch);
+    return longest;
   });
 }

@@ -1,7 +1,6 @@
-import type { Frame } from 'playwright-core';
 import { startSandbox } from '../../sandbox/server';
 import { exposeOperations, keepOutletCopy, signIn, startTicket } from '../register';
-import { type Measure, milliseconds } from './measurement';
+import { longestWait, type Measure, milliseconds } from './measurement';
 
 const PRODUCTS = 10_000;
 
@@ -40,25 +39,6 @@ async function openCopy(): Promise<number> {
   const started = performance.now();
   if (!(await offline.activateOfflineMode())) throw new Error(state.offlineMode.lastError);
   return performance.now() - started;
-}
-
-/** A press waits as long as something else runs: a timer that comes late tells for how long. */
-async function longestWait(register: Frame, work: () => Promise<void>): Promise<number> {
-  const onPage = await register.evaluateHandle<{ work: typeof work }>(`({ work: ${work} })`);
-  return onPage.evaluate(async page => {
-    const quiet = () => new Promise(done => setTimeout(done, 1200));
-    await quiet();
-    let longest = 0;
-    let last = performance.now();
-    const watch = setInterval(() => {
-      longest = Math.max(longest, performance.now() - last);
-      last = performance.now();
-    }, 0);
-    await page.work();
-    await quiet();
-    clearInterval(watch);
-    return longest;
-  });
 }
 
 /** What the screens send when a table orders more and then pays. */

@@ -16,6 +16,7 @@ export default async function start(words: string[]): Promise<void> {
   const rows = [
     ['Back office and register in a browser', `${sandbox.browserUrl}/app`],
     ['Register on a simulated Android tablet', sandbox.tabletUrl],
+    ['A second tablet in the same outlet', sandbox.secondTabletUrl],
     ['Screen that faces the customer', `${sandbox.browserUrl}/customer-display/${outlets[0]!.public_id}`],
   ];
   const width = Math.max(...rows.map(([title]) => title!.length), ...sandbox.accounts.map(({ title }) => title.length));

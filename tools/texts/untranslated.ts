@@ -3,9 +3,12 @@ import '../../src/i18n/i18n-ja-ko.script';
 import { labels } from '../../src/i18n/backoffice-language';
 import { dictionaryLayers } from '../../src/i18n/dictionary';
 import { translateText } from '../../src/i18n/pattern-translator';
+import deliveryLocation from '../../src/i18n/texts/delivery-location.tsv';
 import multiMenus from '../../src/i18n/texts/multi-menus.tsv';
+import onlineOrder from '../../src/i18n/texts/online-order.tsv';
 import patterns from '../../src/i18n/texts/patterns.tsv';
 import printTasks from '../../src/i18n/texts/print-tasks.tsv';
+import storeInfo from '../../src/i18n/texts/store-info.tsv';
 import { TRANSLATED, type Translated, textsIn } from '../../src/shared/text-table';
 import { VALUE } from './source-texts';
 
@@ -22,7 +25,9 @@ const dictionaries = Object.fromEntries(
 /** What some screens say in words of their own. */
 const ownWords = new Set([
   ...Object.keys(labels.id),
-  ...[printTasks, multiMenus].flatMap(list => textsIn(list, 'id')).map(([text]) => text),
+  ...[printTasks, multiMenus, onlineOrder, storeInfo, deliveryLocation]
+    .flatMap(list => textsIn(list, 'id'))
+    .map(([text]) => text),
 ]);
 
 /** The English screens say some words in Indonesian. */

@@ -2,6 +2,8 @@ import { messageText } from '../../../src/shared/ready-json';
 import { followOffers } from './actions/app-updates';
 import { followCustomerDisplay } from './actions/customer-display';
 import { followPrinters } from './actions/hardware';
+import { serveLiteRegisters } from './actions/local-register/lan-main';
+import { watchNeighbours } from './actions/nearby-registers';
 import { offlineStatus } from './actions/offline-mode';
 import { followScans } from './actions/scanners';
 import { answer } from './answer';
@@ -27,6 +29,8 @@ followCustomerDisplay();
 followScans();
 followOffers();
 followPrinters();
+watchNeighbours();
+void serveLiteRegisters();
 
 async function reply(port: MessagePort, { id, action, payload }: BridgeRequest): Promise<void> {
   const message = { v: 1, id, ...(await answer(action, payload)) };

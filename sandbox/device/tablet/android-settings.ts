@@ -47,6 +47,12 @@ export function connectAndroidSettings(): void {
     ({ ownDatabase }) => ownDatabase,
     (features, ownDatabase) => ({ ...features, ownDatabase }),
   );
+  connectSwitch(
+    'links-registers',
+    appFeatures,
+    ({ linksRegisters }) => linksRegisters,
+    (features, linksRegisters) => ({ ...features, linksRegisters }),
+  );
 }
 
 /** Android asks on the tablet's screen, above the app. */

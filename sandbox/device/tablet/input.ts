@@ -1,8 +1,9 @@
 import { draw, html, raw } from '../../../src/shared/html';
+import { localNetworkCut } from '../channel/actions/nearby-registers';
 import { cameraOpen, lastScan } from '../channel/actions/scanners';
 import { FAULT_KINDS, nextFault } from '../channel/faults';
 import { networkOn, switchNetwork } from '../network-state';
-import { show } from './show';
+import { connectSwitch, show } from './show';
 import { openPanel } from './tray';
 
 /** What happens to the tablet from outside. */
@@ -10,6 +11,7 @@ export function connectInput(): void {
   const noNetwork = document.querySelector<HTMLInputElement>('#no-network')!;
   noNetwork.checked = !networkOn();
   noNetwork.addEventListener('change', () => switchNetwork(!noNetwork.checked));
+  connectSwitch('no-local-network', localNetworkCut, Boolean, (_cut, on) => on);
   connectFaults(document.querySelector<HTMLSelectElement>('#next-fault')!);
   connectScanner(document.querySelector<HTMLFormElement>('#scanner')!);
 }

@@ -12,6 +12,7 @@ import type {
   Variant,
 } from '../../../src/shared/records';
 import { dishNames } from './dish-names';
+import { dishPictureUrl } from './dish-pictures';
 import { choices, courses, type Dish, dishes, extraSets, extras, type SetMenu, setMenus } from './menu';
 import { pictureUrl } from './pictures';
 
@@ -200,6 +201,7 @@ function toppingsOf(outlet: Store): Topping[] {
     name_ko: extra.ko,
     name_ja: extra.ja,
     price: extra.price,
+    image_url: dishPictureUrl(extra.name) ?? '',
     sort_order: index,
     is_for_sale: true,
     sale_quantity_limit: extra.soldOut ? { remaining: 0 } : null,
@@ -224,7 +226,7 @@ function itemOf(dish: Dish, outlet: Store, id: number, category_id: number): Cat
     description: dish.about,
     details: '',
     labels_json: JSON.stringify(dish.recommended ? ['recommended'] : []),
-    image_url: pictureUrl(dish.picture),
+    image_url: dishPictureUrl(dish.name) ?? pictureUrl(dish.picture),
     sku: `KN${String(number).padStart(3, '0')}`,
     barcode: dish.stock !== undefined || dish.packs ? shopBarcode(number) : '',
     sell_price: dish.price,
@@ -285,7 +287,7 @@ function comboOf(
     name: set.name,
     name_zh: set.zh,
     description: set.about,
-    image_url: pictureUrl(set.picture),
+    image_url: dishPictureUrl(set.name) ?? pictureUrl(set.picture),
     sku: `KNP${String(id - firstId(outlet) + 1).padStart(2, '0')}`,
     sell_price: set.price,
     member_price: set.member ?? null,

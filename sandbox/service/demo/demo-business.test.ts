@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Order } from '../../../src/shared/records';
 import { demoBusiness, type Row } from './demo-business';
+import { dishPictureName } from './dish-pictures';
 import { demoPicture, pictureName } from './pictures';
 
 /** The list that a field's ids are from. */
@@ -100,10 +101,10 @@ describe('the demo business', () => {
 
   test('has a drawing for every picture that it names', () => {
     const named = JSON.stringify(lists).matchAll(/"\/media\/(\d+)"/g);
-    const names = new Set([...named].map(([, id]) => pictureName(Number(id))));
-    assert.ok(names.size > 40);
+    const ids = new Set([...named].map(([, id]) => Number(id)));
+    assert.ok(ids.size > 40);
     assert.deepEqual(
-      [...names].filter(name => !demoPicture(name)),
+      [...ids].filter(id => !dishPictureName(id) && !demoPicture(pictureName(id))),
       [],
     );
   });

@@ -172,7 +172,7 @@ export interface Membership {
 
 /** The members, and a history that leads to what they have now. */
 export function membership(now: number): Membership {
-  const all: Membership = { members: [], walletTransactions: [], pointTransactions: [] };
+  const all: Membership = { members: [], walletTransactions: [], pointTransactions: [pointsOf(bookshopMember, now)] };
   guests.forEach((guest, index) => {
     const id = index + 1;
     const cards = Object.entries(guest.cards ?? {}).map(([name, balance], position) =>
@@ -206,20 +206,23 @@ export function membership(now: number): Membership {
       card_discount_combo_ids: type?.discount_combo_ids ?? [],
     });
     for (const card of cards) all.walletTransactions.push(...historyOf(card, now - (id + 3) * day));
-    if (guest.points)
-      all.pointTransactions.push({
-        id,
-        company_id: company.id,
-        member_id: id,
-        create_time: now - id * day,
-        transaction_type: 'earn',
-        points: guest.points,
-        balance_after: guest.points,
-        order_number: null,
-        reference: null,
-      });
+    if (guest.points) all.pointTransactions.push(pointsOf(all.members.at(-1)!, now));
   });
   return all;
+}
+
+function pointsOf({ id, company_id, points_balance = 0 }: Member & Row, now: number): PointTransaction & Row {
+  return {
+    id,
+    company_id: company_id!,
+    member_id: id,
+    create_time: now - (id % 100) * day,
+    transaction_type: 'earn',
+    points: points_balance,
+    balance_after: points_balance,
+    order_number: null,
+    reference: null,
+  };
 }
 
 function accountOf(id: number, member_id: number, name: CardName, balance: number, frozen = false): MemberCardAccount {
@@ -250,7 +253,7 @@ function accountOf(id: number, member_id: number, name: CardName, balance: numbe
 function historyOf(card: MemberCardAccount, time: number): Membership['walletTransactions'] {
   const plan = topupPlans.find(plan => plan.credit_amount >= card.balance)!;
   if (!card.prepaid_enabled) return [];
-  const shared = { company_id: company.id, member_id: card.member_id, member_card_account_id: card.id };
+  const shared = { company_id: company.id, store_id: 1, member_id: card.member_id, member_card_account_id: card.id };
   const spent = plan.credit_amount - card.balance;
   const topup = {
     ...shared,
@@ -260,7 +263,11 @@ function historyOf(card: MemberCardAccount, time: number): Membership['walletTra
     amount: plan.credit_amount,
     paid_amount: plan.pay_amount,
     balance_after: plan.credit_amount,
+    tender_method: 'qris',
     payment_method_name: 'QRIS',
+    public_id: `TOP-${card.id * 2}`,
+    // Nobody noted at that time which points came with it.
+    bonus_points_snapshot: plan.bonus_points ? null : 0,
     order_number: null,
     reference: plan.name,
   };

@@ -6,8 +6,10 @@ import { guestsWaiting } from './guests-waiting';
 import { importedWork } from './imported-work';
 import { integrations } from './integrations';
 import { onlineServices } from './online-services';
+import { outletFaces } from './outlet-faces';
 import { printJobs } from './print-jobs';
 import { receivables } from './receivables';
+import { reservations } from './reservations';
 import { shifts } from './shifts';
 import { smallBooks } from './small-books';
 import { staffShifts } from './staff-shifts';
@@ -45,6 +47,8 @@ export const moreRows: MoreRows[] = [
   integrations,
   importedWork,
   onlineServices,
+  reservations,
+  outletFaces,
   staffShifts,
   variantGroups,
 ];

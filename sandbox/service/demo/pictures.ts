@@ -226,7 +226,6 @@ const warm = new Set(['pot', 'basket', 'bread', 'cake', 'slice', 'bag', 'skewer'
 
 /** The picture as SVG text, or nothing when there is none of that name. */
 export function demoPicture(name: string): string | undefined {
-  if (name === 'logo') return logo;
   if (name === 'cover') return cover();
   const drawn = drawing(name);
   return (
@@ -248,9 +247,6 @@ const backdrop = (isWarm: boolean): string =>
   `<defs><linearGradient id="b" x2="1" y2="1"><stop stop-color="${isWarm ? '#fff7e8' : '#eaf6fd'}"/>` +
   `<stop offset="1" stop-color="${isWarm ? '#f5e3c2' : '#cde6f7'}"/></linearGradient></defs>` +
   '<rect width="320" height="200" fill="url(#b)"/>';
-
-const mark = line('M64 46v68M100 46q-6 32-34 34q30 2 36 34', '#ffffff', 13);
-const logo = svg(160, 160, box(0, 0, 160, 160, 36, '#0969b5') + mark);
 
 /** A counter with some of everything. */
 function cover(): string {

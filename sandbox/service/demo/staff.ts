@@ -34,6 +34,7 @@ const supervises = together(
   allowed(read, ['sales_totals', 'reports', 'dashboard', 'inventory']),
   allowed(['update'], ['item_prices', 'shift_reversal', 'member_card_admin', 'settings']),
 );
+const takesOrders = together(seesRegister, allowed(write, ['orders']), allowed(read, ['reservations']));
 const keepsCatalog = allowed(everything, [...catalog, 'ingredients', 'inventory', 'units', 'promotions', 'vouchers']);
 const manages = together(
   supervises,
@@ -53,17 +54,27 @@ const role = (id: number, name: string, description: string, permissions: Permis
   active: true,
 });
 
-const roleIds = { manager: 1, supervisor: 2, cashier: 3, waiter: 4, kitchen: 5, courier: 6, office: 7 };
+const roleIds = {
+  manager: 1,
+  supervisor: 2,
+  cashier: 3,
+  waiter: 4,
+  kitchen: 5,
+  courier: 6,
+  office: 7,
+  tabletWaiter: 8,
+};
 
 export const roles: Row[] = [
   role(roleIds.manager, 'Manajer Outlet', 'Menjalankan satu outlet: menu, staf, laporan.', manages),
   role(roleIds.supervisor, 'Supervisor', 'Memimpin shift dan menyetujui koreksi.', supervises),
   role(roleIds.cashier, 'Kasir', 'Menerima pesanan dan pembayaran.', sells),
+  role(roleIds.waiter, 'Pelayan', 'Mencatat pesanan di meja.', takesOrders),
   role(
-    roleIds.waiter,
-    'Pelayan',
-    'Mencatat pesanan di meja.',
-    together(seesRegister, allowed(write, ['orders']), allowed(read, ['reservations'])),
+    roleIds.tabletWaiter,
+    'Pelayan dengan tablet',
+    'Mencatat pesanan di tablet kedua, di dekat kasir.',
+    together(takesOrders, { zazavevo_dependency: { read: true } } as Permissions),
   ),
   role(roleIds.kitchen, 'Dapur', 'Melihat dan menyelesaikan pesanan dapur.', allowed(['read', 'update'], ['orders'])),
   role(roleIds.courier, 'Kurir', 'Mengantar pesanan.', allowed(['read', 'update'], ['deliveries', 'orders'])),
@@ -224,6 +235,17 @@ const people: Person[] = [
     store_ids: [1],
     employee_number: 'KN-013',
     demo_title: 'Supervisor who must confirm the email first',
+  },
+  {
+    id: 14,
+    name: 'Laras Kemuning',
+    email: 'laras@kopinusantara.example',
+    role: 'staff',
+    work_mode: 'auto',
+    role_profile_id: roleIds.tabletWaiter,
+    store_ids: [1],
+    employee_number: 'KN-014',
+    demo_title: 'Waiter in Menteng whose tablet needs a cashier nearby',
   },
 ];
 

@@ -36,8 +36,8 @@ export interface Collection {
   written?: (write: Write) => void;
   /** What a list's reply holds beside its rows. */
   beside?: (service: Service, account: Account) => Fields;
-  /** What readers see of rows besides what is kept, such as names and counts. */
-  shown?: (service: Service, rows: Row[]) => Row[];
+  /** What readers see of rows besides what is kept, such as names and counts; `store` is the outlet that they ask for. */
+  shown?: (service: Service, rows: Row[], store?: number) => Row[];
   /** Offers the rows that hold the text `q` as a workbook, below its addresses at "/export". */
   workbook?: WorkbookColumns;
   /** The rows that its query leaves besides `q`. */
@@ -58,7 +58,7 @@ type Call = Context<RequestContext>;
 export function collectionRoutes(service: Service, type: string, collection: Collection): Routes {
   const { records } = service;
   const { path, right, readable, publicId, initial, written, beside, workbook } = collection;
-  const shown = (rows: Row[]) => collection.shown?.(service, rows) ?? rows;
+  const shown = (rows: Row[], store?: number) => collection.shown?.(service, rows, store) ?? rows;
   const one = (row: Row | undefined) => row && shown([row])[0];
   const paths = [...new Set([`/api/resources/${type}`, path ?? []].flat())];
   const rowPaths = paths.map(address => `${address}/:id{-?\\d+}`);
@@ -95,7 +95,11 @@ export function collectionRoutes(service: Service, type: string, collection: Col
       const { data, ...meta } = page_size
         ? pageOf(service, type, listing, page, page_size)
         : { data: records.list(type, listing) };
-      const reply = { data: shown(data), ...meta, ...beside?.(service, account) };
+      const reply = {
+        data: shown(data, requireStore(account, query.store_id)),
+        ...meta,
+        ...beside?.(service, account),
+      };
       return collection.revalidated && c.req.header('X-POS-Catalog-Revalidate') ? revalidated(c, reply) : c.json(reply);
     })
     .on('GET', rowPaths, c => {
@@ -128,10 +132,10 @@ export function collectionRoutes(service: Service, type: string, collection: Col
       );
       return c.json({ data: one(write(c, () => ({ row: records.change(type, before, fields), before }))) });
     })
-    .on('DELETE', rowPaths, c => {
+    .on('DELETE', rowPaths, async c => {
       requireRight(c.var.account, right, 'delete');
       const before = ownRow(service, c, type);
-      requireVersion(before, c.req.query('expected_update_time'));
+      requireVersion(before, c.req.query('expected_update_time') ?? (await bodyFields(c)).expected_update_time);
       write(c, () => {
         records.remove(type, before);
         return { before };

@@ -1,5 +1,10 @@
+export { renderMemberCards, renderMemberTopupPlans } from './card-pages';
+export { memberCardPreview } from './member-card-face';
+export { renderMemberCardLevels } from './member-card-levels';
 export { randomMemberCardNumber } from './member-card-number';
-export { openMemberWallet, openPromotionEditor } from './pending';
+export { renderMemberPointSettings } from './member-point-settings';
+export { openMemberWallet } from './member-wallet';
+export { openPromotionEditor } from './pending';
 export { promotionDiscount } from './promotion-discount';
 export { promotionRows } from './promotion-rows';
 export { promotionSchedule } from './promotion-texts';

@@ -1,5 +1,6 @@
 export { renderClassicPrinterSettings } from './classic-printer-settings';
 export { copyStoreQrUrl } from './copy-link';
+export { renderCustomerMenuSettings } from './customer-menu/customer-menu-settings';
 export { renderMerchant } from './merchant-profile';
 export { renderMultiMenus } from './multi-menus';
 export { renderDeliverySettings } from './online/delivery-settings';
@@ -8,14 +9,11 @@ export { renderReservationSettings } from './online/reservation-settings';
 export { renderOpenApiSettings } from './open-api-keys';
 export { openOperationReasonEditor, renderOperationReasons } from './operation-reasons';
 export { renderPaymentMethods } from './payment-methods';
-export {
-  renderCustomerMenuSettings,
-  renderReceiptDesigner,
-  renderStoreQrCode,
-  renderTeam,
-  showQr,
-} from './pending';
+export { renderTeam } from './pending';
 export { type QrReadiness, qrCompatibilityPanel } from './qr-readiness';
+export { renderReceiptDesigner } from './receipt/receipt-designer';
+export { renderStoreQrCode } from './receipt/store-qr';
+export { showQr } from './receipt/table-qr';
 export { renderSalesSettings } from './sales-settings';
 export { openSalesTypeEditor } from './sales-type-editor';
 export { renderSalesTypes } from './sales-types';

@@ -1,9 +1,9 @@
 import { html, type Markup, raw } from '../../shared/html';
 import { $ } from '../../shell/dom';
+import { drawIfChanged } from '../../shell/draw-if-changed';
 import { tr } from '../../shell/texts/language';
 import type { AppUpdateStatus } from '../bridge-records';
 import { nativeAppUpdate, nativeAppUpdateDownloadProgress } from './app-update-state';
-import { drawIfChanged } from './draw-if-changed';
 import { installButton, nativeAppUpdateFallbackButton, updateProblem } from './update-buttons';
 
 /** Fills the panel of the register's settings that is about the app. */

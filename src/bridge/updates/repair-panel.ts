@@ -1,10 +1,10 @@
 import { html, type Markup, raw } from '../../shared/html';
 import { androidPosHost } from '../../shell/android-host';
 import { $ } from '../../shell/dom';
+import { drawIfChanged } from '../../shell/draw-if-changed';
 import { languageText, type Texts, tr } from '../../shell/texts/language';
 import type { AppUpdateStatus } from '../bridge-records';
 import { nativeAppUpdate, nativeAppUpdateDownloadProgress, nativeAppUpdateRecoveryNeeded } from './app-update-state';
-import { drawIfChanged } from './draw-if-changed';
 import { nativeAppUpdateSaleSafe } from './install-safety';
 import { installButton, nativeAppUpdateFallbackButton, updateProblem } from './update-buttons';
 

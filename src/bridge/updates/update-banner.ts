@@ -2,11 +2,11 @@ import { Download, TriangleAlert } from 'lucide';
 import { html, type Markup, raw } from '../../shared/html';
 import { icon } from '../../shared/icon';
 import { $ } from '../../shell/dom';
+import { drawIfChanged } from '../../shell/draw-if-changed';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import type { AppUpdateStatus } from '../bridge-records';
 import { nativeAppInstallerNeedsAttention, nativeAppUpdate } from './app-update-state';
-import { drawIfChanged } from './draw-if-changed';
 import { nativeAppUpdateAuthReady } from './register-idleness';
 import { installButton, nativeAppUpdateFallbackButton, updateProblem } from './update-buttons';
 

@@ -1,7 +1,10 @@
-import { html, type Markup } from '../../shared/html';
-import { androidPosHost } from '../../shell/android-host';
-import { tr } from '../../shell/texts/language';
+import { aboutTab } from '../hardware/about-tab';
+import { diagnosticsTab } from '../hardware/diagnostics-tab';
 import { printersTab } from '../printers/printers-tab';
+import { scannerTab } from '../scanner/scanner-tab';
+import { nearbyRegistersTab } from './network/nearby-registers-tab';
+import { registerNetworkTab } from './network/register-network-tab';
+import { offlineOrderingTab } from './offline/offline-ordering-tab';
 import { templatesTab } from './print-templates';
 import { behaviorTab } from './settings-behavior-card';
 import { notificationsTab } from './settings-notifications-card';
@@ -13,44 +16,18 @@ import type { SettingsTab } from './settings-tab';
 const SETTINGS_TABS: readonly SettingsTab[] = [
   behaviorTab,
   notificationsTab,
-  { key: 'network', label: 'IP', content: notYet },
+  registerNetworkTab,
   printersTab,
   printRulesTab,
   templatesTab,
-  {
-    key: 'scanner',
-    label: 'Barcode scanner',
-    ofDevice: true,
-    note: 'Scanner choices are device-local. Product barcodes remain controlled in Backoffice.',
-    offered: androidPosHost,
-    content: notYet,
-  },
-  {
-    key: 'offline',
-    label: 'Offline mode',
-    ofDevice: true,
-    note: 'Offline permission belongs to the outlet; downloaded data and queued orders stay on this Android device.',
-    offered: androidPosHost,
-    content: notYet,
-  },
-  {
-    key: 'peers',
-    label: 'Nearby POS',
-    ofDevice: true,
-    note: 'Nearby POS labels are local; outlet verification uses a protected server-issued credential.',
-    offered: androidPosHost,
-    content: notYet,
-  },
-  { key: 'diagnostics', label: 'Hardware diagnostics', content: notYet },
-  { key: 'about', label: 'About Kuvo POS', content: notYet },
+  scannerTab,
+  offlineOrderingTab,
+  nearbyRegistersTab,
+  diagnosticsTab,
+  aboutTab,
   promotionsTab,
 ];
 
 export function offeredTabs(): SettingsTab[] {
   return SETTINGS_TABS.filter(({ offered }) => offered?.() ?? true);
-}
-
-/** For a tab whose contents aren't built yet. */
-function notYet(): Markup {
-  return html`<section class="card cashier-settings-card empty"><p>${tr('This screen is not available yet.')}</p></section>`;
 }

@@ -4,7 +4,7 @@ import type { TablePlacement } from '../../shared/records';
 import { noteOwner } from '../../shell/late-replies';
 import { state } from '../../shell/state';
 import { localFirstEnabled, nativeLanSupported, offlineBridgeAvailable } from '../device-support';
-import { zazavevoRequired } from '../lite-presence';
+import { zazavevoRequired } from '../lite/lite-presence';
 import type { Fields } from './change';
 import { type RuledWrite, ruledWrite } from './change-rules';
 import { saveChange } from './save-change';

@@ -33,6 +33,7 @@ export interface Tender {
 export function acceptedTender(change: OfflineChange, order: Order): Tender {
   const rules = change.data.offlineViews?.memberPrograms?.pointRules ?? {};
   const tender = readTender(change, order, rules);
+  if (tender.points && !pointValue(rules)) throw new Error('Points are unavailable for this payment.');
   refuseAmounts(tender, order, change.body);
   refusePoints(tender, order, rules);
   refuseCard(tender);
@@ -103,8 +104,6 @@ function refusePoints(tender: Tender, order: Order, rules: Partial<PointRules>):
   const attached = [order, ...(order.guests ?? [])].some(({ member_id }) => Number(member_id) === memberId);
   if (!member || !attached) throw new Error('Choose a member attached to this table bill.');
   if (!points) return;
-  // Each would count as one rupiah here, and as what it is worth at the service.
-  if (!Object.keys(rules).length) throw new Error('Points are unavailable for this payment.');
   const mostOfBill = (due * Number(rules.max_redemption_percent ?? 100)) / 100;
   if (isOff(rules.redemption_enabled) || points > availablePoints(member) || pointsAmount > mostOfBill + TOLERANCE)
     throw new Error('Points exceed the available balance.');

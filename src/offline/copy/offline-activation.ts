@@ -6,7 +6,7 @@ import { noteSilentFailure } from '../../shell/silent-failures';
 import { page, state } from '../../shell/state';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { localFirstSupported, nativeLanSupported, offlineBridgeAvailable } from '../device-support';
-import { zazavevoRequired } from '../lite-presence';
+import { zazavevoRequired } from '../lite/lite-presence';
 import { enterLocalRegister } from '../local-register/register-entry';
 import { refreshOfflineModeStatus, reportOfflineSessionState } from '../status/offline-status';
 import { openSavedCopy } from './offline-pos-data';

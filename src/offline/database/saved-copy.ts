@@ -6,6 +6,7 @@ import { placeSection, placeWholeMember, splitCopy } from './copy-sections';
 
 const ROWS_A_PAGE = 40;
 const PAGE_CHARACTERS = 128_000;
+const PAGES_AT_ONCE = 8;
 /** Orders have a table of their own in the device's database. */
 const ORDERS = 'data.orders';
 
@@ -61,6 +62,7 @@ export async function readCopy(bridge: POSBridge): Promise<OfflineSnapshot | nul
   return copy;
 }
 
+/** Several pages are on their way at once: each is a message of its own, between which the register works on. */
 async function readSectionRows(
   bridge: POSBridge,
   { generation, sections }: LocalPosReply<'manifest'>,
@@ -68,14 +70,21 @@ async function readSectionRows(
 ): Promise<unknown[]> {
   const size = (sections as SectionSizes)[section]!;
   const rows: unknown[] = [];
-  while (rows.length < size) {
-    const request = { section, offset: rows.length, limit: ROWS_A_PAGE } satisfies LocalPosActions['page'][0];
-    const page = await bridge.localPosData({ action: 'page', ...request });
-    if (page.generation !== generation || !page.rows?.length)
-      throw new Error('Local data changed while opening the register');
-    rows.push(...page.rows);
-    await letOthersWork();
-  }
+  let next = 0;
+  const lane = async () => {
+    while (next < size) {
+      let offset = next;
+      next += ROWS_A_PAGE;
+      for (const end = Math.min(next, size); offset < end; ) {
+        const request = { section, offset, limit: end - offset } satisfies LocalPosActions['page'][0];
+        const page = await bridge.localPosData({ action: 'page', ...request });
+        if (page.generation !== generation || !page.rows?.length)
+          throw new Error('Local data changed while opening the register');
+        for (const row of page.rows) rows[offset++] = row;
+      }
+    }
+  };
+  await Promise.all(Array.from({ length: PAGES_AT_ONCE }, lane));
   return rows;
 }
 

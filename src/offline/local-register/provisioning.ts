@@ -13,9 +13,10 @@ import {
 } from '../copy/saved-outlet-copy';
 import { offlineSnapshotBinding } from '../copy/snapshot-binding';
 import { localFirstEnabled, localFirstSupported, nativeLanSupported } from '../device-support';
-import { zazavevoRequired } from '../lite-presence';
+import { zazavevoRequired } from '../lite/lite-presence';
+import { configurePosPeerNetwork } from '../lite/pos-peer-network';
+import { refreshZazaVevoPresence } from '../lite/presence-check';
 import { forbidOfflineWork } from '../offline-mode';
-import { configurePosPeerNetwork, refreshZazaVevoPresence } from '../pending';
 import { syncOfflineOrders } from '../replay/saved-order-replay';
 import { continuesSession } from '../replay/sync-session';
 import { offlinePendingCount, statusIn, takeStatus } from '../status/offline-status';

@@ -106,7 +106,10 @@ async function nextEntry(run: Run): Promise<Entry | undefined> {
     if (!change) return undefined;
     if (isReady || !hasRefused()) return { kind: 'mutation', id: change.mutationId, change };
     // What it belongs to was refused: it would hold up all that is behind it for good.
+    const { refusal } = state.offlineMode;
     await refuse(run, { kind: 'mutation', id: change.mutationId, change }, 'The record of this change was refused.');
+    // The cashier needs the reason, which is that of the record.
+    if (refusal) state.offlineMode.refusal = refusal;
   }
 }
 

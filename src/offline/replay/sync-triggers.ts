@@ -2,7 +2,7 @@ import { retryWithNetwork } from '../../shell/navigation/route-error';
 import { page, state } from '../../shell/state';
 import { registerCatalog } from '../../subsystems';
 import { localFirstEnabled } from '../device-support';
-import { checkRequestedRegisterSync } from '../pending';
+import { checkRequestedRegisterSync } from '../requested/requested-sync';
 import { offlinePendingCount } from '../status/offline-status';
 import { retryCashierDataAfterReconnect } from './data-update-retry';
 import { checkForSavedOrderSync, type SyncCheckOptions } from './saved-work-check';

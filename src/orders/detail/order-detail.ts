@@ -36,6 +36,7 @@ export async function viewOrder(orderId: number): Promise<void> {
   modal({
     title: order_number,
     subtitle: [titleCase(channel), tables, dateTime(create_time)].join(' · '),
+    subtitleIsName: true,
     wide: true,
     body: html`<div class="order-detail"><div>${raw([
       paymentStatus(order),

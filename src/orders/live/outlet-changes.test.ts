@@ -75,6 +75,7 @@ describe('a change elsewhere', () => {
   });
 
   test('comes into a database of its own one order after another, each once; what fails comes by revision', async t => {
+    useTimers(t);
     register.isLocal = true;
     state.offlineMode.status = { deviceId: 'till' };
     const device: string[] = [];

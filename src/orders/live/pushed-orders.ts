@@ -4,7 +4,8 @@ import { noteOwner } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
-import { offline, registerCatalog } from '../../subsystems';
+import { offline } from '../../subsystems';
+import { refreshPosFromLiveEvent } from './live-refresh';
 import { refreshBillsInHand } from './shown-bill';
 
 const GIVE_UP_AFTER_MS = 8000;
@@ -64,8 +65,7 @@ export async function refreshLocalPushedOrder(
     state.posData!.orders = [stored, ...rows.filter(({ id }) => Number(id) !== Number(stored.id))];
     offline.trimLocalWorkingOrders(state.posData!);
   }
-  if (!committed && isIdle())
-    registerCatalog.renderPOS(false, true, true).catch(() => console.warn('Live POS refresh failed.'));
+  if (!committed && isIdle()) refreshPosFromLiveEvent();
   return stored;
 }
 

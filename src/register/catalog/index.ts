@@ -19,16 +19,19 @@ export {
 export { renderPOS } from '../views/render-pos';
 export { posViewDataReady } from '../views/view-data-ready';
 export { addItem } from './add-item';
+export { posBarcodeMatches, scanPosBarcode } from './barcode-match';
 export { showPosCategory } from './category-rail';
 export { addCombo } from './combo-editor/combo-editor';
 export { openCustomItemEditor } from './custom-item-editor';
 export { editCartItem } from './edit-cart-item';
+export { posCatalogImageUrls } from './pictures/cacheable-pictures';
 export {
   checkNativeImageManifest,
   nativeImageManifestStorageKey,
   watchNativeImages,
 } from './pictures/picture-manifest';
-export { prefetchPosCatalogImages } from './pictures/picture-prefetch';
+export { canPrefetchPictures, fetchPicturesNow, prefetchPosCatalogImages } from './pictures/picture-prefetch';
+
 export { refreshPosProductGrid } from './products/product-grid';
 export { appendPosProductPage } from './products/product-paging';
 export { openMenuAccess } from './selling/menu-access-dialog';

@@ -10,15 +10,11 @@ export { addItemsToTableOrder } from './floor/add-items-to-bill';
 export { openTableOrder } from './floor/open-table-order';
 export { startCashierSetupOrder } from './floor/start-order';
 export { openTemporaryGuestQrGenerator } from './guest-qr/guest-qr-generator';
+export { openMemberCouponGift } from './members/member-coupon-gift';
+export { openMemberPointGift } from './members/member-point-gift';
 export { memberPortrait } from './members/member-portrait';
-export {
-  chooseMember,
-  keepCashierMembers,
-  keepMemberPortraits,
-  openMemberPicker,
-  refreshMemberActions,
-  stopCashierMemberPortraits,
-} from './members/members-view';
+export { chooseMember, openMemberPicker, refreshMemberActions } from './members/members-view';
+export { removePosMemberCard } from './members/remove-member-card';
 export {
   filterCashierOrders,
   openBillAnywhere,
@@ -27,16 +23,11 @@ export {
   showReopenedOrder,
 } from './orders/order-list-choice';
 export { cashierOrderMatchesSearch } from './orders/order-search';
-export {
-  openMemberCouponGift,
-  openMemberPointGift,
-  openPosMemberTopup,
-  removePosMemberCard,
-} from './pending';
 export { sharedPrintPreviewFrame } from './print-preview-frame';
 export { cashierTemplateGroups } from './print-template-options';
 export { startReservationBill } from './reservations/reservation-bill';
 export { filterReservations, setReservationStatus, toggleReservationSearch } from './reservations/reservation-controls';
+export { openPosReservation } from './reservations/reservation-editor';
 export {
   cancelTableOrderEdit,
   changeTableLine,
@@ -62,3 +53,4 @@ export {
   clearCashierShiftRecords,
   loadCashierShiftViewSummary,
 } from './shifts/shift-records';
+export { openPosMemberTopup } from './topup/member-topup-entry';

@@ -16,6 +16,8 @@ interface MapOptions {
   point: Point | null;
   /** Whoever may change the place drags the marker or presses the map. */
   chosen?: (place: Point) => void;
+  /** The wheel scrolls what lies around the map. */
+  ignoresWheel?: boolean;
 }
 
 const STREETS = 17;
@@ -23,9 +25,9 @@ const INDONESIA = { place: [-2.5489, 118.0149] as [number, number], zoom: 5 };
 const TILES = '/ArcGIS/rest/services/World_Street_Map/MapServer/tile/{z}/{y}/{x}';
 
 /** A street map with one marker. It ends with its host. */
-export function openMap(host: HTMLElement, { point, chosen }: MapOptions): MapView {
+export function openMap(host: HTMLElement, { point, chosen, ignoresWheel }: MapOptions): MapView {
   const origin = document.documentElement.dataset['mapTiles'] ?? '';
-  const view = map(host, { attributionControl: true }).setView(
+  const view = map(host, { attributionControl: true, scrollWheelZoom: !ignoresWheel }).setView(
     point ? [point.latitude, point.longitude] : INDONESIA.place,
     point ? STREETS : INDONESIA.zoom,
   );

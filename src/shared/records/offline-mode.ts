@@ -91,7 +91,8 @@ export interface OfflineModeState {
   /** A payment sends its own bill; nothing else may meanwhile. */
   checkoutReplay?: boolean;
   savedSyncCheck?: Promise<void> | null;
-  requestedSyncCheck?: Promise<unknown> | null;
+  /** What the service asks of this register. */
+  requestedSyncCheck?: RequestedWork;
   lastRenderedSyncResult?: ReplayResult;
   localSyncTimer?: ReturnType<typeof setTimeout>;
   localSyncWake?: boolean;
@@ -131,6 +132,28 @@ export interface OfflineModeState {
   /** Admin approvals given on the device, by token: what each allows. */
   approvals?: Record<string, { scope: string; [detail: string]: unknown }>;
   pricingError?: unknown;
+}
+
+/** What the service asked of one register and its person, and how far that is. */
+export interface RequestedWork {
+  storeId: number;
+  userId: number;
+  /** The service isn't asked before. */
+  next: Epoch;
+  inFlight: boolean;
+  /** The service has not heard of this yet. */
+  ack?: object;
+  /** How much was sent for a request to synchronize. */
+  sync?: { requestId: string; synced: number };
+  completedCaptureId?: string;
+  appUpdate?: {
+    requestId: string;
+    /** The app's last check when it was asked to look; a later one is the answer. */
+    checkAfter?: Epoch;
+    checks: number;
+    /** The service knows that this register installs. */
+    claimed: boolean;
+  };
 }
 
 /** What became of saved work that was sent to the service. */

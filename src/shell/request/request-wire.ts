@@ -31,7 +31,8 @@ export function openWire(request: ApiRequest): Wire {
   const time = timeoutMs || defaultTime(request);
   const timer = time > 0 ? setTimeout(expire, time) : undefined;
 
-  const write = isWrite(request);
+  // A question that takes a POST changes nothing.
+  const write = isWrite(request) && !request.options.backgroundRead;
   if (write) state.posPendingWrites += 1;
   if (write && !offlineReplay) state.posWriteRevision += 1;
   return {

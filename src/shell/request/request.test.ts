@@ -287,6 +287,7 @@ describe('requests', () => {
     await outcome('POST /api/orders');
     assert.deepEqual(state.boot!.pos_role_policy, { zazavevo_dependency: true });
     assert.equal(noticed.at(-1), 'lite');
+    state.boot!.pos_role_policy = {};
 
     reply = () => Response.json({ data: { id: 7, name: 'Menteng Raya' } });
     await outcome('PATCH /api/resources/stores/7');

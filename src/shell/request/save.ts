@@ -1,9 +1,8 @@
 import { toast } from '../dialogs/notices';
-import type { RequestOptions } from './request';
 import { beginCacheGeneration } from './request-cache';
-import { sendChange } from './send-change';
+import { type ChangeRequest, sendChange } from './send-change';
 
-export interface Change extends RequestOptions {
+export interface Change<Saved = unknown> extends ChangeRequest<{ data: Saved } | null> {
   method: 'POST' | 'PUT' | 'PATCH' | 'DELETE';
   /** Sent as JSON; files go as `body`. */
   fields?: object;
@@ -17,7 +16,7 @@ export interface Change extends RequestOptions {
  *
  *     formDialog(page, { …, save: () => save<Item>(url, { method: 'PATCH', fields, done: tr('Item saved.') }) });
  */
-export async function save<Saved = unknown>(url: string, { fields, done, ...options }: Change): Promise<Saved> {
+export async function save<Saved = unknown>(url: string, { fields, done, ...options }: Change<Saved>): Promise<Saved> {
   const reply = await sendChange<{ data: Saved } | null>(url, {
     ...(fields && { body: JSON.stringify(fields) }),
     ...options,

@@ -109,9 +109,14 @@ async function clearDoubt(id: number, text: string): Promise<unknown> {
 }
 
 /** The bill as the service has it; nothing when that can't be told. */
-export async function lookUpBill(id: number): Promise<Order | undefined> {
+export function lookUpBill(id: number): Promise<Order | undefined> {
+  return lookUp<Order>(`/api/orders/${id}`);
+}
+
+/** The same for any record. */
+export async function lookUp<Row>(url: string): Promise<Row | undefined> {
   const options = { offlineReplay: true, backgroundRead: true, cache: 'no-store', timeoutMs: LOOK_UP_MS } as const;
-  return api<{ data: Order }>(`/api/orders/${id}`, options).then(
+  return api<{ data: Row }>(url, options).then(
     ({ data }) => data,
     () => undefined,
   );

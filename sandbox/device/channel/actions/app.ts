@@ -17,10 +17,16 @@ export interface AppFeatures {
   cloudReads: boolean;
   /** The register can work from a database on the device. */
   ownDatabase: boolean;
+  /** The registers of an outlet can work through each other. */
+  linksRegisters: boolean;
 }
 
 export const savedReports = deviceRecord<SavedReport[]>('saved-reports', []);
-export const appFeatures = deviceRecord<AppFeatures>('app-features', { cloudReads: true, ownDatabase: false });
+export const appFeatures = deviceRecord<AppFeatures>('app-features', {
+  cloudReads: true,
+  ownDatabase: false,
+  linksRegisters: false,
+});
 
 const KEPT = 10;
 

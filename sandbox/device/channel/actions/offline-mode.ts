@@ -9,6 +9,7 @@ import { deviceRecord } from '../../device-record';
 import { DeviceFault } from '../device-fault';
 import { networkAvailable } from '../network';
 import { appFeatures } from './app';
+import { isLite } from './local-register/lan-role';
 import { committedCopy } from './local-register/saved-copy';
 import { documentOwner, documentText, ownerOf, writeDocument } from './outlet-documents';
 import { queueCounts } from './work-queue';
@@ -40,7 +41,7 @@ export function deviceId(): Promise<string> {
 }
 
 export async function offlineStatus(): Promise<OfflineModeStatus> {
-  const [{ enabled, defaultEnabled, sessionActive }, session, { ownDatabase }] = await Promise.all([
+  const [{ enabled, defaultEnabled, sessionActive }, session, { ownDatabase, linksRegisters }] = await Promise.all([
     settings.read(),
     documentOwner('pos-session'),
     appFeatures.read(),
@@ -63,6 +64,7 @@ export async function offlineStatus(): Promise<OfflineModeStatus> {
     offlineSessionActive: sessionActive,
     ...(await queueCounts(ownDatabase)),
     lanPending: false,
+    ...(linksRegisters && { localLan: 1, deviceLite: await isLite() }),
     ...(ownDatabase && { localDatabase: 1, localDeltas: 1, localRevisions: 1, sharedTablePlacement: 1 }),
   };
 }

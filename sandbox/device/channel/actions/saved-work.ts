@@ -7,13 +7,15 @@ import type {
   Resolution,
   StatusReply,
 } from '../../../../src/bridge/bridge-records';
-import type { QueuedMutation, QueuedOrder } from '../../../../src/shared/records';
-import { DeviceFault } from '../device-fault';
+import type { LocalChange, QueuedMutation, QueuedOrder } from '../../../../src/shared/records';
+import type { WorkRow } from '../../device-database';
 import { appFeatures } from './app';
-import { applyChange, openBillOfTable, putOrder } from './local-register/database';
+import { findOrder, ORDERS, openBillOfTable, takeNews, writeChange, writeOrder } from './local-register/database';
+import { handOverChange, handOverOrder } from './local-register/lan-lite';
 import { deviceId, offlineStatus } from './offline-mode';
 import { documentOwner } from './outlet-documents';
-import { type Kept, type RegisterWork, registerWork, waiting } from './work-queue';
+import { editWork, type RegisterWork, readWork } from './register-work';
+import { addEntry, findEntry, refuseEntry, removeEntry, touchOf, waitingEntries } from './work-queue';
 
 /** Whoever is signed in on this device, else the owner of the outlet's copy. */
 async function marks(storeId: number) {
@@ -23,108 +25,101 @@ async function marks(storeId: number) {
 
 /** Orders and changes that wait for the service, in the order in which they were made. */
 export const savedWork = {
-  async enqueueOfflineOrder(entry: QueuedOrder): Promise<EnqueuedOrder> {
-    const marked = { ...entry, ...(await marks(entry.payload.store_id)) };
+  async enqueueOfflineOrder(queued: QueuedOrder): Promise<EnqueuedOrder> {
+    const { clientId, localOrder, payload, sharedTablePlacement } = queued;
+    const elsewhere = await handOverOrder(queued);
+    if (elsewhere) {
+      await editWork(async work => markPlaced(work, clientId));
+      return { ...elsewhere, status: await offlineStatus() };
+    }
+    const entry = { ...queued, ...(await marks(payload.store_id)) };
     const { ownDatabase } = await appFeatures.read();
-    const reply = await registerWork.edit((work): EnqueuedOrder => {
-      const known = work.orders.find(({ clientId }) => clientId === entry.clientId);
+    const reply = await editWork(async (work): Promise<EnqueuedOrder> => {
+      const known = await findEntry(work, 'order', clientId);
       if (known) return { entry: known };
-      const bill = entry.sharedTablePlacement && openBillOfTable(work, entry.localOrder);
-      if (bill) return { tableConflict: { tableId: entry.localOrder.table_id!, order: bill } };
-      work.orders.push(marked);
-      if (ownDatabase) putOrder(work, entry.localOrder);
-      markPlaced(work, entry.clientId);
-      return { entry: marked };
+      const bill = sharedTablePlacement && (await openBillOfTable(work, localOrder));
+      if (bill) return { tableConflict: { tableId: localOrder.table_id!, order: bill } };
+      const touches = [touchOf({ section: ORDERS, key: String(localOrder.id) })];
+      await addEntry(work, { kind: 'order', id: clientId, entry, touches });
+      if (ownDatabase) await writeOrder(work, localOrder);
+      markPlaced(work, clientId);
+      return { entry };
     });
     return { ...reply, status: await offlineStatus() };
   },
 
   async getOfflineOrders(page: QueuePage): Promise<OrderQueue> {
-    const { entries, total } = await pageOf(work => work.orders, page);
+    const { entries, total } = await pageOf('order', page);
     return { orders: entries, total, status: await offlineStatus() };
   },
 
   resolveOfflineOrder({ clientId, ...resolution }: { clientId: string } & Resolution): Promise<StatusReply> {
-    return settle(work => {
-      work.orders = work.orders.filter(entry => entry.clientId !== clientId);
-      takeOver(work, resolution);
-    });
+    return resolve('order', clientId, resolution);
   },
 
   failOfflineOrder({ clientId, message }: { clientId: string; message: string }): Promise<StatusReply> {
-    return settle(work =>
-      refuse(
-        work.orders.find(entry => entry.clientId === clientId),
-        message,
-      ),
-    );
+    return refuse('order', clientId, message);
   },
 
-  async enqueueOfflineMutation(entry: QueuedMutation): Promise<EnqueuedMutation> {
-    const marked = { ...entry, ...(await marks(entry.storeId)) };
-    const reply = await registerWork.edit((work): EnqueuedMutation => {
-      const known = work.mutations.find(({ mutationId }) => mutationId === entry.mutationId);
+  async enqueueOfflineMutation(queued: QueuedMutation): Promise<EnqueuedMutation> {
+    const { mutationId, projection = [], tablePlacement: placement, baseVersion } = queued;
+    const elsewhere = await handOverChange(queued);
+    if (elsewhere) return { ...elsewhere, status: await offlineStatus() };
+    const marked = { ...queued, ...(await marks(queued.storeId)) };
+    const reply = await editWork(async (work): Promise<EnqueuedMutation> => {
+      const known = await findEntry(work, 'mutation', mutationId);
       if (known) return { entry: known };
-      const { tablePlacement: placement, baseVersion } = entry;
-      const bill = placement && work.databaseOrders[placement.orderId]?.order;
+      const bill = placement && (await findOrder(work, String(placement.orderId)))?.order;
       if (placement && (!bill || bill.update_time !== baseVersion)) return { tableAppendRejected: true };
-      const stored = { ...marked, sequence: ++work.sequence };
-      work.mutations.push(stored);
-      for (const change of entry.projection ?? []) applyChange(work, change, { madeHere: true });
+      const entry = { ...marked, sequence: ++work.state.sequence };
+      await addEntry(work, { kind: 'mutation', id: mutationId, entry, touches: projection.map(touchOf) });
+      for (const change of projection) await writeChange(work, change);
       if (placement) markPlaced(work, placement.clientId);
-      return { entry: stored };
+      return { entry };
     });
     return { ...reply, status: await offlineStatus() };
   },
 
   async getOfflineMutations(page: QueuePage): Promise<MutationQueue> {
-    const { entries, total } = await pageOf(work => work.mutations, page);
+    const { entries, total } = await pageOf('mutation', page);
     return { mutations: entries, total, status: await offlineStatus() };
   },
 
   resolveOfflineMutation({ mutationId, ...resolution }: { mutationId: string } & Resolution): Promise<StatusReply> {
-    return settle(work => {
-      work.mutations = work.mutations.filter(entry => entry.mutationId !== mutationId);
-      takeOver(work, resolution);
-    });
+    return resolve('mutation', mutationId, resolution);
   },
 
   failOfflineMutation({ mutationId, message }: { mutationId: string; message: string }): Promise<StatusReply> {
-    return settle(work =>
-      refuse(
-        work.mutations.find(entry => entry.mutationId === mutationId),
-        message,
-      ),
-    );
+    return refuse('mutation', mutationId, message);
   },
 };
 
-async function settle(change: (work: RegisterWork) => void): Promise<StatusReply> {
-  await registerWork.edit(change);
-  return { status: await offlineStatus() };
-}
-
-async function pageOf<Entry>(queueOf: (work: RegisterWork) => Kept<Entry>[], { offset = 0, limit }: QueuePage) {
+async function pageOf<Kind extends WorkRow['kind']>(kind: Kind, page: QueuePage) {
   const { ownDatabase } = await appFeatures.read();
-  const queue = waiting(queueOf(await registerWork.read()), ownDatabase);
-  return { entries: queue.slice(offset, limit === undefined ? undefined : offset + limit), total: queue.length };
-}
-
-function refuse(entry: { refused?: string } | undefined, message: string): void {
-  if (!entry) throw new DeviceFault('OFFLINE_ENTRY_MISSING', 'This entry is no longer on the device.');
-  entry.refused = message;
+  return readWork(work => waitingEntries(work, kind, ownDatabase, page));
 }
 
 /** What the service made of an entry: ids for records that the device made, and their new form. */
-function takeOver(work: RegisterWork, { mappings = {}, projection = [] }: Resolution): void {
-  for (const [group, ids] of Object.entries(mappings)) {
-    const name = group as keyof typeof mappings;
-    work.mappings[name] = { ...work.mappings[name], ...ids };
-  }
-  for (const change of projection) applyChange(work, change, { madeHere: false });
+async function resolve(kind: WorkRow['kind'], id: string, resolution: Resolution): Promise<StatusReply> {
+  const { mappings = {}, projection = [] } = resolution;
+  await editWork(async work => {
+    await removeEntry(work, kind, id);
+    const known = work.state.mappings;
+    for (const [group, ids] of Object.entries(mappings)) {
+      const name = group as keyof typeof mappings;
+      known[name] = { ...known[name], ...ids };
+    }
+    for (const change of projection satisfies LocalChange[]) await takeNews(work, change);
+  });
+  return { status: await offlineStatus() };
+}
+
+async function refuse(kind: WorkRow['kind'], id: string, message: string): Promise<StatusReply> {
+  await editWork(work => refuseEntry(work, kind, id, message));
+  return { status: await offlineStatus() };
 }
 
 /** The ticket that was being placed is safe now. */
-function markPlaced(work: RegisterWork, clientId: string): void {
-  if (work.draft?.clientId === clientId) work.draft.state = 'placed';
+function markPlaced({ state: { draft } }: RegisterWork, clientId: string): void {
+  if (draft?.clientId === clientId) draft.state = 'placed';
 }

@@ -1,50 +1,63 @@
-import type { PlacementDraft } from '../../../../src/bridge/bridge-records';
-import type { LocalChange, LocalIdMappings, Order, StoredMutation, StoredOrder } from '../../../../src/shared/records';
+import type { LocalChange, StoredMutation, StoredOrder } from '../../../../src/shared/records';
+import type { WorkRow } from '../../device-database';
 import { deviceRecord } from '../../device-record';
+import { DeviceFault } from '../device-fault';
+import { type RegisterWork, readWork } from './register-work';
 
-/** Refused by the service, with its reason; the entry stays until it is resolved. */
-export type Kept<Entry> = Entry & { refused?: string };
+type Kind = WorkRow['kind'];
+type Entry<Of extends Kind> = (Of extends 'order' ? StoredOrder : StoredMutation) & { refused?: string };
 
-export interface DatabaseOrder {
-  order: Order;
-  /** The watermark of the last change that was made here. */
-  changedAt: number;
+/** Under which name an entry stands for a record that it changed. */
+export const touchOf = ({ section, key }: Pick<LocalChange, 'section' | 'key'>): string => `${section} ${key}`;
+
+export async function findEntry<Of extends Kind>(
+  { work }: RegisterWork,
+  kind: Of,
+  id: string,
+): Promise<Entry<Of> | undefined> {
+  return (await work.index('id').get([kind, id]))?.entry as Entry<Of> | undefined;
 }
 
-/** What the register made without the service, and the database that it works from: saved together or not at all. */
-export interface RegisterWork {
-  orders: Kept<StoredOrder>[];
-  mutations: Kept<StoredMutation>[];
-  /** The number of the last change. */
-  sequence: number;
-
-  /** Rises with every write. */
-  watermark: number;
-  /** By id. */
-  databaseOrders: Record<string, DatabaseOrder>;
-  /** Changes to the saved copy since it was committed, other than those of orders. */
-  changes: { change: LocalChange; at: number; madeHere: boolean }[];
-  mappings: LocalIdMappings;
-  draft: PlacementDraft | null;
+export async function addEntry(
+  { work }: RegisterWork,
+  row: Pick<WorkRow, 'kind' | 'id' | 'entry' | 'touches'>,
+): Promise<void> {
+  await work.add({ ...row, state: 'waiting' });
 }
 
-export const registerWork = deviceRecord<RegisterWork>('register-work', {
-  orders: [],
-  mutations: [],
-  sequence: 0,
-  watermark: 0,
-  databaseOrders: {},
-  changes: [],
-  mappings: {},
-  draft: null,
-});
+export async function removeEntry({ work }: RegisterWork, kind: Kind, id: string): Promise<void> {
+  const key = await work.index('id').getKey([kind, id]);
+  if (key !== undefined) await work.delete(key);
+}
+
+export async function refuseEntry({ work }: RegisterWork, kind: Kind, id: string, reason: string): Promise<void> {
+  const key = await work.index('id').getKey([kind, id]);
+  const row = key === undefined ? undefined : await work.get(key);
+  if (!row) throw new DeviceFault('OFFLINE_ENTRY_MISSING', 'This entry is no longer on the device.');
+  await work.put({ ...row, state: 'refused', reason }, key);
+}
 
 /**
- * A register that works from its own database sets refused entries aside; one that works from the saved copy keeps them
- * in line, so that nothing passes them.
+ * The oldest first. A register that works from its own database sets refused entries aside; one that works from the
+ * saved copy keeps them in line, so that nothing passes them.
  */
-export function waiting<Entry>(entries: Kept<Entry>[], ownDatabase: boolean): Kept<Entry>[] {
-  return ownDatabase ? entries.filter(({ refused }) => refused === undefined) : entries;
+export async function waitingEntries<Of extends Kind>(
+  { work }: RegisterWork,
+  kind: Of,
+  ownDatabase: boolean,
+  { offset = 0, limit }: { offset?: number | undefined; limit?: number | undefined },
+): Promise<{ entries: Entry<Of>[]; total: number }> {
+  const count = limit === undefined ? undefined : offset + limit;
+  const waiting: [string, string] = [kind, 'waiting'];
+  const rows = ownDatabase
+    ? await work.index('state').getAll(waiting, count)
+    : await work.index('kind').getAll(kind, count);
+  const total = ownDatabase ? await work.index('state').count(waiting) : await work.index('kind').count(kind);
+  const entries = rows.slice(offset).map(({ entry, reason }) => ({
+    ...entry,
+    ...(reason !== undefined && { refused: reason }),
+  }));
+  return { entries: entries as Entry<Of>[], total };
 }
 
 export interface QueueCounts {
@@ -60,19 +73,15 @@ export const reportedCounts = deviceRecord<QueueCounts | null>('reported-counts'
 let reported = '';
 
 export async function queueCounts(ownDatabase: boolean): Promise<QueueCounts> {
-  const { orders, mutations } = await registerWork.read();
-  const refused = (entries: Kept<unknown>[]) => entries.filter(entry => entry.refused !== undefined).length;
-  const [pendingOrders, pendingMutations] = [
-    waiting(orders, ownDatabase).length,
-    waiting(mutations, ownDatabase).length,
-  ];
-  const counts = {
-    pendingOrders,
-    pendingMutations,
-    pendingOperations: pendingOrders + pendingMutations,
-    failedOrders: refused(orders),
-    failedMutations: refused(mutations),
-  };
+  const counts = await readWork(async ({ work }) => {
+    const count = (kind: Kind, state: WorkRow['state']) => work.index('state').count([kind, state]);
+    const [failedOrders, failedMutations] = [await count('order', 'refused'), await count('mutation', 'refused')];
+    const inLine = (refused: number) => (ownDatabase ? 0 : refused);
+    const pendingOrders = (await count('order', 'waiting')) + inLine(failedOrders);
+    const pendingMutations = (await count('mutation', 'waiting')) + inLine(failedMutations);
+    const pendingOperations = pendingOrders + pendingMutations;
+    return { pendingOrders, pendingMutations, pendingOperations, failedOrders, failedMutations };
+  });
   if (reported !== JSON.stringify(counts)) await reportedCounts.change(() => counts);
   reported = JSON.stringify(counts);
   return counts;

@@ -1,7 +1,8 @@
 import type { Context } from 'hono';
-import type { Boot, Company, Permissions, User } from '../../../../src/shared/records';
+import type { Boot, Company, User } from '../../../../src/shared/records';
 import { requireRight } from '../../access';
 import { isOperator } from '../../accounts';
+import { needsCashier } from '../../cashier-proofs';
 import type { Row } from '../../demo/demo-business';
 import { FLOOR_PAGES, openOrders } from '../../order-lists';
 import { outletData } from '../../outlet-data';
@@ -56,7 +57,7 @@ function sessionRecord(service: Service, c: Context<RequestContext>): Boot {
       offline_allowed: true,
     },
     pos_entry: permissions.pos?.read === true,
-    pos_role_policy: { zazavevo_dependency: dependsOnMainRegister(permissions) },
+    pos_role_policy: { zazavevo_dependency: needsCashier(permissions) },
     pos_cancel_with_approval: 1,
     pos_order_event_poll_v1: 1,
     // Customers' links lead to the browser's address even when the tablet asks.
@@ -68,9 +69,4 @@ function sessionRecord(service: Service, c: Context<RequestContext>): Boot {
 
 function languageOf(accepted = ''): string {
   return LANGUAGES.find(language => accepted.startsWith(language)) ?? 'id';
-}
-
-/** Role profiles keep this switch among the rights. */
-function dependsOnMainRegister(permissions: Permissions & { zazavevo_dependency?: { read?: unknown } }): boolean {
-  return permissions.zazavevo_dependency?.read === true;
 }

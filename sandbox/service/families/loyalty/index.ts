@@ -1,10 +1,15 @@
+import { availablePoints, type MemberRow } from '../../member-book';
 import type { Subsystem } from '../../subsystem';
+import { cardLevels, cardPlans, cardTypes, topupPlans } from './card-program-rules';
+import { memberCards } from './member-cards';
+import { memberGifts } from './member-gifts';
 import { keepMemberRules } from './member-rules';
+import { memberTopups } from './member-topups';
 import { memberWallets } from './member-wallets';
 
 /** Members, and what brings them back. */
 export const loyalty: Subsystem = {
-  families: [memberWallets],
+  families: [memberWallets, memberTopups, memberGifts, memberCards, cardPlans],
   collections: {
     members: {
       right: 'members',
@@ -13,19 +18,25 @@ export const loyalty: Subsystem = {
       fields: { active: 'flag', level_id: 'number', points_balance: 'number' },
       initial: { active: true, points_balance: 0, stored_value_balance: 0, total_spend: 0 },
       written: keepMemberRules,
+      shown: (service, rows, store) =>
+        (rows as MemberRow[]).map(member => ({ ...member, available_points: availablePoints(service, member, store) })),
     },
     'member-levels': {
       right: 'member_levels',
       required: ['name'],
       fields: { minimum_spend: 'number', point_multiplier: 'number' },
     },
-    'member-card-levels': { path: '/api/member-card-levels', right: 'member_levels' },
+    'member-card-levels': cardLevels,
+    'member-cards': cardTypes,
+    'member-topup-plans': topupPlans,
     promotions: { path: '/api/promotions', right: 'promotions', readable: true },
     vouchers: { right: 'vouchers' },
+    coupons: { path: '/api/coupons', right: 'vouchers', readable: true },
   },
   indexes: {
     members: ['email'],
-    'wallet-transactions': ['member_id'],
+    'wallet-transactions': ['member_id', 'member_card_account_id'],
     'point-transactions': ['member_id'],
+    'coupon-claims': ['member_id'],
   },
 };

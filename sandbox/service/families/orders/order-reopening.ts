@@ -34,7 +34,7 @@ export const orderReopening: Family = service =>
     };
     const data = service.records.together(() => {
       const payments = order.payments.map(payment =>
-        payment.status === 'refunded' ? payment : refundPayment(service, payment, c.var.account, time),
+        payment.status === 'refunded' ? payment : refundPayment(service, order, payment, c.var.account, time),
       );
       const history = [...(order.history ?? []), event];
       const reopened: OrderRow = { ...order, payments, history, status: 'confirmed', closed_time: null };

@@ -17,6 +17,7 @@ import { adjustBill } from '../../bill-adjustments';
 import { headerOf, lineOf, type OrderRow, totalsOf } from '../../bills';
 import { kitchenPrint as kitchenRevisionPrint } from '../../cancellations';
 import type { Row } from '../../demo/demo-business';
+import { compareTotals } from '../../device-commands';
 import { deviceWorkOf, momentOf, noteMade, rememberMade, serviceId, versionMarks } from '../../device-work';
 import { listOrders } from '../../order-lists';
 import { priceOrder } from '../../order-prices';
@@ -45,6 +46,7 @@ export const orders: Family = service =>
       const { device_id, client_id } = payload._offline ?? {};
       const known = device_id && client_id && placedBefore(service, store, device_id, client_id);
       const order = known || placeOrder(service, payload, c.var.account);
+      if (!known) compareTotals(service, order.order_number, payload._offline?.expected, order);
       return c.json({ data: { ...order, kitchen_print: kitchenPrint(order.lines) } }, known ? 200 : 201);
     })
     .post('/api/orders/preview', async c => {

@@ -2,7 +2,8 @@ import type { KitchenPrint, PaymentRequest, ReceivableAccount } from '../../../.
 import { requireRight, requireStore } from '../../access';
 import { type OrderRow, totalsOf } from '../../bills';
 import type { Row } from '../../demo/demo-business';
-import { momentOf } from '../../device-work';
+import { momentOf, serviceId } from '../../device-work';
+import { earnPoints, takeBackPoints } from '../../earned-points';
 import { refundPayment, takePayment, withPayment } from '../../payments';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes, type Service } from '../../service';
@@ -19,8 +20,11 @@ export const payments: Family = service =>
         service.records.together(() => {
           requireEndedSessions(order);
           const time = momentOf(service, c);
-          const payment = takePayment(service, order, body as unknown as PaymentRequest, c.var.account, time);
-          const paid = withKitchen(service, { ...order, ...withPayment(order, payment) });
+          const card = serviceId(service, c, 'member-cards', Number(body.member_card_account_id ?? 0));
+          const asked = { ...body, member_card_account_id: card } as unknown as PaymentRequest;
+          const payment = takePayment(service, order, asked, c.var.account, time);
+          const earned = earnPoints(service, order, payment);
+          const paid = withKitchen(service, { ...order, ...withPayment(order, payment), ...earned });
           return { ...paid, ...(isPaid(service, paid) && { closed_time: time }) };
         }),
       );
@@ -33,14 +37,17 @@ export const payments: Family = service =>
       if (!order || !requireStore(c.var.account, order.store_id)) throw notFound('This payment');
       const payment = order.payments.find(payment => payment.id === id)!;
       if (payment.status === 'refunded') throw new ServiceError(409, 'REFUNDED', 'This payment was given back before.');
-      const refunded = {
-        ...refundPayment(service, payment, c.var.account, momentOf(service, c)),
-        operation_reason_id,
-        refund_reference: reference,
-      };
-      const payments = order.payments.map(payment => (payment.id === id ? refunded : payment));
-      const reopened: OrderRow = { ...order, payments, status: 'confirmed', closed_time: null };
-      const data = service.records.change('orders', reopened, totalsOf(service, reopened));
+      const data = service.records.together(() => {
+        const refunded = {
+          ...refundPayment(service, order, payment, c.var.account, momentOf(service, c)),
+          operation_reason_id,
+          refund_reference: reference,
+        };
+        const payments = order.payments.map(payment => (payment.id === id ? refunded : payment));
+        const unearned = takeBackPoints(service, order, c.var.account.user.id);
+        const reopened: OrderRow = { ...order, ...unearned, payments, status: 'confirmed', closed_time: null };
+        return service.records.change('orders', reopened, totalsOf(service, reopened));
+      });
       return c.json({ data: { order: data } });
     })
     .get('/api/receivables', c => {

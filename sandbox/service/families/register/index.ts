@@ -1,10 +1,17 @@
+import type { Reservation } from '../../../../src/shared/records';
+import type { Row } from '../../demo/demo-business';
+import { holdTable } from '../../reservations';
 import type { Subsystem } from '../../subsystem';
 import { adminApprovals } from './admin-approvals';
 import { cashierDay } from './cashier-day';
+import { cashierPresence } from './cashier-presence';
 import { guestQr } from './guest-qr';
 import { lanPrinting } from './lan-printing';
+import { localRegister } from './local-register';
 import { operationReasons } from './operation-reasons';
 import { registerData } from './register-data';
+import { registerNetwork } from './register-network';
+import { registerRequests } from './register-requests';
 import { followCheckerMode, registerSettings } from './register-settings';
 import { shifts } from './shifts';
 import { freeTables, giveTableCode, tableCodes } from './table-codes';
@@ -20,9 +27,11 @@ export const register: Subsystem = {
     shifts,
     guestQr,
     lanPrinting,
+    localRegister,
     tableGroupMenus,
     tableCodes,
     registerSettings,
+    ...[cashierPresence, registerNetwork, registerRequests],
   ],
   collections: {
     tables: {
@@ -54,6 +63,14 @@ export const register: Subsystem = {
       publicId: true,
       required: ['customer_name', 'party_size'],
       fields: { member_id: 'number', table_id: 'number', party_size: 'number', duration_minutes: 'number' },
+      written({ service, row, before }) {
+        if (row && !before && row.auto_assign_tables) holdTable(service, row as Reservation & Row);
+      },
+      shown: ({ records }, rows) =>
+        rows.map(row => {
+          const order = records.first('orders', { where: { reservation_id: row.id } });
+          return { ...row, ...(order && { order_id: order.id, order_status: order.status }) };
+        }),
     },
     'operation-reasons': { path: '/api/features/operation_reasons', right: 'features', readable: true },
   },

@@ -7,6 +7,7 @@ import type { Write } from '../../rows/collections';
 import { workbookFile } from '../../rows/workbook';
 import { type Family, newRoutes } from '../../service';
 import { notFound } from '../../service-error';
+import { linkChecks } from '../settings/branding';
 
 /** The codes with which guests order from a table, and the list of all tables. */
 export const tableCodes: Family = ({ records }) =>
@@ -17,7 +18,9 @@ export const tableCodes: Family = ({ records }) =>
       if (!store) throw notFound('This table');
       const { public_id } = records.get('stores', store)!;
       const url = new URL(`/menu/${public_id}?table=${encodeURIComponent(table.code ?? '')}`, c.req.url).href;
-      return c.json({ data: { url, data_url: qrPicture(url) } });
+      return c.json({
+        data: { table: { name: table.name }, url, data_url: qrPicture(url), compatibility: linkChecks(url) },
+      });
     })
     .get('/api/tables/export', c => {
       const { store_id, group = '', type = '', q: query = '' } = c.req.query();

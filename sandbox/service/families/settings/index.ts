@@ -1,5 +1,6 @@
 import type { Subsystem } from '../../subsystem';
 import { auditTrail } from './audit-trail';
+import { branding } from './branding';
 import { onlineServices } from './online-services';
 import { keepClosingTime, salesRules } from './sales-rules';
 import { screenLibrary } from './screen-library';
@@ -7,7 +8,7 @@ import { settingsMap } from './settings-map';
 
 /** The company, its outlets and how they work. */
 export const settings: Subsystem = {
-  families: [settingsMap, salesRules, auditTrail, onlineServices, screenLibrary],
+  families: [settingsMap, branding, salesRules, auditTrail, onlineServices, screenLibrary],
   collections: {
     stores: { right: 'stores', publicId: true },
     // records of a named kind, with fields of their own
@@ -18,6 +19,7 @@ export const settings: Subsystem = {
   documents: {
     companies: { path: '/api/company', of: 'company', right: 'stores' },
     'payment-methods': { path: '/api/payment-methods', right: 'settings' },
+    'customer-menu-profiles': { path: '/api/customer-menu-profile', right: 'settings' },
     'delivery-rules': { path: '/api/delivery-settings', right: 'settings' },
     'sales-settings': { path: '/api/sales-settings', right: 'settings', written: keepClosingTime },
   },

@@ -6,7 +6,7 @@ import { placeholderCard } from '../../../shell/navigation/placeholder-screen';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { titleCase } from '../../../shell/texts/name-text';
-import { settings } from '../../../subsystems';
+import { loyalty, settings } from '../../../subsystems';
 import { ingredientWorkspace, trackingDocuments } from '../stock-workspaces';
 import { headWithOutlet, type PageTexts } from './classic-head';
 import { renderClassicResource } from './classic-list';
@@ -85,25 +85,25 @@ const VIEWS: Record<string, ClassicView> = {
     group: 'Member',
     title: 'Card benefits',
     about: 'Configure member pricing, discounts, and stored-value benefits.',
-    page: notYet,
+    page: () => loyalty.renderMemberCards(),
   },
   'topup-plans': {
     group: 'Member',
     title: 'Top-up plans',
     about: 'Offer configurable bonuses when members add stored value.',
-    page: notYet,
+    page: () => loyalty.renderMemberTopupPlans(),
   },
   'point-settings': {
     group: 'Member',
     title: 'Point settings',
     about: 'Configure how points are earned and redeemed.',
-    page: notYet,
+    page: () => loyalty.renderMemberPointSettings(),
   },
   'member-levels': {
     group: 'Member',
     title: 'Card levels',
     about: 'Award a named card level after a qualifying top-up plan and apply its points multiplier.',
-    page: notYet,
+    page: () => loyalty.renderMemberCardLevels(),
   },
   promotions: {
     group: 'Promotion',

@@ -9,7 +9,7 @@ import { page, state } from '../../../shell/state';
 import { resourceName } from '../../../shell/texts/business-terms';
 import { tr, trAbout } from '../../../shell/texts/language';
 import { titleCase } from '../../../shell/texts/name-text';
-import { loyalty, products } from '../../../subsystems';
+import { loyalty, products, workspace } from '../../../subsystems';
 import { openOwnEditor } from '../pending';
 import { tableManagementContext } from '../store-operations';
 import { formDefinitions } from './form-definitions';
@@ -41,6 +41,7 @@ async function loadResourceModal(
   if (type === 'items') return products.openItemEditor(id);
   if (type === 'variants') return openVariant(id);
   if (type === 'combos') return products.openComboEditor(id);
+  if (type === 'reservations' && id === null && state.route === 'pos') return workspace.openPosReservation();
   if (type === 'tables') return globalThis.NalvoTableManagement!.openTable(tableManagementContext(), id);
   // What its guests can order is set in a form of its own.
   if (type === 'table-groups' && mode !== 'advanced')

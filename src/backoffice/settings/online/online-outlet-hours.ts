@@ -1,17 +1,8 @@
 import { html, type Markup, raw } from '../../../shared/html';
+import { WEEK } from '../../../shared/opening-hours';
 import type { OnlineOutletRules, OpeningPeriod, OutletDayHours, Weekday } from '../../../shared/records';
 import type { Translate } from '../../../shared/screen/services';
 
-/** As people read a week. */
-const WEEK: readonly (readonly [day: Weekday, name: string])[] = [
-  [1, 'Monday'],
-  [2, 'Tuesday'],
-  [3, 'Wednesday'],
-  [4, 'Thursday'],
-  [5, 'Friday'],
-  [6, 'Saturday'],
-  [0, 'Sunday'],
-];
 const DAYS: readonly Weekday[] = [0, 1, 2, 3, 4, 5, 6];
 const USUAL = { start: '08:00', end: '22:00' };
 

@@ -78,6 +78,14 @@ function isOnline(): boolean {
   return !state.offlineMode.active;
 }
 
+/** The same while somebody waits for it: nothing holds it back. Answers how many pictures the app didn't take. */
+export async function fetchPicturesNow(urls: string[]): Promise<number> {
+  let failed = 0;
+  for (let next = 0; next < urls.length; next += AT_ONCE)
+    failed += failuresOf(await globalThis.POSBridge!.prefetchImages(urls.slice(next, next + AT_ONCE), { force: true }));
+  return failed;
+}
+
 function failuresOf({ accepted = 0, queued = 0, failed = 0, rejected = 0 }: PrefetchReply): number {
   return failed + rejected + Math.max(0, accepted - queued);
 }

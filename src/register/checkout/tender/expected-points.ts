@@ -34,11 +34,12 @@ export function expectedEarnedPoints(payment: EarningPayment): number | null {
   const birthday = Math.max(0, Number(order.birthday_reward_points ?? 0));
   if (!rules.earning_enabled) return money(birthday);
 
-  const multiplier = wallet?.cards ? pointMultiplier(member, countedCards(payment, wallet.cards)) : Number.NaN;
   const [spend, earn] = [Number(rules.earn_spend_amount), Number(rules.earn_points)];
+  // Half of the ratio is missing.
+  if (!(spend > 0 && earn > 0)) return money(birthday);
+  const multiplier = wallet?.cards ? pointMultiplier(member, countedCards(payment, wallet.cards)) : Number.NaN;
   const points = Math.floor(earningTotal(payment) / spend) * earn * multiplier;
-  const known = spend > 0 && earn >= 0 && multiplier >= 0 && Number.isFinite(spend + points);
-  return known ? money(points + birthday) : null;
+  return multiplier >= 0 && Number.isFinite(points) ? money(points + birthday) : null;
 }
 
 function settlesBill({ order, amount, pointsAmount = 0 }: EarningPayment): boolean {

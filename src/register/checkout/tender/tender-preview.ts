@@ -35,7 +35,8 @@ export function preview(entry: TenderEntry): TenderPreview {
 
   const received = readMoney(entry.received);
   const [count, value] = [Number(points), Number(pointValue)];
-  if (!(count >= 0 && value > 0 && Number.isFinite(count + value))) throw invalidAmount();
+  // Where points are worth nothing, everybody else still pays.
+  if (!(count === 0 || (count > 0 && value > 0)) || !Number.isFinite(count + value)) throw invalidAmount();
   if (!method) return { ...nothing, received };
 
   const pointsAmount = toMoney(count * value);

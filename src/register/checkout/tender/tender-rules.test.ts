@@ -16,7 +16,7 @@ describe('what an entry means in money', () => {
     const cases: [Partial<TenderEntry>, number[]][] = [
       [{ received: '100000' }, [100_000, 0, 85_000, 15_000, 0]],
       [{ received: 100_000, keepTip: true }, [100_000, 0, 85_000, 0, 15_000]],
-      [{ received: 50_000 }, [50_000, 0, 50_000, 0, 0]],
+      [{ received: 50_000, pointValue: 0 }, [50_000, 0, 50_000, 0, 0]],
       [{ received: 80_000, points: '100', pointValue: 100 }, [80_000, 10_000, 75_000, 5_000, 0]],
       [{ method: method('qris'), received: 85_000, keepTip: true }, [85_000, 0, 85_000, 0, 0]],
       [{ method: method('points'), received: 9, points: 100, pointValue: 100 }, [0, 10_000, 0, 0, 0]],
@@ -39,7 +39,7 @@ describe('what an entry means in money', () => {
       [{ received: 'x' }, 'Invalid payment amount.'],
       [{ received: 2 ** 53 }, 'Invalid payment amount.'],
       [{ points: -1 }, 'Invalid payment amount.'],
-      [{ pointValue: 0 }, 'Invalid payment amount.'],
+      [{ points: 1, pointValue: 0 }, 'Invalid payment amount.'],
       [{ points: 900, pointValue: 100 }, 'Points exceed the remaining balance.'],
       [{ method: method('card'), received: 85_000.01 }, 'Payment exceeds the remaining balance.'],
       [{ received: 50_000, keepTip: true }, 'Cannot keep change as tip on a partial payment.'],
@@ -103,7 +103,7 @@ test('points are told for the payment that settles the bill, and only where they
     ['no wallet', { primaryWallet: null }, null],
     ['the outlet’s rules, no cards', { primaryWallet: null, pointRules: rules }, null],
     ['earning off', { primaryWallet: { point_rules: { ...rules, earning_enabled: 0 } } }, 0],
-    ['no spend unit', { primaryWallet: { ...wallet(), point_rules: { ...rules, earn_spend_amount: 0 } } }, null],
+    ['no spend unit', { primaryWallet: { ...wallet(), point_rules: { ...rules, earn_spend_amount: 0 } } }, 0],
   ];
   for (const [name, more, points] of cases)
     assert.equal(expectedEarnedPoints({ ...usual, ...more } as typeof usual), points, name);

@@ -3,6 +3,7 @@ import { acknowledgeInboxNotice, type InboxKind, loadInbox, selectInbox, toggleI
 import { reverseShift } from './shift-reversal';
 import { editLabel } from './sticker-setup';
 import { correctTimes, timerAction, timers } from './timed-items';
+import { cardControl, correctTopup, manageWallet } from './wallet-controls';
 
 /** What a pressed control says it is about. */
 export interface Marks {
@@ -26,6 +27,10 @@ export const CLICK_ACTIONS: Readonly<Record<string, (marks: Marks) => unknown>> 
   'timer-start': marks => timerAction(marks, 'start'),
   'timer-finish': marks => timerAction(marks, 'finish'),
   'timer-correct': correctTimes,
+  'wallet-controls': ({ memberId }) => manageWallet(memberId),
+  'card-freeze': ({ memberId, cardId, data }) => cardControl(memberId, cardId, data['frozen'] === 'true'),
+  'card-replace': ({ memberId, cardId }) => cardControl(memberId, cardId),
+  'topup-correct': ({ memberId, cardId, data }) => correctTopup(memberId, Number(data['transactionId']), cardId),
   'shift-reverse': ({ data }) => reverseShift(Number(data['shiftId'])),
 };
 

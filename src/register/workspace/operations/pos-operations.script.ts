@@ -1,10 +1,10 @@
 import { connectMainPage } from './operations-context';
-import { walletControls } from './pending';
 import { followPage, mount } from './pos-operations';
 import { closeShift } from './shift-close';
 import { printShift } from './shift-report-print';
 import { printerSettings } from './sticker-setup';
 import { timers } from './timed-items';
+import { walletControls } from './wallet-controls';
 
 const posOperations = {
   init: connectMainPage,

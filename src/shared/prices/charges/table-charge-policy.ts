@@ -1,8 +1,10 @@
 import { readAmount } from '../../money';
 import type { Channel, ChargeFee, Table } from '../../records';
 
+type Surcharge = Pick<Table, 'surcharge_enabled' | 'surcharge_calculation' | 'surcharge_value'>;
+
 /** A table's surcharge takes the place of all service and other fees of its dine-in tickets. */
-export function tableFees(rows: ChargeFee[], table?: Table | null, channel: Channel = 'dine_in'): ChargeFee[] {
+export function tableFees(rows: ChargeFee[], table?: Surcharge | null, channel: Channel = 'dine_in'): ChargeFee[] {
   if (channel !== 'dine_in' || !table?.surcharge_enabled) return rows;
   const surcharge: ChargeFee = {
     id: null,

@@ -1,26 +1,53 @@
+import 'fake-indexeddb/auto';
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { RegisterWork } from '../work-queue';
-import { applyChange, changedSince } from './database';
+import type { Order } from '../../../../../src/shared/records';
+import { editWork, readWork } from '../register-work';
+import { addEntry, refuseEntry, removeEntry } from '../work-queue';
+import { findOrder, takeNews, workingOrders, writeOrder } from './database';
+import { savedCopy } from './saved-copy';
 
-test('what waits on the tablet is not taken away by the answer to what was sent before it', () => {
-  const bill = (dishes: number, more = {}) => ({ id: -5, dishes, ...more }) as never;
-  const change = (dishes: number, more = {}) => ({ section: 'data.orders', key: '-5', value: bill(dishes, more) });
-  const second = { mutationId: 'second', projection: [change(2)] } as never;
-  const work = {
-    orders: [],
-    mutations: [second],
-    watermark: 0,
-    databaseOrders: {},
-    changes: [],
-  } as never as RegisterWork;
-  applyChange(work, change(2), { madeHere: true });
+const bill = (dishes: number, more: object = {}) =>
+  ({ id: -5, dishes, status: 'confirmed', create_time: 1, update_time: 1, ...more }) as never as Order;
+const news = (order: Order) => ({ section: 'data.orders', key: String(order.id), value: order });
+const known = async (id = '-5') => (await readWork(work => findOrder(work, id)))?.order;
+const saveCopy = async (orders: Order[], watermark: number) => {
+  const header = { posData: {}, _local_watermark: watermark } as never;
+  const { generation } = await savedCopy.begin({ header, sections: { 'data.orders': orders.length } });
+  await savedCopy.part({ generation, section: 'data.orders', offset: 0, rows: orders });
+  await savedCopy.commit({ generation });
+};
 
-  applyChange(work, change(1, { server_id: 805 }), { madeHere: false });
-  assert.deepEqual(work.databaseOrders['-5']!.order, bill(2, { server_id: 805, server_order_number: undefined }));
-  assert.ok(changedSince(work, change(1), work.watermark));
+test('what waits on the tablet is taken away by nothing that the service says', async () => {
+  await editWork(async work => {
+    await addEntry(work, { kind: 'mutation', id: 'second', entry: {} as never, touches: ['data.orders -5'] });
+    await writeOrder(work, bill(2));
+    await takeNews(work, news(bill(1, { server_id: 805 })));
+  });
+  assert.deepEqual(await known(), bill(2, { server_id: 805, server_order_number: undefined }));
+  await saveCopy([bill(1), bill(9, { id: 7 })], 1000);
+  assert.deepEqual(
+    [await known(), await known('7')],
+    [bill(2, { server_id: 805, server_order_number: undefined }), bill(9, { id: 7 })],
+  );
 
-  work.mutations = [];
-  applyChange(work, change(3), { madeHere: false });
-  assert.deepEqual(work.databaseOrders['-5']!.order, bill(3));
+  await editWork(async work => {
+    await removeEntry(work, 'mutation', 'second');
+    await takeNews(work, news(bill(3, { update_time: 8 })));
+    assert.deepEqual(await takeNews(work, news(bill(1, { update_time: 7 }))), []);
+  });
+  assert.deepEqual(await known(), bill(3, { update_time: 8 }));
+});
+
+test('an order that was refused outlives a new copy, which takes the others away', async () => {
+  await editWork(async work => {
+    await addEntry(work, { kind: 'order', id: 'lost', entry: {} as never, touches: ['data.orders -6'] });
+    await writeOrder(work, bill(4, { id: -6 }));
+    await refuseEntry(work, 'order', 'lost', 'No such item.');
+  });
+  await saveCopy([], 1000);
+  assert.deepEqual(
+    (await readWork(workingOrders)).map(({ id }) => id),
+    [-6],
+  );
 });

@@ -1,50 +1,56 @@
 import type { LocalPosActions } from '../../../../../src/bridge/bridge-records';
-import { deviceRecord } from '../../../device-record';
+import { syncOperation } from '../../../../../src/offline/database/sync-operation';
 import { DeviceFault } from '../../device-fault';
+import { mainRegister } from '../nearby-registers';
 import { deviceId } from '../offline-mode';
-import { registerWork } from '../work-queue';
+import { readWork } from '../register-work';
+import { findEntry } from '../work-queue';
+import { requireMain } from './lan-letters';
+import { takeCopy, takeNewsOfMain } from './lan-lite';
+import { grant, lanNotice } from './lan-role';
+import { committedCopy } from './saved-copy';
 
 type Asked<Action extends keyof LocalPosActions> = LocalPosActions[Action][0];
 
-interface Grant {
-  user_id?: number;
-  store_id?: number;
-  expires?: number;
-}
-
-const grant = deviceRecord<Grant | null>('lan-grant', null);
-
-const NO_MAIN = 'No main register answers on this network.';
-
-function noMainRegister(): never {
-  throw new DeviceFault('LOCAL_LAN_NO_MAIN', NO_MAIN);
-}
-
-/** The link between the registers of an outlet. This tablet is a main register and knows of no other. */
+/** The link between the registers of an outlet. */
 export const lanLink = {
   'lan-identity': async () => ({ publicKey: `sandbox-${await deviceId()}` }),
   async 'lan-authorize'({ authorization }: Asked<'lan-authorize'>) {
-    await grant.change(() => authorization as Grant);
+    // A renewal says nothing of the mode.
+    await grant.change(before => ({ ...(before?.mode && { mode: before.mode }), ...(authorization as object) }));
     return {};
   },
   async 'lan-authorization'() {
     const { user_id, store_id, expires } = (await grant.read()) ?? {};
     return { userId: user_id, storeId: store_id, expires };
   },
-  /** A main register sends its entries itself, as they are. */
+  /** As the service takes it. */
   async 'lan-forward'({ kind, id }: Asked<'lan-forward'>) {
-    const { orders, mutations } = await registerWork.read();
-    const entry =
-      kind === 'order'
-        ? orders.find(({ clientId }) => clientId === id)?.payload
-        : mutations.find(({ mutationId }) => mutationId === id)?.request;
-    if (!entry) throw new DeviceFault('OFFLINE_ENTRY_MISSING', 'This entry is no longer on the device.');
-    return { request: entry };
+    const request = await readWork(async work => {
+      if (kind === 'order') return (await findEntry(work, kind, id))?.payload;
+      const entry = await findEntry(work, kind, id);
+      return entry && syncOperation(entry, work.state.mappings);
+    });
+    if (!request) throw new DeviceFault('OFFLINE_ENTRY_MISSING', 'This entry is no longer on the device.');
+    return { request };
   },
-  'lan-ready': () => ({ ready: false, mainReachable: false, reason: NO_MAIN }),
+  /** Once prepared, a lite register sells on without its main register. */
+  async 'lan-ready'() {
+    const main = mainRegister();
+    const ready = !!main || !!(await committedCopy());
+    const reason = 'POS utama tidak terjangkau. Data lokal tetap dapat digunakan.';
+    return { ready, mainReachable: !!main, hostDeviceId: main?.deviceId, ...(!main && { reason }), proof: 'sandbox' };
+  },
+  'lan-prepare': async ({ boot }: Asked<'lan-prepare'>) => {
+    await takeCopy(boot);
+    return {};
+  },
+  'lan-pull': takeNewsOfMain,
+  /** Here nothing stays half handed over. */
   'lan-retry': () => ({}),
-  'lan-notice': () => ({}),
-  'lan-prepare': noMainRegister,
-  'lan-pull': noMainRegister,
-  'lan-proxy': noMainRegister,
+  async 'lan-notice'({ id }: Asked<'lan-notice'>) {
+    await lanNotice.change(() => id);
+    return {};
+  },
+  'lan-proxy': ({ request }: Asked<'lan-proxy'>) => requireMain('request', request),
 };

@@ -1,24 +1,39 @@
 import type { LocalPosActions } from '../../../../../src/bridge/bridge-records';
+import { DAY_MS } from '../../../../../src/shared/date-range-limit';
+import type { Order } from '../../../../../src/shared/records';
 import { shiftSummary } from '../../../../../src/shared/shifts/shift-summary';
 import { orderHistory } from '../../../../replies/order-history';
-import { registerWork } from '../work-queue';
-import { workingOrders } from './database';
+import { type RegisterWork, readWork } from '../register-work';
+import { findOrder, openBills, ordersBetween, timeOfNewest, workingOrders } from './database';
 
 type Asked<Action extends keyof LocalPosActions> = LocalPosActions[Action][0];
 
-const allOrders = async () => Object.values((await registerWork.read()).databaseOrders).map(({ order }) => order);
-
 /** What screens read of the orders in the register's database. */
 export const orderReads = {
-  watermark: async () => ({ revision: (await registerWork.read()).watermark }),
-  order: async ({ id }: Asked<'order'>) => ({
-    order: (await registerWork.read()).databaseOrders[String(id)]?.order ?? null,
-  }),
-  orders: async ({ offset, limit }: Asked<'orders'>) => ({
-    orders: workingOrders(await registerWork.read()).slice(offset, offset + limit),
-  }),
-  history: async ({ query }: Asked<'history'>) => orderHistory(await allOrders(), query),
-  'shift-summary': async ({ start, end, operatorId }: Asked<'shift-summary'>) => ({
-    data: { ...shiftSummary({ orders: await allOrders() }, { start, end, operatorId }), local_only: true },
-  }),
+  watermark: () => readWork(async ({ state }) => ({ revision: state.watermark })),
+  order: ({ id }: Asked<'order'>) =>
+    readWork(async work => ({ order: (await findOrder(work, String(id)))?.order ?? null })),
+  orders: ({ offset, limit }: Asked<'orders'>) =>
+    readWork(async work => ({ orders: (await workingOrders(work)).slice(offset, offset + limit) })),
+  history: async ({ query }: Asked<'history'>) =>
+    orderHistory(await readWork(work => ordersAround(work, query.date)), query),
+  async 'shift-summary'({ start, end, operatorId }: Asked<'shift-summary'>) {
+    const orders = await readWork(async work => {
+      const changed = await ordersBetween(work, 'updated', start);
+      const known = new Set(changed.map(({ id }) => id));
+      return [...changed, ...(await openBills(work)).filter(({ id }) => !known.has(id))];
+    });
+    return { data: { ...shiftSummary({ orders }, { start, end, operatorId }), local_only: true } };
+  },
 };
+
+/** Those of a day in any time zone, and the newest, whose day the history offers first. */
+async function ordersAround(work: RegisterWork, date: unknown): Promise<Order[]> {
+  const newest = await timeOfNewest(work, 1);
+  if (!date || date === 'all' || !newest) return ordersBetween(work, 'created', 0);
+  const noon = date === 'latest' ? newest : Date.parse(`${date}T12:00Z`);
+  const near = await ordersBetween(work, 'created', noon - 1.5 * DAY_MS, noon + 1.5 * DAY_MS);
+  return near.some(({ create_time }) => create_time === newest)
+    ? near
+    : [...(await ordersBetween(work, 'created', newest)), ...near];
+}

@@ -1,8 +1,10 @@
 import type { LocalCopyHeader, LocalPosActions, SectionSizes } from '../../../../../src/bridge/bridge-records';
 import type { Order } from '../../../../../src/shared/records';
-import { deviceRecord, readEntry, removeEntries, writeEntry } from '../../../device-record';
+import type { OrderRow } from '../../../device-database';
+import { deviceRecord, readEntries, removeEntries, writeEntry } from '../../../device-record';
 import { DeviceFault } from '../../device-fault';
-import { registerWork } from '../work-queue';
+import { editWork, type RegisterWork, readWork } from '../register-work';
+import { findOrder, hasUnsentWork, ORDERS, orderRow } from './database';
 
 type Asked<Action extends keyof LocalPosActions> = LocalPosActions[Action][0];
 
@@ -12,11 +14,18 @@ interface Copy {
   sections: SectionSizes;
 }
 
-/** The copy in use, and the one that is being written. */
-const copies = deviceRecord<{ committed?: Copy; begun?: Copy }>('local-copies', {});
+interface Copies {
+  /** In use. */
+  committed?: Copy;
+  /** Being written. */
+  begun?: Copy;
+}
+
+const COPIES = 'local-copies';
+const copies = deviceRecord<Copies>(COPIES, {});
 
 const partKey = (generation: string | number, section: string, offset: number) =>
-  `local-part:${generation}:${section}:${offset}`;
+  `local-part:${generation}:${section}:${String(offset).padStart(8, '0')}`;
 
 export async function committedCopy(): Promise<Copy | undefined> {
   return (await copies.read()).committed;
@@ -28,15 +37,17 @@ export const savedCopy = {
     const copy = await committedCopy();
     return { available: Boolean(copy), ...copy };
   },
-  /** Pages are given as they came. */
-  async page({ section, offset }: Asked<'page'>) {
-    const generation = (await committedCopy())?.generation ?? '';
-    return { generation, rows: (await readEntry<unknown[]>(partKey(generation, section, offset))) ?? [] };
+  async page({ section, offset, limit }: Asked<'page'>) {
+    const { generation = '', sections = {} } = (await committedCopy()) ?? {};
+    const key = `${generation} ${section}`;
+    if (opened?.key !== key) opened = { key, rows: allRows(generation, section, sections[section] ?? 0) };
+    return { generation, rows: (await opened.rows).slice(offset, offset + limit) };
   },
-  async projections({ offset, limit }: Asked<'projections'>) {
-    const { changes } = await registerWork.read();
-    return { changes: changes.slice(offset, offset + limit).map(({ change }) => change) };
-  },
+  projections: ({ offset, limit }: Asked<'projections'>) =>
+    readWork(async ({ changes }) => {
+      const rows = await changes.index('written').getAll(null, offset + limit);
+      return { changes: rows.slice(offset).map(({ section, key, value }) => ({ section, key, value })) };
+    }),
   async begin({ header, sections }: Asked<'begin'>) {
     const generation = crypto.randomUUID();
     const unfinished = await copies.edit(kept => {
@@ -44,45 +55,72 @@ export const savedCopy = {
       kept.begun = { generation, header, sections };
       return begun?.generation;
     });
-    if (unfinished) await removeEntries(`local-part:${unfinished}:`);
+    if (unfinished) await removeCopy(unfinished);
     return { generation };
   },
-  part: ({ generation, section, offset, rows }: Asked<'part'>) =>
-    writeEntry(partKey(generation, section, offset), rows),
+  async part({ generation, section, offset, rows }: Asked<'part'>) {
+    if (section !== ORDERS) return writeEntry(partKey(generation, section, offset), rows);
+    await editWork(async ({ orders }) => {
+      for (const order of rows as Order[])
+        await orders.put(orderRow(String(generation), order, 0, Number(order.update_time) || 0));
+    });
+  },
   /** What was changed here while the copy was made stays, as the copy may not have it yet. */
   async commit({ generation }: Asked<'commit'>) {
-    const replaced = await copies.edit(kept => {
-      if (kept.begun?.generation !== generation)
+    const replaced = await editWork(async work => {
+      const kept = ((await work.records.get(COPIES)) ?? {}) as Copies;
+      const { begun, committed } = kept;
+      if (!begun || begun.generation !== generation)
         throw new DeviceFault('LOCAL_COPY_REPLACED', 'Another copy of the outlet is being saved.');
-      const old = kept.committed?.generation;
-      kept.committed = kept.begun;
-      delete kept.begun;
-      return old;
+      await work.records.put({ committed: begun }, COPIES);
+      const since = Number(begun.header._local_watermark ?? 0);
+      await keepNewerOrders(work, begun.generation, since);
+      for (const row of await work.changes.index('written').getAll(IDBKeyRange.upperBound(since)))
+        if (!(await hasUnsentWork(work, row))) await work.changes.delete([row.section, row.key]);
+      work.state.generation = begun.generation;
+      work.state.watermark++;
+      return committed?.generation;
     });
-    const { header, sections } = (await committedCopy())!;
-    const orders = await allRows<Order>(String(generation), 'data.orders', sections['data.orders'] ?? 0);
-    const since = Number(header._local_watermark ?? 0);
-    await registerWork.edit(work => {
-      const kept = Object.entries(work.databaseOrders).filter(
-        ([, { order, changedAt }]) => changedAt > since || order.offline_pending,
-      );
-      work.databaseOrders = {
-        ...Object.fromEntries(orders.map(order => [String(order.id), { order, changedAt: 0 }])),
-        ...Object.fromEntries(kept),
-      };
-      work.changes = work.changes.filter(({ at }) => at > since);
-      work.watermark++;
-    });
-    if (replaced) await removeEntries(`local-part:${replaced}:`);
+    if (replaced) await removeCopy(replaced);
   },
 };
 
-async function allRows<Row>(generation: string, section: string, count: number): Promise<Row[]> {
-  const rows: Row[] = [];
-  while (rows.length < count) {
-    const page = await readEntry<Row[]>(partKey(generation, section, rows.length));
-    if (!page?.length) throw new DeviceFault('LOCAL_COPY_INCOMPLETE', `Part of ${section} is missing.`);
-    rows.push(...page);
+/** Takes orders along that the new copy has in an older form, or doesn't know. */
+async function keepNewerOrders(work: RegisterWork, generation: string, since: number): Promise<void> {
+  const { orders, state } = work;
+  const written = IDBKeyRange.bound([state.generation, since], [state.generation, Infinity], true);
+  for (const row of await orders.index('written').getAll(written)) {
+    const copied = await orders.get([generation, row.id]);
+    if (!copied || copied.version <= row.version) await takeAlong(work, generation, row);
   }
+  for (const { kind, state: stands, touches } of await work.work.getAll()) {
+    // An order that was refused exists nowhere else.
+    if (kind === 'mutation' && stands === 'refused') continue;
+    for (const touched of touches) {
+      const [section, id] = touched.split(' ') as [string, string];
+      const row = section === ORDERS && (await findOrder(work, id));
+      if (row) await takeAlong(work, generation, row);
+    }
+  }
+}
+
+async function takeAlong({ orders, state }: RegisterWork, generation: string, row: OrderRow): Promise<void> {
+  await orders.put({ ...row, generation });
+  // The copy may have been made before the service's number for the order was known here.
+  const serviceId = row.id.startsWith('-') && state.mappings.orders?.[row.id];
+  if (serviceId) await orders.delete([generation, String(serviceId)]);
+}
+
+/** The section that was read last: its pages are asked for one after the other. */
+let opened: { key: string; rows: Promise<unknown[]> } | undefined;
+
+async function allRows(generation: string, section: string, count: number): Promise<unknown[]> {
+  const rows = (await readEntries<unknown[]>(`local-part:${generation}:${section}:`)).flat();
+  if (rows.length !== count) throw new DeviceFault('LOCAL_COPY_INCOMPLETE', `Part of ${section} is missing.`);
   return rows;
+}
+
+async function removeCopy(generation: string): Promise<void> {
+  await removeEntries(`local-part:${generation}:`);
+  await editWork(({ orders }) => orders.delete(IDBKeyRange.bound([generation, ''], [generation, '\uffff'])));
 }

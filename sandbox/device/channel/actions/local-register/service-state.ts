@@ -1,9 +1,9 @@
 import type { LocalPosActions, PlacementDraft } from '../../../../../src/bridge/bridge-records';
-import type { LocalRevision } from '../../../../../src/shared/records';
+import type { LocalChange, LocalRevision } from '../../../../../src/shared/records';
 import { deviceRecord } from '../../../device-record';
 import { readDocument, writeDocument } from '../outlet-documents';
-import { registerWork } from '../work-queue';
-import { applyChange, changedSince } from './database';
+import { editWork, readWork } from '../register-work';
+import { findOrder, ORDERS, takeNews } from './database';
 
 type Asked<Action extends keyof LocalPosActions> = LocalPosActions[Action][0];
 
@@ -11,30 +11,29 @@ const revision = deviceRecord<LocalRevision | null>('remote-revision', null);
 
 /** The ticket that is being placed, and what the service has said since the copy was made. */
 export const serviceState = {
-  draft: async () => ({ draft: (await registerWork.read()).draft }),
+  draft: () => readWork(async ({ state }) => ({ draft: state.draft })),
   'save-draft': ({ draft }: { draft: PlacementDraft }) =>
-    registerWork.edit(work => {
-      const placed = work.draft?.clientId === draft.clientId && work.draft.state === 'placed';
-      if (!placed) work.draft = draft;
+    editWork(async ({ state }) => {
+      const placed = state.draft?.clientId === draft.clientId && state.draft.state === 'placed';
+      if (!placed) state.draft = draft;
       return { placed };
     }),
-  mappings: async () => ({ mappings: (await registerWork.read()).mappings }),
+  mappings: () => readWork(async ({ state }) => ({ mappings: state.mappings })),
   async 'remote-revision'({ value }: Asked<'remote-revision'>) {
     if (value) await revision.change(() => value);
     return { revision: (await revision.read()) ?? { catalog: -1, orders: -1 } };
   },
   'remote-changes': ({ changes, watermark }: Asked<'remote-changes'>) =>
-    registerWork.edit(work => {
-      const newer = changes.filter(change => !changedSince(work, change, watermark));
-      for (const change of newer) applyChange(work, change, { madeHere: false });
-      return { changes: newer };
+    editWork(async work => {
+      const taken: LocalChange[] = [];
+      for (const change of changes) taken.push(...(await takeNews(work, change, watermark)));
+      return { changes: taken };
     }),
   'remote-order': ({ order, watermark }: Asked<'remote-order'>) =>
-    registerWork.edit(work => {
-      const change = { section: 'data.orders', key: String(order.id), value: order };
-      const applied = !changedSince(work, change, watermark);
-      if (applied) applyChange(work, change, { madeHere: false });
-      return { applied, order: work.databaseOrders[change.key]?.order };
+    editWork(async work => {
+      const change = { section: ORDERS, key: String(order.id), value: order };
+      const applied = (await takeNews(work, change, watermark)).length > 0;
+      return { applied, order: (await findOrder(work, change.key))?.order };
     }),
   async 'rebind-session'({ boot }: Asked<'rebind-session'>) {
     const session = await readDocument('pos-session');

@@ -1,0 +1,67 @@
+import { createHmac, randomBytes } from 'node:crypto';
+import type { MiddlewareHandler } from 'hono';
+import type { Permissions } from '../../src/shared/records';
+import type { Account } from './accounts';
+import type { RequestContext, Service } from './service';
+import { ServiceError } from './service-error';
+
+/** A proof lives twice as long, so that a new one is there in time. */
+const RENEWED_EVERY_MS = 300_000;
+const key = randomBytes(32);
+
+/** What these registers need to find their cashier, and what browsers send without a header of the page's. */
+const ALWAYS_ANSWERED = [
+  '/api/bootstrap',
+  '/api/pos/presence',
+  '/api/pos/local-grant',
+  '/api/pos-peer-credential',
+  '/api/pos/sync-request',
+  '/api/order-events',
+  '/api/usage',
+];
+
+/** Role profiles keep this switch among the rights. */
+export function needsCashier(permissions: Permissions & { zazavevo_dependency?: { read?: unknown } }): boolean {
+  return permissions.zazavevo_dependency?.read === true;
+}
+
+export function isCashier({ permissions }: Account): boolean {
+  return !needsCashier(permissions) && permissions.pos?.read === true && permissions.payments?.create === true;
+}
+
+/** Shows the registers nearby that this person takes payments in the outlet. */
+export function cashierProof({ now }: Service, { user }: Account, store: number): string {
+  const until = (Math.floor(now() / RENEWED_EVERY_MS) + 2) * RENEWED_EVERY_MS;
+  return signed(`${user.id}.${store}.${until}`);
+}
+
+/** Nobody vouches for themselves on another tablet. */
+export function isProof({ now }: Service, { user }: Account, store: number | undefined, proof: unknown): boolean {
+  const [person, outlet, until] = String(proof).split('.').map(Number);
+  const isMeant = person !== user.id && (store === undefined || outlet === store) && until! > now();
+  return isMeant && signed(`${person}.${outlet}.${until}`) === proof;
+}
+
+function signed(text: string): string {
+  return `${text}.${createHmac('sha256', key).update(text).digest('base64url')}`;
+}
+
+/** With what the registers of an outlet know each other. */
+export function outletSecret(store: number): string {
+  return createHmac('sha256', key).update(`outlet ${store}`).digest('base64url');
+}
+
+/** A role that needs a cashier gets nothing done without one. */
+export function besideCashier(service: Service): MiddlewareHandler<RequestContext> {
+  return async (c, next) => {
+    const proof = c.req.header('X-ZazaVevo-Cashier-Proof');
+    const { account } = c.var;
+    if (
+      needsCashier(account.permissions) &&
+      !ALWAYS_ANSWERED.includes(c.req.path) &&
+      !isProof(service, account, undefined, proof)
+    )
+      throw new ServiceError(409, 'ZAZAVEVO_CASHIER_REQUIRED', 'This register needs a cashier of its outlet nearby.');
+    await next();
+  };
+}

@@ -1,0 +1,60 @@
+import type { Context } from 'hono';
+import type { ExpectedTotals, Order } from '../../src/shared/records';
+import { bodyFields } from './request-body';
+import type { RequestContext, Routes, Service } from './service';
+import type { Fields } from './store/records';
+
+/** A change that a register made in its own database, as it arrives: one address takes them all. */
+interface DeviceCommand extends Fields {
+  method: string;
+  path: string;
+  body: object;
+  expected: ExpectedTotals | null;
+}
+
+/** Does what the register would have asked for had it worked without a database. */
+export function deviceCommands(service: Service, routes: Routes) {
+  return async (c: Context<RequestContext>): Promise<Response> => {
+    const command = (await bodyFields(c)) as DeviceCommand;
+    const marks = {
+      'Operation-Id': command.operation_id,
+      'Device-Id': command.device_id,
+      'Store-Id': command.store_id,
+      Sequence: command.sequence,
+      'Captured-At': command.captured_at,
+    };
+    const headers = new Headers({ Cookie: c.req.header('Cookie') ?? '', 'Content-Type': 'application/json' });
+    for (const [name, value] of Object.entries(marks)) headers.set(`X-Nalvo-Offline-${name}`, String(value));
+    const request = { method: command.method, headers, body: JSON.stringify(command.body) };
+    const reply = await routes.request(command.path, request, c.env);
+    if (reply.ok && command.expected) {
+      const { data } = (await reply.clone().json()) as { data: Order & { source?: Order } };
+      compareTotals(service, command.path, command.expected, data?.source ?? data);
+    }
+    return reply;
+  };
+}
+
+const AMOUNTS = [
+  'subtotal',
+  'discount_total',
+  'tax_total',
+  'fee_total',
+  'tip_total',
+  'grand_total',
+  'paid_total',
+] as const;
+
+/** Notes where the register came to something else: its cashier told the guest another price. */
+export function compareTotals(
+  { changedTotals }: Service,
+  what: string,
+  expected: ExpectedTotals | undefined,
+  order: Partial<Order> | undefined,
+): void {
+  for (const name of AMOUNTS) {
+    const [theirs, ours] = [expected?.[name], order?.[name]];
+    if (theirs === undefined || ours === undefined || Math.abs(Number(theirs) - Number(ours)) < 0.005) continue;
+    changedTotals.push(`${what}: ${name} is ${ours}, the register had ${theirs}`);
+  }
+}

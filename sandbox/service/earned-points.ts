@@ -1,0 +1,39 @@
+import { expectedEarnedPoints } from '../../src/register/checkout/tender/expected-points';
+import type { Order, Payment, PaymentMethod } from '../../src/shared/records';
+import type { OrderRow } from './bills';
+import { availablePoints, bookPoints, type MemberRow, pointRulesOf } from './member-book';
+import type { Service } from './service';
+
+type Earned = Pick<Order, 'points_earned'>;
+
+/** A payment that settles its bill brings the bill's member points, as the register foretold. */
+export function earnPoints(service: Service, order: OrderRow, payment: Payment): Earned {
+  const member = service.records.get<MemberRow>('members', Number(order.member_id ?? 0));
+  const rules = pointRulesOf(service, order);
+  if (!member || !rules) return {};
+  const { amount, points_amount, cash_tip_amount, method: type, method_key: key, created_by = null } = payment;
+  const points = expectedEarnedPoints({
+    order,
+    method: { type, key } as PaymentMethod,
+    amount: amount - Number(cash_tip_amount ?? 0),
+    pointsAmount: Number(points_amount ?? 0),
+    primaryMember: member,
+    primaryWallet: { cards: member.member_cards ?? [], point_rules: rules } as never,
+    cardId: payment.member_card_account_id,
+  });
+  if (!points) return {};
+  const { store_id, order_number } = order;
+  bookPoints(service, member.id, points, { transaction_type: 'earn', store_id, order_number, created_by });
+  return { points_earned: points };
+}
+
+/** A bill that is open again, or cancelled, has earned nothing. What was spent since can't be taken back. */
+export function takeBackPoints(service: Service, order: OrderRow, created_by: number): Earned {
+  const { store_id, order_number, points_earned = 0 } = order;
+  const member = service.records.get<MemberRow>('members', Number(order.member_id ?? 0));
+  if (!points_earned || !member) return {};
+  const points = Math.min(points_earned, availablePoints(service, member, store_id));
+  const cause = { transaction_type: 'refund', store_id, order_number, created_by };
+  if (points > 0) bookPoints(service, member.id, -points, cause);
+  return { points_earned: 0 };
+}

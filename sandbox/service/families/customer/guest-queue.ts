@@ -1,0 +1,64 @@
+import { wallClock } from '../../../../src/shared/wall-clock';
+import { refuseBlocked } from '../../blocked-contacts';
+import type { Row } from '../../demo/demo-business';
+import { bodyFields } from '../../request-body';
+import { type Family, newRoutes } from '../../service';
+import { notFound, ServiceError } from '../../service-error';
+import { orderingRules } from './menu/ordering-rules';
+import { publicStore } from './menu/public-menu';
+
+type QueueCategoryRow = Row & { name: string; data: { serial: string; min_people: number; max_people: number } };
+
+/** What numbers begin with where an outlet has no kinds of tables. */
+const PLAIN_SERIAL = 'Q';
+
+/** Whether an outlet takes orders now, and its queue: a number is the entry that the register's inbox lists. */
+export const guestQueue: Family = service => {
+  const { records, now } = service;
+  const categoriesOf = (store: number) =>
+    records.list<QueueCategoryRow>('queue-categories', { store, sort: 'sort_order' });
+  return newRoutes()
+    .get('/api/public/store/:publicId/ordering-availability', c => {
+      const { outlet, delivery, ...rules } = orderingRules(service, publicStore(service, c));
+      const pickup = { enabled: rules.pickup_enabled, offline_payment: rules.pickup_offline_payment };
+      return c.json({ data: { outlet, pickup, delivery } });
+    })
+    .get('/api/public/store/:publicId/queue', c => {
+      const { id: store } = publicStore(service, c);
+      const { active = false, note = '' }: Partial<Row> = records.get('queue-rules', store) ?? {};
+      const categories = categoriesOf(store).map(({ id, name, data: { min_people, max_people } }) => {
+        const waiting = records.count('queue-entries', { store, where: { status: 'waiting', category_id: id } });
+        return { id, name, min_people, max_people, waiting };
+      });
+      return c.json({ data: { active: !!active, note, categories } });
+    })
+    .post('/api/public/store/:publicId/queue', async c => {
+      const { id: store, company_id, timezone } = publicStore(service, c);
+      const { category_id, name, phone, party_size, notes = '' } = await bodyFields(c);
+      if (!records.get('queue-rules', store)?.active)
+        throw new ServiceError(409, 'QUEUE_CLOSED', 'Queue is not active');
+      if (!String(name ?? '').trim() || !String(phone ?? '').trim())
+        throw new ServiceError(422, 'MISSING_FIELD', 'Enter your name and phone number.');
+      refuseBlocked(service, store, { phone });
+      const categories = categoriesOf(store);
+      const category = categories.find(({ id }) => id === Number(category_id));
+      if (categories.length && !category) throw notFound('This table type');
+      const { serial = PLAIN_SERIAL, min_people = 1, max_people = 100 } = category?.data ?? {};
+      const people = Number(party_size);
+      if (!Number.isInteger(people) || people < min_people || people > max_people)
+        throw new ServiceError(422, 'PARTY_SIZE', 'Choose a table type for your number of people.');
+      const day = wallClock(now(), timezone).slice(0, 10);
+      // Whoever didn't hear their number asks again.
+      const own = { status: 'waiting', day, phone: String(phone), category_id: category?.id ?? null };
+      const known = records.first('queue-entries', { store, where: own });
+      if (known) return c.json({ data: { ticket: known.code } });
+      const last = records.first('queue-entries', { store, where: { day, serial }, sort: '-number' });
+      const number = Number(last?.number ?? 0) + 1;
+      const ticket = `${serial}-${String(number).padStart(2, '0')}`;
+      records.create('queue-entries', {
+        ...{ company_id, store_id: store, category_id: category?.id ?? null, status: 'waiting' },
+        ...{ code: ticket, name, phone, party_size: people, notes, day, serial, number },
+      });
+      return c.json({ data: { ticket } }, 201);
+    });
+};

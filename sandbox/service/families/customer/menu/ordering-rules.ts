@@ -1,0 +1,44 @@
+import { isDeliveryOpen, isOutletOpen } from '../../../../../src/shared/opening-hours';
+import type {
+  Channel,
+  DeliveryRules,
+  OnlineOutletRules,
+  OrderingRules,
+  OutletPhoto,
+  ReservationRules,
+  Store,
+} from '../../../../../src/shared/records';
+import type { Row } from '../../../demo/demo-business';
+import type { Service } from '../../../service';
+import { guestSalesType } from './public-menu';
+
+interface OutletRow extends Row {
+  rules: Partial<OnlineOutletRules>;
+  photos?: OutletPhoto[];
+}
+
+/** How an outlet takes orders now, from what its office stores. */
+export function orderingRules(service: Service, store: Store & Row): OrderingRules {
+  const { records } = service;
+  const { id, timezone = 'Asia/Jakarta' } = store;
+  const now = service.now();
+  const saved = records.list('settings', { where: { store_id: id, scope: 'online' } });
+  const isOn = (name: string) => saved.find(({ key }) => key === name)?.value !== false;
+  const takes = (channel: Channel) => isOn(`${channel}_enabled`) && !!guestSalesType(service, id, channel);
+  const { rules: outlet = {}, photos = [] } = records.get<OutletRow>('online-outlets', id) ?? {};
+  const { table_ids, delivery_hours, ...shown } = outlet;
+  const delivery = records.get<Row & { rules: DeliveryRules }>('delivery-rules', id)?.rules;
+  const { pickup_location: outlet_location = null, ...rules }: Partial<DeliveryRules> = delivery ?? { active: false };
+  return {
+    pickup_enabled: takes('pickup'),
+    pickup_offline_payment: isOn('pickup_offline_payment'),
+    dine_in_enabled: takes('dine_in'),
+    outlet: { ...shown, photos, open_now: isOutletOpen(outlet, now, timezone) },
+    delivery: { ...rules, outlet_location, open_now: isDeliveryOpen(rules, outlet, now, timezone) },
+    queue: { active: !!records.get('queue-rules', id)?.active },
+    reservation: {
+      ...{ active: true, advance_days: 30, weekdays: [0, 1, 2, 3, 4, 5, 6] },
+      ...records.get<Row & { rules: ReservationRules }>('reservation-rules', id)?.rules,
+    },
+  };
+}

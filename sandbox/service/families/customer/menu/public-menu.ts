@@ -1,0 +1,157 @@
+import type { Context } from 'hono';
+import { orderFees } from '../../../../../src/shared/prices/charges/order-fees';
+import { runningPromotions } from '../../../../../src/shared/prices/running-promotions';
+import type {
+  Channel,
+  Combo,
+  Company,
+  CustomerMenuProfile,
+  Fee,
+  ItemFee,
+  Promotion,
+  PublicMenuReply,
+  ReviewSummary,
+  SalesSettings,
+  SalesType,
+  Store,
+  Table,
+  TableGroup,
+} from '../../../../../src/shared/records';
+import type { Row } from '../../../demo/demo-business';
+import { type Family, newRoutes, type RequestContext, type Service } from '../../../service';
+import { notFound } from '../../../service-error';
+import { guestCatalog, picked } from './guest-catalog';
+import { orderingRules } from './ordering-rules';
+
+/** An outlet's menu as its guests get it, made of what its register sells from. */
+export const publicMenu: Family = service =>
+  newRoutes().get('/api/public/store/:publicId/menu', c => {
+    const store = publicStore(service, c);
+    return c.json(menuOf(service, store, { tableCode: c.req.query('table'), guestCode: c.req.query('guest') }));
+  });
+
+/** The outlet that a guest's request names. */
+export function publicStore({ records }: Service, c: Context<RequestContext>): Store & Row {
+  const store = records.first<Store & Row>('stores', { where: { public_id: c.req.param('publicId') ?? '' } });
+  if (!store) throw notFound('This outlet');
+  return store;
+}
+
+interface GuestCodes {
+  tableCode?: string | undefined;
+  guestCode?: string | undefined;
+}
+
+function menuOf(service: Service, store: Store & Row, codes: GuestCodes): PublicMenuReply {
+  const { records } = service;
+  const company = records.get<Company & Row>('companies', store.company_id)!;
+  const { rules: checkout } = records.get<SalesSettings & Row>('sales-settings', store.id)!;
+  const { profile } = records.get<Row & { profile: CustomerMenuProfile }>('customer-menu-profiles', store.id) ?? {};
+  const table = tableOf(service, store, codes.tableCode);
+  const group = records.get<TableGroup & Row>('table-groups', table?.table_group_id ?? 0);
+  const guest_qr_session = table ? null : guestSession(service, store, codes.guestCode);
+  const ordering_rules = orderingRules(service, store);
+  const channel: Channel =
+    table || guest_qr_session ? 'dine_in' : ordering_rules.pickup_enabled ? 'pickup' : 'delivery';
+  const { name, address, phone, timezone } = store;
+  return {
+    store: { name, ...(address && { address }), ...(phone && { phone }), ...(timezone && { timezone }) },
+    company: {
+      brand_name: String(company.brand_name ?? ''),
+      name: String(company.legal_name ?? ''),
+      business_type: store.business_type ?? 'fnb',
+    },
+    branding: { logo: logoOf(store, profile) },
+    ...(profile && { customer_menu: profile }),
+    checkout: { customer_tipping_enabled: true, tip_percentages: [5, 10, 15], ...checkout },
+    ordering_rules,
+    ...(table && { table: picked(table, TABLE_FIELDS), ...(group && { table_group: { name: group.name } }) }),
+    ...(guest_qr_session && { guest_qr_session }),
+    ...guestCatalog(service, store, { group }),
+    promotions: promotionsOf(service, store, channel),
+    ...feesOf(service, store, channel),
+    reviews: reviewsOf(service, store),
+  };
+}
+
+/** A code that no table has any more leaves the guest with the menu to take away. */
+function tableOf({ records }: Service, { id: store }: Row, code: string | undefined): (Table & Row) | undefined {
+  const table = code ? records.first<Table & Row>('tables', { store, where: { code } }) : undefined;
+  return table && table.active !== false && table.active !== 0 ? table : undefined;
+}
+
+const TABLE_FIELDS = [
+  ...(['name', 'code', 'minimum_spend_enabled', 'minimum_spend'] as const),
+  ...(['surcharge_enabled', 'surcharge_calculation', 'surcharge_value'] as const),
+];
+
+function guestSession({ records, now }: Service, { id: store }: Row, public_id: string | undefined) {
+  if (!public_id) return null;
+  const code = records.first<Row & { expires_time: number | null }>('guest-codes', { store, where: { public_id } });
+  if (code?.status !== 'active' || (code.expires_time && code.expires_time < now())) return null;
+  return { expires_time: code.expires_time };
+}
+
+function logoOf({ logo_url, brand_name }: Store, profile: CustomerMenuProfile | undefined) {
+  if (!logo_url || profile?.logo_scope === 'none') return null;
+  return { url: logo_url, alt_text: `${brand_name} logo` };
+}
+
+/** How the register would name an order that a guest sends. */
+export function guestSalesType({ records }: Service, store: number, channel: Channel): SalesType | undefined {
+  const types = records.list<SalesType & Row>('sales-types', { store });
+  return types.find(type => type.active && type.category === channel && !type.platform && !type.multi_menu);
+}
+
+/** Those that such an order gets, with what binds them to products. */
+function feesOf(
+  service: Service,
+  { id: store }: Row,
+  channel: Channel,
+): Pick<PublicMenuReply, 'fees' | 'fee_bindings' | 'combo_fee_bindings'> {
+  const rows = <Type>(type: string): Type[] => service.records.list(type, { store }) as Type[];
+  const [itemFees, combos] = [rows<ItemFee>('item-fees'), rows<Combo>('combos')];
+  const outlet = {
+    fees: rows<Fee>('fees'),
+    itemFees: { data: itemFees },
+    salesTypes: rows<SalesType>('sales-types'),
+    combos,
+  };
+  const sales_type_id = guestSalesType(service, store, channel)?.id ?? null;
+  return {
+    fees: orderFees(outlet, { channel, sales_type_id }).map(({ item_ids, combo_ids, ...fee }) => fee),
+    fee_bindings: itemFees.map(({ fee_id, item_id }) => ({ fee_id, item_id })),
+    combo_fee_bindings: combos.flatMap(({ id, fee_ids = [] }) => fee_ids.map(fee_id => ({ fee_id, combo_id: id }))),
+  };
+}
+
+/** Offers that hold now, whatever the guest will spend. */
+function promotionsOf({ records, now }: Service, store: Store & Row, channel: Channel): Promotion[] {
+  const own = records
+    .list<Promotion & Row>('promotions')
+    .filter(({ store_id, cashier_only }) => (store_id ?? store.id) === store.id && !cashier_only);
+  const moment = { subtotal: Number.MAX_SAFE_INTEGER, at: now(), timeZone: store.timezone ?? 'Asia/Jakarta' };
+  const forChannel = (name: Channel) => runningPromotions(own, { ...moment, channel: name });
+  return [...new Set([...forChannel(channel), ...forChannel('delivery')])];
+}
+
+interface Review extends Row {
+  active: boolean;
+  create_time: number;
+  data: { rating: number; content: string; customer_name?: string };
+}
+
+const SHOWN_REVIEWS = 8;
+
+function reviewsOf({ records }: Service, { id: store }: Row): ReviewSummary {
+  const approved = records.list<Review>('evaluations', { store }).filter(({ active }) => active);
+  const total = approved.reduce((sum, { data }) => sum + data.rating, 0);
+  const newest = approved.sort((one, other) => other.create_time - one.create_time).slice(0, SHOWN_REVIEWS);
+  return {
+    count: approved.length,
+    average: approved.length ? total / approved.length : null,
+    recent: newest.map(({ create_time, data: { rating, content, customer_name } }) => ({
+      ...{ display_name: customer_name || 'Guest', rating, content, create_time },
+    })),
+  };
+}

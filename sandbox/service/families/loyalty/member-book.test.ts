@@ -1,0 +1,154 @@
+import assert from 'node:assert/strict';
+import { after, before, describe, test } from 'node:test';
+import type { Member, MemberCardType, MemberWallet, Order, TopupPlan } from '../../../../src/shared/records';
+import { errorReply, serviceRoutes } from '../../create-service';
+import { demoBusiness, type Row } from '../../demo/demo-business';
+import { openService } from '../../open-service';
+import { newRoutes, type Routes, type Service } from '../../service';
+
+const DAMAR = 4;
+const CASH = { store_id: 1, payment_method_key: 'cash' };
+
+describe('what members hold', () => {
+  let service: Service;
+  let routes: Routes;
+  let close: () => void;
+  let Cookie: string;
+
+  before(async () => {
+    const business = demoBusiness();
+    const opened = await openService(':memory:', business);
+    ({ service, close } = opened);
+    routes = newRoutes().route('/', serviceRoutes(service));
+    routes.onError(errorReply);
+    Cookie = `kuvo_session=${service.accounts.signIn(service.accounts.find(business.users[0]!.email)!, null)}`;
+  });
+  after(() => close());
+
+  const send = (method: string, path: string, body?: object) =>
+    routes.request(path, { method, headers: { Cookie }, ...(body && { body: JSON.stringify(body) }) });
+  async function ask<T>(method: string, path: string, body?: object): Promise<T> {
+    const reply = await send(method, path, body);
+    const { data, error } = (await reply.json()) as { data: T; error?: { message: string } };
+    if (error) throw new Error(error.message);
+    return data;
+  }
+  const wallet = (id = DAMAR) => ask<MemberWallet>('GET', `/api/members/${id}/wallet?store_id=1`);
+  const held = async (id = DAMAR) => {
+    const { member, cards } = await wallet(id);
+    return [cards.at(-1)!.balance, member.points_balance];
+  };
+  const bill = (more = {}) =>
+    ask<Order>('POST', '/api/orders', {
+      store_id: 1,
+      channel: 'dine_in',
+      sales_type_id: 1,
+      lines: [{ item_id: 1, quantity: 10, variant_ids: [], toppings: [] }],
+      ...more,
+    });
+
+  /** Every balance is the sum of its rows. */
+  function checkBook(): void {
+    const total = (type: string, where: Record<string, number>, field: string) =>
+      service.records.list(type, { where }).reduce((sum, row) => sum + Number(row[field]), 0);
+    for (const { id, member_cards = [], points_balance = 0 } of service.records.list<Member & Row>('members')) {
+      assert.equal(total('point-transactions', { member_id: id }, 'points'), points_balance, `points of ${id}`);
+      for (const card of member_cards)
+        assert.equal(total('wallet-transactions', { member_card_account_id: card.id }, 'amount'), card.balance);
+    }
+  }
+
+  test('every point has a row that says where it came from', async () => {
+    checkBook();
+    await ask('PATCH', `/api/resources/members/${DAMAR}`, { points_balance: '40' });
+    const gift = { store_id: 1, type: 'points', points: 2.5, reason: 'Birthday gift', request_id: 'gift' };
+    for (const body of [gift, gift]) await ask('POST', `/api/members/${DAMAR}/gifts`, body);
+    assert.equal((await wallet()).member.points_balance, 42.5);
+    await ask('POST', `/api/members/${DAMAR}/points/clear`, { store_id: 1 });
+    assert.equal((await wallet()).member.points_balance, 0);
+    checkBook();
+  });
+
+  test('a card is sold, filled and spent, and a wrong top-up goes back once', async () => {
+    const card = await ask<MemberCardType>('POST', '/api/member-cards', {
+      name: 'Kartu Pagi',
+      discount_type: 'none',
+      store_ids: [],
+      prepaid_enabled: true,
+      active: true,
+    });
+    const plan = (credit_amount: number, bonus_points: number) =>
+      ask<TopupPlan>('POST', '/api/member-topup-plans', {
+        pay_amount: 200_000,
+        credit_amount,
+        bonus_points,
+        card_type_ids: [card.id],
+        active: true,
+      });
+    const [right, wrong] = [await plan(230_000, 20), await plan(210_000, 5)];
+    const level = { name: 'Fajar', card_type_id: card.id, qualifying_topup_plan_id: right.id, point_multiplier: 3 };
+    await ask('POST', '/api/member-card-levels', { ...level, active: true });
+    await assert.rejects(ask('DELETE', `/api/member-topup-plans/${right.id}`), /earned by this plan/);
+    await ask('PUT', `/api/members/${DAMAR}/card`, { store_id: 1, card_type_id: card.id, card_number: '70001' });
+    const member_card_account_id = (await wallet()).cards.at(-1)!.id;
+
+    const topUp = { ...CASH, member_card_account_id, plan_id: wrong.id, tendered_amount: 250_000, request_id: 'one' };
+    const [first, again] = await Promise.all(
+      [topUp, topUp].map(body =>
+        ask<{ payment: object; transaction: { id: number } }>('POST', `/api/members/${DAMAR}/topups`, body),
+      ),
+    );
+    assert.deepEqual(again, first);
+    assert.deepEqual(first!.payment, { change_amount: 50_000 });
+    assert.deepEqual(await held(), [210_000, 5]);
+
+    const reverse = (id: number, body = {}) =>
+      ask<{ replacement: { id: number } }>('POST', `/api/members/${DAMAR}/topups/${id}/reverse`, {
+        store_id: 1,
+        reason: 'Wrong plan',
+        ...body,
+      });
+    const { replacement } = await reverse(first!.transaction.id, { replacement_plan_id: right.id });
+    await assert.rejects(reverse(first!.transaction.id), /already taken back/);
+    assert.deepEqual(await held(), [230_000, 20]);
+    assert.equal((await wallet()).cards.at(-1)!.level?.name, 'Fajar');
+    await assert.rejects(
+      ask('PUT', `/api/members/${DAMAR}/card`, { store_id: 1, card_type_id: null, member_card_account_id }),
+      /Spend or refund/,
+    );
+
+    const pay = (order: Order, amount: number, more: object = {}) =>
+      ask<{ order: Order }>('POST', `/api/orders/${order.id}/payments`, {
+        ...{ method_key: 'member_card', amount, member_id: DAMAR, member_card_account_id },
+        ...more,
+        expected_update_time: order.update_time,
+      });
+    const bills = [await bill(), await bill()];
+    const both = await Promise.allSettled(bills.map(order => pay(order, 150_000)));
+    assert.deepEqual(both.map(({ status }) => status).sort(), ['fulfilled', 'rejected']);
+    assert.deepEqual(await held(), [80_000, 20]);
+    await assert.rejects(reverse(replacement.id), /has been spent/);
+    checkBook();
+  });
+
+  test('who pays a bill earns points by the saved rules and the level, and a changed card counts at once', async () => {
+    const rules = { ...(await wallet()).point_rules, earn_spend_amount: 50_000, earn_points: 2 };
+    await ask('PUT', '/api/member-points-settings', { store_id: 1, rules });
+    const order = await bill({ member_id: DAMAR });
+    const { id, grand_total, update_time } = order;
+    const cash = { method_key: 'cash', amount: grand_total, expected_update_time: update_time };
+    await ask('POST', `/api/orders/${id}/payments`, cash);
+    const earned = Math.floor(grand_total / 50_000) * 2 * 3;
+    assert.deepEqual(await held(), [80_000, 20 + earned]);
+
+    const { payments } = await ask<Order>('GET', `/api/orders/${id}`);
+    await ask('POST', `/api/payments/${payments[0]!.id}/refund`, {});
+    assert.deepEqual(await held(), [80_000, 20]);
+
+    const { card_type_id } = (await wallet()).cards[0]!;
+    await ask('PATCH', `/api/member-cards/${card_type_id}`, { discount_type: 'percentage', discount_percent: 50 });
+    const cheaper = await bill({ member_id: DAMAR });
+    assert.equal(cheaper.discount_total, cheaper.subtotal / 2);
+    checkBook();
+  });
+});

@@ -1,0 +1,32 @@
+import { requireRight, requireStore } from '../../access';
+import { cashierProof, isCashier, isProof, needsCashier, outletSecret } from '../../cashier-proofs';
+import { jsonFields } from '../../request-body';
+import { type Family, newRoutes } from '../../service';
+
+/** Registers say that they are in use, and hear whether they may sell: some roles need a cashier nearby. */
+export const cashierPresence: Family = service =>
+  newRoutes()
+    .post('/api/pos/presence', async c => {
+      const { account } = c.var;
+      const { store_id, visible, cashier_proofs } = await jsonFields(c);
+      const store = requireStore(account, store_id)!;
+      const required = needsCashier(account.permissions);
+      const proofs = Array.isArray(cashier_proofs) ? cashier_proofs : [];
+      const verified = proofs.find(proof => isProof(service, account, store, proof));
+      const vouches = visible === true && isCashier(account);
+      return c.json({
+        data: {
+          ...{ required, ready: !required || !!verified, enabled: true },
+          ...(vouches && { cashier_proof: cashierProof(service, account, store) }),
+          ...(verified && { verified_cashier_proof: verified }),
+        },
+      });
+    })
+    .get('/api/pos-peer-credential', c => {
+      requireRight(c.var.account, 'pos', 'read');
+      const store = requireStore(c.var.account, c.req.query('store_id'))!;
+      const outlet_name = service.records.get('stores', store)!.name;
+      return c.json({
+        data: { store_id: store, outlet_tag: `outlet-${store}`, secret: outletSecret(store), outlet_name },
+      });
+    });

@@ -1,0 +1,23 @@
+import { requireStore } from '../../access';
+import { jsonFields } from '../../request-body';
+import { requestedWork, takeReport } from '../../requested-work';
+import { type Family, newRoutes } from '../../service';
+
+/** What the service asks of a register: to send its work, to hand in a copy of it, to update its app. */
+export const registerRequests: Family = service =>
+  newRoutes()
+    .get('/api/pos/sync-request', c => {
+      const { store_id, capture } = c.req.query();
+      const work = requestedWork(service, requireStore(c.var.account, store_id)!);
+      const isOpen = capture === '1' && work.capture && !work.capture.document;
+      return c.json({
+        ...(isOpen && { offline_capture: work.capture!.permit }),
+        data: work.sync ?? null,
+        app_update: work.update ?? null,
+      });
+    })
+    .post('/api/pos/sync-request', async c => {
+      const report = await jsonFields(c);
+      const data = takeReport(service, requireStore(c.var.account, report.store_id)!, report);
+      return data ? c.json({ data }) : c.body(null, 204);
+    });

@@ -1,0 +1,90 @@
+import type { Store } from '../../../../src/shared/records';
+import { requireRight, requireStore } from '../../access';
+import type { Row } from '../../demo/demo-business';
+import { qrPicture } from '../../qr-picture';
+import { type Family, newRoutes } from '../../service';
+import { notFound, ServiceError } from '../../service-error';
+import { keepPicture } from '../../uploaded-pictures';
+
+interface Logo {
+  id: number;
+  url: string;
+  alt_text: string;
+}
+
+type Branded = Row & { logo?: Logo | null; logo_url?: string };
+
+/** The logos of a company and its outlets, and the code that leads to an outlet's menu. */
+export const branding: Family = service => {
+  const { records } = service;
+  const outletOf = (store: number | undefined): Store & Branded => {
+    const outlet = store && records.get<Store & Branded>('stores', store);
+    if (!outlet) throw notFound('This outlet');
+    return outlet;
+  };
+  const menuOf = (request: string, { public_id }: Store) => new URL(`/menu/${public_id}`, request).href;
+  const fileOf = ({ public_id }: Store) => `kuvo-pos-${public_id}-qr.png`;
+  const logoOf = (row: Branded | undefined): Logo | null => {
+    if (!row || row.logo !== undefined) return row?.logo ?? null;
+    return row.logo_url ? { id: row.id, url: row.logo_url, alt_text: String(row.name ?? '') } : null;
+  };
+  return newRoutes()
+    .get('/api/branding', c => {
+      const outlet = outletOf(requireStore(c.var.account, c.req.query('store_id')));
+      const company = records.get<Branded>('companies', Number(outlet.company_id));
+      return c.json({ data: { company: logoOf(company), store: logoOf(outlet) } });
+    })
+    .post('/api/branding/logo', async c => {
+      requireRight(c.var.account, 'stores', 'update');
+      const { scope, store_id, image } = await c.req.parseBody();
+      if (!(image instanceof File)) throw new ServiceError(422, 'NO_PICTURE', 'Choose a picture.');
+      const outlet = outletOf(requireStore(c.var.account, store_id));
+      const [type, row] =
+        scope === 'company' ? ['companies', records.get('companies', Number(outlet.company_id))!] : ['stores', outlet];
+      const logo = { ...(await keepPicture(service, image, row as Row)), alt_text: String((row as Row).name ?? '') };
+      records.change(type as string, row as Row, { logo, logo_url: logo.url });
+      return c.json({ data: logo }, 201);
+    })
+    .delete('/api/branding/logo/:id{\\d+}', c => {
+      const { account } = c.var;
+      requireRight(account, 'stores', 'update');
+      const id = Number(c.req.param('id'));
+      const company = records.get<Branded>('companies', account.user.company_id);
+      const outlet = records
+        .list<Branded>('stores', { ids: account.stores.map(store => store.id) })
+        .find(row => logoOf(row)?.id === id);
+      if (outlet) records.change('stores', outlet, { logo: null, logo_url: '' });
+      else if (logoOf(company)?.id === id) records.change('companies', company!, { logo: null, logo_url: '' });
+      else throw notFound('This logo');
+      return c.body(null, 204);
+    })
+    .get('/api/store-qr', c => {
+      const outlet = outletOf(requireStore(c.var.account, c.req.query('store_id')));
+      const url = menuOf(c.req.url, outlet);
+      const data = {
+        ...{ url, data_url: qrPicture(url), filename: fileOf(outlet), store: { name: outlet.name } },
+        qr_spec: { error_correction: 'H', quiet_zone_modules: 4 },
+        compatibility: linkChecks(url),
+      };
+      return c.json({ data });
+    })
+    .get('/api/store-qr/download', c => {
+      const outlet = outletOf(requireStore(c.var.account, c.req.query('store_id')));
+      const [, content = ''] = qrPicture(menuOf(c.req.url, outlet)).split(',');
+      return c.body(new Uint8Array(Buffer.from(content, 'base64')), 200, {
+        'Content-Type': 'image/png',
+        'Content-Disposition': `attachment; filename="${fileOf(outlet)}"`,
+      });
+    });
+};
+
+/** Whether guests' phones will open an address. */
+export function linkChecks(address: string): object {
+  const { protocol, hostname } = new URL(address);
+  const isPublic = hostname.includes('.') && !/^[\d.]+$/.test(hostname);
+  const checks = [
+    { ok: protocol === 'https:', label: 'Secure connection (HTTPS)', action: 'Set up a certificate for this address.' },
+    { ok: isPublic, label: 'Public website address', action: 'Serve the menu from a public domain.' },
+  ];
+  return { wechat_technical_ready: checks.every(({ ok }) => ok), checks, note: '' };
+}

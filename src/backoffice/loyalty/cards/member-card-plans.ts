@@ -1,0 +1,87 @@
+import { html, type Markup, nodesOf, raw } from '../../../shared/html';
+import { money as toCents } from '../../../shared/money';
+import type { MemberCardType, TopupPlan } from '../../../shared/records';
+import { pageText as tr } from '../../../shared/screen/company-request';
+import { amountIn, moneyText } from '../../../shared/screen/fields';
+import { planCards } from '../../../shared/top-up-plans';
+import { planGift } from './card-faces';
+import type { CardPage } from './card-page';
+import { openPopup } from './layered-popup';
+
+/** Changes all top-up plans of one kind of card at once. */
+export function editCardPlans(page: CardPage, card: MemberCardType): void {
+  const { context } = page;
+  const plans = page.plans.filter(plan => planCards(plan).includes(card.id));
+  const mayDelete = context.can('member_levels', 'delete');
+  const note =
+    'Shared plan edits apply to all linked cards. Removing a shared plan here only unlinks it from this card.';
+  const heads = ['Top Up Amount', 'Gift Amount', 'Gift Points'].map(head => html`<th class="figure">${tr(head)}</th>`);
+  const { root } = openPopup({
+    title: 'Top Up Plan',
+    wide: true,
+    body: html`<form class="card-plans" novalidate>
+      ${raw(plans.some(plan => planCards(plan).length > 1) && html`<p class="note">${tr(note)}</p>`)}
+      <table><thead><tr>${raw(heads)}<th><span class="unseen">${tr('Actions')}</span></th></tr></thead>
+      <tbody>${raw(plans.map(plan => planRow(plan, mayDelete)))}</tbody></table>
+      ${raw(context.can('member_levels', 'create') && html`<button type="button" class="button" data-plan-add>+ ${tr('Add')}</button>`)}
+    </form>`,
+    action: async root => {
+      const fields = { expected_versions: versionsOf(plans), plans: readRows(page, root, plans) };
+      await page.request(`/api/member-cards/${card.id}/topup-plans`, 'PUT', fields);
+      await page.render();
+      await page.detail(card.id);
+      context.toast(tr('Top-up plans saved.'));
+    },
+  });
+  root.querySelector('form')!.addEventListener('submit', event => event.preventDefault());
+  root.addEventListener('click', ({ target }) => {
+    const button = (target as Element).closest('button');
+    if (button && 'planAdd' in button.dataset) {
+      // Rows are only allowed inside a table, so the parser needs one around them.
+      const parsed = nodesOf(html`<table><tbody>${raw(planRow(null, true))}</tbody></table>`);
+      const row = parsed.querySelector('tr')!;
+      root.querySelector('tbody')!.append(row);
+      row.querySelector('input')!.focus();
+    } else if (button && 'planRemove' in button.dataset) button.closest('tr')!.remove();
+  });
+}
+
+function versionsOf(plans: TopupPlan[]): object[] {
+  return plans.map(({ id, update_time }) => ({ id, update_time }));
+}
+
+function planRow(plan: TopupPlan | null, mayRemove: boolean): Markup {
+  const gift = plan ? toCents(planGift(plan)) : 0;
+  const cell = (name: string, label: string, value: number | string, unit: boolean) =>
+    html`<td><span class="field money">${raw(unit && html`<span class="unit">Rp</span>`)}<input type="text" inputmode="decimal" autocomplete="off" data-number="money" data-stored="${value}" name="${name}" value="${moneyText(value)}" aria-label="${tr(label)}" required></span></td>`;
+  const remove = html`<button type="button" class="button plain icon-only" data-plan-remove aria-label="${tr('Remove')}">×</button>`;
+  const isActive = !plan || !!plan.active;
+  return html`<tr data-plan="${plan?.id ?? ''}">
+    ${raw(cell('pay', 'Top Up Amount', plan?.pay_amount ?? '', true))}
+    ${raw(cell('gift', 'Gift Amount', gift, true))}
+    ${raw(cell('points', 'Gift Points', plan?.bonus_points ?? 0, false))}
+    <td class="plan-controls"><label class="tick-line"><input type="checkbox" class="tick-box" name="active"${isActive && ' checked'}><span>${tr('Active')}</span></label>${raw(mayRemove && remove)}</td>
+  </tr>`;
+}
+
+function readRows({ money }: CardPage, root: HTMLElement, plans: TopupPlan[]): object[] {
+  return [...root.querySelectorAll<HTMLElement>('tr[data-plan]')].map(row => {
+    const field = (name: string) => row.querySelector<HTMLInputElement>(`[name="${name}"]`)!;
+    const amount = (name: string) => {
+      const text = amountIn(field(name));
+      return text === '' ? Number.NaN : Number(text);
+    };
+    const [pay_amount, gift, bonus_points] = [amount('pay'), amount('gift'), amount('points')];
+    if (!(pay_amount >= 0.01 && bonus_points >= 0) || Number.isNaN(gift))
+      throw new Error('Complete the required fields.');
+    const known = plans.find(({ id }) => String(id) === row.dataset['plan']);
+    return {
+      id: known?.id ?? '',
+      name: known?.name ?? `${tr('Top up')} ${money(pay_amount)}`,
+      pay_amount,
+      credit_amount: toCents(pay_amount + gift),
+      bonus_points,
+      active: field('active').checked,
+    };
+  });
+}

@@ -1,0 +1,103 @@
+import { draw, html, type Markup, raw } from '../../shared/html';
+import type { PointRules } from '../../shared/records';
+import { amountIn, fieldIn, moneyText, showFieldError, switchField } from '../../shared/screen/fields';
+import { wrongField } from '../../shared/screen/form-dialog';
+import { lockControls } from '../../shared/screen/layer';
+import { toast } from '../../shell/dialogs/notices';
+import { $ } from '../../shell/dom';
+import { api } from '../../shell/request/request';
+import { save } from '../../shell/request/save';
+import { state } from '../../shell/state';
+import { tr } from '../../shell/texts/language';
+import { framework } from '../../subsystems';
+
+type Amount = 'earn_spend_amount' | 'earn_points' | 'redeem_points' | 'redeem_amount' | 'max_redemption_percent';
+
+const SCOPES = [
+  ['company', 'Company point accumulation'],
+  ['store', 'Outlet point accumulation'],
+] as const;
+
+/** How purchases earn points, and what points pay. */
+export async function renderMemberPointSettings(): Promise<void> {
+  const { data } = await api<{ data: PointRules }>(`/api/member-points-settings?store_id=${state.storeId}`);
+  draw($('#main-content')!, html`${raw(framework.classicHead('point-settings'))}${raw(rulesForm(data))}`);
+  const form = $<HTMLFormElement>('#point-rules')!;
+  form.addEventListener('submit', event => {
+    event.preventDefault();
+    void saveRules(form);
+  });
+}
+
+function rulesForm(rules: PointRules): Markup {
+  const field = (name: Amount, label: string, unit?: string) =>
+    html`<span class="field money">${raw(!!unit && html`<span class="unit">${unit}</span>`)}<input type="text" inputmode="decimal" autocomplete="off" name="${name}" data-number="money" data-stored="${rules[name]}" value="${moneyText(rules[name])}" aria-label="${tr(label)}"></span>`;
+  const toggle = (name: 'earning_enabled' | 'redemption_enabled', label: string, hint: string, switchLabel: string) =>
+    switchField({
+      name,
+      label: tr(label),
+      hint: tr(hint),
+      on: !!rules[name],
+      more: html`aria-label="${tr(switchLabel)}"`,
+    });
+  const scopes = SCOPES.map(
+    ([value, label]) =>
+      html`<label class="choice"><input type="radio" name="accumulation_scope" value="${value}"${rules.accumulation_scope === value && ' checked'}><span>${tr(label)}</span></label>`,
+  );
+  return html`<form id="point-rules" class="point-rules" novalidate>
+    <section class="card">
+      <h2>${tr('Rules for using points')}</h2>
+      <p class="quiet">${tr('Choose whether balances are shared across the company or kept per outlet.')}</p>
+      <div class="point-scopes">${raw(scopes)}</div>
+    </section>
+    <section class="card">
+      ${raw(toggle('earning_enabled', 'Points are earned for purchases', 'Only fully paid orders earn points.', 'Enable earning points'))}
+      <p class="point-ratio">${raw(field('earn_spend_amount', 'Spend', 'Rp'))} = ${raw(field('earn_points', 'Points'))} ${tr('points')}</p>
+    </section>
+    <section class="card">
+      ${raw(toggle('redemption_enabled', 'Points can be deducted during payment', 'Limit how much of the remaining bill points may cover.', 'Enable redeeming points'))}
+      <p class="point-ratio">${raw(field('redeem_points', 'Points'))} ${tr('points')} = ${raw(field('redeem_amount', 'Amount', 'Rp'))}</p>
+      <p class="point-ratio">${raw(field('max_redemption_percent', 'Largest share of a bill'))} ${tr('% max')}</p>
+    </section>
+    <button type="submit" class="button primary">${tr('Save point rules')}</button>
+  </form>`;
+}
+
+async function saveRules(form: HTMLFormElement): Promise<void> {
+  const amount = (name: Amount) => Number(amountIn(fieldIn(form, name)) || 0);
+  const wrong = wrongField(form, tr) ?? tooSmall(form) ?? (amount('max_redemption_percent') > 100 && overFull());
+  if (wrong) return showFieldError(fieldIn(form, wrong.field), wrong.message);
+  const rules = {
+    accumulation_scope: fieldIn(form, 'accumulation_scope').value || null,
+    earning_enabled: fieldIn(form, 'earning_enabled').checked,
+    earn_spend_amount: amount('earn_spend_amount'),
+    earn_points: amount('earn_points'),
+    redemption_enabled: fieldIn(form, 'redemption_enabled').checked,
+    redeem_points: amount('redeem_points'),
+    redeem_amount: amount('redeem_amount'),
+    max_redemption_percent: amount('max_redemption_percent'),
+  };
+  const unlock = lockControls(form);
+  try {
+    const fields = { store_id: state.storeId, rules };
+    await save('/api/member-points-settings', { method: 'PUT', fields, done: tr('Point rules saved.') });
+  } catch (failure) {
+    toast(tr((failure as Error).message), 'error');
+  }
+  unlock();
+}
+
+const RATIO: readonly Amount[] = ['earn_spend_amount', 'earn_points', 'redeem_points', 'redeem_amount'];
+
+/** An empty field may stay empty: nothing is earned or paid then. */
+function tooSmall(form: HTMLFormElement) {
+  const field = RATIO.find(name => {
+    const text = amountIn(fieldIn(form, name));
+    return text !== '' && Number(text) !== 0 && Number(text) < 0.01;
+  });
+  return field && { field, message: tr('Enter {x} or more.').replace('{x}', '0.01') };
+}
+
+function overFull() {
+  return { field: 'max_redemption_percent', message: tr('Enter {x} or less.').replace('{x}', '100') };
+}

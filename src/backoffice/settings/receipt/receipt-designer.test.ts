@@ -1,0 +1,59 @@
+import assert from 'node:assert/strict';
+import { after, beforeEach, describe, test } from 'node:test';
+import { answerRequests, MAIN_PAGE } from '../../../../tools/testing/main-page';
+import { usePage } from '../../../../tools/testing/page-globals';
+import { sessionOf } from '../../../../tools/testing/session';
+import type { ReceiptProfile } from '../../../print';
+import { draw, html } from '../../../shared/html';
+import type { Company } from '../../../shared/records';
+import { connectSubsystems } from '../../../shell/connect-subsystems';
+import { $ } from '../../../shell/dom';
+import { state } from '../../../shell/state';
+import { renderReceiptDesigner } from './receipt-designer';
+
+const settled = () => new Promise(done => setTimeout(done, 10));
+
+describe('the receipt designer', () => {
+  usePage(MAIN_PAGE);
+  beforeEach(() => {
+    connectSubsystems();
+    draw($('#app-shell')!, html`<section id="settings-panel"></section>`);
+    const permissions = { settings: { update: true }, stores: { update: true } };
+    Object.assign(state, { boot: sessionOf({ permissions }), storeId: 7, cache: {} });
+  });
+  after(() => Object.assign(state, { boot: null, storeId: null, cache: {} }));
+
+  test('a save keeps what the form does not show, and a new logo what was typed', async t => {
+    const profile = {
+      layout: { outlet_phone: '+62 21 555', footer_text: 'Sampai jumpa', logo_scope: 'none', templates: { lobby: {} } },
+      printer: { mode: 'lan', host: '192.168.1.5' },
+    };
+    const logos: object[] = [
+      { company: null, store: null },
+      { company: null, store: { id: 3, url: '/brand-media/3' } },
+    ];
+    const sent = answerRequests(
+      t,
+      { 'PUT /api/receipt-profile': { data: profile }, 'POST /api/branding/logo': { data: {} } },
+      {
+        'GET /api/receipt-profile': { data: profile },
+        'GET /api/branding': () => ({ data: logos.length > 1 ? logos.shift() : logos[0] }),
+      },
+    );
+    await renderReceiptDesigner({ id: 1, brand_name: 'Kopi Senja' } as Company);
+    const field = (name: string) => $<HTMLInputElement>(`[name="${name}"]`)!;
+    assert.equal(field('outlet_phone').value, '21 555');
+    field('outlet_name').value = 'Kopi Baru ';
+    Object.defineProperty(field('logo'), 'files', { value: [new File(['x'], 'logo.png', { type: 'image/png' })] });
+    field('logo').dispatchEvent(new Event('change', { bubbles: true }));
+    await settled();
+    assert.equal($('[data-tile="logo"] img')!.getAttribute('src'), '/brand-media/3');
+    $('form')!.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
+    await settled();
+    const { layout, printer } = sent.at(-1)!.body as ReceiptProfile;
+    assert.deepEqual(
+      [layout!.outlet_name, layout!.footer_text, layout!.logo_scope, layout!.show_cashier, printer],
+      ['Kopi Baru', 'Sampai jumpa', 'store', true, profile.printer],
+    );
+  });
+});

@@ -1,0 +1,187 @@
+import type { ReceiptData, ReceiptProfile } from '../../../print';
+import { draw, html, type Markup, raw } from '../../../shared/html';
+import type { Company } from '../../../shared/records';
+import { fieldIn, labelled, switchField, textArea, textField } from '../../../shared/screen/fields';
+import { currentStore } from '../../../shell/current-outlet';
+import { toast } from '../../../shell/dialogs/notices';
+import { $ } from '../../../shell/dom';
+import { can } from '../../../shell/permissions';
+import { api } from '../../../shell/request/request';
+import { sendChange } from '../../../shell/request/send-change';
+import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
+import { devices, workspace } from '../../../subsystems';
+import { type Branding, readBranding, uploadLogo } from './logo-library';
+import { imageFileToReceiptDataUrl } from './receipt-image';
+
+type Layout = NonNullable<ReceiptProfile['layout']>;
+
+const PREVIEW = 'designer-shared-print-preview';
+
+const SWITCHES = [
+  ['show_store_name', 'Hide / Show Store name', 'Show the outlet name beneath the logo.'],
+  ['show_cashier', 'Hide / Show Cashier name', 'Show the cashier who completed the payment.'],
+  ['show_payment_amount', 'Hide / Show Payment Amount', 'Show item prices, totals, and paid amounts.'],
+  ['show_payment_date', 'Hide / Show Payment Date', 'Show checkout and payment timestamps.'],
+] as const;
+
+/** What receipts say of the outlet, beside the paper as it will come out. */
+export async function renderReceiptDesigner(company: Company): Promise<void> {
+  const host = $('#settings-panel')!;
+  const [{ data: profile }, branding] = await Promise.all([
+    api<{ data: ReceiptProfile }>(`/api/receipt-profile?store_id=${state.storeId}`),
+    readBranding(),
+  ]);
+  if (host.isConnected) new ReceiptDesigner(host, company, profile, branding).start();
+}
+
+class ReceiptDesigner {
+  private socialQr: string;
+
+  constructor(
+    private readonly host: HTMLElement,
+    private readonly company: Company,
+    private profile: ReceiptProfile,
+    private branding: Branding,
+  ) {
+    this.socialQr = this.layout.social_qr_data_url ?? '';
+  }
+
+  private get layout(): Layout {
+    return this.profile.layout ?? {};
+  }
+
+  private get form(): HTMLFormElement {
+    return $<HTMLFormElement>('form', this.host)!;
+  }
+
+  start(): void {
+    const mayChange = can('settings', 'update');
+    draw(
+      this.host,
+      html`<div class="receipt-designer">
+        <form class="card settings-sheet" novalidate>${raw(this.fields(mayChange))}</form>
+        <aside class="card receipt-preview">
+          <header><h2>${tr('Exact receipt preview')}</h2><p class="quiet">${tr('Changes use the same renderer as the POS and the physical printout.')}</p></header>
+          ${raw(workspace.sharedPrintPreviewFrame(PREVIEW, 'Receipt designer print preview'))}
+        </aside>
+      </div>`,
+    );
+    this.form.addEventListener('input', () => this.preview());
+    this.form.addEventListener('submit', event => {
+      event.preventDefault();
+      if (mayChange) void this.save();
+    });
+    this.form.addEventListener('change', ({ target }) => {
+      const chooser = target as HTMLInputElement;
+      if (chooser.name === 'social_qr') void this.takeSocialQr(chooser);
+      if (chooser.name === 'logo') void this.takeLogo(chooser);
+    });
+    this.preview();
+  }
+
+  private fields(mayChange: boolean): Markup {
+    const { layout } = this;
+    const outlet = currentStore();
+    const region = [outlet?.city, outlet?.province].filter(Boolean).join(', ');
+    const phone = (layout.outlet_phone || outlet?.phone || '').replace(/^\+?62\s*/, '');
+    const field = (name: string, label: string, value: string, most: number) =>
+      textField({
+        name,
+        label: tr(label),
+        value,
+        isName: true,
+        placeholder: tr(label),
+        more: html`maxlength="${most}"`,
+      });
+    const tile = (name: string, enabled: boolean) =>
+      html`<label class="add-picture receipt-tile"><input type="file" class="unseen" name="${name}" accept="image/png,image/jpeg,image/webp"${!enabled && ' disabled'}><span data-tile="${name}">${raw(this.picture(name))}</span></label>`;
+    const phoneField = html`<span class="field"><span class="unit">+62</span><input type="tel" name="outlet_phone" value="${phone}" maxlength="24" placeholder="${tr('Phone number')}" data-no-translate></span>`;
+    return html`<section class="settings-part"><h2>${tr('Outlet Logo')}</h2>${raw(tile('logo', can('stores', 'update')))}</section>
+      <section class="settings-part"><h2>${tr('Outlet Info')}</h2>
+        ${raw(field('outlet_name', 'Outlet name', layout.outlet_name || outlet?.name || this.company.brand_name || '', 120))}
+        ${raw(field('outlet_address', 'Street address', layout.outlet_address || outlet?.address || '', 240))}
+        ${raw(field('outlet_region', 'Province / City / District', layout.outlet_region || region, 180))}
+        <div class="field-pair">${raw(field('outlet_postal_code', 'Postal code', layout.outlet_postal_code ?? '', 12))}${raw(labelled(tr('Phone number'), phoneField))}</div>
+        ${raw(textArea({ name: 'outlet_description', label: tr('Description'), value: layout.outlet_description ?? '', isName: true, placeholder: tr('Please enter a description'), more: html`maxlength="240"` }))}
+      </section>
+      <section class="settings-part"><div><h2>${tr('Social Media QR Image')}</h2><p class="quiet">${tr('Please upload your social media or marketing promotion QR.')}</p></div>${raw(tile('social_qr', mayChange))}</section>
+      <section class="settings-part">${raw(SWITCHES.map(([name, label, about]) => receiptDesignerSwitch(name, label, layout[name] !== false, about)))}</section>
+      ${raw(mayChange && html`<footer><button type="submit" class="button primary">${tr('Save')}</button></footer>`)}`;
+  }
+
+  private picture(name: string): Markup {
+    const logo = this.branding?.store ?? this.branding?.company;
+    const [address, label] = name === 'logo' ? [logo?.url, 'Outlet logo'] : [this.socialQr, 'Social media QR'];
+    return address ? html`<img src="${address}" alt="${tr(label)}">` : html`<b aria-hidden="true">+</b>`;
+  }
+
+  /** Only the picture is drawn anew: what was typed beside it stays. */
+  private showPicture(name: string): void {
+    draw($(`[data-tile="${name}"]`, this.host)!, this.picture(name));
+    this.preview();
+  }
+
+  private design(): ReceiptProfile {
+    const value = (name: string) => fieldIn(this.form, name).value.trim();
+    const shown = Object.fromEntries(SWITCHES.map(([name]) => [name, fieldIn(this.form, name).checked]));
+    const layout: Layout = {
+      ...this.layout,
+      ...{ outlet_name: value('outlet_name'), outlet_address: value('outlet_address') },
+      ...{ outlet_region: value('outlet_region'), outlet_postal_code: value('outlet_postal_code') },
+      ...{ outlet_phone: value('outlet_phone'), outlet_description: value('outlet_description') },
+      ...{ social_qr_data_url: this.socialQr, logo_scope: 'store' },
+      ...shown,
+    };
+    return { ...this.profile, layout };
+  }
+
+  private preview(): void {
+    const company = this.company as ReceiptData['company'];
+    const data = devices.sharedPrintPreviewData(this.design(), this.branding, company, 'receipt');
+    devices.updateSharedPrintPreview($<HTMLIFrameElement>(`#${PREVIEW}`, this.host), data);
+  }
+
+  private async save(): Promise<void> {
+    const { layout } = this.design();
+    const body = JSON.stringify({ store_id: state.storeId, layout, printer: this.profile.printer });
+    try {
+      const { data } = await sendChange<{ data: ReceiptProfile }>('/api/receipt-profile', { method: 'PUT', body });
+      this.profile = { ...this.profile, ...data };
+      toast(tr('Receipt settings saved.'));
+      this.preview();
+    } catch (failure) {
+      toast((failure as Error).message, 'error');
+    }
+  }
+
+  private async takeSocialQr(chooser: HTMLInputElement): Promise<void> {
+    const [file] = chooser.files ?? [];
+    if (!file) return;
+    try {
+      this.socialQr = await imageFileToReceiptDataUrl(file);
+      this.showPicture('social_qr');
+    } catch (failure) {
+      chooser.value = '';
+      toast((failure as Error).message, 'error');
+    }
+  }
+
+  private async takeLogo(chooser: HTMLInputElement): Promise<void> {
+    const [file] = chooser.files ?? [];
+    if (!file) return;
+    try {
+      await uploadLogo('store', file);
+      toast(tr('Outlet logo uploaded.'));
+      this.branding = await readBranding();
+      if (this.host.isConnected) this.showPicture('logo');
+    } catch (failure) {
+      toast((failure as Error).message, 'error');
+    }
+    chooser.value = '';
+  }
+}
+
+export function receiptDesignerSwitch(name: string, label: string, on: boolean, about = ''): Markup {
+  return switchField({ name, label: tr(label), on, ...(about && { hint: tr(about) }) });
+}

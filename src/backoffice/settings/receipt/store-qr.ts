@@ -1,0 +1,49 @@
+import { draw, html, raw } from '../../../shared/html';
+import { currentStore } from '../../../shell/current-outlet';
+import { toast } from '../../../shell/dialogs/notices';
+import { $ } from '../../../shell/dom';
+import { api } from '../../../shell/request/request';
+import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
+import { number } from '../../../shell/texts/money-text';
+import { framework } from '../../../subsystems';
+import { copyStoreQrUrl } from '../copy-link';
+import { type QrReadiness, qrCompatibilityPanel } from '../qr-readiness';
+
+interface StoreQr {
+  url: string;
+  data_url: string;
+  filename: string;
+  store: { name: string };
+  qr_spec?: { error_correction?: string; quiet_zone_modules?: number };
+  compatibility?: QrReadiness;
+}
+
+/** The code that opens the outlet's menu on a guest's phone. */
+export async function renderStoreQrCode(force = false): Promise<void> {
+  const query = new URLSearchParams({ store_id: String(state.storeId), _: force ? String(Date.now()) : '' });
+  const { data } = await api<{ data: StoreQr }>(`/api/store-qr?${query}`);
+  const { url, data_url, filename, qr_spec } = data;
+  const name = data.store.name || currentStore()?.name || '';
+  const { error_correction = 'H', quiet_zone_modules = 4 } = qr_spec ?? {};
+  const download = `/api/store-qr/download?store_id=${encodeURIComponent(String(state.storeId))}`;
+  const host = $('#main-content')!;
+  draw(
+    host,
+    html`${raw(framework.classicHead('qr-code'))}
+      <section class="card settings-sheet store-qr">
+        <div class="part-head"><div><h2>QR-Code</h2><p class="quiet">${tr('Customers can scan this QR code with their camera, WeChat / Weixin, or another standards-compliant scanner to open the selected outlet.')}</p></div>
+          <span class="role-tools"><button type="button" class="button" data-copy-link>${tr('Copy')}</button><a class="button primary" href="${download}" download="${filename}">${tr('Download')}</a></span></div>
+        <figure><img src="${data_url}" alt="QR-Code · ${name}" width="260" height="260">
+          <figcaption><strong data-no-translate>${name}</strong><a href="${url}" target="_blank" rel="noopener" data-no-translate>${url} ↗</a>
+            <small>${tr('QR Model 2 · error correction')} ${error_correction} · ${number(quiet_zone_modules)}${tr('-module quiet zone')}</small></figcaption></figure>
+        ${raw(qrCompatibilityPanel(data.compatibility))}
+      </section>`,
+  );
+  $('[data-copy-link]', host)!.addEventListener('click', ({ currentTarget }) => {
+    copyStoreQrUrl(url, currentTarget as HTMLElement).then(
+      () => toast(tr('Customer ordering link copied.')),
+      (failure: Error) => toast(failure.message, 'error'),
+    );
+  });
+}

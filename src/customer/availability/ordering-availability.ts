@@ -1,0 +1,53 @@
+import { html, nodesOf } from '../../shared/html';
+import type { Channel, OrderingAvailability } from '../../shared/records';
+import { closeModal, modal, rememberCheckout } from '../frame/menu-dialog';
+import { request } from '../frame/menu-request';
+import { state } from '../frame/menu-state';
+import { toast } from '../frame/notices';
+import { storePath } from '../frame/visit';
+
+/** Asks whether the outlet takes orders right now. */
+export async function refreshAvailability(): Promise<OrderingAvailability> {
+  const { data } = await request<{ data: OrderingAvailability }>(storePath('/ordering-availability'));
+  state.availability = data;
+  if (state.data) {
+    const { enabled: pickup_enabled, offline_payment: pickup_offline_payment } = data.pickup;
+    const rules = { outlet: data.outlet, delivery: data.delivery, pickup_enabled, pickup_offline_payment };
+    state.data.ordering_rules = { ...state.data.ordering_rules, ...rules };
+  }
+  return data;
+}
+
+/** Whether orders of that kind are refused now. Only what is told to be off is off. */
+export function orderClosed(channel: Channel | null): boolean {
+  const { outlet, delivery, pickup_enabled, pickup_offline_payment } = state.data?.ordering_rules ?? {};
+  if (channel === 'delivery') return delivery?.open_now === false;
+  if (channel !== 'pickup') return false;
+  return [outlet?.open_now, pickup_enabled, pickup_offline_payment].includes(false);
+}
+
+/** Tells under the outlet's actions that nothing can be fetched now. At a table nobody needs to know. */
+export function renderTakeawayStatus(): void {
+  document.getElementById('guest-takeaway-closed')?.remove();
+  const text = globalThis.NalvoCustomerOnlineOrder?.text;
+  if (!text || !state.data || state.data.table || state.data.guest_qr_session || !orderClosed('pickup')) return;
+  const label = `${text('Takeaway Closed')} · ${text('Opening hours')} →`;
+  const actions = document.getElementById('guest-store-actions')!;
+  actions.after(
+    nodesOf(html`<button type="button" class="takeaway-closed" id="guest-takeaway-closed">${label}</button>`),
+  );
+  document.getElementById('guest-takeaway-closed')!.onclick = () => showClosedOrder('pickup');
+}
+
+export function showClosedOrder(channel: Channel = 'pickup'): void {
+  if (!state.data) return;
+  rememberCheckout();
+  const { data, availability } = state;
+  globalThis.NalvoCustomerOnlineOrder?.closed({ channel, availability, data, modal, close: closeModal });
+}
+
+export async function openQueue(): Promise<void> {
+  const { member } = state;
+  const url = storePath('/queue');
+  await globalThis.NalvoCustomerOnlineOrder?.queue({ url, request, modal, close: closeModal, member, toast });
+}

@@ -1,0 +1,31 @@
+import { categoryTreeRows } from '../../shared/category-tree';
+import { draw, html, raw } from '../../shared/html';
+import type { PublicMenuReply } from '../../shared/records';
+import { state } from '../frame/menu-state';
+import { productRows } from './product-grid';
+
+/** Draws the outlet's categories; all products are shown then. */
+export function renderCustomerCategories({ categories }: PublicMenuReply): void {
+  state.category = 'all';
+  const chips = categoryTreeRows(categories, true).map(({ id, name, bilingual_name, _depth }) => {
+    const second = bilingual_name && bilingual_name !== name && html`<small>${bilingual_name}</small>`;
+    const place = _depth > 0 && html` class="within" style="--depth: ${_depth}"`;
+    return html`<button type="button"${raw(place)} data-category="${id}" aria-pressed="false" data-no-translate>${_depth > 0 && '↳ '}${name}${raw(second)}</button>`;
+  });
+  draw(
+    document.getElementById('guest-categories')!,
+    html`<button type="button" class="active" data-category="all" aria-pressed="true">Everything</button>
+      <button type="button" data-category="recommended" aria-pressed="false">★ <span>Recommended</span></button>
+      ${raw(chips)}`,
+  );
+}
+
+export function chooseCategory(category: string): void {
+  state.category = category;
+  for (const chip of document.querySelectorAll<HTMLElement>('#guest-categories [data-category]')) {
+    const isChosen = chip.dataset['category'] === category;
+    chip.classList.toggle('active', isChosen);
+    chip.setAttribute('aria-pressed', String(isChosen));
+  }
+  productRows();
+}

@@ -1,0 +1,54 @@
+import { isFixed } from '../../shared/combo-groups';
+import { money, sum } from '../../shared/money';
+import { saleUnitSnapshot } from '../../shared/prices/sale-units';
+import type {
+  GuestComboSelection,
+  ProductFee,
+  PublicCombo,
+  PublicItem,
+  PublicOption,
+  Variant,
+} from '../../shared/records';
+import { idr } from '../../shared/rupiah';
+import { amount } from '../frame/language';
+import { state } from '../frame/menu-state';
+
+/** What one order unit of an item costs this guest, without toppings. */
+export function guestItemPrice(item: PublicItem, variants: Variant[] = [], option?: PublicOption | null): number {
+  const { general, member } = globalThis.NalvoVariantPricing!.prices(item, variants, option);
+  const base = money(item.price_tier === 'member_price' ? member : general);
+  if (item.price_tier !== 'percentage') return base;
+  return money(base - money((base * Number(item.price_discount_percent ?? 0)) / 100));
+}
+
+/** A combo with what was chosen for it. A discount is in its own price already, but not in that of its choices. */
+export function guestComboPrice(combo: PublicCombo, selections: readonly GuestComboSelection[] = []): number {
+  const chosen = new Map(selections.map(({ combo_item_id, quantity }) => [combo_item_id, quantity ?? 1]));
+  const upgrade = sum(
+    combo.items.map(part => Number(part.price_delta ?? 0) * (isFixed(part) ? 1 : (chosen.get(part.id) ?? 0))),
+  );
+  const factor = combo.price_tier === 'percentage' ? 1 - Number(combo.price_discount_percent ?? 0) / 100 : 1;
+  return money(Number(combo.display_price ?? combo.sell_price ?? 0) + upgrade * factor);
+}
+
+/** "100 g per order unit" for what is sold by measure or time. */
+export function saleUnitHint(item: PublicItem): string {
+  const { kind, unit, amount: size } = saleUnitSnapshot(item);
+  return kind === 'count' ? '' : `${amount(size)} ${unit} per order unit`;
+}
+
+/** How much so many order units are: "300 g". */
+export function measuredQuantity(item: PublicItem, quantity = 1): string {
+  const { kind, unit, amount: size } = saleUnitSnapshot(item);
+  return kind === 'count' ? '' : `${amount(quantity * size)} ${unit}`;
+}
+
+/** What the product's own fees add to a price: "+ Rp2.500 item fee". */
+export function itemFeeHint({ extra_fees = [] }: { extra_fees?: ProductFee[] }, price: number): string {
+  const { tax_enabled, extra_fee_enabled } = state.data?.checkout ?? {};
+  const charged = extra_fees.filter(({ fee_type }) => (fee_type === 'tax' ? tax_enabled : extra_fee_enabled) !== false);
+  const addition = sum(
+    charged.map(({ calculation, value }) => (calculation === 'percentage' ? (price * value) / 100 : Number(value))),
+  );
+  return addition ? `+ ${idr(addition)} ${charged.length > 1 ? 'item fees' : 'item fee'}` : '';
+}

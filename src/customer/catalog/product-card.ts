@@ -1,0 +1,103 @@
+import { isOff } from '../../shared/flags';
+import { html, type Markup, raw } from '../../shared/html';
+import { itemInitials } from '../../shared/item-names';
+import { setsPrice } from '../../shared/prices/variant-pricing';
+import type { Promotion, PublicCombo, PublicItem, PublicOption } from '../../shared/records';
+import { idr } from '../../shared/rupiah';
+import { amount } from '../frame/language';
+import { catalogTerms } from './catalog-terms';
+import { guestComboPrice, guestItemPrice, itemFeeHint, saleUnitHint } from './menu-prices';
+import { promotionBenefit, promotionForItem } from './promotion-shelf';
+
+export type ProductRow = ({ kind: 'item' } & PublicItem) | ({ kind: 'combo' } & PublicCombo);
+
+interface CardContext {
+  categoryNames: ReadonlyMap<number, string>;
+  promotions: Promotion[];
+}
+
+export function productCard(product: ProductRow, { categoryNames, promotions }: CardContext): Markup {
+  const { id, kind, name, image_url, is_recommended, min_order } = product;
+  const isCombo = kind === 'combo';
+  const prices = isCombo ? [] : choicePrices(product);
+  const price = prices.length ? Math.min(...prices) : isCombo ? guestComboPrice(product) : guestItemPrice(product);
+  const soldOut = !isCombo && isSoldOut(product);
+  const badge = isCombo ? html`<span class="badge">Combo</span>` : !!is_recommended && RECOMMENDED;
+  const category = categoryNames.get(Number(product.category_id));
+  const minimum = Math.max(1, Number(min_order) || 1);
+  const promotion = isCombo ? undefined : promotionForItem(product, promotions);
+  const feeHint = itemFeeHint(product, price);
+  const marks = [
+    soldOut && html`<li class="badge bad">Sold out</li>`,
+    promotion &&
+      html`<li class="badge accent"><span>${promotionBenefit(promotion)}</span> · <span data-no-translate>${promotion.name}</span></li>`,
+    minimum > 1 && html`<li class="badge"><span>Minimum order</span> ${minimum}</li>`,
+    !isCombo && saleUnitHint(product) && html`<li class="badge">${saleUnitHint(product)}</li>`,
+    feeHint && html`<li class="badge">${feeHint}</li>`,
+  ].filter(Boolean);
+  const add = isCombo ? html`data-add-combo="${id}"` : html`data-add="${id}"`;
+  return html`<article class="dish">
+    ${raw(productPicture(name, image_url, 'dish-picture'))}${raw(badge)}
+    <small>${raw(category ? html`<span data-no-translate>${category}</span>` : html`${catalogTerms().label}`)}</small>
+    <h3 data-no-translate id="dish-${kind}-${id}">${name}</h3>
+    ${raw(description(product))}
+    ${raw(marks.length > 0 && html`<ul class="dish-marks">${raw(marks)}</ul>`)}
+    <footer><strong>${raw(new Set(prices).size > 1 && html`<small>From</small> `)}${idr(price)}</strong><button type="button" class="dish-add" ${raw(add)} aria-labelledby="guest-word-${soldOut ? 'sold-out' : 'add'} dish-${kind}-${id}"${soldOut && ' disabled'}>+</button></footer>
+  </article>`;
+}
+
+const RECOMMENDED = html`<span class="badge">★ <span>Recommended</span></span>`;
+
+/** A picture that can't be had leaves its place to the product's initials, see `showInitials`. */
+export function productPicture(name: string, url: string | undefined, className: string): Markup {
+  return url
+    ? html`<img class="${className}" src="${url}" alt="${name}" width="400" height="300" loading="lazy" decoding="async" data-no-translate>`
+    : html`<span class="${className}" aria-hidden="true" data-no-translate>${itemInitials(name)}</span>`;
+}
+
+export function showInitials({ target }: Event): void {
+  if (!(target instanceof HTMLImageElement) || !target.matches('.dish-picture, .topping-picture')) return;
+  const initials = document.createElement('span');
+  initials.className = target.className;
+  initials.dataset['noTranslate'] = '';
+  initials.textContent = itemInitials(target.alt || 'Menu');
+  target.replaceWith(initials);
+}
+
+function description(product: ProductRow): Markup {
+  const own = product.kind === 'combo' ? comboSummary(product) || product.description : product.description;
+  if (own) return html`<p data-no-translate>${own}</p>`;
+  return html`<p>${product.kind === 'combo' ? 'Combo package' : catalogTerms().fallback}</p>`;
+}
+
+function comboSummary({ items }: PublicCombo): string {
+  return items.map(part => partText(part, part.quantity)).join(', ');
+}
+
+/** "2× Cappuccino (Oat)" */
+export function partText({ name, variant_name }: PublicCombo['items'][number], quantity: number): string {
+  return `${amount(quantity)}× ${name}${variant_name ? ` (${variant_name})` : ''}`;
+}
+
+/** What the item costs with each choice that sets its price. */
+function choicePrices(item: PublicItem): number[] {
+  const { variants = [], options = [] } = item;
+  const priced = variants.filter(variant => !isOff(variant.is_for_sale) && setsPrice(variant));
+  if (priced.length) return priced.map(variant => guestItemPrice(item, [variant]));
+  return options.filter(isOnSale).map(option => guestItemPrice(item, [], option));
+}
+
+function isOnSale(option: PublicOption): boolean {
+  return !isOff(option.is_for_sale) && isInStock(option);
+}
+
+export function isInStock({
+  stock_tracking_enabled,
+  stock_quantity,
+}: Pick<PublicOption, 'stock_tracking_enabled' | 'stock_quantity'>): boolean {
+  return !stock_tracking_enabled || Number(stock_quantity ?? 0) > 0;
+}
+
+function isSoldOut(item: PublicItem): boolean {
+  return item.option_selection_required ? !(item.options ?? []).some(isOnSale) : !isInStock(item);
+}

@@ -1,0 +1,43 @@
+import { choiceGroups, isFixed } from '../../shared/combo-groups';
+import type { GuestComboSelection, PublicCombo, PublicComboItem } from '../../shared/records';
+import { idr } from '../../shared/rupiah';
+import { guestComboPrice } from '../catalog/menu-prices';
+import { partText } from '../catalog/product-card';
+import { closeModal, modal } from '../frame/menu-dialog';
+import { state } from '../frame/menu-state';
+import { onlineOrderChannel } from '../frame/order-channels';
+import { openPlainChoice } from './combo-plain-choice';
+import { addLine } from './item-choice';
+
+/** Adds a combo to the cart. When it leaves a choice, it asks. */
+export function addCombo(id: string | number): void {
+  const combo = state.data?.combos.find(each => each.id === Number(id));
+  if (!combo) return;
+  const groups = choiceGroups(combo.items);
+  const onCommit = (selections: GuestComboSelection[]) => addComboLine(combo, selections);
+  if (!groups.length) {
+    onCommit([]);
+    return;
+  }
+  const channel = onlineOrderChannel();
+  const available = ({ available, allowed_channels }: PublicComboItem) =>
+    available !== false && (!allowed_channels || (!!channel && allowed_channels.includes(channel)));
+  const priceForSelection = (selections: GuestComboSelection[]) => guestComboPrice(combo, selections);
+  const choice = { combo, groups, available, onCommit, formatMoney: idr, priceForSelection };
+  const picker = globalThis.NalvoCustomerComboPicker;
+  if (picker) picker.mount({ ...choice, showModal: modal, closeModal, i18n: globalThis.VezERIR18a });
+  else openPlainChoice(choice);
+}
+
+function addComboLine(combo: PublicCombo, selections: GuestComboSelection[]): void {
+  const minimum = Math.max(1, Number(combo.min_order) || 1);
+  const summary = combo.items.flatMap(part => {
+    const chosen = isFixed(part) ? 1 : selections.find(({ combo_item_id }) => combo_item_id === part.id)?.quantity;
+    return chosen ? [partText(part, part.quantity * chosen)] : [];
+  });
+  addLine({
+    ...{ item_id: null, combo_id: combo.id, name: combo.name, combo_selections: selections },
+    ...{ option_id: null, optionName: '', variant_ids: [], variant_id: null, variantName: summary.join(', ') },
+    ...{ quantity: minimum, minimum, unitPrice: guestComboPrice(combo, selections), toppings: [] },
+  });
+}

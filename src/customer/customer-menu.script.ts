@@ -1,0 +1,3 @@
+import { startMenuPage } from './frame/menu-page';
+
+startMenuPage();

@@ -1,0 +1,80 @@
+import { keepFocusInside } from '../../shared/focus';
+import { draw, html, type Markup, nodesOf, raw } from '../../shared/html';
+import { customerIcon } from './customer-icons';
+import { state } from './menu-state';
+
+/** Where the focus was before the first dialog opened. */
+let opener: HTMLElement | null = null;
+
+const host = () => document.getElementById('guest-modal')!;
+
+export function isDialogOpen(): boolean {
+  return !!host().firstElementChild;
+}
+
+/**
+ * Shows the page's one dialog in place of any other. Without a header of class "modal-head" of its own, the dialog's
+ * first heading becomes one, with the small line above it.
+ */
+export function modal(content: Markup): void {
+  if (!isDialogOpen()) opener = document.activeElement as HTMLElement | null;
+  draw(
+    host(),
+    html`<div class="backdrop"><section class="sheet" role="dialog" aria-modal="true" tabindex="-1">${raw(content)}</section></div>`,
+  );
+  const backdrop = host().firstElementChild as HTMLElement;
+  const dialog = backdrop.firstElementChild as HTMLElement;
+  nameDialog(dialog, headerOf(dialog));
+  backdrop.addEventListener('click', ({ target }) => {
+    if (target === backdrop || (target as Element).closest('[data-dialog-close]')) closeModal();
+  });
+  backdrop.addEventListener('keydown', event => {
+    if (event.key === 'Escape') closeModal();
+    else if (event.key === 'Tab') keepFocusInside(dialog, event);
+  });
+  (dialog.querySelector<HTMLElement>('[autofocus]') ?? dialog).focus({ preventScroll: true });
+}
+
+/** What was typed at checkout is kept. */
+export function closeModal(): void {
+  rememberCheckout();
+  if (!isDialogOpen()) return;
+  host().replaceChildren();
+  if (opener?.isConnected) opener.focus({ preventScroll: true });
+  opener = null;
+}
+
+export function rememberCheckout(): void {
+  const form = document.getElementById('guest-checkout') as HTMLFormElement | null;
+  if (!form) return;
+  state.checkoutDraft = Object.fromEntries([...new FormData(form)].map(([name, value]) => [name, String(value)]));
+}
+
+function headerOf(dialog: HTMLElement): HTMLElement {
+  let header = dialog.querySelector<HTMLElement>(':scope > .modal-head');
+  if (!header) {
+    header = document.createElement('header');
+    header.className = 'modal-head';
+    const heading = dialog.querySelector('h2, h3');
+    const above = heading?.previousElementSibling;
+    if (above?.matches('.eyebrow')) header.append(above);
+    if (heading) header.append(heading);
+    dialog.prepend(header);
+  }
+  header.append(
+    nodesOf(
+      html`<button type="button" class="close" data-dialog-close aria-label="Close dialog">${raw(customerIcon('close'))}</button>`,
+    ),
+  );
+  return header;
+}
+
+function nameDialog(dialog: HTMLElement, header: HTMLElement): void {
+  const heading = header.querySelector('h1, h2, h3');
+  if (!heading) {
+    dialog.setAttribute('aria-label', 'Order details');
+    return;
+  }
+  heading.id = 'guest-dialog-title';
+  dialog.setAttribute('aria-labelledby', heading.id);
+}

@@ -1,0 +1,56 @@
+import { showInitials } from '../catalog/product-card';
+import { productRows } from '../catalog/product-grid';
+import {
+  applyCustomerBranding,
+  followLivePreview,
+  readReviewOrders,
+  reviewCart,
+  showMemberAccount,
+  updateMemberUi,
+} from '../parts';
+import { onPress } from './menu-clicks';
+import { init, tryAgainNow } from './menu-reading';
+import { state } from './menu-state';
+import { tellFailure } from './notices';
+import { readVisit } from './visit';
+
+const SCROLLED_PX = 14;
+
+/** Starts the menu page, from top to bottom. */
+export function startMenuPage(): void {
+  readVisit();
+  state.reviewOrders = readReviewOrders();
+  followLivePreview();
+  listen();
+  void init();
+}
+
+function listen(): void {
+  const press = (id: string, run: () => unknown) =>
+    document.getElementById(id)!.addEventListener('click', () => {
+      Promise.resolve(run()).catch(tellFailure);
+    });
+  document.addEventListener('click', onPress);
+  press('guest-cart-button', () => reviewCart());
+  press('guest-account', () => showMemberAccount());
+  document.getElementById('guest-search')!.addEventListener('input', ({ target }) => {
+    productRows((target as HTMLInputElement).value);
+  });
+  // A picture's failure doesn't travel upwards.
+  document.addEventListener('error', showInitials, true);
+  document.getElementById('guest-cart-button')!.addEventListener('animationend', ({ currentTarget }) => {
+    (currentTarget as Element).classList.remove('cart-bump');
+  });
+  addEventListener('zavpos-language-change', () => {
+    if (!state.data) return;
+    applyCustomerBranding(state.data);
+    updateMemberUi();
+  });
+  addEventListener('scroll', () => document.body.classList.toggle('guest-scrolled', scrollY > SCROLLED_PX), {
+    passive: true,
+  });
+  addEventListener('online', tryAgainNow);
+  document.addEventListener('visibilitychange', () => {
+    if (document.visibilityState === 'visible') tryAgainNow();
+  });
+}

@@ -1,0 +1,90 @@
+import assert from 'node:assert/strict';
+import { beforeEach, describe, type TestContext, test } from 'node:test';
+import { usePage } from '../../../tools/testing/page-globals';
+import { until } from '../../../tools/testing/until';
+import type { PublicMenuReply } from '../../shared/records';
+import { init, menuRequestUrl, refreshMenuSession, tryAgainNow } from './menu-reading';
+import { state } from './menu-state';
+import { item, menuPage, smallMenu } from './small-menu.fixture';
+import { visit } from './visit';
+
+describe('reading the menu', () => {
+  usePage(menuPage);
+  let reads: { url: string; answer(reply: PublicMenuReply): void; fail(): void }[] = [];
+  const note = () => document.getElementById('customer-catalog-refresh')?.textContent;
+  const names = () => [...document.querySelectorAll('.dish h3')].map(name => name.textContent);
+  const menuOf = (name: string, price = 10_000) =>
+    smallMenu({ combos: [], items: [item(1, name, { sell_price: price, display_price: price })] });
+
+  beforeEach((t: unknown) => {
+    reads = [];
+    const fetch = (url: string) =>
+      new Promise((answer, refuse) => {
+        reads.push({
+          url,
+          answer: reply => answer(Response.json(reply)),
+          fail: () => refuse(new Error('Failed to fetch')),
+        });
+      });
+    (t as TestContext).mock.method(globalThis, 'fetch', fetch as typeof globalThis.fetch);
+    localStorage.clear();
+    Object.assign(state, { data: null, catalogStale: false, member: null, cart: [], customerTab: 'order' });
+    Object.assign(visit, { storePublicId: 'shop', tableCode: null, guestQrToken: null });
+  });
+
+  test('names the table or the guest’s own code', () => {
+    assert.equal(menuRequestUrl(), '/api/public/store/shop/menu?table=&lang=en');
+    Object.assign(visit, { storePublicId: 'a/b', tableCode: 'A 1', guestQrToken: 'x' });
+    assert.equal(menuRequestUrl(), '/api/public/store/a%2Fb/menu?table=A+1&lang=en&guest=x');
+  });
+
+  test('a late reply doesn’t put an older menu back, nor one of another table', async () => {
+    const [first, second] = [init(), refreshMenuSession()];
+    reads[1]!.answer(menuOf('New'));
+    await second;
+    reads[0]!.answer(menuOf('Old'));
+    await first;
+    assert.equal(state.data!.items[0]!.name, 'New');
+
+    const moved = refreshMenuSession();
+    visit.tableCode = 'B2';
+    reads[2]!.answer(menuOf('Takeaway'));
+    await until(() => reads.length === 4);
+    reads[3]!.answer(menuOf('At the table'));
+    await moved;
+    assert.deepEqual(names(), ['At the table']);
+  });
+
+  test('without a service the menu seen last stands, and the cart follows the new prices', async () => {
+    const first = init();
+    reads[0]!.answer(menuOf('Tea'));
+    await first;
+    Object.assign(state, { data: null });
+    const second = init();
+    assert.deepEqual(names(), ['Tea']);
+    assert.equal(note(), 'Saved menu · Checking for updates…');
+    reads[1]!.fail();
+    await second;
+    assert.equal(note(), 'Saved menu · Reconnecting in the background');
+
+    state.cart = [
+      { ...{ item_id: 1, name: 'Tea', option_id: null, optionName: '', variant_ids: [], variant_id: null } },
+    ].map(line => ({ ...line, variantName: '', quantity: 2, minimum: 1, unitPrice: 10_000, toppings: [] }));
+    state.customerTab = 'info';
+    tryAgainNow();
+    reads[2]!.answer(menuOf('Tea', 12_000));
+    await until(() => !state.catalogStale);
+    assert.equal(state.cart[0]!.unitPrice, 12_000);
+    assert.equal(state.customerTab, 'info');
+    assert.equal(note(), undefined);
+    tryAgainNow();
+    assert.equal(reads.length, 3, 'a fresh menu is left alone');
+  });
+
+  test('with nothing saved, the page says what went wrong', async () => {
+    const read = init();
+    reads[0]!.fail();
+    await read;
+    assert.match(document.getElementById('guest-products')!.textContent!, /Menu unavailable\s*Failed to fetch/);
+  });
+});

@@ -1,0 +1,146 @@
+import { draw, html } from '../../shared/html';
+import type { PublicMenuReply } from '../../shared/records';
+import { repriceCart, updateCart } from '../cart/guest-cart';
+import { catalogTerms } from '../catalog/catalog-terms';
+import { renderCustomerCategories } from '../catalog/category-chips';
+import { productRows } from '../catalog/product-grid';
+import {
+  applyCustomerBranding,
+  identityChoice,
+  mountCustomerOrders,
+  orderClosed,
+  refreshReviewEligibility,
+  renderReviews,
+  showClosedOrder,
+  showCustomerTab,
+  showMemberAccount,
+  showMemberAccountActions,
+  updateMemberUi,
+  updatePublicMetadata,
+} from '../parts';
+import { catalogNote, rememberPublicCatalog, showSavedCatalog } from './catalog-copy';
+import { pageLanguage, tr } from './language';
+import { isDialogOpen } from './menu-dialog';
+import { failureText, request } from './menu-request';
+import { state } from './menu-state';
+import { tellFailure } from './notices';
+import { storePath, visit } from './visit';
+
+const FIRST_RETRY_MS = 5000;
+const LONGEST_RETRY_MS = 300_000;
+
+let catalogRetryDelay = FIRST_RETRY_MS;
+let retryTimer: ReturnType<typeof setTimeout> | undefined;
+/** Reads of the menu, as they were asked for; the newest that was applied. */
+let asked = 0;
+let applied = 0;
+
+export function menuRequestUrl(): string {
+  const query = new URLSearchParams({ table: visit.tableCode ?? '', lang: pageLanguage() });
+  if (visit.guestQrToken) query.set('guest', visit.guestQrToken);
+  return storePath(`/menu?${query}`);
+}
+
+/** Shows the outlet's menu: the saved one at once, the service's as soon as it is there. Also tries again later. */
+export async function init(): Promise<void> {
+  const saved = state.catalogStale || (!state.data && showSavedCatalog());
+  try {
+    const reply = await readMenu();
+    if (!reply) return;
+    const shown = state.data;
+    takeMenu({ ...reply, customer_menu: { ...reply.customer_menu, ...state.pendingPreviewProfile } });
+    paintMenu(reply, shown);
+    // Whoever already looks around stays where they are.
+    if (!saved) showCustomerTab('order');
+    const orders = await mountCustomerOrders();
+    if (!visit.previewMode && !isDialogOpen()) openFirstDialog(orders);
+  } catch (failure) {
+    if (state.data && !state.catalogStale) tellFailure(failure);
+    else if (saved) retryLater();
+    else showUnavailable(failure);
+  }
+}
+
+/** Reads the menu again after something has changed for this guest. A failure is the caller's. */
+export async function refreshMenuSession(): Promise<void> {
+  const reply = await readMenu();
+  if (!reply) return;
+  takeMenu(reply);
+  updateMemberUi();
+  productRows();
+  updateCart();
+  renderReviews();
+  globalThis.NalvoCustomerOrders?.reconnect();
+}
+
+/** Somebody came back to a page that shows a saved menu. */
+export function tryAgainNow(): void {
+  if (!state.catalogStale) return;
+  clearTimeout(retryTimer);
+  void init();
+}
+
+/** The reply, or nothing when a newer one is already shown. One that was asked for another table or guest is no use. */
+async function readMenu(): Promise<PublicMenuReply | null> {
+  const place = ++asked;
+  const guest = guestKey();
+  const reply = await request<PublicMenuReply>(menuRequestUrl());
+  if (place < applied) return null;
+  if (guest !== guestKey()) return readMenu();
+  applied = place;
+  return reply;
+}
+
+function guestKey(): string {
+  return JSON.stringify([visit.tableCode, visit.guestQrToken, state.member?.id]);
+}
+
+/** Makes a reply the page's menu, and the cart's prices its own. */
+export function takeMenu(reply: PublicMenuReply): void {
+  rememberPublicCatalog(reply);
+  state.catalogStale = false;
+  catalogRetryDelay = FIRST_RETRY_MS;
+  clearTimeout(retryTimer);
+  catalogNote(null);
+  state.data = reply;
+  state.availability = null;
+  state.member = reply.member ?? null;
+  repriceCart();
+}
+
+function paintMenu(reply: PublicMenuReply, shown: PublicMenuReply | null): void {
+  updatePublicMetadata(reply);
+  applyCustomerBranding(state.data!);
+  updateMemberUi();
+  renderReviews();
+  refreshReviewEligibility().catch(tellFailure);
+  // The same courses keep the guest's choice among them.
+  if (JSON.stringify(shown?.categories) !== JSON.stringify(reply.categories)) renderCustomerCategories(reply);
+  productRows();
+  updateCart();
+  requestAnimationFrame(() => document.body.classList.add('guest-ready'));
+}
+
+function openFirstDialog(orders: number): void {
+  const { member, data } = state;
+  if (!orders) {
+    if (!member) identityChoice('menu');
+    else if (!data?.table && !data?.guest_qr_session && orderClosed('pickup')) showClosedOrder('pickup');
+  }
+  if (visit.wantsCoupon) Promise.resolve(member ? showMemberAccountActions() : showMemberAccount()).catch(tellFailure);
+}
+
+function retryLater(): void {
+  catalogNote('Saved menu · Reconnecting in the background');
+  clearTimeout(retryTimer);
+  // A hidden page reads nothing; it tries again as soon as somebody looks at it.
+  retryTimer = setTimeout(() => document.visibilityState === 'visible' && init(), catalogRetryDelay);
+  catalogRetryDelay = Math.min(2 * catalogRetryDelay, LONGEST_RETRY_MS);
+}
+
+function showUnavailable(failure: unknown): void {
+  draw(
+    document.getElementById('guest-products')!,
+    html`<div class="empty" role="alert"><strong>${tr(catalogTerms().unavailable)}</strong><p>${failureText(failure)}</p></div>`,
+  );
+}

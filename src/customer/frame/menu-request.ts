@@ -1,0 +1,51 @@
+import { pageLanguage, tr } from './language';
+
+const TIMEOUT_MS = 15_000;
+
+/** The service refused. */
+export class RequestFailure extends Error {
+  constructor(
+    message: string,
+    readonly status: number,
+    readonly code: string | undefined,
+    /** 0 when the service names no time. */
+    readonly retryAfterMs: number,
+  ) {
+    super(message);
+  }
+}
+
+export interface RequestOptions extends RequestInit {
+  timeoutMs?: number;
+}
+
+export type MenuRequest = typeof request;
+
+/** Sends one request of the page. The time-out counts until the reply begins. */
+export async function request<Reply = unknown>(url: string, options: RequestOptions = {}): Promise<Reply> {
+  const { timeoutMs = TIMEOUT_MS, headers, ...given } = options;
+  const timeout = new AbortController();
+  const timer = setTimeout(() => timeout.abort(), timeoutMs);
+  try {
+    const response = await fetch(url, {
+      credentials: 'same-origin',
+      signal: timeout.signal,
+      ...given,
+      headers: { 'Content-Type': 'application/json', 'Accept-Language': pageLanguage(), ...headers },
+    });
+    clearTimeout(timer);
+    if (response.status === 204) return null as Reply;
+    const body = await response.json().catch(() => ({}));
+    if (response.ok) return body;
+    const { message, code } = body?.error ?? {};
+    const seconds = Number(response.headers.get('Retry-After')) || 0;
+    throw new RequestFailure(message || tr('Request failed'), response.status, code, seconds * 1000);
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
+/** What went wrong, in words for the guest. */
+export function failureText(failure: unknown): string {
+  return failure instanceof Error ? failure.message : String(failure);
+}

@@ -1,0 +1,36 @@
+import { tr } from '../frame/language';
+import { refreshMenuSession } from '../frame/menu-reading';
+import { request } from '../frame/menu-request';
+import { state } from '../frame/menu-state';
+import { tellFailure, toast } from '../frame/notices';
+import { storePath } from '../frame/visit';
+import { identityChoice, memberSignup } from '../parts';
+
+/** Gives a member a card or a coupon; everybody else is asked to become one first. */
+export async function claimOffer(type: 'card' | 'coupon', id: string, button: HTMLButtonElement): Promise<void> {
+  if (!state.member) {
+    if (type === 'coupon') identityChoice('menu');
+    else signUpFor(id);
+    return;
+  }
+  button.disabled = true;
+  const [path, body, done] =
+    type === 'card'
+      ? ['/members/card', { card_type_id: Number(id) }, 'Virtual member card added.']
+      : [`/coupons/${encodeURIComponent(id)}/claim`, {}, 'Coupon claimed and ready for checkout.'];
+  try {
+    await request(storePath(path), { method: 'POST', body: JSON.stringify(body) });
+  } catch (failure) {
+    button.disabled = false;
+    tellFailure(failure);
+    return;
+  }
+  toast(tr(done));
+  await refreshMenuSession().catch(tellFailure);
+}
+
+function signUpFor(card: string): void {
+  memberSignup('menu');
+  const choice = document.querySelector<HTMLSelectElement>('#guest-modal [name="card_type_id"]');
+  if (choice) choice.value = card;
+}

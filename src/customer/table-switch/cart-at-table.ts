@@ -1,0 +1,50 @@
+import { isFixed } from '../../shared/combo-groups';
+import type { Channel, GuestCartLine, PublicCombo, PublicItem, PublicMenuReply } from '../../shared/records';
+import { lineItemPrice } from '../cart/guest-cart';
+import { guestComboPrice } from '../catalog/menu-prices';
+import { tr } from '../frame/language';
+
+/** The cart at the prices of a table's menu. Fails with the names of what can't be had there. */
+export function cartForScannedTable(cart: readonly GuestCartLine[], reply: PublicMenuReply): GuestCartLine[] {
+  const unavailable: string[] = [];
+  const lines = cart.map(line => {
+    const unitPrice = priceAtTable(line, reply);
+    if (unitPrice === null) unavailable.push(line.name);
+    return { ...line, unitPrice: unitPrice ?? line.unitPrice };
+  });
+  if (unavailable.length)
+    throw new Error(
+      `${tr('Some cart items are unavailable at this table. Your cart was not changed.')}: ${unavailable.join(', ')}`,
+    );
+  return lines;
+}
+
+function priceAtTable(line: GuestCartLine, { items, combos }: PublicMenuReply): number | null {
+  if (line.combo_id) {
+    const combo = combos.find(({ id }) => Number(id) === Number(line.combo_id));
+    return combo && hasCombo(combo, line) ? guestComboPrice(combo, line.combo_selections) : null;
+  }
+  const item = items.find(({ id }) => Number(id) === Number(line.item_id));
+  return item && hasItem(item, line) ? lineItemPrice(item, line) : null;
+}
+
+const isServed = ({ allowed_channels }: { allowed_channels?: Channel[] }): boolean =>
+  !allowed_channels || allowed_channels.includes('dine_in');
+
+function hasCombo(combo: PublicCombo, { combo_selections = [] }: GuestCartLine): boolean {
+  const chosen = combo_selections.map(({ combo_item_id }) => combo_item_id);
+  const isThere = chosen.every(id => combo.items.some(part => part.id === id));
+  const parts = combo.items.filter(part => isFixed(part) || chosen.includes(part.id));
+  return (
+    !combo.sold_out && isServed(combo) && isThere && parts.every(part => part.available !== false && isServed(part))
+  );
+}
+
+function hasItem(item: PublicItem, line: GuestCartLine): boolean {
+  const has = (rows: readonly { id: number }[] = [], wanted: readonly (number | null)[]) =>
+    wanted.every(id => !id || rows.some(row => row.id === id));
+  const variants = line.variant_ids.length ? line.variant_ids : [line.variant_id];
+  const toppings = line.toppings.map(({ topping_id }) => topping_id);
+  const isWhole = has(item.variants, variants) && has(item.options, [line.option_id]) && has(item.toppings, toppings);
+  return !item.sold_out && isServed(item) && isWhole;
+}

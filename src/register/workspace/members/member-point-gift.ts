@@ -1,0 +1,94 @@
+import { Delete } from 'lucide';
+import { html, raw } from '../../../shared/html';
+import { icon } from '../../../shared/icon';
+import { fieldIn, labelled, selectField, textField } from '../../../shared/screen/fields';
+import { formDialog } from '../../../shared/screen/form-dialog';
+import { newUuid } from '../../../shared/uuid';
+import { save } from '../../../shell/request/save';
+import { services } from '../../../shell/services';
+import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
+import { tellFailure } from '../../views/tell-failure';
+import { knownMember } from './member-view-data';
+import { refreshMemberActions } from './members-view';
+
+const REASONS = ['Loyalty reward', 'Birthday gift', 'Service recovery', 'Other'];
+const KEYS = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '0', '.', '←'];
+const POINTS = /^\d*(\.\d{0,2})?$/;
+
+/** Gives a member points, for a reason that is kept. */
+export async function openMemberPointGift(memberId: number): Promise<void> {
+  const member = knownMember(memberId);
+  if (!member) return;
+  // The same for every try of this dialog: a gift whose reply got lost isn't given twice.
+  const request_id = newUuid();
+  formDialog(services, {
+    id: 'member-point-gift-form',
+    title: tr('Gift points'),
+    subtitle: member.name,
+    subtitleIsName: true,
+    body: form(),
+    submit: tr('Confirm'),
+    bind,
+    save: form => {
+      const reason = fieldIn(form, 'reason').value;
+      const fields = {
+        store_id: state.storeId,
+        type: 'points',
+        points: Number(fieldIn(form, 'points').value),
+        reason: reason === 'Other' ? fieldIn(form, 'other').value.trim() : reason,
+        request_id,
+      };
+      return save(`/api/members/${memberId}/gifts`, { method: 'POST', fields, done: tr('Points gifted.') });
+    },
+    saved: () => tellFailure(refreshMemberActions(memberId)),
+  });
+}
+
+function form() {
+  const reasons = [
+    { value: '', label: tr('Choose a reason') },
+    ...REASONS.map(reason => ({ value: reason, label: tr(reason) })),
+  ];
+  const points = html`<span class="field"><input type="number" name="points" min="0.01" max="1000000" step="0.01" inputmode="decimal" required autocomplete="off"></span>`;
+  const keys = KEYS.map(
+    key =>
+      html`<button type="button" class="button" data-gift-key="${key}" aria-label="${key === '←' ? tr('Backspace') : key}">${raw(key === '←' ? icon(Delete) : html`${key}`)}</button>`,
+  );
+  return html`<div class="point-gift">
+    <div>
+      ${raw(labelled(tr('Gift points'), points, undefined, true))}
+      ${raw(selectField({ name: 'reason', label: tr('Gift reason'), required: true }, reasons))}
+      <div data-other-reason hidden>${raw(textField({ name: 'other', label: tr('Other reason'), disabled: true, required: true, more: html`minlength="2" maxlength="120"` }))}</div>
+      <p class="quiet">${tr('Operator')}: <span data-no-translate>${state.boot?.user.name}</span></p>
+    </div>
+    <div class="gift-keys">${raw(keys)}</div>
+  </div>`;
+}
+
+function bind(form: HTMLFormElement): void {
+  const points = fieldIn(form, 'points');
+  const other = fieldIn(form, 'other');
+  let typed = '';
+  points.addEventListener('input', () => {
+    typed = '';
+  });
+  fieldIn(form, 'reason').addEventListener('change', ({ target }) => {
+    other.disabled = (target as HTMLSelectElement).value !== 'Other';
+    form.querySelector<HTMLElement>('[data-other-reason]')!.hidden = other.disabled;
+  });
+  form.addEventListener('click', ({ target }) => {
+    const key = (target as Element).closest<HTMLElement>('[data-gift-key]')?.dataset['giftKey'];
+    if (!key) return;
+    const next = afterKey(typed || points.value, key);
+    if (!POINTS.test(next)) return;
+    typed = next;
+    points.value = next.endsWith('.') ? `${next}0` : next;
+  });
+}
+
+function afterKey(text: string, key: string): string {
+  if (key === '←') return text.slice(0, -1);
+  if (key !== '.') return text + key;
+  return text.includes('.') ? text : `${text || '0'}.`;
+}

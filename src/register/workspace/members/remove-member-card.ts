@@ -1,0 +1,34 @@
+import { html } from '../../../shared/html';
+import type { MemberWallet } from '../../../shared/records';
+import { formDialog } from '../../../shared/screen/form-dialog';
+import { toast } from '../../../shell/dialogs/notices';
+import { api } from '../../../shell/request/request';
+import { save } from '../../../shell/request/save';
+import { services } from '../../../shell/services';
+import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
+import { tellFailure } from '../../views/tell-failure';
+import { refreshMemberActions } from './members-view';
+
+/** Takes a member's card away, once nothing is left on it. */
+export async function removePosMemberCard(memberId: number): Promise<void> {
+  const { storeId } = state;
+  const { data } = await api<{ data: MemberWallet }>(`/api/members/${memberId}/wallet?store_id=${storeId}`);
+  const { member, card } = data;
+  if (!card) return toast(tr('No card assigned'), 'error');
+  if (card.balance > 0) return toast(tr('Spend or refund the card balance before removing it.'), 'error');
+  formDialog(services, {
+    title: tr('Remove member card'),
+    subtitle: member.name,
+    subtitleIsName: true,
+    body: html`<p>${tr('Remove this card? The member account, points and history will be kept.')}</p>`,
+    submit: tr('Remove member card'),
+    save: () =>
+      save(`/api/members/${memberId}/card`, {
+        method: 'PUT',
+        fields: { store_id: storeId, card_type_id: null },
+        done: tr('Member card removed.'),
+      }),
+    saved: () => tellFailure(refreshMemberActions(memberId)),
+  });
+}

@@ -1,0 +1,94 @@
+import assert from 'node:assert/strict';
+import { after, beforeEach, describe, test } from 'node:test';
+import { answerRequests, MAIN_PAGE } from '../../../../tools/testing/main-page';
+import { usePage } from '../../../../tools/testing/page-globals';
+import { sessionOf } from '../../../../tools/testing/session';
+import type { PosData, Reservation } from '../../../shared/records';
+import { connectSubsystems } from '../../../shell/connect-subsystems';
+import { $, $$ } from '../../../shell/dom';
+import { state } from '../../../shell/state';
+import { openPosReservation } from './reservation-editor';
+import { reservationPage, shownReservations } from './reservation-page';
+
+const settled = () => new Promise(done => setTimeout(done, 15));
+const everything = { create: true, read: true, update: true, delete: true };
+
+describe('reservations at the register', () => {
+  usePage(MAIN_PAGE);
+  beforeEach(() => {
+    connectSubsystems();
+    $('#modal-root')!.textContent = '';
+    Object.assign(state, { boot: sessionOf({ permissions: { reservations: everything } }), storeId: 7, cache: {} });
+    Object.assign(state, {
+      cashierReservationFilter: 'arrived',
+      cashierReservationGroup: 'all',
+      reservationDay: 'all',
+    });
+  });
+  after(() => Object.assign(state, { boot: null, storeId: null, cache: {}, cashierReservationFilter: 'pending' }));
+
+  const row = (id: number, more: Partial<Reservation>): Reservation => ({
+    ...{ id, status: 'seated', customer_name: 'Melati', customer_phone: '0812', party_size: 2 },
+    reservation_time: Date.UTC(2026, 11, 27, 16, 30),
+    ...more,
+  });
+
+  test('are found by the day in the outlet, and move only once the service knows them', () => {
+    const rows = [row(1, {}), row(2, { status: 'completed', notes: 'Jendela' }), row(3, { status: 'pending' })];
+    const ids = () => shownReservations(rows).map(({ id }) => id);
+    assert.deepEqual(ids(), [1, 2]);
+    // Half past eleven in Jakarta.
+    state.reservationDay = '2026-12-27';
+    assert.deepEqual(ids(), [1, 2]);
+    state.reservationSearch = 'jendela';
+    assert.deepEqual(ids(), [2]);
+    state.reservationSearch = '';
+    state.reservationDay = 'all';
+    state.cashierReservationFilter = 'pending';
+    const page = reservationPage({ reservations: [row(-4, { status: 'pending' })] } as unknown as PosData);
+    assert.match(page, /Synchronize before changing status/);
+    assert.doesNotMatch(page, /data-pos-reservation-status/);
+  });
+
+  test('a lost reply holds one table, not two', async t => {
+    const stored: Reservation[] = [];
+    const rules = { start_time: '09:00', end_time: '21:00' };
+    const categories = [{ name: 'Kecil', min_people: 1, max_people: 4, remaining: 1 }];
+    const sent = answerRequests(
+      t,
+      {
+        'POST /api/resources/reservations': () => {
+          stored.push(sent.at(-1)!.body as Reservation);
+          throw new TypeError('Failed to fetch');
+        },
+      },
+      {
+        'GET /api/reservation-availability': { data: { rules, categories } },
+        'GET /api/resources/reservations': () => ({ data: stored }),
+        // The register is drawn anew afterwards.
+        'GET /api/pos-access': () => new Promise(() => {}),
+      },
+    );
+    await openPosReservation();
+    const set = (name: string, value: string) => {
+      const field = $<HTMLInputElement>(`#modal-root [name="${name}"]`)!;
+      field.value = value;
+      field.dispatchEvent(new Event('change', { bubbles: true }));
+    };
+    const typed = {
+      customer_name: 'Melati',
+      customer_phone: '0812',
+      party_size: '2',
+      date: '2026-12-29',
+      arrival: '19:00',
+    };
+    for (const [name, value] of Object.entries(typed)) set(name, value);
+    await settled();
+    $$<HTMLElement>('#modal-root [data-category]').at(-1)!.click();
+    $('#modal-root form')!.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
+    await settled();
+    assert.equal(stored.length, 1);
+    assert.equal(stored[0]!.reservation_time, Date.UTC(2026, 11, 29, 12));
+    assert.equal($('#modal-root form'), null);
+  });
+});

@@ -1,0 +1,88 @@
+import type { MemberWallet } from '../../../shared/records';
+import { closeModal, modal } from '../../../shell/dialogs/dialogs';
+import { toast } from '../../../shell/dialogs/notices';
+import { can } from '../../../shell/permissions';
+import { api } from '../../../shell/request/request';
+import { beginCacheGeneration } from '../../../shell/request/request-cache';
+import { sendChange } from '../../../shell/request/send-change';
+import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
+import { idr } from '../../../shell/texts/money-text';
+import { framework, loyalty, offline } from '../../../subsystems';
+import { controlIcon } from '../../frame/control-icons';
+import { refreshMemberActions } from '../members/members-view';
+import type { TopupInput, TopupReply } from './topup';
+import { printTopupCopies } from './topup-copies';
+
+/** Puts money onto a member's card. From the wallet, "Cancel" leads back there. */
+export async function openPosMemberTopup(
+  memberId: number,
+  cardId: number | null = null,
+  fromWallet = false,
+): Promise<void> {
+  if (!can('payments', 'create')) return toast(tr('You do not have permission to record payments.'), 'error');
+  if (state.offlineMode.active) return toast(tr('Connect to the server before topping up a member card.'), 'error');
+  const storeId = state.storeId!;
+  const wallet = await readWallet(memberId, storeId);
+  globalThis.NalvoMemberTopup?.open({
+    wallet,
+    cardId,
+    methods: wallet.payment_methods ?? [],
+    ...{ modal, closeModal, toast, tr, money: idr, icon: controlIcon },
+    onBack: fromWallet ? () => loyalty.openMemberWallet(memberId) : null,
+    submit: topupSender(memberId, storeId, wallet),
+  });
+}
+
+async function readWallet(memberId: number, storeId: number | string): Promise<MemberWallet> {
+  const { data } = await api<{ data: MemberWallet }>(`/api/members/${memberId}/wallet?store_id=${storeId}`);
+  return data;
+}
+
+function topupSender(
+  memberId: number,
+  storeId: number | string,
+  { cards }: MemberWallet,
+): (input: TopupInput) => Promise<TopupReply> {
+  /** May have been booked, but nobody has heard of it. */
+  let unheard: TopupInput | null = null;
+
+  const requireSameBalance = async ({ member_card_account_id: id }: TopupInput) => {
+    const balanceIn = (all: MemberWallet['cards']) => all.find(card => card.id === id)?.balance;
+    const now = balanceIn((await readWallet(memberId, storeId)).cards);
+    if (now === balanceIn(cards)) return;
+    const text = tr('The top-up before may have been recorded: the card now holds {amount}. Open the top-up again.');
+    throw new Error(text.replace('{amount}', idr(now)));
+  };
+
+  return async input => {
+    if (state.storeId !== storeId) throw new Error(tr('The outlet changed. Open the top-up again.'));
+    if (unheard && unheard.request_id !== input.request_id) await requireSameBalance(unheard);
+    unheard = input;
+    const reply = await sendChange<{ data: TopupReply }>(`/api/members/${memberId}/topups`, {
+      method: 'POST',
+      body: JSON.stringify({ store_id: storeId, ...input }),
+    }).catch((failure: Error & { status?: number }) => {
+      const mayBeBooked = offline.offlineNetworkFailure(failure) || Number(failure.status) >= 500;
+      if (!mayBeBooked) unheard = null;
+      throw failure;
+    });
+    await follow('Top-up receipt printing failed.', () => printTopupCopies(reply.data));
+    await follow('Top-up balance refresh failed.', () => refresh(memberId));
+    return reply.data;
+  };
+}
+
+/** What comes after the money never makes a failure of it. */
+async function follow(warning: string, work: () => unknown): Promise<void> {
+  try {
+    await work();
+  } catch (failure) {
+    console.warn(warning, failure);
+  }
+}
+
+async function refresh(memberId: number): Promise<void> {
+  beginCacheGeneration();
+  await (state.route === 'pos' ? refreshMemberActions(memberId) : framework.renderClassic(true));
+}

@@ -1,0 +1,27 @@
+import { readNumber } from '../../../shared/screen/fields';
+
+interface TypedAmount {
+  /** What the keys have made, which may end in a point. */
+  text: string;
+  /** The next key begins a new amount. */
+  fresh: boolean;
+}
+
+/** At most ten digits before the point and two after it. */
+const AMOUNT = /^\d{0,10}(\.\d{0,2})?$/;
+
+/** The amount after a key, as digits with a point; null when the key changes nothing. */
+export function nextAmount({ text, fresh }: TypedAmount, shown: string, key: string): string | null {
+  const value = readNumber(shown);
+  const before = text && Number(text) === (value ?? 0) ? text : String(value ?? '');
+  const base = fresh && key !== 'back' && key !== 'clear' ? '' : before;
+  const next = afterKey(base, key);
+  return AMOUNT.test(next) ? next : null;
+}
+
+function afterKey(text: string, key: string): string {
+  if (key === 'clear') return '';
+  if (key === 'back') return text.slice(0, -1);
+  if (key === '.') return text.includes('.') ? text : `${text || '0'}.`;
+  return (text + key).replace(/^0+(?=\d)/, '');
+}

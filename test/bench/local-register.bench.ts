@@ -1,0 +1,65 @@
+import { startSandbox } from '../../sandbox/server';
+import { exposeOperations, provideDatabase } from '../register';
+import { longestWait, type Measure, milliseconds } from './measurement';
+
+const PRODUCTS = 10_000;
+const ORDERS = 20_000;
+const CHANGED = 500;
+
+const measure: Measure = async ({ slowPage }) => {
+  const sandbox = await startSandbox({ port: 0, dataFile: ':memory:', quiet: true, items: PRODUCTS });
+  const device = await slowPage({ viewport: { width: 1640, height: 900 } });
+  try {
+    await exposeOperations(device);
+    await device.goto(sandbox.tabletUrl);
+    const before = await provideDatabase({ sandbox }, device, 'hendra');
+    await before.evaluate(addOldOrders, ORDERS);
+
+    await device.reload();
+    const register = (await (await device.waitForSelector('#screen')).contentFrame())!;
+    await register
+      .locator('#main-content[aria-busy="false"] .rail-open, #main-content[aria-busy="false"]')
+      .first()
+      .waitFor();
+    const ready = await register.evaluate(() => performance.now());
+    await register.waitForFunction(() => globalThis.operations.state.offlineMode.localFirst);
+
+    const body = JSON.stringify({ burst: CHANGED });
+    await fetch(`${sandbox.browserUrl}/sandbox/order-events`, { method: 'POST', body });
+    const wait = await longestWait(register, async () => {
+      await globalThis.operations.offline.catchUpLocalRegister({ manual: true });
+    });
+    return [
+      {
+        what: `Register ready from its own database, ${PRODUCTS} products and ${ORDERS} orders`,
+        figure: milliseconds(ready),
+        target: '1500 ms',
+      },
+      {
+        what: `Longest wait for a press while ${CHANGED} changed orders come in`,
+        figure: milliseconds(wait),
+        target: '50 ms',
+      },
+    ];
+  } finally {
+    await device.context().close();
+    await sandbox.close();
+  }
+};
+
+/** On the page: closed orders of the last months, as the service would have told them. */
+async function addOldOrders(count: number): Promise<void> {
+  const bridge = globalThis.POSBridge!;
+  const pattern = globalThis.operations.state.posData!.orders.find(({ closed_time }) => closed_time)!;
+  const HOUR = 3_600_000;
+  for (let id = 1_000_000; id < 1_000_000 + count; id += 1000) {
+    const changes = Array.from({ length: 1000 }, (_, index) => {
+      const time = pattern.create_time - (id + index - 999_999) * (HOUR / 10);
+      const value = { ...pattern, id: id + index, create_time: time, update_time: time, closed_time: time };
+      return { section: 'data.orders', key: String(value.id), value };
+    });
+    await bridge.localPosData({ action: 'remote-changes', changes, watermark: Number.MAX_SAFE_INTEGER });
+  }
+}
+
+export default measure;

@@ -1,0 +1,83 @@
+import assert from 'node:assert/strict';
+import { describe, test } from 'node:test';
+import type { Frame, Page } from 'playwright-core';
+import type { Order } from '../src/shared/records';
+import { type Tablet, useProgram } from './program';
+import { openLocalRegister, placeOrder, restart, serviceRows } from './register';
+
+describe('a lite register and its main register', () => {
+  const program = useProgram();
+  const noNetwork = (device: Page, off: boolean) => device.locator('#no-network').setChecked(off);
+
+  /** A register that works from its own database, and finds the others of its outlet. */
+  async function openLinked(person: string): Promise<Tablet> {
+    const { device } = await openLocalRegister(program, person);
+    await device.locator('#links-registers').evaluate((box: HTMLInputElement) => box.click());
+    await device.locator('#links-registers:checked').waitFor({ state: 'attached' });
+    const register = await restart(device);
+    await register.waitForFunction(() => globalThis.operations.state.offlineMode.localFirst);
+    return { device, register };
+  }
+  const untilMainIs = (register: Frame, reachable: boolean) =>
+    register.evaluate(async wanted => {
+      for (;;) {
+        const answer = await globalThis.operations.offline.refreshZazaVevoPresence({ force: true });
+        if (answer?.ready && answer.mainReachable === wanted) return;
+        await new Promise(done => setTimeout(done, 500));
+      }
+    }, reachable);
+  const allSent = (register: Frame) =>
+    register.waitForFunction(
+      () => {
+        const { offline } = globalThis.operations;
+        void offline.queueLocalSync(0, { wake: true });
+        return offline.offlinePendingCount() === 0;
+      },
+      undefined,
+      { polling: 1000, timeout: 120_000 },
+    );
+  const place = async (register: Frame, notes: string[]) => {
+    for (const note of notes) await placeOrder(register, note);
+  };
+
+  test('sell through each other without the internet, and the lite one alone; the service has it all once', async () => {
+    const main = await openLinked('sari');
+    const lite = await openLinked('hendra');
+    await lite.register.evaluate(() => {
+      location.hash = '#pos/settings/peers';
+    });
+    await lite.register.click('[data-device-mode]');
+    await lite.register.fill('[name="pin"]', '1945');
+    await lite.register.click('.modal [type="submit"]');
+    await lite.register.getByText('Terhubung ke POS utama').waitFor({ timeout: 60_000 });
+
+    for (const { device } of [main, lite]) await noNetwork(device, true);
+    await place(lite.register, ['lite 1', 'lite 2', 'lite 3']);
+    const paid = await main.register.evaluate(async () => {
+      const { api, state } = globalThis.operations;
+      const bills = () => state.posData!.orders.filter(({ notes }) => notes?.startsWith('lite '));
+      while (bills().length < 3) await new Promise(done => setTimeout(done, 100));
+      for (const { id } of bills().slice(0, 2)) {
+        const { data: bill } = await api<{ data: Order }>(`/api/orders/${id}`);
+        const cash = { method_key: 'cash', amount: bill.outstanding, tendered_amount: bill.outstanding };
+        await api(`/api/orders/${id}/payments`, { method: 'POST', body: JSON.stringify(cash) });
+      }
+      return bills().flatMap(({ notes, payments }) => (payments.length ? [notes] : []));
+    });
+    assert.equal(paid.length, 2);
+
+    await main.device.goto('about:blank');
+    await untilMainIs(lite.register, false);
+    await place(lite.register, ['lite 4']);
+
+    await noNetwork(lite.device, false);
+    await main.device.goto(program.sandbox.tabletUrl);
+    await noNetwork(main.device, false);
+    const again = await restart(main.device);
+    await Promise.all([allSent(again), allSent(lite.register)]);
+    const served = (await serviceRows<Order>(program, '/api/orders')).filter(({ notes }) => notes?.startsWith('lite '));
+    assert.deepEqual(served.map(({ notes }) => notes).sort(), ['lite 1', 'lite 2', 'lite 3', 'lite 4']);
+    const withPayments = served.filter(({ payments }) => payments.length === 1).map(({ notes }) => notes);
+    assert.deepEqual(withPayments.sort(), paid.sort());
+  });
+});

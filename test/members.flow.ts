@@ -1,0 +1,125 @@
+import assert from 'node:assert/strict';
+import { before, describe, test } from 'node:test';
+import type { Page } from 'playwright-core';
+import type { MemberWallet, Order, ShiftSummary } from '../src/shared/records';
+import { useProgram } from './program';
+import { askService, openRegister } from './register';
+
+const DAMAR = 4;
+
+describe("a member's card", () => {
+  const program = useProgram();
+  let page: Page;
+  let card: { id: number };
+  let right: { id: number };
+
+  const wallet = () => askService<MemberWallet>(program, 'GET', `/api/members/${DAMAR}/wallet?store_id=1`);
+  const held = async () => {
+    const { member, cards } = await wallet();
+    return [cards.at(-1)!.balance, member.points_balance];
+  };
+  const notice = (text: string) => page.locator('#toast-stack').getByText(text).first().waitFor();
+
+  before(async () => {
+    const post = <T>(path: string, body: object) => askService<T>(program, 'POST', path, body);
+    const look = { discount_type: 'none', prepaid_enabled: true, active: true, store_ids: [] };
+    card = await post('/api/member-cards', { name: 'Kartu Pagi', ...look });
+    const plan = { pay_amount: 200_000, card_type_ids: [card.id], active: true };
+    await post('/api/member-topup-plans', { ...plan, name: 'Keliru', credit_amount: 210_000, bonus_points: 5 });
+    right = await post('/api/member-topup-plans', { ...plan, name: 'Pagi', credit_amount: 230_000, bonus_points: 20 });
+
+    page = await program.desktop();
+    const { email, password } = program.sandbox.accounts[0]!;
+    await page.request.post(`${program.sandbox.browserUrl}/auth/login`, { data: { email, password } });
+    await page.goto(`${program.sandbox.browserUrl}/app#pos/members`);
+    const outlet = page.locator('[data-login-outlet="1"]');
+    await page.locator('.member-tile').first().or(outlet).first().waitFor();
+    if (await outlet.isVisible()) await outlet.click();
+  });
+
+  test('is handed out, filled once although the reply gets lost, and corrected', async () => {
+    await page.locator('#cashier-member-search').fill('DAMAR');
+    await page.locator(`[data-pos-member="${DAMAR}"]`).click();
+    await page.locator('.member-panel h2').getByText('Damar Senja').waitFor();
+    await page.locator('[data-member-wallet]').click();
+    await page.locator('[name="card_type_id"]').selectOption(String(card.id));
+    await page.getByRole('button', { name: 'Issue card' }).click();
+    await notice('Member card issued.');
+    const { cards, member } = await wallet();
+    const points = member.points_balance!;
+    const cardId = cards.at(-1)!.id;
+
+    await page.locator(`[data-wallet-topup="${cardId}"]`).click();
+    await page.locator('[name="plan"]').selectOption({ index: 1 });
+    await page.getByRole('button', { name: 'Continue to checkout' }).click();
+    for (const key of ['2', '5', '00', '00']) await page.locator(`[data-topup-key="${key}"]`).click();
+    const pay = page.locator('[data-topup-key="pay"]');
+    program.sandbox.addFault({ match: `^POST /api/members/${DAMAR}/topups$`, cut: 'after', times: 1 });
+    await pay.click();
+    // The reply is lost: nothing that was typed is.
+    await notice('The POS server cannot be reached.');
+    await pay.click();
+    await page.getByText('Top-up complete').waitFor();
+    assert.match(await page.locator('.topup-done .change dd').innerText(), /50\.000/);
+    await page.locator('[data-topup-close]').click();
+    assert.deepEqual(await held(), [210_000, points + 5]);
+
+    await page.locator('[data-member-wallet]').click();
+    await page.locator('[data-pos-operation="wallet-controls"]').click();
+    await page.locator('[data-pos-operation="topup-correct"]').first().click();
+    await page.locator('[name="plan"]').selectOption(String(right.id));
+    await page.locator('[name="reason"]').fill('Paket keliru');
+    await page.locator('[name="checked"]').check();
+    await page.getByRole('button', { name: 'Record correction' }).click();
+    await notice('Top-up correction recorded.');
+    await page.getByText('Paket keliru').waitFor();
+    assert.deepEqual(await held(), [230_000, points + 20]);
+    const summary = `/api/register-shift-summary?store_id=1&start_time=${Date.now() - 3_600_000}`;
+    const { cash_topups } = await askService<ShiftSummary>(program, 'GET', summary);
+    assert.equal(cash_topups, 200_000);
+  });
+
+  test('pays a bill, and its history adds up to what is left', async () => {
+    const lines = [{ item_id: 1, quantity: 2, variant_ids: [], toppings: [] }];
+    const bill = { store_id: 1, channel: 'dine_in', sales_type_id: 1, member_id: DAMAR, lines };
+    const { id, grand_total, update_time } = await askService<Order>(program, 'POST', '/api/orders', bill);
+    const member_card_account_id = (await wallet()).cards.at(-1)!.id;
+    await askService(program, 'POST', `/api/orders/${id}/payments`, {
+      ...{ method_key: 'member_card', amount: grand_total, member_id: DAMAR, member_card_account_id },
+      expected_update_time: update_time,
+    });
+    const [balance] = await held();
+    assert.equal(balance, 230_000 - grand_total);
+
+    await page.keyboard.press('Escape');
+    await page.locator('[data-member-wallet]').click();
+    await page.locator(`[data-wallet-history="${member_card_account_id}"]`).click();
+    const amounts = await page.locator('.wallet-history td[data-title="Stored value"]').allInnerTexts();
+    const sum = amounts.reduce((total, text) => total + Number(text.replace(/[^\d-]/g, '')), 0);
+    assert.deepEqual([amounts.length, sum], [4, balance]);
+  });
+
+  test('is filled once on a tablet, whose reply got lost and which sends it again', async () => {
+    const BIMA = 2;
+    const read = () => askService<MemberWallet>(program, 'GET', `/api/members/${BIMA}/wallet?store_id=1`);
+    const before = (await read()).cards[0]!;
+    const { register } = await openRegister(program, 'hendra');
+    await register.evaluate(() => {
+      location.hash = '#pos/members';
+    });
+    await register.locator(`[data-pos-member="${BIMA}"]`).click();
+    await register.locator(`[data-member-topup="${BIMA}"]`).click();
+    await register.locator('[name="amount"]').fill('50.000');
+    await register.getByRole('button', { name: 'Continue to checkout' }).click();
+    program.sandbox.addFault({ match: `^POST /api/members/${BIMA}/topups$`, cut: 'after', times: 1 });
+    await register.locator('[data-topup-key="pay"]').click();
+    await register.getByText('Top-up complete').waitFor();
+    await register.locator('[data-topup-close]').click();
+    // It went on by itself, and sends what it has booked.
+    await register.getByRole('button', { name: /^OFFLINE/ }).click();
+    await register.locator('.rail-open').waitFor();
+    const { balance, transactions } = (await read()).cards[0]!;
+    const filled = transactions!.filter(({ amount }) => amount === 50_000);
+    assert.deepEqual([balance - before.balance, filled.length], [50_000, 1]);
+  });
+});
