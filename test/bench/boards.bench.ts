@@ -30,13 +30,15 @@ async function repaintOften(size: { orders: number; lines: number; rounds: numbe
     Array.from({ length: size.orders }, (_, index) => ({
       ...{ id: index + 1, order_number: `SO-20261227-${1100 + index}`, channel: 'dine_in', table_name: 'A3', lines },
       status: steps[(index % 10 ? 0 : round) % 3],
-      create_time: Date.now() - round * 60_000,
+      create_time: opened,
     }));
+  const opened = Date.now();
   const samples: number[] = [];
   const caption = document.getElementById('board-caption')!;
   for (let round = 0; round <= size.rounds; round++) {
     const reply = new Response(JSON.stringify({ data: listOf(round) }));
     globalThis.fetch = async () => reply;
+    Date.now = () => opened + round * 60_000;
     const painted = new Promise<void>(done => {
       new MutationObserver((_changes, observer) => {
         observer.disconnect();
