@@ -1,4 +1,3 @@
-import type { DocumentsPage, StockPage } from './backoffice/framework/stock-workspaces';
 import type { Markup } from './shared/html';
 import type { Store } from './shared/records';
 import type { Services } from './shared/screen/services';
@@ -11,14 +10,6 @@ declare global {
   /* The wording of reports, by language and English text. */
   var NalvoReportSummaryLabels: ReportLabels | undefined;
   var NalvoWorkspaceReportLabels: ReportLabels | undefined;
-
-  /* The back office's pages of ingredients and of stock documents. */
-  var NalvoIngredientWorkspace:
-    | { create(page: StockPage): { render(view: string, force: boolean): Promise<unknown> } }
-    | undefined;
-  var NalvoTrackingDocuments:
-    | { create(page: DocumentsPage): { render(movement: 'in' | 'out' | 'opname', force: boolean): Promise<unknown> } }
-    | undefined;
 
   /* The assistant's voice. */
   var KuvoCompanion:
