@@ -18,6 +18,7 @@ import type {
   TableGroup,
 } from '../../../../../src/shared/records';
 import type { Row } from '../../../demo/demo-business';
+import { guestOf } from '../../../guest-browser';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../../service';
 import { notFound } from '../../../service-error';
 import { guestCatalog, picked } from './guest-catalog';
@@ -27,6 +28,8 @@ import { orderingRules } from './ordering-rules';
 export const publicMenu: Family = service =>
   newRoutes().get('/api/public/store/:publicId/menu', c => {
     const store = publicStore(service, c);
+    // Whoever orders later on has a name by then, whichever reply gets lost.
+    guestOf(c);
     return c.json(menuOf(service, store, { tableCode: c.req.query('table'), guestCode: c.req.query('guest') }));
   });
 
@@ -75,7 +78,7 @@ function menuOf(service: Service, store: Store & Row, codes: GuestCodes): Public
 }
 
 /** A code that no table has any more leaves the guest with the menu to take away. */
-function tableOf({ records }: Service, { id: store }: Row, code: string | undefined): (Table & Row) | undefined {
+export function tableOf({ records }: Service, { id: store }: Row, code: string | undefined): (Table & Row) | undefined {
   const table = code ? records.first<Table & Row>('tables', { store, where: { code } }) : undefined;
   return table && table.active !== false && table.active !== 0 ? table : undefined;
 }
@@ -85,7 +88,7 @@ const TABLE_FIELDS = [
   ...(['surcharge_enabled', 'surcharge_calculation', 'surcharge_value'] as const),
 ];
 
-function guestSession({ records, now }: Service, { id: store }: Row, public_id: string | undefined) {
+export function guestSession({ records, now }: Service, { id: store }: Row, public_id: string | undefined) {
   if (!public_id) return null;
   const code = records.first<Row & { expires_time: number | null }>('guest-codes', { store, where: { public_id } });
   if (code?.status !== 'active' || (code.expires_time && code.expires_time < now())) return null;
