@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { DeliveryContact, Item, Order, OrderPayloadLine, Table } from '../../../src/shared/records';
 import type { Account, UserRow } from '../accounts';
 import type { Row } from '../demo/demo-business';
+import { EVERY_PERMISSION } from '../permissions';
 import type { Service } from '../service';
 import { notFound, ServiceError } from '../service-error';
 import { billOf } from './guest-bill';
@@ -98,7 +99,8 @@ export function rehearse(service: Service, request: GuestRequest): void {
 function accept(service: Service, { id }: GuestRequest, store: Row): GuestRequest {
   const where = { company_id: store.company_id!, role: 'admin_store' };
   const user = service.records.first<UserRow>('users', { where })!;
-  return reviewGuestRequest(service, id, 'approved', { user, stores: [store] as Account['stores'] });
+  const owner = { user, stores: [store] as Account['stores'], permissions: EVERY_PERMISSION };
+  return reviewGuestRequest(service, id, 'approved', owner);
 }
 
 /** Who answers; nobody has signed in for what the outlet accepts by itself. */

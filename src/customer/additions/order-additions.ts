@@ -1,4 +1,6 @@
+import { CircleCheck, CircleX } from 'lucide';
 import { draw, html, raw } from '../../shared/html';
+import { icon } from '../../shared/icon';
 import type { CustomerOrderRow } from '../../shared/records';
 import { productRows } from '../catalog/product-grid';
 import { state } from '../frame/menu-state';
@@ -79,6 +81,8 @@ export function updateApprovalNotice(rows: readonly CustomerOrderRow[]): void {
   const outcome = isApproved ? 'Order approved.' : 'Order rejected.';
   const dialog = notice.closest('[role="dialog"]')!;
   dialog.querySelector('h2')!.textContent = outcome;
+  dialog.querySelector('.order-outcome')!.classList.toggle('waiting', !isApproved);
+  draw(dialog.querySelector('.outcome-mark')!, icon(isApproved ? CircleCheck : CircleX));
   const number = isApproved && html` · <b data-no-translate>${row.order_number}</b>`;
   draw(notice, html`<span>${outcome}</span>${raw(number)}`);
   dialog.querySelector('[data-approval-explanation]')!.textContent = isApproved

@@ -123,9 +123,15 @@ async function explain({ status, code, message }: Partial<RequestFailure>, chann
     await refreshAvailability().catch(() => {});
     await otherDialogClosed();
     showClosedOrder(channel);
-  } else if (status) toast(tr(message ?? ''), 'error');
-  else
-    toast(tr('The outlet cannot be reached. Press again to go on sending: your order is placed only once.'), 'error');
+  } else if (!status) {
+    const hint = 'The outlet cannot be reached. Press again to go on sending: your order is placed only once.';
+    toast(tr(hint), 'error');
+  } else {
+    toast(tr(message ?? ''), 'error');
+    // The menu or the guest's bill is no longer what the tray shows.
+    await refreshMenuSession().catch(() => {});
+    if (checkoutForm()) await reviewCart();
+  }
 }
 
 /** Somebody who chooses the next dish meanwhile is not interrupted. */
