@@ -103,6 +103,11 @@ export function guestSalesType({ records }: Service, store: number, channel: Cha
   return types.find(type => type.active && type.category === channel && !type.platform && !type.multi_menu);
 }
 
+const FEE_FIELDS = [
+  ...(['id', 'name', 'fee_type', 'calculation', 'value', 'enabled', 'is_global', 'apply_scope'] as const),
+  ...(['selected_by_sales_type', 'unselected'] as const),
+];
+
 /** Those that such an order gets, with what binds them to products. */
 function feesOf(
   service: Service,
@@ -119,7 +124,7 @@ function feesOf(
   };
   const sales_type_id = guestSalesType(service, store, channel)?.id ?? null;
   return {
-    fees: orderFees(outlet, { channel, sales_type_id }).map(({ item_ids, combo_ids, ...fee }) => fee),
+    fees: orderFees(outlet, { channel, sales_type_id }).map(fee => picked(fee, FEE_FIELDS)),
     fee_bindings: itemFees.map(({ fee_id, item_id }) => ({ fee_id, item_id })),
     combo_fee_bindings: combos.flatMap(({ id, fee_ids = [] }) => fee_ids.map(fee_id => ({ fee_id, combo_id: id }))),
   };
