@@ -1,18 +1,6 @@
 import { notBuilt } from '../shared/not-built';
-import type { ReviewOrderEntry } from '../shared/records';
 
 /** What the menu page already calls and nobody has built, each with the least that its callers rely on. */
-
-/** Where a guest goes on after signing in. */
-export type ReturnTarget = 'menu' | 'checkout' | 'success';
-
-// who orders
-export function identityChoice(_returnTo: ReturnTarget = 'menu'): void {}
-export function memberSignup(_returnTo: ReturnTarget = 'menu'): void {}
-export const showMemberAccount = notBuilt('Membership cannot be shown yet.');
-export const showMemberAccountActions = notBuilt('Membership cannot be shown yet.');
-export function updateMemberUi(): void {}
-export function renderCustomerMembership(): void {}
 
 // the order
 export const reviewCart = notBuilt('Orders cannot be sent from here yet.');
@@ -23,13 +11,6 @@ export async function mountCustomerOrders(): Promise<number> {
 }
 
 export const openReservation = notBuilt('Tables cannot be reserved from here yet.');
-
-// reviews
-export function readReviewOrders(): ReviewOrderEntry[] {
-  return [];
-}
-export async function refreshReviewEligibility(): Promise<void> {}
-export function renderReviews(): void {}
 
 declare global {
   /** The guest's orders, as they are followed. */
