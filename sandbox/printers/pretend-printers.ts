@@ -1,7 +1,7 @@
-import type { FoundDevice } from '../../src/bridge/bridge-records';
+import type { DrawerResult, FoundDevice } from '../../src/bridge/bridge-records';
 
-/** What the person at the desk has done to a printer; a missing one is ready. */
-export type Condition = 'off' | 'no-paper' | 'held';
+/** What the person at the desk has done to a device; a missing one is ready. */
+export type Condition = 'off' | 'no-paper' | 'held' | 'not-allowed';
 export type Conditions = Partial<Record<string, Condition>>;
 
 export interface PretendPrinter extends FoundDevice {
@@ -37,9 +37,18 @@ export const pretendPrinters: readonly PretendPrinter[] = [
   { transport: 'bluetooth', address: '66:32:8B:10:4A:02', name: 'Mobile printer', category: 'printer', bonded: false },
 ];
 
-/** Tells printers apart, wherever their condition is kept. */
-export function printerKey({ transport, host, address }: FoundDevice): string {
-  return host ?? address ?? transport;
+/** It hangs on a printer, and can't be found by itself. */
+export const DRAWER = 'drawer';
+
+/** Tells devices apart, wherever their condition is kept. */
+export function deviceKey({ transport, host, address, id }: FoundDevice): string {
+  return host ?? address ?? id ?? transport;
+}
+
+/** What a printer answers that has sent a pulse and felt no drawer. */
+export function drawerAnswer(conditions: Conditions): DrawerResult {
+  if (conditions[DRAWER] !== 'off') return { pulsed: true };
+  return { pulsed: false, reason: 'The cash drawer did not move. Its cable is not in the printer.' };
 }
 
 export interface Trouble {
@@ -50,7 +59,7 @@ export interface Trouble {
 /** Why a printer answers nobody now: in the words of app and service, which name it and what to do. */
 export function silence(printer: PretendPrinter, conditions: Conditions): Trouble | undefined {
   const { transport, name } = printer;
-  const condition = conditions[printerKey(printer)];
+  const condition = conditions[deviceKey(printer)];
   if (condition === 'held')
     return {
       code: transport === 'bluetooth' ? 'BLUETOOTH_CONNECT_FAILED' : 'PRINTER_BUSY',
@@ -72,7 +81,7 @@ export function silence(printer: PretendPrinter, conditions: Conditions): Troubl
 
 /** Why nothing comes out of it. */
 export function troublePrinting(printer: PretendPrinter, conditions: Conditions): Trouble | undefined {
-  if (conditions[printerKey(printer)] !== 'no-paper') return silence(printer, conditions);
+  if (conditions[deviceKey(printer)] !== 'no-paper') return silence(printer, conditions);
   return {
     code: 'PRINTER_OUT_OF_PAPER',
     message: `${printer.name} is out of paper. Put in a new roll, then print again.`,

@@ -8,23 +8,19 @@ export {
   showClosedOrder,
 } from './availability/ordering-availability';
 export { showCustomerTab } from './frame/section-tabs';
+export { showMemberAccountActions } from './member/account-actions';
+export { identityChoice, type ReturnTarget } from './member/identity-choice';
+export { renderCustomerMembership, showMemberAccount, updateMemberUi } from './member/member-header';
+export { memberLogin } from './member/member-login';
+export { memberSignup } from './member/member-signup';
+export { openReservation } from './pending';
 export {
-  // reviews
   forgetReviewOrders,
-  // who orders
-  identityChoice,
-  memberLogin,
-  memberSignup,
-  openReservation,
   readReviewOrders,
   refreshReviewEligibility,
   rememberReviewOrder,
-  renderCustomerMembership,
-  renderReviews,
-  showMemberAccount,
-  showMemberAccountActions,
-  updateMemberUi,
-} from './pending';
+} from './reviews/review-orders';
+export { renderReviews } from './reviews/reviews-panel';
 export { followLivePreview } from './shop/live-preview';
 export { updatePublicMetadata } from './shop/page-metadata';
 export { applyCustomerBranding } from './shop/shop-branding';

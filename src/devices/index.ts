@@ -1,18 +1,15 @@
 export { openCashDrawer, pulseCashDrawer, shouldOpenPaymentDrawer } from './cash-drawer';
 export { keepCashierProfile, withUnsavedSettings } from './cashier-profile';
-export {
-  addCashierHardwareLog,
-  receiveBarcodeScannerStatus,
-  receiveNativeBarcode,
-  refreshNativeBarcodeScannerStatus,
-  scanBarcodeWithCamera,
-} from './pending';
+export { addCashierHardwareLog } from './hardware/hardware-log';
 export { writePrintPopup } from './print-popup';
 export { registerKitchenPrinter, registerReceiptPrinter, registerReceiptPrinters } from './printer-bindings';
 export { kitchenPrinterRoutes, physicalPrinterDevices, printerDevices } from './printer-records';
 export { bridgePrinterTarget } from './printer-targets';
 export { updateBluetoothPrinterState } from './printers/bluetooth-printer-state';
 export { printersTab } from './printers/printers-tab';
+export { scanBarcodeWithCamera } from './scanner/camera-scan';
+export { receiveNativeBarcode } from './scanner/scanned-barcode';
+export { receiveBarcodeScannerStatus, refreshNativeBarcodeScannerStatus } from './scanner/scanner-status';
 export { showNearbyRegisters } from './settings/network/nearby-registers-tab';
 export { sharedPrintPreviewData, updateSharedPrintPreview } from './settings/print-preview-sample';
 export { renderCashierSettings } from './settings/register-settings';

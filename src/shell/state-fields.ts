@@ -1,4 +1,6 @@
-import type { PosPeerStatus } from '../bridge/bridge-records';
+import type { BarcodeScannerStatus, PosPeerStatus } from '../bridge/bridge-records';
+import type { DisplayAssignment } from '../bridge/customer-display/display-assignment';
+import type { DetectedScreens } from '../bridge/customer-display/display-screens';
 import type {
   Boot,
   CartLine,
@@ -205,6 +207,8 @@ interface OfflineState {
   apkResumePending?: boolean;
 }
 
+type OfDisplay<Fields> = Fields & { storeKey: string };
+
 /** devices */
 interface DeviceState {
   cashierSettingsTab: string;
@@ -219,11 +223,18 @@ interface DeviceState {
   cashierTemplateDestination?: string;
   cashierTemplateDocumentType?: 'receipt' | 'bill';
   cashierCheckerPreviewChannel?: string;
-  cashierScreenDetails: unknown;
-  cashierScreenDetection: unknown;
-  cashierDisplayDraft: unknown;
+  /** The screens of this device, for the outlet whose display they serve. */
+  cashierScreenDetails: OfDisplay<DetectedScreens> | null;
+  /** How their detection stands. */
+  cashierScreenDetection: OfDisplay<{
+    detecting: boolean;
+    message: string;
+    tone: '' | 'success' | 'info' | 'error';
+  }> | null;
+  /** What is chosen and not saved yet. */
+  cashierDisplayDraft: OfDisplay<DisplayAssignment> | null;
   /** As the app last reported them. */
-  barcodeScannerStatus: unknown;
+  barcodeScannerStatus: BarcodeScannerStatus | null;
   posPeers: PosPeerStatus | null;
 }
 

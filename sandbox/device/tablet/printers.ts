@@ -1,20 +1,25 @@
-import { draw, html, raw } from '../../../src/shared/html';
+import type { FoundDevice } from '../../../src/bridge/bridge-records';
+import { draw, html, type Markup, raw } from '../../../src/shared/html';
 import type { PrintedJob } from '../../printers/lan-printers';
-import { type Conditions, pretendPrinters, printerKey } from '../../printers/pretend-printers';
+import { type Conditions, DRAWER, deviceKey, pretendPrinters } from '../../printers/pretend-printers';
+import { customerScreen, inputDevices } from '../channel/actions/devices-nearby';
 import { printerConditions } from '../channel/actions/printer-conditions';
 import { keepPaper } from '../channel/actions/printing';
 import { show } from './show';
 
-const CONDITIONS = { '': 'Ready', off: 'Off', 'no-paper': 'Out of paper', held: 'Held by another tablet' };
+const OF_PRINTERS = { '': 'Ready', off: 'Off', 'no-paper': 'Out of paper', held: 'Held by another tablet' };
+const UNPLUGGED = { '': 'Ready', off: 'Unplugged' };
+const ASKS = { 'not-allowed': 'Waits for a permission' };
 
-/** Each printer, and what has happened to it. */
+/** Each device, and what has happened to it. */
 export function connectPrinters(): void {
   const host = document.querySelector<HTMLElement>('#printers')!;
-  const choices = Object.entries(CONDITIONS).map(([key, name]) => html`<option value="${key}">${name}</option>`);
-  const rows = pretendPrinters.map(printer => {
-    const place = printer.host ?? printer.address ?? printer.transport;
-    return html`<label><span>${printer.name}<small>${place}</small></span><span class="field"><select data-printer="${printerKey(printer)}">${raw(choices)}</select></span></label>`;
-  });
+  const others = [...inputDevices, customerScreen];
+  const rows = [
+    ...pretendPrinters.map(printer => row(printer, OF_PRINTERS)),
+    row({ transport: DRAWER, name: 'Cash drawer' }, UNPLUGGED),
+    ...others.map(device => row(device, UNPLUGGED)),
+  ];
   draw(host, html`${raw(rows)}`);
   const lists = [...host.querySelectorAll('select')];
   for (const list of lists)
@@ -34,4 +39,12 @@ export function connectPrinters(): void {
       void keepPaper(JSON.parse(data) as PrintedJob);
     });
   });
+}
+
+function row(device: FoundDevice, conditions: object): Markup {
+  const { transport, host, address, name } = device;
+  const choices = Object.entries({ ...conditions, ...(transport === 'usb' && ASKS) }).map(
+    ([key, title]) => html`<option value="${key}">${title}</option>`,
+  );
+  return html`<label><span>${name}<small>${host ?? address ?? transport}</small></span><span class="field"><select data-printer="${deviceKey(device)}">${raw(choices)}</select></span></label>`;
 }

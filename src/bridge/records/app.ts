@@ -103,6 +103,12 @@ export type PermissionName =
 
 export interface Permission {
   granted: boolean;
+  /** Why it is as it is. */
+  reason?: string;
+  /** Android's own names of what it refuses. */
+  denied?: string[];
+  /** Android asks no more: only its settings can grant it. */
+  settingsRequired?: boolean;
   /** Enough for a printer already chosen; asked for as "bluetoothConnect". */
   connect?: { granted: boolean };
 }

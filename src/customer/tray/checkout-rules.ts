@@ -1,6 +1,5 @@
 import { money } from '../../shared/money';
 import type { Channel, CustomerOrderRow, GuestCartLine, PublicCoupon, PublicMenuReply } from '../../shared/records';
-import { idr } from '../../shared/rupiah';
 
 const USUAL_TIPS = [5, 10, 15];
 
@@ -31,11 +30,6 @@ export function matchingCoupons(
 /** Whether a coupon can still be ticked beside those that are. */
 export function mayJoin(coupon: PublicCoupon, ticked: readonly PublicCoupon[]): boolean {
   return !ticked.length || [coupon, ...ticked].every(({ combine_coupons }) => !!combine_coupons);
-}
-
-export function couponBenefit({ discount_type, value }: Pick<PublicCoupon, 'discount_type' | 'value'>): string {
-  if (discount_type === 'complimentary') return 'FREE ITEM';
-  return discount_type === 'percentage' ? `${Number(value)}% OFF` : idr(value);
 }
 
 export interface Checkout {

@@ -6,8 +6,9 @@ import { orderClosed } from '../availability/ordering-availability';
 import { cartSubtotal } from '../cart/guest-cart';
 import { pageLocale } from '../frame/language';
 import { state } from '../frame/menu-state';
+import { couponBenefit } from '../member/account-actions';
 import { companyName } from '../shop/shop-texts';
-import { couponBenefit, matchingCoupons } from './checkout-rules';
+import { matchingCoupons } from './checkout-rules';
 import { orderText, UNAVAILABLE } from './tray-order';
 
 export function memberNote(): Markup {

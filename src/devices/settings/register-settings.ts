@@ -37,9 +37,14 @@ export async function renderCashierSettings(
   const view = await readView(tab, { force: owed.force, signal, isCurrent });
   if (!view || !isCurrent()) return;
   const around = drawnAround(tab, view);
-  if (mayKeep && shown?.panel.isConnected && shown.around === around && isSame(shown.profile, view.profile)) {
-    owed = undefined;
-    return;
+  if (mayKeep && shown?.panel.isConnected && shown.around === around) {
+    const hasNews = !isSame(shown.profile, view.profile);
+    if (!hasNews || tab.follow) {
+      if (hasNews) tab.follow!(view);
+      shown.profile = view.profile;
+      owed = undefined;
+      return;
+    }
   }
 
   const loaded = await readWhileCurrent(() => tab.read?.(view), isCurrent);

@@ -1,7 +1,7 @@
-import { html, type Markup } from '../../shared/html';
-import { androidPosHost } from '../../shell/android-host';
-import { tr } from '../../shell/texts/language';
+import { aboutTab } from '../hardware/about-tab';
+import { diagnosticsTab } from '../hardware/diagnostics-tab';
 import { printersTab } from '../printers/printers-tab';
+import { scannerTab } from '../scanner/scanner-tab';
 import { nearbyRegistersTab } from './network/nearby-registers-tab';
 import { registerNetworkTab } from './network/register-network-tab';
 import { offlineOrderingTab } from './offline/offline-ordering-tab';
@@ -20,26 +20,14 @@ const SETTINGS_TABS: readonly SettingsTab[] = [
   printersTab,
   printRulesTab,
   templatesTab,
-  {
-    key: 'scanner',
-    label: 'Barcode scanner',
-    ofDevice: true,
-    note: 'Scanner choices are device-local. Product barcodes remain controlled in Backoffice.',
-    offered: androidPosHost,
-    content: notYet,
-  },
+  scannerTab,
   offlineOrderingTab,
   nearbyRegistersTab,
-  { key: 'diagnostics', label: 'Hardware diagnostics', content: notYet },
-  { key: 'about', label: 'About Kuvo POS', content: notYet },
+  diagnosticsTab,
+  aboutTab,
   promotionsTab,
 ];
 
 export function offeredTabs(): SettingsTab[] {
   return SETTINGS_TABS.filter(({ offered }) => offered?.() ?? true);
-}
-
-/** For a tab whose contents aren't built yet. */
-function notYet(): Markup {
-  return html`<section class="card cashier-settings-card empty"><p>${tr('This screen is not available yet.')}</p></section>`;
 }

@@ -12,9 +12,14 @@ export type BarcodeMatch =
 /** All products and choices with this barcode, whether they are on sale or not. */
 export function posBarcodeMatches(code: unknown): BarcodeMatch[] {
   const wanted = cleanCode(code);
+  const hasLetters = /\D/.test(wanted);
   const data = state.posData;
   if (!wanted || !data) return [];
-  const isWanted = ({ barcode }: { barcode?: string | null }) => cleanCode(barcode) === wanted;
+  // Of ten thousand codes nearly all are as long as this one: then no blanks have to go before they are compared.
+  const isWanted = ({ barcode }: { barcode?: string | null }) =>
+    barcode?.length === wanted.length
+      ? barcode === wanted || (hasLetters && barcode.toLowerCase() === wanted)
+      : cleanCode(barcode) === wanted;
 
   const matches = new Map<string, BarcodeMatch>();
   const add = (

@@ -64,11 +64,7 @@ function toolButton(mark: ToolMark, label: string, hint: string): Markup {
 
 /** Whether scans may come from the tablet's own camera. */
 function cameraScans(): boolean {
-  const status = state.barcodeScannerStatus as {
-    enabled?: boolean;
-    mode?: string;
-    camera?: { available?: boolean };
-  } | null;
+  const status = state.barcodeScannerStatus;
   const allowed = status?.mode === 'camera' || status?.mode === 'both';
   return !!status?.enabled && allowed && !!status.camera?.available;
 }

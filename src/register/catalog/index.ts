@@ -19,6 +19,7 @@ export {
 export { renderPOS } from '../views/render-pos';
 export { posViewDataReady } from '../views/view-data-ready';
 export { addItem } from './add-item';
+export { posBarcodeMatches, scanPosBarcode } from './barcode-match';
 export { showPosCategory } from './category-rail';
 export { addCombo } from './combo-editor/combo-editor';
 export { openCustomItemEditor } from './custom-item-editor';

@@ -26,6 +26,8 @@ export { clearTicket } from './clear-ticket';
 export {
   cashierDisplayStoreKey,
   clearCustomerDisplay,
+  customerDisplayController,
+  publishCustomerOrder,
   resetCustomerReview,
 } from './display/customer-display-publishing';
 export { holdCurrentTicket } from './drafts/hold-ticket';

@@ -6,8 +6,8 @@ import type {
   ScanOptions,
 } from '../../../../src/bridge/bridge-records';
 import {
+  deviceKey,
   type PretendPrinter,
-  printerKey,
   silence,
   type Trouble,
   troublePrinting,
@@ -18,7 +18,7 @@ import { DeviceFault } from '../device-fault';
 import { devicesNearby, findDevice, kindOf } from './devices-nearby';
 import { requirePermission } from './permissions';
 import { printerConditions } from './printer-conditions';
-import { allowedUsb, usbName } from './usb-access';
+import { allowedUsbNow, usbName } from './usb-access';
 
 type Target = { device: Partial<FoundDevice> };
 
@@ -35,25 +35,25 @@ export const hardware = {
   async scanDevices({ transports = ['usb', 'builtin'], bluetooth }: ScanOptions) {
     const kinds = [...new Set(transports.map(kindOf))];
     for (const kind of kinds) if (NEEDED[kind]) await requirePermission(NEEDED[kind]);
-    const [paired, allowed] = [await pairedHere.read(), await allowedUsb.read()];
+    const [paired, allowed] = [await pairedHere.read(), await allowedUsbNow()];
     const conditions = await printerConditions.read();
     const devices = devicesNearby
       .filter(({ transport }) => kinds.includes(transport))
       .filter(({ host }) => !host || host.startsWith(NETWORK))
       // The tablet remembers what it is paired with; anything else has to answer.
-      .filter(device => device.transport === 'bluetooth' || conditions[printerKey(device)] !== 'off')
+      .filter(device => device.transport === 'bluetooth' || conditions[deviceKey(device)] !== 'off')
       .map(device => withState(device, paired, allowed))
       // What isn't paired is heard only while the tablet searches.
       .filter(
         ({ transport, bonded, address }) =>
-          transport !== 'bluetooth' || bonded || (bluetooth?.activeDiscovery && !conditions[address!]),
+          transport !== 'bluetooth' || bonded || (bluetooth?.activeDiscovery !== false && !conditions[address!]),
       );
     return { devices };
   },
 
   async checkDevice({ device }: Target) {
     const { transport, host, port, latencyMs = 2 } = await present(device);
-    const permissionGranted = transport !== 'usb' || (await allowedUsb.read()).includes(usbName(device));
+    const permissionGranted = transport !== 'usb' || (await allowedUsbNow()).includes(usbName(device));
     return { reachable: true, latencyMs, host, port, permissionGranted, message: 'Ready' };
   },
 

@@ -6,7 +6,7 @@ import type {
 } from '../../../../src/bridge/bridge-records';
 import { deviceRecord } from '../../device-record';
 import { DeviceFault } from '../device-fault';
-import { allowedUsb, usbName } from './usb-access';
+import { allowUsb } from './usb-access';
 
 export const PERMISSION_NAMES: PermissionName[] = [
   'bluetooth',
@@ -64,7 +64,7 @@ export const permissions = {
   requestPermissions: ({ permissions: names }: { permissions: PermissionName[] }) => ask(names),
   async requestUsbPermission({ device }: { device: FoundDevice }) {
     const { granted = false } = await ask(['usb']);
-    if (granted) await allowedUsb.change(names => [...new Set([...names, usbName(device)])]);
+    if (granted) await allowUsb(device);
     return { granted, device: { ...device, permissionGranted: granted } };
   },
   async openAppSettings() {

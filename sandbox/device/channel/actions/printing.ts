@@ -1,9 +1,11 @@
 import type { DrawerPulse, PrinterTarget, PrintJob } from '../../../../src/bridge/bridge-records';
 import { toBase64 } from '../../../../src/shared/base64';
 import type { PrintedJob } from '../../../printers/lan-printers';
+import { drawerAnswer } from '../../../printers/pretend-printers';
 import { commandsFor } from '../../../printers/printer-commands';
 import { deviceRecord } from '../../device-record';
 import { present, ready } from './hardware';
+import { printerConditions } from './printer-conditions';
 
 export const printedJobs = deviceRecord<PrintedJob[]>('printed-jobs', []);
 export const drawerOpenings = deviceRecord<number[]>('drawer-openings', []);
@@ -29,8 +31,9 @@ export const printing = {
   },
   async openCashDrawer({ device }: DrawerPulse) {
     await present(device);
-    await drawerOpenings.change(times => [Date.now(), ...times].slice(0, KEPT));
-    return { pulsed: true };
+    const answer = drawerAnswer(await printerConditions.read());
+    if (answer.pulsed) await drawerOpenings.change(times => [Date.now(), ...times].slice(0, KEPT));
+    return answer;
   },
   async writePeripheral({ device }: { device: PrinterTarget }) {
     await present(device);

@@ -1,12 +1,16 @@
 import type {
   BarcodeScan,
   BarcodeScannerStatus,
+  FoundDevice,
   LanScanner,
   ScannerOptions,
 } from '../../../../src/bridge/bridge-records';
+import { deviceKey } from '../../../printers/pretend-printers';
 import { deviceRecord } from '../../device-record';
 import { sendEvent } from '../connected-pages';
+import { inputDevices } from './devices-nearby';
 import { deniedPermissions, requirePermission } from './permissions';
+import { printerConditions } from './printer-conditions';
 
 const options = deviceRecord<ScannerOptions>('barcode-scanner', {
   enabled: true,
@@ -20,30 +24,25 @@ export const lastScan = deviceRecord<BarcodeScan & { time: number }>('barcode-sc
 /** The camera is open and waits for a code; empty texts close it again. */
 export const cameraOpen = deviceRecord('camera-open', false);
 
+async function pluggedIn(): Promise<FoundDevice[]> {
+  const conditions = await printerConditions.read();
+  return inputDevices.filter(device => conditions[deviceKey(device)] !== 'off');
+}
+
+function isScanner(name = ''): boolean {
+  return name.includes('scanner');
+}
+
 async function status(): Promise<BarcodeScannerStatus> {
   const kept = await options.read();
   const denied = await deniedPermissions.read();
   return {
     ...kept,
     lan: { ...kept.lan, state: kept.enabled && kept.lan?.enabled ? 'connected' : 'disabled' } satisfies LanScanner,
-    externalDevices: [
-      {
-        id: 'usb-9969',
-        name: 'USB barcode scanner',
-        transport: 'usb',
-        likelyScanner: true,
-        vendorId: 9969,
-        productId: 22096,
-      },
-      {
-        id: 'usb-1133',
-        name: 'USB keyboard',
-        transport: 'usb',
-        likelyScanner: false,
-        vendorId: 1133,
-        productId: 49948,
-      },
-    ],
+    externalDevices: (await pluggedIn()).map(({ id, name, transport, vendorId, productId }) => ({
+      ...{ id: id!, name: name!, transport, vendorId: vendorId!, productId: productId! },
+      likelyScanner: isScanner(name),
+    })),
     camera: { available: true, permissionGranted: !denied.includes('camera') },
   };
 }
@@ -65,9 +64,12 @@ export const scanners = {
   },
 };
 
-/** A code that no camera waits for goes to the register by itself. */
+/** A code that no camera waits for goes to the register by itself, if there is a scanner that the register listens to. */
 export function followScans(): void {
   lastScan.follow(async ({ value, source }) => {
-    if (value && !(await cameraOpen.read())) sendEvent('barcode-scanned', { value, source });
+    const [{ enabled, mode }, devices] = [await options.read(), await pluggedIn()];
+    const listens = enabled && mode !== 'camera' && devices.some(({ name }) => isScanner(name));
+    if (value && listens && !(await cameraOpen.read())) sendEvent('barcode-scanned', { value, source });
   });
+  printerConditions.follow(async () => sendEvent('barcode-scanner-status', await status()));
 }

@@ -1,7 +1,8 @@
-import type { PrinterDevice } from '../../../../src/shared/records';
+import type { CashierProfile, PrinterDevice } from '../../../../src/shared/records';
+import type { LanPrinters } from '../../../printers/lan-printers';
 import { requireStore } from '../../access';
 import { bodyFields } from '../../request-body';
-import { type Family, newRoutes } from '../../service';
+import { type Family, newRoutes, type Service } from '../../service';
 import { ServiceError } from '../../service-error';
 
 /** Finds, checks and tries the printers of an outlet's network, for pages without the app. */
@@ -12,13 +13,10 @@ export const lanPrinting: Family = ({ printers }) =>
       const interfaces = [{ address: `${network}2`, label: `${network}0/24` }];
       return c.json({ data: { interfaces } });
     })
-    .post('/api/lan-printers/check', async c => {
+    .on('POST', ['/api/lan-printers/check', '/api/hardware/tcp-check'], async c => {
       const { store_id, host, port } = await bodyFields(c);
       requireStore(c.var.account, store_id);
-      const place = { host: String(host), port: Number(port) || 9100 };
-      const trouble = printers.silenceAt(place.host, place.port);
-      const latency_ms = printers.find(place.host, place.port)?.latencyMs ?? 0;
-      return c.json({ data: { ...place, latency_ms, reachable: !trouble, ...trouble } });
+      return c.json({ data: tryPlace(printers, String(host), Number(port) || 9100) });
     })
     .post('/api/lan-printers/discover', async c => {
       const { store_id, interface_address } = await bodyFields(c);
@@ -38,6 +36,22 @@ export const lanPrinting: Family = ({ printers }) =>
       if (trouble) throw new ServiceError(502, trouble.code, trouble.message);
       return c.json({ data: { printed: true } });
     });
+
+/** How the service finds an outlet's printers. The others hang on the tablets. */
+export function tryPrinters({ printers, records }: Service, storeId: number): object[] {
+  const { devices = [] } = (records.get('cashier-profiles', storeId) as unknown as CashierProfile).printers;
+  return devices.map(({ id, type, host = '', port = 9100 }) =>
+    type === 'lan'
+      ? { printer_id: id, ...tryPlace(printers, host, port) }
+      : { printer_id: id, reachable: null, status: 'Only this POS can test it' },
+  );
+}
+
+function tryPlace(printers: LanPrinters, host: string, port: number): object {
+  const trouble = printers.silenceAt(host, port);
+  const latency_ms = printers.find(host, port)?.latencyMs ?? 0;
+  return { host, port, latency_ms, reachable: !trouble, ...trouble };
+}
 
 /** Each outlet of the demo business has a network of its own. */
 function networkOf(storeId: number): string {

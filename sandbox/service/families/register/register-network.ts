@@ -4,6 +4,7 @@ import { bodyFields } from '../../request-body';
 import { hashSecret, secretMatches } from '../../secrets';
 import { type Family, newRoutes } from '../../service';
 import { ServiceError } from '../../service-error';
+import { tryPrinters } from './lan-printing';
 
 const GRANT_MS = 7 * 86_400_000;
 const SYNC_PASSWORD = 'sync-password';
@@ -25,11 +26,11 @@ export const registerNetwork: Family = service => {
       const store = requireStore(c.var.account, c.req.query('store_id'))!;
       return c.json({
         data: {
-          version: 'sandbox',
+          ...{ version: '2.4.0', local_service: true },
           system: 'Sandbox',
           interfaces: [{ address: `192.168.${10 * store}.2` }],
           sync_password_configured: values.get(SYNC_PASSWORD, store) !== undefined,
-          printers: [],
+          printers: tryPrinters(service, store),
         },
       });
     })

@@ -4,12 +4,12 @@ import { type SSEStreamingApi, streamSSE } from 'hono/streaming';
 import type { OrderRow } from '../../../bills';
 import { forgetGuest, guestOf } from '../../../guest-browser';
 import { acceptIfWanted, type GuestRequest, rehearse } from '../../../live/guest-requests';
+import { visitingMember } from '../../../member-visits';
 import { jsonFields } from '../../../request-body';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../../service';
 import { notFound, ServiceError } from '../../../service-error';
 import { publicStore } from '../menu/public-menu';
 import { followedOrders, openOrderOf } from './followed-orders';
-import { memberOfGuest } from './guest-member';
 import { type AskedOrder, requestOf } from './guest-order';
 
 const HEARTBEAT_MS = 10_000;
@@ -64,7 +64,7 @@ export const guestOrders: Family = service =>
 function submit(service: Service, c: GuestContext, asked: AskedOrder): object {
   const { records, values } = service;
   const store = publicStore(service, c);
-  const [guest, member] = [guestOf(c), memberOfGuest(service, c)];
+  const [guest, member] = [guestOf(c), visitingMember(service, c, store)];
   const id = String(asked['submission_id'] ?? '');
   if (!/^[\da-f]{48}$/.test(id)) throw new ServiceError(422, 'SUBMISSION_ID', 'This order has no id.');
   return records.together(() => {

@@ -1,0 +1,83 @@
+import type { BridgeCapabilities, PermissionMap } from '../../bridge/bridge-records';
+import type { CashierProfile } from '../../shared/records';
+import { state } from '../../shell/state';
+import type { DiscoveredDevice } from './found-device';
+
+/** What the service says about itself and the printers that it reaches. */
+export interface ServiceDiagnostics {
+  version?: string;
+  system?: unknown;
+  interfaces?: { address?: string }[];
+  /** Whether the outlet's own service answers. */
+  local_service?: unknown;
+  proxy_server?: string;
+  printers?: ServicePrinter[];
+}
+
+interface ServicePrinter {
+  printer_id?: string;
+  id?: string;
+  reachable?: boolean | null;
+  latency_ms?: number;
+  code?: string;
+  status?: string;
+}
+
+export type ScanKind = 'usb' | 'bluetooth' | 'lan' | 'display';
+
+export interface ScanResult {
+  kind: ScanKind;
+  status: 'complete' | 'failed' | 'permission-required' | 'manual-only';
+  count: number;
+  code?: string;
+  message?: string;
+}
+
+/** All that the diagnostics know of an outlet's devices. */
+interface Diagnostics {
+  storeId: number | null;
+  server: ServiceDiagnostics | null;
+  capabilities: BridgeCapabilities | null;
+  permissions: PermissionMap | null;
+  /** In the order in which they were found. */
+  discovered: DiscoveredDevice[];
+  /** The screens beside the register's own. */
+  displays: DiscoveredDevice[];
+  /** All safe checks are on their way. */
+  running: boolean;
+  autoStarted: boolean;
+  autoScanning: boolean;
+  /** How the last automatic detection went. */
+  scanStatus: Partial<Record<ScanKind, ScanResult>>;
+}
+
+const initial = (): Diagnostics => ({
+  ...{ storeId: null, server: null, capabilities: null, permissions: null, discovered: [], displays: [] },
+  ...{ running: false, autoStarted: false, autoScanning: false, scanStatus: {} },
+});
+
+export const cashierHardwareDiagnostics: Diagnostics = initial();
+
+/** Another outlet has other devices. */
+export function beginDiagnostics(): void {
+  if (cashierHardwareDiagnostics.storeId === state.storeId) return;
+  Object.assign(cashierHardwareDiagnostics, initial(), { storeId: state.storeId });
+}
+
+export function diagnosedProfile(): CashierProfile | undefined {
+  return state.cashierProfile ?? state.posPrinterData?.cashierProfile;
+}
+
+/** The whole bridge to the Android app, which reaches more than printers. */
+export function appBridge(): NonNullable<typeof globalThis.POSBridge> | undefined {
+  return globalThis.POSBridge?.isAvailable ? globalThis.POSBridge : undefined;
+}
+
+/** For the log, which is English: whoever reads it speaks another language than the register. */
+export function capital(word: string): string {
+  return word.charAt(0).toUpperCase() + word.slice(1);
+}
+
+export function plural(count: number): string {
+  return count === 1 ? '' : 's';
+}

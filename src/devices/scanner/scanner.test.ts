@@ -1,0 +1,127 @@
+import assert from 'node:assert/strict';
+import { beforeEach, describe, test } from 'node:test';
+import { connectAllBut } from '../../../tools/testing/doubles';
+import { MAIN_PAGE, toasts } from '../../../tools/testing/main-page';
+import { usePage } from '../../../tools/testing/page-globals';
+import type { BarcodeScannerStatus } from '../../bridge/bridge-records';
+import { draw, html, raw } from '../../shared/html';
+import { $ } from '../../shell/dom';
+import { state } from '../../shell/state';
+import { scanBarcodeWithCamera } from './camera-scan';
+import { receiveNativeBarcode } from './scanned-barcode';
+import { receiveBarcodeScannerStatus } from './scanner-status';
+import { cashierBarcodeScannerSettingsMarkup, scannerTab } from './scanner-tab';
+
+const ready: BarcodeScannerStatus = {
+  ...{ enabled: true, mode: 'both', selectedDeviceId: 'gone', externalDevices: [] },
+  camera: { available: true, permissionGranted: true },
+  lan: { enabled: true, host: '192.168.1.50', port: 4000, state: 'connected' },
+};
+
+describe('barcode scanners', () => {
+  usePage(`${MAIN_PAGE}<main id="main-content"></main>`);
+  let sold: unknown[] = [];
+  let drawings = 0;
+  beforeEach(() => {
+    [sold, drawings] = [[], 0];
+    connectAllBut({
+      registerCatalog: { scanPosBarcode: code => !!sold.push(code), posBarcodeMatches: () => [] },
+      devices: { renderCashierSettings: async () => void drawings++ },
+    });
+    Object.assign(state, {
+      route: 'pos',
+      posView: 'catalog',
+      cashierSettingsTab: 'behavior',
+      barcodeScannerStatus: null,
+    });
+    for (const id of ['toast-stack', 'modal-root']) $(`#${id}`)!.textContent = '';
+    draw($('#main-content')!, html`<div id="product-grid"></div><div id="cart-panel"></div>`);
+  });
+
+  test('every scan sells a piece; what stands in the way is named, the topmost first', () => {
+    for (let scan = 0; scan < 3; scan++) receiveNativeBarcode({ value: ' 899 ' });
+    receiveNativeBarcode({ value: '  ' });
+    assert.deepEqual(sold, ['899', '899', '899']);
+
+    const refusal = () => {
+      $('#toast-stack')!.textContent = '';
+      receiveNativeBarcode({ value: '899' });
+      return toasts()[0];
+    };
+    $('#product-grid')!.remove();
+    assert.match(refusal()!, /^Open a new sale/);
+    draw($('#main-content')!, html`<div id="cashier-product-editor"></div>`);
+    assert.match(refusal()!, /^Finish or close the current item/);
+    draw($('#modal-root')!, html`<p></p>`);
+    assert.match(refusal()!, /^Close the current dialog/);
+    draw($('#main-content')!, html`<div id="pos-lock-screen"></div>`);
+    assert.equal(refusal(), undefined);
+    assert.equal(sold.length, 3);
+  });
+
+  test('on its own tab a scan is only tried out, and a link that comes and goes disturbs nobody', () => {
+    Object.assign(state, { posView: 'settings', cashierSettingsTab: 'scanner', barcodeScannerStatus: ready });
+    draw($('#main-content')!, html`${raw(cashierBarcodeScannerSettingsMarkup(ready))}`);
+    $('#scanner-result')!.scrollIntoView = () => {};
+    receiveNativeBarcode({ value: '899', source: 'lan' });
+    assert.match(
+      $('#scanner-result')!.textContent,
+      /^LAN scanner read 3 characters\. Barcode read, but no active item/,
+    );
+    assert.deepEqual(sold, []);
+    assert.match($('#main-content')!.textContent, /Saved scanner · currently disconnected/);
+
+    receiveBarcodeScannerStatus({ ...ready, lan: { ...ready.lan, state: 'reconnecting', error: 'No route' } });
+    assert.deepEqual([$('#lan-scanner-state')!.textContent, drawings], ['Reconnecting · No route', 0]);
+    receiveBarcodeScannerStatus({ ...ready, mode: 'camera' });
+    assert.equal(drawings, 1);
+  });
+
+  test('a network scanner needs its address only while it is on', () => {
+    const sent: unknown[] = [];
+    const bridge = {
+      isAvailable: true,
+      configureBarcodeScanner: async (options: object) => sent.push(options) && ready,
+    };
+    globalThis.POSBridge = bridge as unknown as typeof globalThis.POSBridge;
+    const status = { ...ready, lan: {} };
+    const panel = $('#main-content')!;
+    draw(panel, html`${raw(cashierBarcodeScannerSettingsMarkup(status))}`);
+    scannerTab.bind!(panel, {} as never, status);
+    const form = $<HTMLFormElement>('#lan-scanner')!;
+    const save = () => form.dispatchEvent(new Event('submit', { cancelable: true }));
+    save();
+    $<HTMLInputElement>('[name="enabled"]', form)!.checked = true;
+    save();
+    assert.equal(form.querySelectorAll('[aria-invalid]').length, 2);
+    assert.deepEqual(sent, [{ lan: { enabled: false, host: '', port: 0 } }]);
+    globalThis.POSBridge = undefined;
+  });
+
+  test('the camera says why it does not scan, and its button works again', async () => {
+    let status: BarcodeScannerStatus = { ...ready, mode: 'external' };
+    const bridge = {
+      isAvailable: true,
+      getBarcodeScannerStatus: async () => status,
+      requestPermissions: async () => ({ allGranted: false }),
+      startBarcodeScan: async () => ({ value: '899', source: 'camera' }),
+    };
+    globalThis.POSBridge = bridge as unknown as typeof globalThis.POSBridge;
+    draw(
+      $('#main-content')!,
+      html`<div id="product-grid"></div><div id="cart-panel"></div><button type="button">Scan</button>`,
+    );
+    const button = $<HTMLButtonElement>('#main-content button')!;
+    await scanBarcodeWithCamera(false, button);
+    status = { ...ready, camera: { available: true, permissionGranted: false } };
+    await scanBarcodeWithCamera(false, button);
+    assert.deepEqual(toasts(), [
+      'Enable Camera or USB + camera in Barcode scanner settings first.',
+      'Camera permission was not granted. Camera scanning remains off.',
+    ]);
+    status = ready;
+    await scanBarcodeWithCamera(false, button);
+    assert.deepEqual([sold, button.disabled, button.textContent], [['899'], false, 'Scan']);
+    globalThis.POSBridge = undefined;
+  });
+});
