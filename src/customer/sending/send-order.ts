@@ -98,7 +98,9 @@ function deliveryPart(form: HTMLFormElement, fields: Record<string, string>): ob
 
 /** The order stands: nothing of it may be sent again. */
 function takeOut(lines: ReturnType<typeof orderedLine>[]): void {
-  Object.assign(state, { deliveryLocationDraft: null, checkoutDraft: null, tipPercent: 0, addToOrder: null });
+  // The list of orders may know the bill already, and then says nothing new about it.
+  const addToOrder = state.unpaidOrder?.can_add_items ? state.unpaidOrder : null;
+  Object.assign(state, { deliveryLocationDraft: null, checkoutDraft: null, tipPercent: 0, addToOrder });
   state.cart = withoutSent(state.cart, lines);
   renderAddingToOrder();
   productRows();
