@@ -15,10 +15,10 @@ export { memberSignup } from './member/member-signup';
 export {
   // the order
   mountCustomerOrders,
-  openReservation,
   reviewCart,
   selectCustomerTip,
 } from './pending';
+export { openReservation } from './reservation/open-reservation';
 export {
   forgetReviewOrders,
   readReviewOrders,

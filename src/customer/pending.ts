@@ -10,8 +10,6 @@ export async function mountCustomerOrders(): Promise<number> {
   return 0;
 }
 
-export const openReservation = notBuilt('Tables cannot be reserved from here yet.');
-
 declare global {
   /** The guest's orders, as they are followed. */
   var NalvoCustomerOrders:
