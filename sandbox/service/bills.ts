@@ -69,7 +69,8 @@ export function lineOf(service: Service, order: PricedOrder, asked: OrderPayload
 /** What follows from a bill's lines and payments. */
 export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
   const ordered = priceOrder(service, order, order.lines);
-  const [fee, tip] = [order.manual_fee_total ?? 0, order.manual_tip_total ?? 0];
+  const fee = (order.manual_fee_total ?? 0) + Number(order.delivery?.delivery_fee ?? 0);
+  const tip = order.manual_tip_total ?? 0;
   const promotions = (order.discount_breakdown ?? []).filter(({ kind }) => kind === 'promotion');
   const bill = {
     ...ordered,

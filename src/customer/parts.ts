@@ -1,4 +1,5 @@
 /** What the parts of the menu page do for each other, and where each of them lives. */
+export { mountCustomerOrders } from './additions/follow-orders';
 export {
   openQueue,
   orderClosed,
@@ -12,12 +13,6 @@ export { identityChoice, type ReturnTarget } from './member/identity-choice';
 export { renderCustomerMembership, showMemberAccount, updateMemberUi } from './member/member-header';
 export { memberLogin } from './member/member-login';
 export { memberSignup } from './member/member-signup';
-export {
-  // the order
-  mountCustomerOrders,
-  reviewCart,
-  selectCustomerTip,
-} from './pending';
 export { openReservation } from './reservation/open-reservation';
 export {
   forgetReviewOrders,
@@ -30,3 +25,5 @@ export { followLivePreview } from './shop/live-preview';
 export { updatePublicMetadata } from './shop/page-metadata';
 export { applyCustomerBranding } from './shop/shop-branding';
 export { openCustomerTableScanner } from './table-switch/table-switch';
+export { reviewCart } from './tray/checkout-tray';
+export { selectCustomerTip } from './tray/tray-tip';

@@ -1,4 +1,5 @@
 import type { CustomerOrderRow, ReviewEligibility, ReviewOrderEntry } from '../../shared/records';
+import { mountServiceCalls } from '../additions/table-assistance';
 import { request } from '../frame/menu-request';
 import { state } from '../frame/menu-state';
 import { tellFailure } from '../frame/notices';
@@ -41,6 +42,7 @@ export function rememberReviewOrder(
   const others = state.reviewOrders.filter(known => known.order_public_id !== order_public_id);
   state.reviewOrders = [...others, entry].slice(-MOST);
   saveReviewOrders();
+  mountServiceCalls(order_public_id);
   refreshReviewEligibility().catch(tellFailure);
 }
 

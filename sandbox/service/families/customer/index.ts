@@ -6,6 +6,7 @@ import { guestReviews } from './guest-reviews';
 import { memberAccount } from './membership/member-account';
 import { memberSignIn } from './membership/member-sign-in';
 import { publicMenu } from './menu/public-menu';
+import { guestOrders } from './orders/guest-orders';
 import { publicLibrary } from './public-library';
 
 /** What guests see of an outlet. */
@@ -15,6 +16,7 @@ export const customer: Subsystem = {
     publicMenu,
     guestQueue,
     deliveryLocations,
+    guestOrders,
     memberSignIn,
     memberAccount,
     guestReservations,

@@ -33,6 +33,6 @@ export const orders: Subsystem = {
     'guest-notices': ['status'],
     orders: ['create_time', 'closed_time', 'offline_client_id', 'member_id'],
     'print-jobs': ['status', 'order_id'],
-    'qr-requests': ['status'],
+    'qr-requests': ['status', 'guest'],
   },
 };

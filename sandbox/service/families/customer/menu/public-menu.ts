@@ -18,6 +18,7 @@ import type {
   TableGroup,
 } from '../../../../../src/shared/records';
 import type { Row } from '../../../demo/demo-business';
+import { guestOf } from '../../../guest-browser';
 import { visitingMember, visitOf } from '../../../member-visits';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../../service';
 import { notFound } from '../../../service-error';
@@ -29,6 +30,8 @@ import { orderingRules } from './ordering-rules';
 export const publicMenu: Family = service =>
   newRoutes().get('/api/public/store/:publicId/menu', c => {
     const store = publicStore(service, c);
+    // Whoever orders later on has a name by then, whichever reply gets lost.
+    guestOf(c);
     const { table: tableCode, guest: guestCode } = c.req.query();
     const visitor = { member: visitingMember(service, c, store), visit: visitOf(service, c, store) };
     return c.json(menuOf(service, store, { tableCode, guestCode, visitor }));
@@ -81,7 +84,7 @@ function menuOf(service: Service, store: Store & Row, guest: Guest): PublicMenuR
 }
 
 /** A code that no table has any more leaves the guest with the menu to take away. */
-function tableOf({ records }: Service, { id: store }: Row, code: string | undefined): (Table & Row) | undefined {
+export function tableOf({ records }: Service, { id: store }: Row, code: string | undefined): (Table & Row) | undefined {
   const table = code ? records.first<Table & Row>('tables', { store, where: { code } }) : undefined;
   return table && table.active !== false && table.active !== 0 ? table : undefined;
 }
@@ -91,7 +94,7 @@ const TABLE_FIELDS = [
   ...(['surcharge_enabled', 'surcharge_calculation', 'surcharge_value'] as const),
 ];
 
-function guestSession({ records, now }: Service, { id: store }: Row, public_id: string | undefined) {
+export function guestSession({ records, now }: Service, { id: store }: Row, public_id: string | undefined) {
   if (!public_id) return null;
   const code = records.first<Row & { expires_time: number | null }>('guest-codes', { store, where: { public_id } });
   if (code?.status !== 'active' || (code.expires_time && code.expires_time < now())) return null;
