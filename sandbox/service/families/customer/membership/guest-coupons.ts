@@ -1,6 +1,7 @@
 import { isOpenAt } from '../../../../../src/shared/prices/running-promotions';
 import type { Coupon, PublicCoupon, Store } from '../../../../../src/shared/records';
 import { DEFAULT_TIME_ZONE, wallClock } from '../../../../../src/shared/wall-clock';
+import type { OrderRow } from '../../../bills';
 import type { Row } from '../../../demo/demo-business';
 import type { MemberRow } from '../../../member-book';
 import type { Service } from '../../../service';
@@ -62,9 +63,20 @@ function claimsOf({ records }: Service, coupon: CouponRow, member: MemberRow): R
 function hasClaim(service: Service, coupon: CouponRow, member: MemberRow): boolean {
   const { validity_type, claim_valid_days = 1 } = coupon;
   const oldest = validity_type === 'after_claim' ? service.now() - claim_valid_days * DAY : 0;
-  return claimsOf(service, coupon, member).some(
-    ({ status, create_time }) => status === 'active' && Number(create_time) > oldest,
-  );
+  const active = claimsOf(service, coupon, member).filter(({ status }) => status === 'active');
+  return active.some(({ create_time }) => {
+    const taken = Number(create_time);
+    return taken > oldest && !isOnBill(service, coupon, member, taken);
+  });
+}
+
+/** What a bill has already taken up can't go on another one. */
+function isOnBill({ records }: Service, { code }: CouponRow, { id }: MemberRow, since: number): boolean {
+  const where = { member_id: [id, String(id)], create_time: { from: since } };
+  return records.list<OrderRow>('orders', { where }).some(({ status, vouchers = [], coupons = [] }) => {
+    const codes = [...vouchers, ...coupons] as { code?: string }[];
+    return status !== 'cancelled' && codes.some(offer => offer.code === code);
+  });
 }
 
 function isLeft(service: Service, coupon: CouponRow, member: MemberRow | undefined): boolean {
