@@ -29,7 +29,10 @@ export interface SandboxOptions {
   fresh?: boolean;
   /** Extra products, to see the register with a large catalog. */
   items?: number;
-  /** No guest's order waits for an answer: its alarm would lie over what a test presses. */
+  /**
+   * Nothing happens by the hour: no guest's order waits for an answer, whose alarm would lie over what a test presses,
+   * and no promotion changes a price.
+   */
   quiet?: boolean;
   /** Stands before every text that the demo business, its staff and its customers typed. */
   merchantMark?: string;

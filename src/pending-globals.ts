@@ -1,18 +1,8 @@
-import type { DocumentsPage, StockPage } from './backoffice/framework/stock-workspaces';
-
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
   /* The wording of reports, by language and English text. */
   var NalvoReportSummaryLabels: ReportLabels | undefined;
   var NalvoWorkspaceReportLabels: ReportLabels | undefined;
-
-  /* The back office's pages of ingredients and of stock documents. */
-  var NalvoIngredientWorkspace:
-    | { create(page: StockPage): { render(view: string, force: boolean): Promise<unknown> } }
-    | undefined;
-  var NalvoTrackingDocuments:
-    | { create(page: DocumentsPage): { render(movement: 'in' | 'out' | 'opname', force: boolean): Promise<unknown> } }
-    | undefined;
 
   /* The assistant's voice. */
   var KuvoCompanion:

@@ -3,6 +3,7 @@ import { before, describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { qrPicture } from '../sandbox/service/qr-picture';
 import type { OnlineOutletRecord } from '../src/shared/records';
+import { openMenuAsGuest } from './guests';
 import { useProgram } from './program';
 import { askService } from './register';
 
@@ -10,12 +11,8 @@ describe("an outlet on its guests' phones", () => {
   const program = useProgram();
   let phone: Page;
 
-  const openMenu = async (outlet: string, timezoneId = 'Asia/Jakarta') => {
-    const page = await program.window({ viewport: { width: 390, height: 844 }, timezoneId, hasTouch: true });
-    await page.goto(`${program.sandbox.browserUrl}/menu/kopi-nusantara-${outlet}`);
-    await page.locator('.guest-ready').waitFor();
-    return page;
-  };
+  const openMenu = (outlet: string, timeZone?: string) =>
+    openMenuAsGuest(program, `kopi-nusantara-${outlet}`, timeZone);
   const textOf = (page: Page, selector: string) => page.locator(selector).textContent();
 
   before(async () => {

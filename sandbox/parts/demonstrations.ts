@@ -17,6 +17,7 @@ import {
   textArea,
   textField,
 } from '../../src/shared/screen/fields';
+import { drawFilterRail } from '../../src/shared/screen/filter-rail';
 import { formDialog } from '../../src/shared/screen/form-dialog';
 import { ask, openDialogLayer } from '../../src/shared/screen/layer';
 import { listScreen } from '../../src/shared/screen/list-screen';
@@ -212,6 +213,24 @@ export const demonstrations: Demonstration[] = [
           list.rows().map(({ name, price }) => [name, price]),
         ),
       );
+    },
+  },
+  {
+    name: 'drawFilterRail',
+    about: 'Narrows the list beside it; categories can be changed there too.',
+    show(host) {
+      let chosen = 'all';
+      const entries = [
+        { value: 'all', name: 'All' },
+        ...CATEGORIES.map((name, index) => ({ value: name, name, isName: true, badge: index, edit: `Edit ${name}` })),
+      ];
+      const show = () =>
+        drawFilterRail(host, { tr, label: 'Filter by category', heading: 'Category', add: 'Add', entries, chosen });
+      host.addEventListener('click', ({ target }) => {
+        chosen = (target as Element).closest<HTMLElement>('[data-rail]')?.dataset['rail'] ?? chosen;
+        show();
+      });
+      show();
     },
   },
   {

@@ -6,8 +6,10 @@ import { deviceWorkOf, momentOf } from './device-work';
 import { takeBackPoints } from './earned-points';
 import { ownOrder, requireVersion } from './families/orders/orders';
 import { refundPayment } from './payments';
+import { returnCodes } from './redeemed-codes';
 import type { RequestContext, Service } from './service';
 import { ServiceError } from './service-error';
+import { bookSale } from './sold-stock';
 import type { Fields } from './store/records';
 
 /** Cancels an order that an admin has agreed to: its payments go back, and the kitchen hears of it. */
@@ -22,6 +24,7 @@ export function cancelOrder(service: Service, c: Context<RequestContext>, body: 
   const time = momentOf(service, c);
   const giveBack = (payment: Payment) =>
     payment.status === 'refunded' ? payment : refundPayment(service, order, payment, c.var.account, time);
+  returnCodes(service, order);
   const cancelled = service.records.change('orders', order, {
     ...takeBackPoints(service, order, c.var.account.user.id),
     status: 'cancelled',
@@ -34,6 +37,7 @@ export function cancelOrder(service: Service, c: Context<RequestContext>, body: 
     last_operation_id: work?.operationId ?? null,
     device_update_time: work?.capturedAt ?? null,
   }) as OrderRow;
+  bookSale(service, order, cancelled);
   return { ...cancelled, kitchen_revision, kitchen_print: kitchenPrint(service, c, order) };
 }
 

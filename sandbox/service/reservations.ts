@@ -100,6 +100,7 @@ export function guestAvailability(
   const held = isBookable ? heldBetween(service, store, first, last + minutes * MINUTE_MS) : [];
   const slots: GuestAvailability['slots'] = [];
   for (let time = first; isBookable && time <= last; time += HOUR_MS) {
+    if (time <= service.now()) continue;
     const choices = placesLeft(rules, held, time, minutes).map(({ name, remaining, min_people, max_people }) => ({
       ...(rules.table_categories?.length
         ? { key: name, name, table_category: name }
@@ -110,7 +111,7 @@ export function guestAvailability(
     const clock = (at: number) => wallClock(at, timezone).slice(11, 16);
     slots.push({
       ...{ time, start: clock(time), end: clock(time + minutes * MINUTE_MS), choices },
-      available: time > service.now() && choices.some(({ available }) => available),
+      available: choices.some(({ available }) => available),
     });
   }
   return { today, max_date, weekdays: rules.weekdays, timezone, slots };

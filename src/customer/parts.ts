@@ -13,7 +13,7 @@ export { identityChoice, type ReturnTarget } from './member/identity-choice';
 export { renderCustomerMembership, showMemberAccount, updateMemberUi } from './member/member-header';
 export { memberLogin } from './member/member-login';
 export { memberSignup } from './member/member-signup';
-export { openReservation } from './pending';
+export { openReservation } from './reservation/open-reservation';
 export {
   forgetReviewOrders,
   readReviewOrders,

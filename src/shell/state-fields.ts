@@ -260,7 +260,7 @@ interface BackofficeState {
   catalogFilters: Record<string, CatalogFilter>;
   inventoryScope?: 'store' | 'company';
   operationsTableFilters?: TableFilters;
-  trackingStockFilters?: unknown;
+  trackingStockFilters?: StockFilters;
   backofficeAttendanceDate?: string;
 }
 
@@ -315,4 +315,13 @@ interface ReportState {
   pnlBookkeepingFilter: string;
   pnlBookkeepingSearch: string;
   creditSalesFilters?: Record<string, unknown>;
+}
+
+/** What the page of goods in stock shows. */
+export interface StockFilters {
+  storeId: AppState['storeId'];
+  query: string;
+  /** Empty for all, "uncategorised", or a category's id. */
+  category: string;
+  warning: boolean;
 }

@@ -20,6 +20,10 @@ const measure: Measure = async ({ slowPage }) => {
   const sandbox = await startSandbox({ port: 0, dataFile: ':memory:', quiet: true, items: MORE_DISHES });
   try {
     const address = `${sandbox.browserUrl}/menu/kopi-nusantara-menteng`;
+    // A service has packed its files and made its pictures long before.
+    const earlier = await slowPage();
+    await earlier.goto(address, { waitUntil: 'networkidle' });
+    await earlier.context().close();
     const page = await slowPage({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true });
     await page.addInitScript(noteFirstDishes);
     const client = await page.context().newCDPSession(page);

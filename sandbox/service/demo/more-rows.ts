@@ -13,6 +13,7 @@ import { shifts } from './shifts';
 import { smallBooks } from './small-books';
 import { staffShifts } from './staff-shifts';
 import { stock } from './stock';
+import { stockDocuments } from './stock-documents';
 import { variantGroups } from './variant-groups';
 
 /** The demo business as it stands, for rows that tell more about it. */
@@ -39,6 +40,7 @@ export const moreRows: MoreRows[] = [
   receivables,
   printJobs,
   stock,
+  stockDocuments,
   guestReviews,
   shifts,
   guestsWaiting,

@@ -1,4 +1,4 @@
-import type { Ingredient, IngredientCategory, Supplier, Unit } from '../../../src/shared/records';
+import type { Ingredient, IngredientCategory, Store, Supplier, Unit } from '../../../src/shared/records';
 import { firstId } from './catalog';
 import type { MoreRows } from './more-rows';
 import { company } from './outlets';
@@ -8,14 +8,16 @@ export const stock: MoreRows = ({ outlets }) => ({
   units: units.map(unit => ({ ...unit, company_id: company.id })),
   'ingredient-categories': categories.map(category => ({ ...category, company_id: company.id })),
   suppliers: suppliers.map(supplier => ({ ...supplier, company_id: company.id })),
-  ingredients: outlets.flatMap(({ outlet }) =>
-    ingredients.map((ingredient, index) => ({
-      ...ingredient,
-      id: firstId(outlet, 100) + index,
-      store_id: outlet.id,
-    })),
-  ),
+  ingredients: outlets.flatMap(({ outlet }) => ingredientsOf(outlet).map(({ symbol: _unit, ...row }) => row)),
 });
+
+export function ingredientsOf(outlet: Store): (Ingredient & { store_id: number })[] {
+  return ingredients.map((ingredient, index) => ({
+    ...ingredient,
+    id: firstId(outlet, 100) + index,
+    store_id: outlet.id,
+  }));
+}
 
 const unit = (id: number, name: string, symbol: string, unit_type: Unit['unit_type']): Unit => ({
   id,
@@ -90,7 +92,10 @@ const ingredients = ingredientRows.map(
     category_id,
     unit_id,
     cost_per_unit,
+    symbol: units.find(({ id }) => id === unit_id)!.symbol,
     stock_quantity,
+    initial_quantity: stock_quantity,
+    inventory_warning_enabled: true,
     low_stock_threshold,
   }),
 );
@@ -109,7 +114,7 @@ const supplierRows: SupplierRow[] = [
   ['Rempah Nusantara Contoh', 'Jl. Contoh Pelabuhan No. 11', 'Semampir', 'Surabaya', 'Jawa Timur', 'Hana Maryam'],
 ];
 
-const suppliers = supplierRows.map(([name, address, district, city, province, contact], index): Supplier => {
+export const suppliers = supplierRows.map(([name, address, district, city, province, contact], index): Supplier => {
   const [first, ...last] = contact.split(' ');
   return {
     id: index + 1,

@@ -50,6 +50,6 @@ export { openLinkedTab, openSectionTab, openStores } from './section-tabs';
 export { renderCatalog } from './sections/catalog/catalog-section';
 export { openCatalogItem } from './sections/catalog/record-opening';
 export { renderCustomers, renderResourceSection } from './sections/resource-section';
-export { directStockItems, trackingStockIsLow } from './stock-workspaces';
+export { directStockItems, trackingDocuments, trackingStockIsLow } from './stock-workspaces';
 export { renderOperations, tableManagementContext } from './store-operations';
 export { recordUsage, submitUsage } from './usage-events';

@@ -1,7 +1,7 @@
 import { notBuilt } from '../../shared/not-built';
 
 export const openCatalogImport = notBuilt<[resource: string]>('Spreadsheets cannot be imported yet.');
-/** The editors of tables, vouchers and outlets. */
+/** The editors of tables and outlets. */
 export const openOwnEditor = notBuilt<[type: string, id: number | null]>('Records cannot be changed yet.');
 
 /** Shows the guides to every screen, and which help a person wants. */

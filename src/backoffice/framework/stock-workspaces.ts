@@ -2,13 +2,14 @@ import type { Flag, Item } from '../../shared/records';
 import type { Services } from '../../shared/screen/services';
 import { route } from '../../shell/navigation/router';
 import { api } from '../../shell/request/request';
-import { cachedPosRequest } from '../../shell/request/request-cache';
+import { beginCacheGeneration, cachedPosRequest } from '../../shell/request/request-cache';
 import { services } from '../../shell/services';
 import { state } from '../../shell/state';
 import { registerCatalog } from '../../subsystems';
 
 /** What the pages of ingredients are handed. */
 export interface StockPage extends Services {
+  beginCacheGeneration: typeof beginCacheGeneration;
   categoryPathLabel: typeof registerCatalog.categoryPathLabel;
 }
 
@@ -42,7 +43,7 @@ export function trackingDocuments(): TrackingDocuments | undefined {
 }
 
 function stockPage(): StockPage {
-  return { ...services, categoryPathLabel: registerCatalog.categoryPathLabel };
+  return { ...services, beginCacheGeneration, categoryPathLabel: registerCatalog.categoryPathLabel };
 }
 
 /** What the outlet's items themselves have in stock, apart from recipes. */

@@ -1,2 +1,3 @@
 export { moveIngredient } from './ingredient-movement';
-export { deleteStockDocument, openItemStockDocument } from './pending';
+export { deleteStockDocument, openItemStockDocument } from './stock-document-actions';
+export { renderTrackingStock } from './tracking-stock';

@@ -1,6 +1,6 @@
 import { toast } from '../../shell/dialogs/notices';
 import { resource } from '../../shell/request/request-cache';
-import { openInventoryMovement } from './pending';
+import { openInventoryMovement } from './inventory-movement';
 
 /** Records a movement of an ingredient; "new" begins with the first one. */
 export async function moveIngredient(id: string): Promise<void> {

@@ -33,7 +33,12 @@ export interface Ingredient {
   symbol?: string;
   cost_per_unit: number;
   stock_quantity: number;
+  /** What there was when counting began. */
+  initial_quantity?: number;
+  /** Warns as soon as no more than `low_stock_threshold` is left. */
+  inventory_warning_enabled?: Flag;
   low_stock_threshold: number;
+  image_url?: string | null;
 }
 
 export interface Supplier {

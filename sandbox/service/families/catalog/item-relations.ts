@@ -5,6 +5,7 @@ import { bodyFields } from '../../request-body';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 import type { Fields } from '../../store/records';
+import { type RecipeLine, recipeOf, saveRecipe } from './item-recipe';
 
 type Call = Context<RequestContext>;
 
@@ -27,15 +28,12 @@ export const itemRelations: Family = service => {
   const path = (part: string) => `/api/items/:id{\\d+}/${part}`;
 
   return newRoutes()
-    .get(path('recipe'), c => c.json({ data: rowsOf('item-recipes', itemFor(c, 'read')) }))
+    .get(path('recipe'), c => c.json({ data: recipeOf(service, itemFor(c, 'read')) }))
     .put(path('recipe'), async c => {
       const item = itemFor(c, 'update');
       const { ingredients = [] } = (await bodyFields(c)) as { ingredients?: RecipeLine[] };
-      records.together(() => {
-        replace('item-recipes', item, ingredients as unknown as Fields[]);
-        records.change('items', records.get('items', item.id)!, costOfRecipe(service, item, ingredients));
-      });
-      return c.json({ data: rowsOf('item-recipes', item) });
+      saveRecipe(service, item, ingredients);
+      return c.json({ data: recipeOf(service, item) });
     })
     .get(path('toppings'), c => c.json({ data: rowsOf('item-toppings', itemFor(c, 'read')) }))
     .put(path('toppings'), async c => {
@@ -76,22 +74,6 @@ export const itemRelations: Family = service => {
 };
 
 const ownerOf = ({ id, store_id, company_id }: Row) => ({ item_id: id, store_id, company_id });
-
-interface RecipeLine {
-  ingredient_id: number;
-  quantity: number;
-}
-
-/** The register counts with what the ingredients cost; without any, with the typed cost. */
-function costOfRecipe({ records }: Service, { cost_price }: Row, lines: RecipeLine[]): Fields {
-  if (!lines.length) return { cogs_per_unit: cost_price, cogs_source: 'manual' };
-  const cost = lines.reduce(
-    (sum, { ingredient_id, quantity }) =>
-      sum + quantity * Number(records.get('ingredients', ingredient_id)?.cost_per_unit ?? 0),
-    0,
-  );
-  return { cogs_per_unit: Math.round(cost * 100) / 100, cogs_source: 'recipe' };
-}
 
 interface VariantChange {
   variants?: (Fields & { id: number | null })[];

@@ -131,7 +131,7 @@ describe("the outlet's guests", () => {
     );
     assert.equal((await at('18:00', '2026-12-29', 60))!.available, true);
 
-    assert.equal((await at('09:00', '2026-12-28'))!.available, false, 'is over');
+    assert.equal(await at('09:00', '2026-12-28'), undefined, 'is over');
     assert.equal(await at('19:00', '2027-01-12'), undefined, 'too far ahead');
   });
 

@@ -1,18 +1,36 @@
 import { requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { newRoutes, type Routes, type Service } from '../../service';
+import { bookDifference } from '../../stock-book';
 import type { Subsystem } from '../../subsystem';
+import { ingredientDocuments, ingredientMovements } from './ingredient-documents';
+import { ingredientWorkspace } from './ingredient-workspace';
+import { itemDocuments, itemStock } from './item-stock';
+import { stockBatch } from './stock-batch';
 
 /** What an outlet has in stock, and from whom. */
 export const inventory: Subsystem = {
-  families: [companyIngredients],
+  families: [
+    companyIngredients,
+    ingredientWorkspace,
+    ingredientDocuments,
+    ingredientMovements,
+    itemStock,
+    itemDocuments,
+    stockBatch,
+  ],
+  indexes: { 'stock-rows': ['thing', 'source'], 'ratio-groups': ['item_id'] },
   collections: {
     units: { right: 'units', required: ['name', 'symbol'] },
     ingredients: {
       right: 'ingredients',
       required: ['name'],
       fields: { cost_per_unit: 'number', stock_quantity: 'number', low_stock_threshold: 'number' },
-      initial: { cost_per_unit: 0, stock_quantity: 0, low_stock_threshold: 0 },
+      initial: { cost_per_unit: 0, stock_quantity: 0, low_stock_threshold: 0, inventory_warning_enabled: true },
+      written({ service, row, before }) {
+        if (row && before) bookDifference(service, 'ingredients', before, row.stock_quantity, 'record');
+        else if (row) service.records.change('ingredients', row, { initial_quantity: row.stock_quantity });
+      },
       shown: withNames,
     },
     'ingredient-categories': {

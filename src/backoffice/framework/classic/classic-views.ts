@@ -6,7 +6,7 @@ import { placeholderCard } from '../../../shell/navigation/placeholder-screen';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { titleCase } from '../../../shell/texts/name-text';
-import { loyalty, settings } from '../../../subsystems';
+import { inventory, loyalty, settings } from '../../../subsystems';
 import { ingredientWorkspace, trackingDocuments } from '../stock-workspaces';
 import { headWithOutlet, type PageTexts } from './classic-head';
 import { renderClassicResource } from './classic-list';
@@ -109,25 +109,25 @@ const VIEWS: Record<string, ClassicView> = {
     group: 'Promotion',
     title: 'Promotions',
     about: 'Schedule item or order discounts for selected stores.',
-    page: notYet,
+    page: force => loyalty.renderPromotions(force),
   },
   coupons: {
     group: 'Promotion',
     title: 'Coupons',
     about: 'Issue order or item coupons with usage and validity limits.',
-    page: notYet,
+    page: force => loyalty.renderCoupons('coupons', force),
   },
   'item-coupons': {
     group: 'Promotion',
     title: 'Item coupons',
     about: 'Coupons restricted to selected catalog items.',
-    page: notYet,
+    page: force => loyalty.renderCoupons('item-coupons', force),
   },
   vouchers: {
     group: 'Promotion',
     title: 'Vouchers',
     about: 'Create vouchers with a name and Rupiah amount.',
-    page: notYet,
+    page: force => loyalty.renderVouchers(force),
   },
   'sales-types': {
     group: 'Business Settings',
@@ -224,7 +224,7 @@ const VIEWS: Record<string, ClassicView> = {
     group: 'Tracking',
     title: 'Item stock',
     about: 'Direct-item inventory, recipe bindings, stock value, and low-stock warnings.',
-    page: notYet,
+    page: force => inventory.renderTrackingStock(force),
   },
   'tracking-in': {
     group: 'Tracking',

@@ -46,6 +46,7 @@ async function loadResourceModal(
   // What its guests can order is set in a form of its own.
   if (type === 'table-groups' && mode !== 'advanced')
     return globalThis.NalvoTableManagement!.openArea(tableManagementContext(), id);
+  if (type === 'vouchers') return loyalty.openVoucherEditor(id);
   if (!formDefinitions[type]) return openOwnEditor(type, id);
   const edit = await readRecordEdit(type, id, mode);
   if (isCurrent()) drawDialog(edit);

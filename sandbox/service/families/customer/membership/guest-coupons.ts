@@ -1,13 +1,13 @@
 import { isOpenAt } from '../../../../../src/shared/prices/running-promotions';
-import type { Coupon, PublicCoupon, Store } from '../../../../../src/shared/records';
+import type { PublicCoupon, Store } from '../../../../../src/shared/records';
 import { DEFAULT_TIME_ZONE, wallClock } from '../../../../../src/shared/wall-clock';
+import type { OrderRow } from '../../../bills';
 import type { Row } from '../../../demo/demo-business';
 import type { MemberRow } from '../../../member-book';
+import { type Claim, type CouponRow, takenOf } from '../../../redeemed-codes';
 import type { Service } from '../../../service';
 import { notFound, ServiceError } from '../../../service-error';
 import { picked } from '../menu/guest-catalog';
-
-type CouponRow = Coupon & Row;
 
 const DAY = 86_400_000;
 
@@ -44,10 +44,9 @@ export function claimCoupon(service: Service, store: Store & Row, member: Member
   if (offer.has_active_claim) return;
   if (!offer.can_claim) throw new ServiceError(409, 'COUPON_TAKEN', 'This coupon is no longer available for you.');
   records.together(() => {
-    const { id: coupon_id, taken_count, claimed_count } = coupon;
-    const of = { company_id: store.company_id, store_id: store.id, member_id: member.id, coupon_id };
+    const of = { company_id: store.company_id, store_id: store.id, member_id: member.id, coupon_id: coupon.id };
     records.create('coupon-claims', { ...of, status: 'active' });
-    records.change('coupons', coupon, { taken_count: (taken_count ?? claimed_count ?? 0) + 1 });
+    records.change('coupons', coupon, { taken_count: takenOf(coupon) + 1 });
   });
 }
 
@@ -55,20 +54,25 @@ function isRunning({ validity_type, valid_from, valid_to }: CouponRow, now: numb
   return validity_type === 'after_claim' || ((valid_from ?? 0) <= now && (valid_to ?? now) >= now);
 }
 
-function claimsOf({ records }: Service, coupon: CouponRow, member: MemberRow): Row[] {
-  return records.list('coupon-claims', { where: { member_id: member.id, coupon_id: coupon.id } });
+function claimsOf({ records }: Service, coupon: CouponRow, member: MemberRow): Claim[] {
+  return records.list<Claim>('coupon-claims', { where: { member_id: member.id, coupon_id: coupon.id } });
 }
 
 function hasClaim(service: Service, coupon: CouponRow, member: MemberRow): boolean {
   const { validity_type, claim_valid_days = 1 } = coupon;
   const oldest = validity_type === 'after_claim' ? service.now() - claim_valid_days * DAY : 0;
-  return claimsOf(service, coupon, member).some(
-    ({ status, create_time }) => status === 'active' && Number(create_time) > oldest,
-  );
+  const active = claimsOf(service, coupon, member).filter(({ status }) => status === 'active');
+  return active.some(({ create_time }) => Number(create_time) > oldest) && !isOnBill(service, coupon, member);
+}
+
+/** What an open bill has taken up can't go on another one. */
+function isOnBill({ records }: Service, { id: coupon }: CouponRow, { id }: MemberRow): boolean {
+  const where = { member_id: [id, String(id)], closed_time: null, 'coupons[].coupon_id': coupon };
+  return !!records.first<OrderRow>('orders', { where });
 }
 
 function isLeft(service: Service, coupon: CouponRow, member: MemberRow | undefined): boolean {
-  const { publish_limit, max_per_user, taken_count, claimed_count } = coupon;
-  if (publish_limit && (taken_count ?? claimed_count ?? 0) >= publish_limit) return false;
+  const { publish_limit, max_per_user } = coupon;
+  if (publish_limit && takenOf(coupon) >= publish_limit) return false;
   return !member || !max_per_user || claimsOf(service, coupon, member).length < max_per_user;
 }

@@ -1,8 +1,8 @@
-import type { Promotion } from '../../shared/records';
-import { currentStore } from '../../shell/current-outlet';
-import { api } from '../../shell/request/request';
-import { cachedPosRequest } from '../../shell/request/request-cache';
-import { state } from '../../shell/state';
+import type { Promotion } from '../../../shared/records';
+import { currentStore } from '../../../shell/current-outlet';
+import { api } from '../../../shell/request/request';
+import { cachedPosRequest } from '../../../shell/request/request-cache';
+import { state } from '../../../shell/state';
 
 /** The outlet's promotions, kept as long as the cache generation. */
 export function promotionRows(force = false, signal: AbortSignal | null = null): Promise<Promotion[]> {

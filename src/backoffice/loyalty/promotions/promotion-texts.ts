@@ -1,7 +1,7 @@
-import type { Promotion } from '../../shared/records';
-import { tr } from '../../shell/texts/language';
-import { number } from '../../shell/texts/money-text';
-import { framework } from '../../subsystems';
+import type { Promotion } from '../../../shared/records';
+import { tr } from '../../../shell/texts/language';
+import { number } from '../../../shell/texts/money-text';
+import { framework } from '../../../subsystems';
 
 /** When a promotion holds, and for whom, in one line. */
 export function promotionSchedule(promotion: Promotion): string {

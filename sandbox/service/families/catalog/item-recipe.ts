@@ -1,0 +1,35 @@
+import type { Row } from '../../demo/demo-business';
+import type { Service } from '../../service';
+import type { Fields } from '../../store/records';
+
+export interface RecipeLine {
+  ingredient_id: number;
+  quantity: number;
+}
+
+/** What one of an item is made of, wherever it was written down. */
+export function recipeOf({ records }: Service, { id }: Row): (Row & RecipeLine)[] {
+  return records.list<Row & RecipeLine>('item-recipes', { where: { item_id: id }, sort: 'id' });
+}
+
+export function saveRecipe(service: Service, item: Row, lines: readonly RecipeLine[]): void {
+  const { records } = service;
+  const { id: item_id, store_id, company_id } = item;
+  records.together(() => {
+    for (const row of recipeOf(service, item)) records.remove('item-recipes', row);
+    for (const line of lines) records.create('item-recipes', { ...line, item_id, store_id, company_id });
+    // Whoever keeps the catalog hears of it through the item.
+    records.change('items', records.get('items', item.id)!, costOfRecipe(service, item, lines));
+  });
+}
+
+/** The register counts with what the ingredients cost; without any, with the typed cost. */
+function costOfRecipe({ records }: Service, { cost_price }: Row, lines: readonly RecipeLine[]): Fields {
+  if (!lines.length) return { cogs_per_unit: cost_price, cogs_source: 'manual' };
+  const cost = lines.reduce(
+    (sum, { ingredient_id, quantity }) =>
+      sum + quantity * Number(records.get('ingredients', ingredient_id)?.cost_per_unit ?? 0),
+    0,
+  );
+  return { cogs_per_unit: Math.round(cost * 100) / 100, cogs_source: 'recipe' };
+}

@@ -1,0 +1,152 @@
+import type { Context } from 'hono';
+import { money } from '../../../../src/shared/money';
+import { quantity } from '../../../../src/shared/quantity';
+import type { Supplier } from '../../../../src/shared/records';
+import { requireRight, requireStore } from '../../access';
+import type { Row } from '../../demo/demo-business';
+import { bodyFields } from '../../request-body';
+import { newRoutes, type RequestContext, type Routes, type Service } from '../../service';
+import { notFound, ServiceError } from '../../service-error';
+import { bookStock, type StockMove, takeBackStock } from '../../stock-book';
+import type { Fields } from '../../store/records';
+
+export interface StockLine extends Fields {
+  quantity: number;
+  unit_cost: number;
+}
+
+export interface StockDocument extends Row {
+  document_number: string;
+  movement_type: string;
+  status: 'draft' | 'posted' | 'cancelled';
+  withdrawn_time?: number | null;
+  lines: StockLine[];
+}
+
+/** What is special about the documents of ingredients, and about those of goods. */
+export interface DocumentKind {
+  path: string;
+  /** Of their rows. */
+  type: string;
+  /** The fields of a document that its form sends, checked; lines with the names of what they move. */
+  read: (service: Service, body: Fields) => Fields & { movement_type: string; lines: StockLine[] };
+  /** What finishing it does. */
+  moves: (service: Service, document: StockDocument) => StockMove[];
+  /** More fields that lists are asked by. */
+  filter?: (query: Record<string, string>) => Fields;
+}
+
+const PREFIXES: Record<string, string> = { in: 'IN', out: 'OUT' };
+
+/** Documents that are written, finished once, and withdrawn once. */
+export function documentRoutes(service: Service, kind: DocumentKind): Routes {
+  const { records } = service;
+  const { path, type } = kind;
+  const source = ({ id }: Row) => `${type} ${id}`;
+  const own = (c: Call): StockDocument => {
+    const document = records.get<StockDocument>(type, Number(c.req.param('id')));
+    if (!document || !requireStore(c.var.account, document.store_id)) throw notFound('This document');
+    return document;
+  };
+  const draft = (c: Call): StockDocument => {
+    const document = own(c);
+    if (document.status === 'draft') return document;
+    throw new ServiceError(409, 'DOCUMENT_FINISHED', 'Somebody has finished this document already. Open it again.');
+  };
+  const finish = (c: Call, document: StockDocument): StockDocument => {
+    if (!document.lines.length) throw new ServiceError(422, 'NO_LINES', 'A document needs a line to be finished.');
+    bookStock(service, source(document), kind.moves(service, document));
+    const { name } = c.var.account.user;
+    return records.change(type, document, {
+      ...{ status: 'posted', posted_time: service.now(), posted_by_name: name, poster_name: name, operator_name: name },
+    }) as StockDocument;
+  };
+
+  return newRoutes()
+    .get(path, c => {
+      requireRight(c.var.account, 'inventory', 'read');
+      const where = (kind.filter?.(c.req.query()) ?? {}) as Record<string, string[]>;
+      const store = requireStore(c.var.account, c.req.query('store_id'));
+      const documents = records.list<StockDocument>(type, { store, where, sort: '-document_time' });
+      return c.json({ data: documents.map(({ lines: _lines, ...listed }) => listed) });
+    })
+    .get(`${path}/:id{\\d+}`, c => {
+      requireRight(c.var.account, 'inventory', 'read');
+      return c.json({ data: own(c) });
+    })
+    .post(path, async c => {
+      requireRight(c.var.account, 'inventory', 'create');
+      const body = await bodyFields(c);
+      const store_id = requireStore(c.var.account, body.store_id)!;
+      const { company_id, name } = c.var.account.user;
+      const data = records.together(() => {
+        const fields = kind.read(service, body);
+        const made = records.create(type, {
+          ...{ ...fields, ...totalsOf(fields.lines), store_id, company_id },
+          ...{ status: 'draft', creator_name: name, operator_name: name },
+        });
+        const document_number = `${PREFIXES[fields.movement_type] ?? 'ADJ'}-${store_id}-${String(made.id).padStart(5, '0')}`;
+        const named = records.change(type, made, { document_number }) as StockDocument;
+        return body.status === 'posted' ? finish(c, named) : named;
+      });
+      return c.json({ data }, 201);
+    })
+    .patch(`${path}/:id{\\d+}`, async c => {
+      requireRight(c.var.account, 'inventory', 'update');
+      const body = await bodyFields(c);
+      const data = records.together(() => {
+        const fields = kind.read(service, body);
+        const changes = { ...fields, ...totalsOf(fields.lines), operator_name: c.var.account.user.name };
+        const changed = records.change(type, draft(c), changes) as StockDocument;
+        return body.status === 'posted' ? finish(c, changed) : changed;
+      });
+      return c.json({ data });
+    })
+    .delete(`${path}/:id{\\d+}`, c => {
+      requireRight(c.var.account, 'inventory', 'delete');
+      records.remove(type, draft(c));
+      return c.body(null, 204);
+    })
+    .post(`${path}/:id{\\d+}/withdraw`, c => {
+      requireRight(c.var.account, 'inventory', 'update');
+      const document = own(c);
+      if (document.status !== 'posted' || document.withdrawn_time || document.imported_history)
+        throw new ServiceError(409, 'NOT_FINISHED', 'Only a finished document can be withdrawn, and only once.');
+      const data = records.together(() => {
+        takeBackStock(service, source(document));
+        const operator_name = c.var.account.user.name;
+        return records.change(type, document, { status: 'cancelled', withdrawn_time: service.now(), operator_name });
+      });
+      return c.json({ data });
+    });
+}
+
+type Call = Context<RequestContext>;
+
+export function totalsOf(lines: readonly StockLine[]): Fields {
+  const sum = (amount: (line: StockLine) => number) => lines.reduce((total, line) => total + amount(line), 0);
+  return {
+    item_count: lines.length,
+    total_quantity: quantity(sum(line => line.quantity)),
+    total_amount: money(sum(line => line.quantity * line.unit_cost)),
+  };
+}
+
+/** A line as forms send it, with its amounts as numbers. */
+export function readLine(line: Fields, mayBeNegative = false): StockLine {
+  const [amount, unit_cost] = [Number(line.quantity), Number(line.unit_cost)];
+  if (!Number.isFinite(amount) || !(unit_cost >= 0) || (amount < 0 && !mayBeNegative))
+    throw new ServiceError(422, 'INVALID_LINE', 'Each line needs a quantity and a price of 0 or more.');
+  return { ...line, quantity: quantity(amount), unit_cost, total_amount: money(amount * unit_cost) };
+}
+
+/** Its supplier as it is now: the document keeps it so. */
+export function supplierOf({ records }: Service, id: unknown): Fields {
+  const supplier = id ? records.get('suppliers', Number(id)) : undefined;
+  if (id && !supplier) throw notFound('This supplier');
+  const { name, phone, email } = { ...supplier } as Partial<Supplier>;
+  return {
+    supplier_id: supplier?.id ?? null,
+    ...{ supplier_name: name ?? null, supplier_phone: phone ?? null, supplier_email: email ?? null },
+  };
+}

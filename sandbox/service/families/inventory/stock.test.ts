@@ -1,0 +1,110 @@
+import assert from 'node:assert/strict';
+import { after, before, describe, test } from 'node:test';
+import { readSheet } from 'read-excel-file/node';
+import writeWorkbook from 'write-excel-file/node';
+import { errorReply, serviceRoutes } from '../../create-service';
+import { demoBusiness } from '../../demo/demo-business';
+import { openService } from '../../open-service';
+import { newRoutes, type Routes, type Service } from '../../service';
+
+interface Reply {
+  status: number;
+  // biome-ignore lint/suspicious/noExplicitAny: what each request answers is what the tests are about
+  data: any;
+}
+
+describe('the stock of an outlet', () => {
+  let service: Service;
+  let routes: Routes;
+  let close: () => void;
+  let Cookie = '';
+
+  before(async () => {
+    const business = demoBusiness();
+    ({ service, close } = await openService(':memory:', business));
+    routes = newRoutes().route('/', serviceRoutes(service));
+    routes.onError(errorReply);
+    Cookie = `kuvo_session=${service.accounts.signIn(service.accounts.find(business.users[0]!.email)!, null)}`;
+  });
+  after(() => close());
+
+  async function ask(request: string, body?: object): Promise<Reply> {
+    const [method, path] = request.split(' ') as [string, string];
+    const content = body instanceof FormData ? body : JSON.stringify(body);
+    const reply = await routes.request(path, { method, headers: { Cookie }, ...(body && { body: content }) });
+    const text = await reply.text();
+    return { status: reply.status, data: text && JSON.parse(text).data };
+  }
+  const left = (type: string, id: number) => service.records.get(type, id)!.stock_quantity;
+
+  test('is what came in, less what was sold and lost; what is taken back has never been', async () => {
+    const ingredient = { store_id: 1, name: 'Susu', unit_id: 3, cost_per_unit: 18_000, initial_quantity: 0 };
+    const { data: milk } = await ask('POST /api/ingredient-workspace/ingredients', {
+      ...{ ...ingredient, low_stock_threshold: 2, inventory_warning_enabled: true },
+    });
+    const document = (ingredient_reason: string, quantity: number) => ({
+      ...{ store_id: 1, ingredient_reason, status: 'posted', document_time: service.now(), notes: '' },
+      lines: [{ ingredient_id: milk.id, quantity, unit_cost: 18_000 }],
+    });
+    const documents = '/api/ingredient-workspace/documents';
+    const bought = (await ask(`POST ${documents}`, document('purchase', 10))).data;
+    assert.deepEqual([left('ingredients', milk.id), bought.total_amount], [10, 180_000]);
+
+    const latte = service.records.first('items', { store: 1, where: { name: 'Caffè Latte' } })!;
+    const ratios = { base: [{ ingredient_id: milk.id, quantity: 0.2 }], groups: [] };
+    await ask(`PUT /api/ingredient-workspace/recipes/${latte.id}`, ratios);
+    assert.equal(
+      (await ask(`GET /api/items/${latte.id}/recipe`)).data[0].quantity,
+      0.2,
+      'it is the recipe of the item',
+    );
+    const lines = [{ item_id: latte.id, quantity: 10, variant_ids: [], toppings: [], unit_price_override: 28_000 }];
+    const { data: order } = await ask('POST /api/orders', { store_id: 1, channel: 'dine_in', lines });
+    assert.equal(left('ingredients', milk.id), 10, 'only paid orders count');
+    const payment = { method_key: 'cash', amount: order.outstanding, expected_update_time: order.update_time };
+    const { data: paid } = await ask(`POST /api/orders/${order.id}/payments`, payment);
+    assert.equal(left('ingredients', milk.id), 8);
+
+    const lost = await Promise.all(
+      [0.1, 0.1, 0.1].map(quantity => ask(`POST ${documents}`, document('loss', quantity))),
+    );
+    assert.equal(left('ingredients', milk.id), 7.7);
+    assert.equal((await ask(`PATCH ${documents}/${lost[0]!.data.id}`, document('loss', 5))).status, 409);
+    for (const { data } of lost) await ask(`POST ${documents}/${data.id}/withdraw`, {});
+    assert.equal((await ask(`POST ${documents}/${lost[0]!.data.id}/withdraw`, {})).status, 409);
+    assert.equal(left('ingredients', milk.id), 8);
+    await ask(`POST /api/payments/${paid.payments[0].id}/refund`, {});
+    assert.equal(left('ingredients', milk.id), 10);
+  });
+
+  test('a workbook changes all that it names or nothing, and once', async () => {
+    const url = (path: string) => `/api/item-stock/${path}?store_id=1`;
+    const template = await routes.request(url('template.xlsx'), { headers: { Cookie } });
+    const [heads, ...rows] = await readSheet(Buffer.from(await template.arrayBuffer()));
+    const [tracked, stock] = ['Open Inventory', 'Initial Inventory'].map(title => heads!.indexOf(title));
+    const edited = rows.slice(0, 150).map((row, index) => row.with(tracked!, 1).with(stock!, index + 1000));
+    const check = async (sheet: typeof rows) => {
+      const file = await writeWorkbook(
+        [heads!, ...sheet].map(row => row.map(value => value as string | number | null)),
+      ).toBuffer();
+      const form = new FormData();
+      form.set('file', new File([new Uint8Array(file)], 'stock.xlsx'));
+      return (await ask(`POST ${url('batch/preview')}`, form)).data;
+    };
+    const wrong = await check(edited.with(7, edited[7]!.with(stock!, 'many')));
+    assert.deepEqual(
+      [wrong.errors, wrong.token],
+      [[{ row: 9, message: 'Initial Inventory is not valid.' }], undefined],
+    );
+
+    const checked = await check(edited);
+    assert.deepEqual([checked.changed, checked.changes.length], [150, 100]);
+    const [type, id] = String(edited[149]![0]).split('-') as [string, string];
+    const apply = () => ask(`POST ${url('batch/commit')}`, { token: checked.token });
+    assert.equal((await apply()).status, 200);
+    assert.equal(left(type, Number(id)), 1149);
+    service.records.change(type, service.records.get(type, Number(id))!, { stock_quantity: 3 });
+    assert.equal((await apply()).status, 200);
+    assert.equal(left(type, Number(id)), 3, 'what was heard of twice is done once');
+  });
+});

@@ -1,0 +1,89 @@
+import { quantity } from '../../src/shared/quantity';
+import type { Row } from './demo/demo-business';
+import type { Service } from './service';
+import { notFound } from './service-error';
+
+/** What has a stock of its own. */
+export type Stocked = 'ingredients' | 'items' | 'options' | 'variants';
+
+export interface StockMove {
+  type: Stocked;
+  id: number;
+  /** Below 0 for what goes out. */
+  quantity: number;
+}
+
+/**
+ * Books what came and went. A stock is the sum of its rows, and is written together with them. `source` names what they
+ * belong to, such as "order 12".
+ */
+export function bookStock(service: Service, source: string, moves: readonly StockMove[]): void {
+  const { records } = service;
+  records.together(() => {
+    for (const move of moves) {
+      if (!move.quantity) continue;
+      const row = stockedRow(service, move);
+      addRow(service, row, move, source);
+      writeBalance(service, move);
+    }
+  });
+}
+
+/** Takes back all that belongs to a source. */
+export function takeBackStock(service: Service, source: string): void {
+  const { records } = service;
+  records.together(() => {
+    const rows = records.list<Row & StockRow>('stock-rows', { where: { source } });
+    for (const row of rows) records.remove('stock-rows', row);
+    const moved = new Map(rows.map(row => [row.thing, row]));
+    for (const { stocked, stocked_id } of moved.values()) writeBalance(service, { type: stocked, id: stocked_id });
+  });
+}
+
+/** Somebody has written another stock into a record: the difference is booked. */
+export function bookDifference(service: Service, type: Stocked, before: Row, now: unknown, source: string): void {
+  const move = { type, id: before.id, quantity: quantity(Number(now ?? 0) - Number(before.stock_quantity ?? 0)) };
+  if (!move.quantity) return;
+  service.records.together(() => {
+    addRow(service, before, move, source);
+    writeBalance(service, move);
+  });
+}
+
+export interface StockRow {
+  /** "ingredients 7" */
+  thing: string;
+  stocked: Stocked;
+  stocked_id: number;
+  quantity: number;
+  source: string;
+}
+
+export function stockRow({ type, id, quantity }: StockMove, source: string): StockRow {
+  return { thing: `${type} ${id}`, stocked: type, stocked_id: id, quantity, source };
+}
+
+/** What was there before the first row is a row as well. */
+function addRow({ records }: Service, row: Row, move: StockMove, source: string): void {
+  const { company_id, store_id } = row;
+  const opening = Number(row.stock_quantity ?? 0);
+  const add = (moved: StockMove, from: string) =>
+    records.create('stock-rows', { ...stockRow(moved, from), company_id, store_id });
+  if (!records.count('stock-rows', { where: { thing: `${move.type} ${move.id}` } }))
+    add({ ...move, quantity: opening }, 'opening');
+  add(move, source);
+}
+
+function writeBalance(service: Service, { type, id }: Pick<StockMove, 'type' | 'id'>): void {
+  const sql =
+    "SELECT sum(body ->> 'quantity') AS total FROM stock_rows WHERE delete_time IS NULL AND body ->> 'thing' = @thing";
+  const [sum] = service.records.query<{ total: number | null }>(sql, { thing: `${type} ${id}` });
+  const row = service.records.get(type, id);
+  if (row) service.records.change(type, row, { stock_quantity: quantity(sum?.total ?? 0) });
+}
+
+function stockedRow({ records }: Service, { type, id }: StockMove): Row {
+  const row = records.get(type, id);
+  if (!row) throw notFound('What this stock belongs to');
+  return row;
+}

@@ -1,0 +1,137 @@
+import assert from 'node:assert/strict';
+import { beforeEach, describe, test } from 'node:test';
+import { usePage } from '../../../../tools/testing/page-globals';
+import { draw, html } from '../../../shared/html';
+import type { StockItemRow } from '../../../shared/stock/stock-items';
+import type { DocumentsPage } from '../../framework/stock-workspaces';
+import { type GoodsDocument, type GoodsLine, PATH } from './goods-records';
+import { categoryRows, entriesOf } from './stock-item-picker';
+import { create } from './tracking-documents';
+
+const size = (id: number, more: object = {}) => ({ id, name: `Size ${id}`, is_for_sale: true, ...more });
+const water = { id: 5, name: 'Air', sell_price: 9000, cost_price: 3500, stock_tracking_enabled: true } as StockItemRow;
+
+test('a document can have what of an item is sold or counted', () => {
+  const cases: [Partial<StockItemRow>, string[]][] = [
+    [{ stock_tracking_enabled: false }, ['Default']],
+    [{ options: [size(1)] }, ['Default', 'Size 1']],
+    [{ options: [size(1)], variants: [size(2)], stock_tracking_enabled: false }, ['Size 1', 'Size 2']],
+    [{ options: [size(1)], variants: [size(2)], option_selection_required: true }, ['Size 1']],
+    [
+      { options: [size(1, { is_for_sale: false }), size(2, { is_for_sale: false, stock_tracking_enabled: 1 })] },
+      ['Default', 'Size 2'],
+    ],
+  ];
+  for (const [more, names] of cases)
+    assert.deepEqual(
+      entriesOf({ tr: String }, { ...water, ...more }).map(({ name }) => name),
+      names,
+    );
+});
+
+test('categories without their parent, or in a ring, are listed all the same', () => {
+  const parents: [id: number, parent: number | null][] = [
+    [1, null],
+    [2, 3],
+    [3, 2],
+    [4, 1],
+    [5, 99],
+  ];
+  const rows = parents.map(([id, parent_category_id]) => ({ id, name: `${id}`, parent_category_id }));
+  assert.deepEqual(
+    categoryRows(rows).map(({ id, depth }) => [id, depth]),
+    [
+      [1, 0],
+      [4, 1],
+      [2, 0],
+      [3, 0],
+      [5, 0],
+    ],
+  );
+});
+
+describe("a document's form", () => {
+  usePage();
+  let sent: [method: string, url: string, body: { lines: GoodsLine[]; supplier_id: number | null }][];
+  let stored: GoodsDocument;
+
+  beforeEach(() => {
+    sent = [];
+    draw(document.body, html`<main id="main-content"></main><div id="modal-root"></div>`);
+  });
+
+  function pages() {
+    const suppliers = [3, 4].map(id => ({ id, name: 'Susu Lembah', code: 'SUP', active: true }));
+    const page = {
+      state: { storeId: 1, classicView: 'tracking-opname' },
+      ...{
+        tr: String,
+        can: () => true,
+        toast() {},
+        closeModal() {},
+        beginCacheGeneration() {},
+        idr: String,
+        stockNumber: String,
+      },
+      ...{ dateTime: String, storeDateTimeInput: () => '2026-12-27T08:00', epochFromStoreDateTime: () => 1000 },
+      ...{
+        categoryPathLabel: () => '',
+        languageText: () => 'No',
+        directStockItems: async () => [water],
+        refresh: async () => {},
+      },
+      resource: async (name: string) => (name === 'suppliers' ? suppliers : []),
+      modal: ({ body, footer }: { body: string; footer: string }) =>
+        draw(
+          document.getElementById('modal-root')!,
+          `<div class="modal">${body}${footer}</div>` as ReturnType<typeof html>,
+        ),
+      async api(url: string, { method = 'GET', body }: { method?: string; body?: string } = {}) {
+        if (method !== 'GET') sent.push([method, url, JSON.parse(body!)]);
+        return { data: url === `${PATH}/9` ? stored : [] };
+      },
+    };
+    return create(page as unknown as DocumentsPage);
+  }
+  const draft = (more: Partial<GoodsDocument>): GoodsDocument => ({
+    ...{ id: 9, document_number: 'ADJ-9', status: 'draft', document_time: 1000, movement_type: 'opname' },
+    ...{ item_count: 1, total_quantity: 0, total_amount: 0, update_time: 1 },
+    lines: [{ item_id: 5, option_id: null, variant_id: null, quantity: -5, unit_cost: 3500 }],
+    ...more,
+  });
+  const press = async (selector: string) => {
+    document.querySelector<HTMLElement>(selector)!.click();
+    await new Promise(done => setTimeout(done));
+  };
+
+  test('a correction keeps its sign, a count is sent as counted, all else as an amount', async () => {
+    const cases: [reason: string, quantity: number, counted: number | null][] = [
+      ['adjustment', -5, null],
+      ['loss', 5, null],
+      ['count', 0, 12],
+    ];
+    for (const [stock_reason, quantity, counted_quantity] of cases) {
+      stored = draft({ stock_reason });
+      stored.lines[0]!.counted_quantity = 12;
+      await pages().open('opname', 9);
+      await press('[type="submit"].primary');
+      const [method, , { lines }] = sent.pop()!;
+      assert.deepEqual([method, lines[0]!.quantity, lines[0]!.counted_quantity], ['PATCH', quantity, counted_quantity]);
+    }
+  });
+
+  test('of two suppliers with one name, the stored one stays', async () => {
+    stored = draft({ movement_type: 'in', stock_reason: 'purchase', supplier_id: 4, supplier_name: 'Susu Lembah' });
+    await pages().open('in', 9);
+    await press('.save-draft');
+    assert.equal(sent.pop()![2].supplier_id, 4);
+  });
+
+  test('what was withdrawn cannot be withdrawn again, whatever its status', async () => {
+    for (const withdrawn_time of [null, 5000]) {
+      stored = draft({ status: 'posted', stock_reason: 'loss', withdrawn_time });
+      await pages().open('opname', 9);
+      assert.equal(!!document.querySelector('[data-withdraw]'), !withdrawn_time);
+    }
+  });
+});

@@ -1,0 +1,52 @@
+import { notePlace } from '../../../shared/stock/same-place';
+import type { DocumentsPage } from '../../framework/stock-workspaces';
+import type { MovementType } from './goods-records';
+import { openHistory } from './imported-history';
+import { openGoodsDocument, readOpened } from './tracking-document-editor';
+import { drawGoodsDocuments, readGoodsDocuments } from './tracking-document-list';
+
+/** An item, or one of its sizes or variants, with which a new document begins. */
+export type PresetItem = number | { item_id: number; option_id?: number | null; variant_id?: number | null };
+
+interface GoodsPages {
+  render: (type: MovementType, force?: boolean) => Promise<void>;
+  open: (
+    type: MovementType | null,
+    id?: number | null,
+    preset?: PresetItem | null,
+    forceReadonly?: boolean,
+  ) => Promise<void>;
+}
+
+const OWN_PAGES = ['tracking-in', 'tracking-out', 'tracking-opname'];
+
+/** The documents of goods that are sold as they are: what came in, went out, and was lost or found. */
+export function create(page: DocumentsPage): GoodsPages {
+  const { state } = page;
+  let current: MovementType = 'in';
+
+  async function render(type: MovementType): Promise<void> {
+    current = type;
+    const isStillHere = notePlace(state);
+    const documents = await readGoodsDocuments(page, type);
+    if (isStillHere()) drawGoodsDocuments(page, type, documents, id => open(type, id));
+  }
+
+  const open: GoodsPages['open'] = async (type, id, preset, forceReadonly = false) => {
+    current = type ?? current;
+    const isStillHere = notePlace(state);
+    const opened = await readOpened(page, current, id ?? null);
+    if (!isStillHere()) return;
+    if (opened.stored?.imported_history) openHistory(page, opened.stored);
+    else openGoodsDocument(page, opened, { preset: preset ?? null, forceReadonly, written });
+  };
+
+  async function written(message?: string): Promise<void> {
+    page.beginCacheGeneration();
+    if (message) page.toast(message);
+    if (OWN_PAGES.includes(state.classicView ?? '')) await render(current);
+    else await page.refresh();
+  }
+
+  return { render, open };
+}

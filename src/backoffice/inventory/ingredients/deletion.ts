@@ -1,0 +1,56 @@
+import { Trash2 } from 'lucide';
+import { html, type Markup, raw } from '../../../shared/html';
+import { icon } from '../../../shared/icon';
+import { showFailure } from '../../../shared/screen/form-dialog';
+import { lockControls } from '../../../shared/screen/layer';
+import { confirmed } from '../../../shared/stock/document-form';
+import type { Workspace } from './workspace';
+
+export interface Deletion {
+  button: (label: string) => Markup;
+  bind: (form: HTMLFormElement) => void;
+}
+
+/** A way to delete what a form shows: it asks, and sends once. An address or a request of one's own says how. */
+export function deletion(workspace: Workspace, how: string | (() => Promise<unknown>), question: string): Deletion {
+  const { page } = workspace;
+  const remove = typeof how === 'string' ? () => page.api(how, { method: 'DELETE' }) : how;
+  return {
+    button: trashButton,
+    bind(form) {
+      const dialog = form.closest('.modal')!;
+      dialog.querySelector('[data-trash]')!.addEventListener('click', async () => {
+        if (!(await confirmed(page, page.tr(question))) || !form.isConnected) return;
+        showFailure(dialog);
+        const unlock = lockControls(dialog);
+        try {
+          await remove();
+        } catch (failure) {
+          unlock();
+          showFailure(dialog, page.tr((failure as Error).message));
+          return;
+        }
+        await workspace.written();
+      });
+    },
+  };
+}
+
+/** Closes a form that was never saved, once that is agreed to. */
+export function discarding({ page }: Workspace): Deletion {
+  return {
+    button: trashButton,
+    bind(form) {
+      form
+        .closest('.modal')!
+        .querySelector('[data-trash]')!
+        .addEventListener('click', async () => {
+          if ((await confirmed(page, page.tr('Discard this unsaved form?'))) && form.isConnected) page.closeModal();
+        });
+    },
+  };
+}
+
+function trashButton(label: string): Markup {
+  return html`<button type="button" class="button icon-only danger foot-start" data-trash aria-label="${label}" title="${label}">${raw(icon(Trash2))}</button>`;
+}

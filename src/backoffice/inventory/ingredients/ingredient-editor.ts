@@ -1,0 +1,190 @@
+import { Pencil } from 'lucide';
+import { isOff } from '../../../shared/flags';
+import { draw, html, type Markup, raw } from '../../../shared/html';
+import { icon } from '../../../shared/icon';
+import { quantity } from '../../../shared/quantity';
+import type { Ingredient } from '../../../shared/records';
+import { amountIn, fieldIn, moneyField, selectField, switchField, textField } from '../../../shared/screen/fields';
+import { formDialog } from '../../../shared/screen/form-dialog';
+import { onceOnly } from '../../../shared/stock/once-only';
+import { notePlace } from '../../../shared/stock/same-place';
+import { type Deletion, deletion, discarding } from './deletion';
+import { send, type Workspace } from './workspace';
+
+const LARGEST_PICTURE = 8 * 1024 * 1024;
+
+/** Opens an ingredient, or the form for a new one. */
+export async function openIngredient(workspace: Workspace, id?: number | null): Promise<void> {
+  const { page } = workspace;
+  const isStillHere = notePlace(page.state);
+  await workspace.read(true);
+  if (!isStillHere()) return;
+  const { tr, can } = page;
+  const stored = workspace.ingredients.find(ingredient => ingredient.id === id);
+  if (id && !stored) throw new Error(tr('This ingredient was deleted.'));
+  const mayWrite = can('ingredients', stored ? 'update' : 'create');
+  const body = ingredientFields(workspace, stored, mayWrite);
+  const removal = removalOf(workspace, stored, mayWrite);
+  const aside = removal?.button(tr(stored ? 'Delete ingredient' : 'Discard ingredient'));
+  if (!mayWrite) {
+    page.modal({
+      title: tr('Ingredient'),
+      drawer: true,
+      trackChanges: false,
+      body: html`<form id="dialog-form" class="form"><fieldset class="plain-fieldset" disabled>${raw(body)}</fieldset></form>`,
+      ...(aside && { footer: html`<p class="form-failure" role="alert" hidden></p>${raw(aside)}` }),
+    });
+    if (removal) removal.bind(document.getElementById('dialog-form') as HTMLFormElement);
+    return;
+  }
+  const picture = { file: null as File | null, address: '' };
+  const save = saving(workspace, stored, picture);
+  formDialog(page, {
+    title: tr('Ingredient'),
+    drawer: true,
+    cancel: false,
+    ...(aside && { aside }),
+    body,
+    bind(form) {
+      if (removal) removal.bind(form);
+      bindPicture(workspace, form, picture);
+      bindAmounts(workspace, form, stored);
+    },
+    check: form =>
+      Number(amountIn(fieldIn(form, 'cost_per_unit'))) < 0
+        ? { field: 'cost_per_unit', message: tr('Enter {x} or more.').replace('{x}', '0') }
+        : null,
+    submit: tr('Save'),
+    save,
+    saved: () => void workspace.written(tr('Ingredient saved.')),
+    onClose: () => URL.revokeObjectURL(picture.address),
+  });
+}
+
+function removalOf(workspace: Workspace, stored: Ingredient | undefined, mayWrite: boolean): Deletion | undefined {
+  if (!stored) return mayWrite ? discarding(workspace) : undefined;
+  if (!workspace.page.can('ingredients', 'delete')) return undefined;
+  return deletion(workspace, `/api/resources/ingredients/${stored.id}`, 'Delete this ingredient?');
+}
+
+function ingredientFields(
+  { page, categories, units }: Workspace,
+  stored: Ingredient | undefined,
+  mayWrite: boolean,
+): Markup {
+  const { tr, can, stockNumber } = page;
+  const { name, sku, category_id, unit_id, cost_per_unit = 0, image_url, low_stock_threshold } = stored ?? {};
+  const offered = categories.filter(({ id, active }) => !isOff(active) || id === category_id);
+  const warns = !!stored?.inventory_warning_enabled;
+  const named = (label: string) => ({ label: tr(label), placeholder: tr(label) });
+  const number = html`step="any" inputmode="decimal"`;
+  return html`<label class="picture-box" aria-label="${tr('Ingredient picture')}">
+      <span data-picture>${raw(image_url ? html`<img src="${image_url}" alt="">` : html`+`)}</span>
+      <input type="file" class="unseen" name="picture" accept="image/jpeg,image/png,image/webp" aria-label="${tr('Ingredient picture')}"${!(mayWrite && can('items', 'update')) && ' disabled'}>
+    </label>
+    ${raw(textField({ ...named('Ingredient Name'), name: 'name', value: name, required: true, isName: true, more: html`maxlength="200"` }))}
+    ${raw(textField({ ...named('Ingredient Code'), name: 'sku', value: sku, isName: true }))}
+    <div class="field-pair">
+      ${raw(selectField({ name: 'category_id', label: tr('Ingredient Category'), value: category_id }, [{ value: '', label: tr('Ingredient Category') }, ...offered.map(category => ({ value: category.id, label: category.name, isName: true }))], tr('Uncategorised')))}
+      ${raw(selectField({ name: 'unit_id', label: tr('Unit'), value: unit_id, required: true, disabled: !!stored }, [{ value: '', label: tr('Unit') }, ...units.map(unit => ({ value: unit.id, label: `${unit.name} (${unit.symbol})`, isName: true }))]))}
+    </div>
+    ${raw(moneyField({ name: 'cost_per_unit', label: tr('Cost'), placeholder: '0', value: cost_per_unit, required: true }))}
+    <div class="amount-line">
+      ${raw(textField({ name: 'initial_quantity', label: tr('Initial Inventory'), value: initialOf(stored), required: true, more: html`${raw(number)}${!!stored && ' readonly'}` }, 'number'))}
+      ${raw(!!stored && mayWrite && html`<button type="button" class="button icon-only" data-adjust-initial aria-label="${tr('Adjust Initial Inventory')}" title="${tr('Adjust Initial Inventory')}">${raw(icon(Pencil))}</button>`)}
+    </div>
+    <p class="switch-line"><strong>${tr('Remaining Inventory')}</strong><output data-remaining>${stockNumber(stored?.stock_quantity)}</output></p>
+    ${raw(switchField({ name: 'inventory_warning_enabled', label: tr('Inventory Warning'), on: warns }))}
+    <div data-threshold${!warns && ' hidden'}>
+      ${raw(textField({ name: 'low_stock_threshold', label: tr('Inventory Warning quantity'), value: low_stock_threshold ?? 0, required: true, more: html`min="0" ${raw(number)}` }, 'number'))}
+    </div>`;
+}
+
+function initialOf(stored: Ingredient | undefined): number {
+  return Number(stored?.initial_quantity ?? stored?.stock_quantity ?? 0);
+}
+
+function bindPicture(
+  { page }: Workspace,
+  form: HTMLFormElement,
+  picture: { file: File | null; address: string },
+): void {
+  const field = fieldIn(form, 'picture');
+  field.addEventListener('change', () => {
+    const file = field.files?.[0];
+    if (!file) return;
+    if (file.size > LARGEST_PICTURE) {
+      field.value = '';
+      page.toast(page.tr('Choose an image under 8 MB.'), 'error');
+      return;
+    }
+    URL.revokeObjectURL(picture.address);
+    Object.assign(picture, { file, address: URL.createObjectURL(file) });
+    draw(form.querySelector('[data-picture]')!, html`<img src="${picture.address}" alt="">`);
+  });
+}
+
+function bindAmounts({ page }: Workspace, form: HTMLFormElement, stored: Ingredient | undefined): void {
+  const initial = fieldIn(form, 'initial_quantity');
+  form.querySelector('[data-adjust-initial]')?.addEventListener('click', () => {
+    initial.readOnly = false;
+    initial.focus();
+  });
+  initial.addEventListener('input', () => {
+    const difference = Number(initial.value) - Number(stored?.initial_quantity ?? 0);
+    form.querySelector('[data-remaining]')!.textContent = page.stockNumber(
+      quantity(Number(stored?.stock_quantity ?? 0) + difference),
+    );
+  });
+  const warning = fieldIn(form, 'inventory_warning_enabled');
+  warning.addEventListener('change', () => {
+    form.querySelector<HTMLElement>('[data-threshold]')!.hidden = !warning.checked;
+  });
+}
+
+/** A new ingredient is made once: after a lost reply it is looked for by its name among those that have come since. */
+function saving(
+  workspace: Workspace,
+  stored: Ingredient | undefined,
+  picture: { file: File | null },
+): (form: HTMLFormElement) => Promise<void> {
+  const { api, tr, toast, state } = workspace.page;
+  const known = new Set(workspace.ingredients.map(({ id }) => id));
+  const sendOnce = onceOnly(tr);
+  return async form => {
+    const text = (name: string) => fieldIn(form, name).value;
+    const body = {
+      ...{ store_id: state.storeId, name: text('name').trim(), sku: text('sku').trim() },
+      category_id: text('category_id') || null,
+      unit_id: Number(stored?.unit_id ?? text('unit_id')),
+      cost_per_unit: Number(amountIn(fieldIn(form, 'cost_per_unit'))),
+      initial_quantity: Number(text('initial_quantity')),
+      inventory_warning_enabled: fieldIn(form, 'inventory_warning_enabled').checked,
+      low_stock_threshold: Number(text('low_stock_threshold')),
+    };
+    let id = stored?.id;
+    await sendOnce({
+      text: JSON.stringify(body),
+      async send() {
+        const [path, method] = stored
+          ? ([`/ingredients/${stored.id}`, 'PATCH'] as const)
+          : (['/ingredients', 'POST'] as const);
+        id = (await send<{ data: Ingredient }>(workspace, path, body, method)).data.id;
+      },
+      async wasDone() {
+        // What sets values can be sent again.
+        if (stored) return false;
+        await workspace.read(true);
+        id = workspace.ingredients.find(row => !known.has(row.id) && row.name === body.name)?.id;
+        return !!id;
+      },
+    });
+    if (!picture.file) return;
+    const upload = new FormData();
+    upload.set('image', picture.file);
+    upload.set('replace', 'true');
+    await api(`/api/media/ingredient/${id}`, { method: 'POST', body: upload }).catch((failure: Error) =>
+      toast(`${tr('Ingredient saved. Picture upload failed:')} ${tr(failure.message)}`, 'error'),
+    );
+  };
+}

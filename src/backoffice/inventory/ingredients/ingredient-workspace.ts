@@ -1,0 +1,55 @@
+import type { Ingredient, IngredientCategory, Unit } from '../../../shared/records';
+import { notePlace } from '../../../shared/stock/same-place';
+import type { StockPage } from '../../framework/stock-workspaces';
+import { drawDocuments } from './ingredient-documents';
+import { openIngredient } from './ingredient-editor';
+import { drawLibrary } from './ingredient-library';
+import { drawRatios } from './ingredient-ratios';
+import type { Workspace } from './workspace';
+
+interface IngredientPages {
+  render: (view: string, force?: boolean) => Promise<void>;
+  openIngredient: (id?: number | null) => Promise<void>;
+}
+
+/** The pages of ingredients: what there is, what dishes use, and what came and went. */
+export function create(page: StockPage): IngredientPages {
+  let current = 'ingredient-library';
+  const workspace: Workspace = {
+    page,
+    get host() {
+      return document.getElementById('main-content')!;
+    },
+    ingredients: [],
+    categories: [],
+    units: [],
+    async read(force) {
+      const [ingredients, categories, units] = await Promise.all([
+        page.resource<Ingredient>('ingredients', force, 'picker=1'),
+        page.resource<IngredientCategory>('ingredient-categories', force),
+        page.resource<Unit>('units', force),
+      ]);
+      Object.assign(workspace, { ingredients, categories, units });
+    },
+    async written(message) {
+      page.closeModal();
+      page.beginCacheGeneration();
+      if (message) page.toast(message);
+      await render(current, true);
+    },
+  };
+
+  async function render(view: string, force = false): Promise<void> {
+    current = view;
+    const isStillHere = notePlace(page.state);
+    await workspace.read(force);
+    if (!isStillHere()) return;
+    if (view === 'ingredient-library') drawLibrary(workspace);
+    else if (view === 'ingredient-ratio') await drawRatios(workspace, force);
+    else await drawDocuments(workspace, MODES[view] ?? 'adjustment');
+  }
+
+  return { render, openIngredient: id => openIngredient(workspace, id) };
+}
+
+const MODES: Record<string, 'in' | 'out'> = { 'ingredient-in': 'in', 'ingredient-out': 'out' };

@@ -1,0 +1,62 @@
+import { html, raw } from '../../../shared/html';
+import type { IngredientCategory } from '../../../shared/records';
+import { fieldIn, textField } from '../../../shared/screen/fields';
+import { formDialog } from '../../../shared/screen/form-dialog';
+import { deletion } from './deletion';
+import { send, type Workspace } from './workspace';
+
+const ADJUSTMENTS = {
+  warning: { title: 'Adjust Warning', label: 'Inventory Warning', more: html`step="any" min="0"` },
+  initial: { title: 'Adjust Initial', label: 'Initial Inventory', more: html`step="any"` },
+} as const;
+
+/** Gives all ticked ingredients the same warning quantity or initial inventory. */
+export function openBulkAdjustment(
+  workspace: Workspace,
+  kind: keyof typeof ADJUSTMENTS,
+  ticked: ReadonlySet<number | string>,
+): void {
+  const { tr, toast, state } = workspace.page;
+  if (!ticked.size) {
+    toast(tr('Please tick the ingredients.'), 'error');
+    return;
+  }
+  const { title, label, more } = ADJUSTMENTS[kind];
+  formDialog(workspace.page, {
+    title: tr(title),
+    body: html`<p class="quiet">${ticked.size} ${tr('ingredient(s) selected')}</p>
+      ${raw(textField({ name: 'value', label: tr(label), value: 0, required: true, more }, 'number'))}`,
+    cancel: false,
+    submit: tr('Save'),
+    save: form =>
+      send(workspace, '/bulk', {
+        ...{ store_id: state.storeId, ids: [...ticked].map(Number), kind },
+        value: Number(fieldIn(form, 'value').value),
+      }),
+    saved: () => void workspace.written(tr('Inventory adjusted.')),
+  });
+}
+
+export function openCategory(workspace: Workspace, category?: IngredientCategory): void {
+  const { tr, api, can, state } = workspace.page;
+  const path = `/api/resources/ingredient-categories${category ? `/${category.id}` : ''}`;
+  const label = tr('Ingredient Category');
+  const removal =
+    category && can('ingredients', 'delete') && deletion(workspace, path, 'Delete this ingredient category?');
+  formDialog(workspace.page, {
+    title: label,
+    body: textField({
+      ...{ name: 'name', label, placeholder: label, value: category?.name ?? '', required: true, isName: true },
+      more: html`maxlength="120"`,
+    }),
+    cancel: false,
+    ...(removal && { aside: removal.button(tr('Delete')), bind: removal.bind }),
+    submit: tr('Save'),
+    save: form =>
+      api(path, {
+        method: category ? 'PATCH' : 'POST',
+        body: JSON.stringify({ store_id: state.storeId, name: fieldIn(form, 'name').value.trim() }),
+      }),
+    saved: () => void workspace.written(),
+  });
+}

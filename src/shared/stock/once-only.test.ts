@@ -1,0 +1,74 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Services } from '../screen/services';
+import { onceOnly } from './once-only';
+import { type SentDocument, wasSaved } from './saved-document';
+
+const purchase = {
+  ...{ status: 'posted', ingredient_reason: 'purchase', document_time: 1000 },
+  lines: [{ ingredient_id: 7, quantity: 10, unit_cost: 18_000, unit_name: 'l' }],
+} satisfies SentDocument;
+
+/** A service whose replies get lost as told: before it has heard of the request, or after. */
+function service(lost: ('before' | 'after' | 'never')[]) {
+  const documents = [{ ...purchase, id: 1, item_count: 1 }];
+  let isReachable = true;
+  const api = (async (url: string) => {
+    if (!isReachable) throw new TypeError('Failed to fetch');
+    const id = Number(url.split('/')[2]);
+    return { data: id ? documents.find(document => document.id === id) : documents };
+  }) as Services['api'];
+  const sendOnce = onceOnly(String);
+  return {
+    documents,
+    reach: (on: boolean) => (isReachable = on),
+    finish: (document: SentDocument) =>
+      sendOnce({
+        text: JSON.stringify(document),
+        async send() {
+          const fate = lost.shift();
+          if (fate !== 'before')
+            documents.push({
+              ...purchase,
+              ...document,
+              id: documents.length + 1,
+              item_count: document.lines.length,
+            } as never);
+          if (fate !== 'never') throw new TypeError('Failed to fetch');
+        },
+        wasDone: () =>
+          wasSaved(api, { path: '/documents', listPath: '/list', id: null, knownIds: new Set([1]) }, document),
+      }),
+  };
+}
+
+test('a document whose reply got lost is booked once, however often "Finish" is pressed', async () => {
+  const found = service(['after']);
+  await found.finish(purchase);
+  assert.equal(found.documents.length, 2, 'one like it from before is not taken for it');
+
+  const unreachable = service(['after']);
+  unreachable.reach(false);
+  await assert.rejects(unreachable.finish(purchase));
+  await assert.rejects(unreachable.finish(purchase), 'nothing more goes out before it is known');
+  unreachable.reach(true);
+  await unreachable.finish(purchase);
+  assert.equal(unreachable.documents.length, 2);
+
+  const never = service(['before', 'never']);
+  await assert.rejects(never.finish(purchase));
+  await never.finish(purchase);
+  assert.equal(never.documents.length, 2);
+});
+
+test('what was changed after a lost reply does not become a second document', async () => {
+  const { documents, reach, finish } = service(['after']);
+  reach(false);
+  await assert.rejects(finish(purchase));
+  reach(true);
+  await assert.rejects(
+    finish({ ...purchase, lines: [{ ingredient_id: 7, quantity: 11, unit_cost: 1 }] }),
+    /already saved/,
+  );
+  assert.equal(documents.length, 2);
+});

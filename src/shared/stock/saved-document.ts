@@ -1,0 +1,59 @@
+import type { Services } from '../screen/services';
+
+/** A document as it is sent: its lines name what moves by ids. */
+export interface SentDocument {
+  status: string;
+  document_time: number | null;
+  lines: readonly object[];
+  ingredient_reason?: string;
+  stock_reason?: string;
+}
+
+interface Place {
+  path: string;
+  listPath: string;
+  /** None for a new document. */
+  id: number | null;
+  /** Those that were there before it. */
+  knownIds: ReadonlySet<number>;
+}
+
+interface Listed extends SentDocument {
+  id: number;
+  item_count: number;
+}
+
+/** Whether the service has the document as it was sent. A new one is found among those that have come since. */
+export async function wasSaved(api: Services['api'], place: Place, sent: SentDocument): Promise<boolean> {
+  const { path, listPath, id, knownIds } = place;
+  const read = async (id: number) => (await api<{ data: Listed }>(`${path}/${id}`)).data;
+  if (id) return isSame(await read(id), sent);
+  const { data } = await api<{ data: Listed[] }>(listPath);
+  const likely = data.filter(
+    row => !knownIds.has(row.id) && signs(row) === signs(sent) && row.item_count === sent.lines.length,
+  );
+  for (const row of likely) if (isSame(await read(row.id), sent)) return true;
+  return false;
+}
+
+function isSame(stored: SentDocument, sent: SentDocument): boolean {
+  return signs(stored) === signs(sent) && linesText(stored) === linesText(sent);
+}
+
+function signs({ status, document_time, ingredient_reason, stock_reason }: SentDocument): string {
+  return [status, Number(document_time), ingredient_reason ?? stock_reason].join(' ');
+}
+
+const LINE = [
+  'ingredient_id',
+  'item_id',
+  'option_id',
+  'variant_id',
+  'quantity',
+  'counted_quantity',
+  'unit_cost',
+] as const;
+
+function linesText({ lines }: SentDocument): string {
+  return JSON.stringify(lines.map(line => LINE.map(name => Number((line as Record<string, unknown>)[name] ?? 0))));
+}
