@@ -1,4 +1,5 @@
 import type { Channel } from '../../shared/records';
+import { tellApproval } from '../additions/follow-orders';
 import { renderAddingToOrder } from '../additions/order-additions';
 import { refreshAvailability, showClosedOrder } from '../availability/ordering-availability';
 import { updateCart } from '../cart/guest-cart';
@@ -114,6 +115,7 @@ async function showOutcome(order: PlacedOrder): Promise<void> {
   await otherDialogClosed();
   if (order.status === 'pending_approval') {
     showApproval(order);
+    tellApproval();
     return;
   }
   rememberReviewOrder(order);
