@@ -19,7 +19,7 @@ describe('a delivery', () => {
     });
     const press = (name: string) => phone.getByRole('button', { name, exact: true }).click();
     await phone.goto(`${program.sandbox.browserUrl}/menu/kopi-nusantara-menteng`);
-    await press('Member sign in');
+    await phone.click('[data-member="sign-in"]');
     await phone.getByLabel('Email address').fill('dewi@kopinusantara.example');
     await press('Send sign-in code');
     await phone.getByLabel('Six-digit code').fill(mails.at(-1)!.slice(0, 6));
