@@ -62,13 +62,13 @@ describe('a guest with a membership', () => {
     await phone.click('#guest-cart-button');
     await phone.getByRole('checkbox', { name: 'Selamat Datang · Rp15.000' }).check();
     await phone.click('[data-tray="send"]');
-    await phone.getByText('Awaiting cashier approval').first().waitFor();
+    await phone.getByRole('dialog').getByText('Awaiting cashier approval').first().waitFor();
     const [request] = await askService<{ id: number }[]>(program, 'GET', '/api/qr-approvals?store_id=1');
     await askService(program, 'PATCH', `/api/qr-approvals/${request!.id}`, { status: 'approved' });
     await phone.getByRole('heading', { name: 'Order approved.' }).waitFor();
     const orders = await askService<Order[]>(program, 'GET', '/api/orders?store_id=1');
     const order = orders.find(({ member_name }) => member_name === 'Ani Lestari')!;
-    assert.equal(order.subtotal - order.fees![0]!.base_amount!, 15_000);
+    assert.equal(order.discount_total, 15_000);
 
     await phone.goto(`${program.sandbox.browserUrl}/menu/${OUTLET}?table=menteng-a4`);
     await search('Air Mineral');

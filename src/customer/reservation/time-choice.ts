@@ -56,12 +56,12 @@ export function chooseTime(flow: ReservationFlow, problem = ''): void {
   };
   const drawOptions = () => {
     if (!options.isConnected) return;
-    const pressed = (document.activeElement as HTMLElement | null)?.dataset ?? {};
+    const { slot: time, choice: key } = (document.activeElement as HTMLElement | null)?.dataset ?? {};
     draw(options, optionsMarkup(model, t));
-    const again = pressed['slot']
-      ? `[data-slot="${pressed['slot']}"]`
-      : pressed['choice'] && `[data-choice="${CSS.escape(pressed['choice'])}"]`;
-    if (again) options.querySelector<HTMLElement>(again)?.focus({ preventScroll: true });
+    const again = [...options.querySelectorAll('button')].find(
+      ({ dataset }) => (time && dataset['slot'] === time) || (key && dataset['choice'] === key),
+    );
+    again?.focus({ preventScroll: true });
     follow();
   };
   const startAnew = () => {
@@ -103,7 +103,7 @@ export function chooseTime(flow: ReservationFlow, problem = ''): void {
   };
 
   days.addEventListener('click', ({ target }) => {
-    const { day, month } = (target as Element).closest<HTMLButtonElement>('button:enabled')?.dataset ?? {};
+    const { day, month } = (target as Element).closest('button')?.dataset ?? {};
     if (day) {
       state.date = day;
       drawDays(day);
@@ -124,7 +124,7 @@ export function chooseTime(flow: ReservationFlow, problem = ''): void {
     drawDays(day);
   });
   options.addEventListener('click', ({ target }) => {
-    const { slot, choice, refresh } = (target as Element).closest<HTMLButtonElement>('button:enabled')?.dataset ?? {};
+    const { slot, choice, refresh } = (target as Element).closest('button')?.dataset ?? {};
     if (refresh !== undefined) void load();
     else if (!isLoading && ((slot && model.selectTime(slot)) || (choice && model.selectChoice(choice)))) drawOptions();
   });
