@@ -78,7 +78,8 @@ export function lineOf(service: Service, order: PricedOrder, asked: OrderPayload
 /** What follows from a bill's lines and payments. */
 export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
   const ordered = priceOrder(service, order, order.lines, order.ordered_time ?? order.create_time);
-  const [fee, tip] = [order.manual_fee_total ?? 0, order.manual_tip_total ?? 0];
+  const fee = (order.manual_fee_total ?? 0) + Number(order.delivery?.delivery_fee ?? 0);
+  const tip = order.manual_tip_total ?? 0;
   const bill = {
     ...ordered,
     fee_total: ordered.fee_total + fee,

@@ -1,4 +1,4 @@
-import type { Markup } from '../../shared/html';
+import type { Markup } from './html';
 
 /** The page's one dialog, as its modules are handed it. */
 export interface DialogTools {
