@@ -1,5 +1,12 @@
+import type { ReportModuleContext } from './shared/reports/report-reply';
+
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
+  /* Report screens, each a script of its own. */
+  var NalvoOperationsReports: ReportModule | undefined;
+  var NalvoHandoverReports: ReportModule | undefined;
+  var NalvoWorkspaceReports: (ReportModule & { supports(kind: string | undefined): boolean }) | undefined;
+
   /* The wording of reports, by language and English text. */
   var NalvoReportSummaryLabels: ReportLabels | undefined;
   var NalvoWorkspaceReportLabels: ReportLabels | undefined;
@@ -13,6 +20,10 @@ declare global {
         ): { finish: () => void; cancel: () => void };
       }
     | undefined;
+}
+
+interface ReportModule {
+  render(context: ReportModuleContext): Promise<unknown>;
 }
 
 type ReportLabels = Readonly<Partial<Record<'id' | 'zh-CN', Readonly<Record<string, string>>>>>;

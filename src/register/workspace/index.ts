@@ -20,8 +20,9 @@ export {
   openBillAnywhere,
   showCashierOrder,
   showCashierOrderPage,
+  showReopenedOrder,
 } from './orders/order-list-choice';
-export { receiptSections } from './orders/receipt-panel';
+export { cashierOrderMatchesSearch } from './orders/order-search';
 export { sharedPrintPreviewFrame } from './print-preview-frame';
 export { cashierTemplateGroups } from './print-template-options';
 export { startReservationBill } from './reservations/reservation-bill';

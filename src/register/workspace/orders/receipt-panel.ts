@@ -24,7 +24,7 @@ export function cashierOrderReceipt(order: Order | null | undefined): Markup {
 }
 
 /** All that is known of an order. */
-export function receiptSections(order: Order): Markup {
+function receiptSections(order: Order): Markup {
   return html`<div class="receipt-scroll">
     ${raw(offlineNote(order))}
     ${raw(placement(order))}

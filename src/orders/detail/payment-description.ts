@@ -1,6 +1,6 @@
-import type { Payment } from '../shared/records';
-import { tr } from '../shell/texts/language';
-import { titleCase } from '../shell/texts/name-text';
+import type { Payment } from '../../shared/records';
+import { tr } from '../../shell/texts/language';
+import { titleCase } from '../../shell/texts/name-text';
 
 /** A payment in one line: how, with which card, and its numbers. */
 export function paymentDescription(payment: Payment & { legacy_points_awarded?: number }): string {
