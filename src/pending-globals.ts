@@ -4,6 +4,7 @@ import type { ReportModuleContext } from './shared/reports/report-reply';
 declare global {
   /* Report screens, each a script of its own. */
   var NalvoOperationsReports: ReportModule | undefined;
+  var NalvoSalesReports: (ReportModule & { titles: Readonly<Record<string, string>> }) | undefined;
   var NalvoHandoverReports: ReportModule | undefined;
   var NalvoWorkspaceReports: (ReportModule & { supports(kind: string | undefined): boolean }) | undefined;
 

@@ -7,5 +7,5 @@ import { salesReport } from './sales-report';
 export const reports: Subsystem = {
   families: [dashboard],
   views: saleViews,
-  reports: [salesReport('/api/pos/reports/sales')],
+  reports: [salesReport('/api/pos/reports/sales'), salesReport('/api/reports/sales')],
 };
