@@ -14,7 +14,7 @@ import { type ReportRange, reportRange } from './report-range';
 interface ReportBase {
   path: string;
   /** What reading it needs; "reports" if it doesn't say. */
-  right?: Resource;
+  right?: Resource | readonly Resource[];
   /** Fields of the request that the queries use. */
   filters?: string[];
 }
@@ -29,6 +29,8 @@ export interface TableReport extends ReportBase {
   /** The column to sort by, with a "-" before it for the largest first. */
   sort?: string;
   notes?: string[];
+  /** More of the reply, such as the choices of its filters. `ask` runs a query with the report's own values. */
+  beside?: (ask: (sql: string) => Fields[], rows: Fields[]) => Fields;
 }
 
 /** Several figures in one reply, each by a query: a list of rows, or with `one` a single row. */
@@ -71,7 +73,7 @@ export function reportRoutes(service: Service, report: Report): Routes {
 
 function askedOf({ now }: Service, c: Context<RequestContext>, { right, filters = [] }: ReportBase): Asked {
   const { account } = c.var;
-  requireRight(account, right ?? 'reports', 'read');
+  for (const resource of [right ?? 'reports'].flat()) requireRight(account, resource, 'read');
   const query = c.req.query();
   const id = requireStore(account, query.store_id) ?? account.signIn.selected_store_id;
   const store = account.stores.find(outlet => outlet.id === id);
@@ -85,7 +87,7 @@ function askedOf({ now }: Service, c: Context<RequestContext>, { right, filters 
 
 /** The reply that the office's report tables read. */
 function tablePage({ records }: Service, report: TableReport, { query, values }: Asked): Fields {
-  const { sql, columns, totals = [], notes = [] } = report;
+  const { sql, columns, totals = [], notes = [], beside } = report;
   const sums = totals.map(name => `sum("${name}") AS "${name}"`);
   const [whole] = records.query(`SELECT ${['count(*) AS total_rows', ...sums].join(', ')} FROM (${sql})`, values);
   const { total_rows, ...added } = whole as { total_rows: number };
@@ -107,6 +109,7 @@ function tablePage({ records }: Service, report: TableReport, { query, values }:
     numbered: true,
     total_top: totals.length > 0,
     ...{ page, pages, page_size, total_rows, sort: by.slice(1, -1), direction, warnings: [], notes },
+    ...beside?.(query => records.query(query, values), rows),
   };
 }
 

@@ -1,11 +1,21 @@
 import type { Subsystem } from '../../subsystem';
 import { dashboard } from './dashboard';
+import { operationsReports } from './operations-reports';
+import { paymentViews } from './payment-views';
 import { saleViews } from './sale-views';
 import { salesReport } from './sales-report';
 
+/** Others write them, some only after a while; queries need their tables from the start. */
+const READ = [
+  ...['sales-types', 'members', 'wallet-transactions', 'expense-types', 'bookkeeping-entries', 'items', 'options'],
+  ...['variants', 'categories', 'ingredients', 'ingredient-categories', 'ingredient-documents', 'item-documents'],
+  ...['suppliers', 'units', 'stock-rows', 'register-shifts', 'register-handovers', 'shifts', 'users'],
+];
+
 /** What the outlets sold and took. Each figure has one query. */
 export const reports: Subsystem = {
+  indexes: Object.fromEntries(READ.map(type => [type, []])),
   families: [dashboard],
-  views: saleViews,
-  reports: [salesReport('/api/pos/reports/sales')],
+  views: { ...saleViews, ...paymentViews },
+  reports: [salesReport('/api/pos/reports/sales'), ...operationsReports],
 };
