@@ -4,6 +4,7 @@ import type { ReportModuleContext, ReportTable } from './shared/reports/report-r
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
   /* Report screens, each a script of its own. */
+  var NalvoSalesReports: (ReportModule & { titles: Readonly<Record<string, string>> }) | undefined;
   var NalvoHandoverReports: ReportModule | undefined;
   var NalvoWorkspaceReports: (ReportModule & { supports(kind: string | undefined): boolean }) | undefined;
 
@@ -20,7 +21,6 @@ declare global {
         }): void;
       }
     | undefined;
-  var NalvoReportDateRange: { mount(scope: Element, options: { timeZone: string }): void } | undefined;
   var NalvoSalesMetricHelp:
     | { markup(metric: string, options: { lang: string }): Markup; mount(host: Element): void }
     | undefined;

@@ -17,5 +17,5 @@ export const reports: Subsystem = {
   indexes: Object.fromEntries(READ.map(type => [type, []])),
   families: [dashboard],
   views: { ...saleViews, ...paymentViews },
-  reports: [salesReport('/api/pos/reports/sales'), ...operationsReports],
+  reports: [salesReport('/api/pos/reports/sales'), salesReport('/api/reports/sales'), ...operationsReports],
 };

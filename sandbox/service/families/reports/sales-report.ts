@@ -28,12 +28,13 @@ export const salesReport = (path: string): FigureReport => ({
           total(max(0, grand_total - paid_total)) AS outstanding_total,
           round(coalesce(avg(grand_total), 0), 2) AS average_order,
           total(tax_total) AS tax_total,
+          total(fee_total) AS fee_total,
           total(tip_total) AS tip_total,
           net_sales, cogs_total, net_sales - cogs_total AS gross_profit,
           iif(net_sales > 0, round((net_sales - cogs_total) / net_sales * 1000) / 10, 0) AS gross_margin_percent
         FROM (SELECT total(subtotal - discount_total - coalesce(included_tax_total, 0)) AS net_sales,
             total(cogs_total) AS cogs_total FROM (${SOLD}) WHERE ${PAID}) AS earned
-          LEFT JOIN (SELECT id, status, grand_total, paid_total, tax_total, tip_total FROM (${SOLD})) ON true
+          LEFT JOIN (SELECT id, status, grand_total, paid_total, tax_total, fee_total, tip_total FROM (${SOLD})) ON true
           LEFT JOIN (${COLLECTED}) ON order_id = id`,
     },
     trend: `WITH RECURSIVE
