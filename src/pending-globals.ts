@@ -1,12 +1,29 @@
-import type { ReportModuleContext } from './shared/reports/report-reply';
+import type { Markup } from './shared/html';
+import type { ReportModuleContext, ReportTable } from './shared/reports/report-reply';
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
   /* Report screens, each a script of its own. */
-  var NalvoOperationsReports: ReportModule | undefined;
   var NalvoSalesReports: (ReportModule & { titles: Readonly<Record<string, string>> }) | undefined;
   var NalvoHandoverReports: ReportModule | undefined;
   var NalvoWorkspaceReports: (ReportModule & { supports(kind: string | undefined): boolean }) | undefined;
+
+  /* Around their tables. */
+  var NalvoReportPreview:
+    | {
+        attach(screen: {
+          root: HTMLElement;
+          family: string;
+          kind: string;
+          params: () => URLSearchParams;
+          report: ReportTable;
+          api: ReportModuleContext['api'];
+        }): void;
+      }
+    | undefined;
+  var NalvoSalesMetricHelp:
+    | { markup(metric: string, options: { lang: string }): Markup; mount(host: Element): void }
+    | undefined;
 
   /* The wording of reports, by language and English text. */
   var NalvoReportSummaryLabels: ReportLabels | undefined;

@@ -57,7 +57,7 @@ describe('the table of a report', () => {
     const markup = draw(['a']);
     assert.deepEqual(
       [...markup.matchAll(/<td class="row-number">(.*?)<\/td>/g)].map(match => match[1]),
-      ['21', ''],
+      ['', '21', ''],
     );
     assert.match(markup, /&lt;Tea&gt;/);
     assert.match(markup, /Sales ↓/);

@@ -32,7 +32,7 @@ export function reportTable(report: ReportTable, options: ReportTableOptions): M
     ...(isOpen(row, options) ? row.children!.map(child => rowMarkup(report, child, options)) : []),
   ]);
   const empty = html`<tr class="empty-row"><td colspan="${columns.length + Number(!!numbered)}">${label('No records in this range.')}</td></tr>`;
-  return html`<table class="data-table report-table">
+  return html`<table class="figure-table">
     <thead><tr>${raw(numbered && html`<th class="row-number">${label('No.')}</th>`)}${raw(columns.map(column => heading(column, report, options)))}</tr></thead>
     <tbody>${raw(totalsIn === 'body' && totals)}${raw(rows.length ? body : empty)}</tbody>
     ${raw(totalsIn === 'foot' && totals && html`<tfoot>${raw(totals)}</tfoot>`)}
@@ -59,9 +59,9 @@ function totalsRow(
 ): Markup {
   const cells = columns.map((column, index) => {
     const text = index === 0 || Object.hasOwn(totals, column.key) ? total(column, totals[column.key]) : '';
-    return html`<td class="${index > 0 && 'figure'}">${text}</td>`;
+    return html`<td class="${index > 0 && 'figure'}">${raw(figureText(text, column.type))}</td>`;
   });
-  return html`<tr class="report-totals" data-report-totals>${raw(numbered && html`<td></td>`)}${raw(cells)}</tr>`;
+  return html`<tr class="report-totals" data-report-totals>${raw(numbered && html`<td class="row-number"></td>`)}${raw(cells)}</tr>`;
 }
 
 function rowMarkup({ columns }: ReportTable, row: ReportRow, options: ReportTableOptions, number?: number): Markup {
@@ -70,9 +70,15 @@ function rowMarkup({ columns }: ReportTable, row: ReportRow, options: ReportTabl
     const text = cell(column, row);
     const toggle = index === 0 && number !== undefined && !!row.children?.length && openControl(row, options);
     const isName = !isFigure(column.type) && column.type !== 'enum';
-    return html`<td class="${isFigure(column.type) && 'figure'}" data-title="${label(column.label)}"${isName && ' data-no-translate'}>${raw(toggle)}${raw(content?.(column, row, text) ?? html`${text}`)}</td>`;
+    return html`<td class="${isFigure(column.type) && 'figure'}" data-title="${label(column.label)}"${isName && ' data-no-translate'}>${raw(toggle)}${raw(content?.(column, row, text) ?? figureText(text, column.type))}</td>`;
   });
   return html`<tr${number === undefined && ' class="report-child" data-report-child'}>${raw(numbered && html`<td class="row-number">${number}</td>`)}${raw(cells)}</tr>`;
+}
+
+/** The currency steps back behind the digits. */
+function figureText(text: string, type: string): Markup {
+  const [, sign, digits] = (type === 'money' && /^(-?)Rp(.+)$/.exec(text)) || [];
+  return digits ? html`${sign}<span class="rp">Rp</span>${digits}` : html`${text}`;
 }
 
 function openControl(row: ReportRow, options: ReportTableOptions): Markup {

@@ -1,12 +1,27 @@
 import type { Subsystem } from '../../subsystem';
 import { dashboard } from './dashboard';
+import { operationsReports } from './operations-reports';
+import { paymentViews } from './payment-views';
 import { saleViews } from './sale-views';
 import { salesReport } from './sales-report';
 import { salesSummaries } from './sales-summaries';
 
+/** Others write them, some only after a while; queries need their tables from the start. */
+const READ = [
+  ...['sales-types', 'members', 'wallet-transactions', 'expense-types', 'bookkeeping-entries', 'items', 'options'],
+  ...['variants', 'categories', 'ingredients', 'ingredient-categories', 'ingredient-documents', 'item-documents'],
+  ...['suppliers', 'units', 'stock-rows', 'register-shifts', 'register-handovers', 'shifts', 'users'],
+];
+
 /** What the outlets sold and took. Each figure has one query. */
 export const reports: Subsystem = {
+  indexes: Object.fromEntries(READ.map(type => [type, []])),
   families: [dashboard],
-  views: saleViews,
-  reports: [salesReport('/api/pos/reports/sales'), salesReport('/api/reports/sales'), ...salesSummaries],
+  views: { ...saleViews, ...paymentViews },
+  reports: [
+    salesReport('/api/pos/reports/sales'),
+    salesReport('/api/reports/sales'),
+    ...salesSummaries,
+    ...operationsReports,
+  ],
 };
