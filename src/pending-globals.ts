@@ -4,7 +4,6 @@ import type { ReportModuleContext, ReportTable } from './shared/reports/report-r
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
   /* Report screens, each a script of its own. */
-  var NalvoSalesReports: (ReportModule & { titles: Readonly<Record<string, string>> }) | undefined;
   var NalvoHandoverReports: ReportModule | undefined;
   var NalvoWorkspaceReports: (ReportModule & { supports(kind: string | undefined): boolean }) | undefined;
 
