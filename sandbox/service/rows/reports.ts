@@ -1,15 +1,19 @@
 import type { Context } from 'hono';
 import type { Resource } from '../../../src/shared/records';
-import { requireRight, requireStore } from '../access';
+import { formatTime } from '../../../src/shared/wall-clock';
+import { hasRight, requireRight, requireStore } from '../access';
+import type { Account } from '../accounts';
+import { closesAfterMidnight } from '../business-date';
 import { newRoutes, type RequestContext, type Routes, type Service } from '../service';
 import { notFound } from '../service-error';
 import type { Fields } from '../store/records';
-import { csvFile } from './csv';
 import { type ReportRange, reportRange } from './report-range';
+import { workbookFile } from './workbook';
 
 /**
  * Queries name their values: `@store`, `@company`, `@from` and `@to` (milliseconds; `@to` is the last one), `@now`,
- * `@timezone`, and `@` before any of the report's `filters`, which are empty texts when the request has none.
+ * `@timezone`, and `@` before any of the report's `filters`, which are empty texts when the request has none. `@first_day`
+ * and `@last_day` are the business days of a range without times, and empty otherwise.
  */
 interface ReportBase {
   path: string;
@@ -17,13 +21,18 @@ interface ReportBase {
   right?: Resource | readonly Resource[];
   /** Fields of the request that the queries use. */
   filters?: string[];
+  /** The field that says the time, where it isn't a range. */
+  period?: 'year' | 'month' | 'to';
 }
 
-/** One table, page by page: a query and its columns. At its address with "/export" it is a CSV file. */
+/** One table, page by page: a query and its columns. At its address with "/export" it is a workbook. */
 export interface TableReport extends ReportBase {
   sql: string;
-  /** Heading and kind of the query's columns, by name. Others go along unseen, such as "order_id". */
-  columns: Record<string, [label: string, type: ColumnType]>;
+  /**
+   * Heading and kind of the query's columns, by name, and the right without which nobody gets them. Others go along
+   * unseen, such as "order_id".
+   */
+  columns: Record<string, [label: string, type: ColumnType, right?: Resource]>;
   /** Columns that are added up over all pages. */
   totals?: string[];
   /** The column to sort by, with a "-" before it for the largest first. */
@@ -61,17 +70,59 @@ export function reportRoutes(service: Service, report: Report): Routes {
       return c.json({ data: { store, range, ...Object.fromEntries(figures) } });
     });
   return routes
-    .get(report.path, c => c.json({ data: tablePage(service, report, askedOf(service, c, report)) }))
+    .get(report.path, c => {
+      const asked = askedOf(service, c, report);
+      return c.json({ data: tablePage(service, allowedPart(report, c.var.account), asked) });
+    })
     .get(`${report.path}/export`, c => {
-      const { values, query } = askedOf(service, c, report);
-      const { by, direction } = sortOf(report, query);
-      const rows = records.query(`SELECT * FROM (${report.sql}) ${by && `ORDER BY ${by} ${direction}`}`, values);
-      const columns = Object.entries(report.columns).map(([key, [label]]) => ({ key, label }));
-      return csvFile(`kuvo-pos-${report.path.split('/').at(-1)}.csv`, columns, rows);
+      const { values, query, store } = askedOf(service, c, report);
+      const { sql, columns, ...part } = allowedPart(report, c.var.account);
+      const { by, direction } = sortOf({ columns, ...part }, query);
+      const rows = records.query(`SELECT * FROM (${sql}) ${by && `ORDER BY ${by} ${direction}`}`, values);
+      const cells = rows.map(row => sheetRow(row, columns, store.timezone));
+      const heads = Object.entries(columns).map(([key, [label]]) => [key, label]);
+      return workbookFile(`kuvo-pos-${report.path.split('/').at(-1)}.xlsx`, Object.fromEntries(heads), cells);
     });
 }
 
-function askedOf({ now }: Service, c: Context<RequestContext>, { right, filters = [] }: ReportBase): Asked {
+/** The report without the columns that the person has no right to. */
+function allowedPart(report: TableReport, account: Account): TableReport {
+  const hidden = Object.keys(report.columns).filter(name => {
+    const [, , right] = report.columns[name]!;
+    return right && !hasRight(account, right);
+  });
+  const { totals = [], beside } = report;
+  return {
+    ...report,
+    columns: without(report.columns, hidden),
+    totals: totals.filter(name => !hidden.includes(name)),
+    beside(ask, rows) {
+      const more = beside?.(ask, rows);
+      return { ...more, rows: ((more?.rows as Fields[] | undefined) ?? rows).map(row => openFields(row, hidden)) };
+    },
+  };
+}
+
+function openFields(row: Fields, hidden: string[]): Fields {
+  const open = without(row, hidden);
+  const { children } = open;
+  return Array.isArray(children) ? { ...open, children: children.map(child => openFields(child, hidden)) } : open;
+}
+
+function without<Value>(fields: Record<string, Value>, hidden: string[]): Record<string, Value> {
+  return Object.fromEntries(Object.entries(fields).filter(([name]) => !hidden.includes(name)));
+}
+
+/** A spreadsheet knows no epoch milliseconds. */
+function sheetRow(row: Fields, columns: TableReport['columns'], timezone: string): Fields {
+  const cells = Object.entries(columns).map(([key, [, type]]) => {
+    const value = row[key];
+    return [key, type === 'date' && value ? formatTime(value as number, timezone) : value];
+  });
+  return Object.fromEntries(cells);
+}
+
+function askedOf({ now }: Service, c: Context<RequestContext>, { right, filters = [], period }: ReportBase): Asked {
   const { account } = c.var;
   for (const resource of [right ?? 'reports'].flat()) requireRight(account, resource, 'read');
   const query = c.req.query();
@@ -79,9 +130,14 @@ function askedOf({ now }: Service, c: Context<RequestContext>, { right, filters 
   const store = account.stores.find(outlet => outlet.id === id);
   if (!store) throw notFound('This outlet');
   const { name, timezone = 'Asia/Jakarta', company_id: company } = store;
-  const range = reportRange(query, timezone);
+  const time = period ? { anchor: query[period] ?? '' } : query;
+  const { days, ...range } = reportRange(time, timezone, closesAfterMidnight(store));
+  const [first_day, last_day] = days ?? ['', ''];
   const asked = Object.fromEntries(filters.map(filter => [filter, query[filter] ?? '']));
-  const values = { ...asked, store: store.id, company, from: range.start, to: range.end - 1, now: now(), timezone };
+  const values = {
+    ...asked,
+    ...{ store: store.id, company, from: range.start, to: range.end - 1, first_day, last_day, now: now(), timezone },
+  };
   return { query, range, values, store: { name, timezone } };
 }
 
@@ -114,7 +170,7 @@ function tablePage({ records }: Service, report: TableReport, { query, values }:
 }
 
 /** Only the report's own columns can be sorted by. */
-function sortOf({ columns, sort = '' }: TableReport, query: Record<string, string>) {
+function sortOf({ columns, sort = '' }: Pick<TableReport, 'columns' | 'sort'>, query: Record<string, string>) {
   const asked = query.sort && Object.hasOwn(columns, query.sort) ? query.sort : '';
   const usual = sort.startsWith('-') ? 'desc' : 'asc';
   const name = asked || sort.replace(/^-/, '');

@@ -4,6 +4,7 @@ import { operationsReports } from './operations-reports';
 import { paymentViews } from './payment-views';
 import { saleViews } from './sale-views';
 import { salesReport } from './sales-report';
+import { salesSummaries } from './sales-summaries';
 
 /** Others write them, some only after a while; queries need their tables from the start. */
 const READ = [
@@ -17,5 +18,10 @@ export const reports: Subsystem = {
   indexes: Object.fromEntries(READ.map(type => [type, []])),
   families: [dashboard],
   views: { ...saleViews, ...paymentViews },
-  reports: [salesReport('/api/pos/reports/sales'), salesReport('/api/reports/sales'), ...operationsReports],
+  reports: [
+    salesReport('/api/pos/reports/sales'),
+    salesReport('/api/reports/sales'),
+    ...salesSummaries,
+    ...operationsReports,
+  ],
 };
