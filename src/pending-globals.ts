@@ -6,7 +6,6 @@ declare global {
   /* Report screens, each a script of its own. */
   var NalvoSalesReports: (ReportModule & { titles: Readonly<Record<string, string>> }) | undefined;
   var NalvoHandoverReports: ReportModule | undefined;
-  var NalvoWorkspaceReports: (ReportModule & { supports(kind: string | undefined): boolean }) | undefined;
 
   /* Around their tables. */
   var NalvoReportPreview:
