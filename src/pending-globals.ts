@@ -5,7 +5,6 @@ import type { ReportModuleContext, ReportTable } from './shared/reports/report-r
 declare global {
   /* Report screens, each a script of its own. */
   var NalvoSalesReports: (ReportModule & { titles: Readonly<Record<string, string>> }) | undefined;
-  var NalvoHandoverReports: ReportModule | undefined;
 
   /* Around their tables. */
   var NalvoReportPreview:

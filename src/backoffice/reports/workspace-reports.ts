@@ -9,10 +9,11 @@ import {
   reportFrame,
 } from '../../shared/reports/report-frame';
 import { turnButtons } from '../../shared/reports/report-pager';
-import type { ReportColumn, ReportModuleContext, ReportRow, ReportTable } from '../../shared/reports/report-reply';
+import type { ReportColumn, ReportModuleContext, ReportTable } from '../../shared/reports/report-reply';
 import { reportQuery, reportScreen } from '../../shared/reports/report-screen';
 import { reportTable } from '../../shared/reports/report-table';
 import { reportLanguage, reportTranslator } from '../../shared/reports/report-translator';
+import { openSavedHandovers, savedHandoverButton } from '../../shared/reports/saved-handover-button';
 import { families, type ReportFamily } from './workspace-families';
 import { fillChoices, savedFilter, takeForm, type WorkspaceReportFilter } from './workspace-filter';
 import type { PickerRow } from './workspace-report-picker';
@@ -70,10 +71,7 @@ export async function render(context: ReportModuleContext): Promise<void> {
   });
 
   followForm(form, filter, screen.read);
-  root.addEventListener('click', event => {
-    const id = (event.target as Element).closest<HTMLElement>('[data-saved-handover]')?.dataset['savedHandover'];
-    if (id) globalThis.NalvoSavedHandover?.open(id).catch((error: Error) => screen.tell(error.message));
-  });
+  openSavedHandovers(root, screen.tell);
   globalThis.NalvoWorkspacePicker?.mount(root);
   globalThis.NalvoReportDateRange?.mount(root, { timeZone: store.timezone || 'Asia/Jakarta' });
   await screen.read();
@@ -154,25 +152,17 @@ function followForm(form: HTMLFormElement, filter: WorkspaceReportFilter, read: 
 }
 
 const CODES = new Set(['role', 'status', 'source', 'channel', 'sales_type']);
-const TYPES = ['money', 'number', 'date'];
+const TYPES = ['money', 'number', 'date', 'local-date'];
 
 function tableOf(report: ReportTable, context: ReportModuleContext, label: Label): Markup {
   const text = ({ key, type }: ReportColumn, value: unknown, timeZone = context.store.timezone) => {
     const shown = cellText(value, type, { ...context, label, timeZone }, TYPES);
     return CODES.has(key) ? label(shown) : shown;
   };
-  const details = report.handover_details ?? [];
   return reportTable(report, {
     ...{ label, numbered: true, totalsIn: 'foot' },
     cell: (column, row) => text(column, row[column.key], row.timezone),
     total: (column, value) => (column === report.columns[0] ? label('Total') : text(column, value)),
-    number: (row: ReportRow, position) => handoverButton(details[report.rows.indexOf(row)], position, label),
+    number: (row, position) => savedHandoverButton(report, row, position, label),
   });
-}
-
-/** The number of a row opens the handover that was saved with it. */
-function handoverButton(id: number | string | null | undefined, position: number, label: Label): Markup | false {
-  if (!id) return false;
-  const name = label('View saved handover');
-  return html`<button type="button" class="row-button" data-saved-handover="${id}" aria-label="${name}" title="${name}">${position}</button>`;
 }

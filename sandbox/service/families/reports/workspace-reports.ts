@@ -7,8 +7,8 @@ const listed = (id: string, filter: string) =>
 const found = (...columns: string[]) =>
   `(@search = '' OR ${columns.map(column => `${column} LIKE '%' || @search || '%'`).join(' OR ')})`;
 const IN_OUTLETS = listed('store_id', 'store_ids');
-const OUTLET = `(SELECT body ->> 'name' FROM stores WHERE id = store_id)`;
-const ZONE = `(SELECT body ->> 'timezone' FROM stores WHERE id = store_id)`;
+const outlet = (field: string, sold: string) => `(SELECT body ->> '${field}' FROM stores WHERE id = ${sold}.store_id)`;
+const OUTLET = outlet('name', 'sold_orders');
 
 type Path = `${'multi-outlet' | 'materials' | 'handover'}/${string}`;
 
@@ -27,7 +27,7 @@ const outlets: TableReport[] = [
   report('multi-outlet/daily', {
     period: 'month',
     columns: {
-      day: ['Date', 'text'],
+      day: ['Date', 'local-date'],
       outlet_name: ['Outlet Name', 'text'],
       order_quantity: ['Order Qty', 'number'],
       cancelled_quantity: ['Canceled Qty', 'number'],
@@ -90,7 +90,7 @@ const outlets: TableReport[] = [
     sort: '-create_time',
     filters: ['store_ids', 'search', 'sales_type', 'multi_menu'],
     beside: ask => ({ options: orderChoices(ask) }),
-    sql: `SELECT *, sales_type_name AS sales_type, ${OUTLET} AS outlet_name, ${ZONE} AS timezone FROM sold_orders
+    sql: `SELECT *, sales_type_name AS sales_type, ${OUTLET} AS outlet_name, ${outlet('timezone', 'sold_orders')} AS timezone FROM sold_orders
       WHERE ${IN_OUTLETS} AND create_time BETWEEN @from AND @to AND ${PAID}
         AND ${OF_SALES_TYPE} AND ${OF_MULTI_MENU} AND ${found('order_number', 'staff_name')}`,
   }),
@@ -112,7 +112,7 @@ const outlets: TableReport[] = [
     beside: ask => ({ options: { categories: ask(CATEGORIES) } }),
     sql: `SELECT item_name, outlet_name, category_name, items.body ->> 'sku' AS code,
         sum(quantity) AS quantity, total(sales) AS sales, total(discount) AS discount, total(net_sales) AS net_sales
-      FROM (SELECT *, ${OUTLET} AS outlet_name FROM sold_lines WHERE ${IN_OUTLETS} AND create_time BETWEEN @from AND @to AND ${PAID})
+      FROM (SELECT *, ${outlet('name', 'sold_lines')} AS outlet_name FROM sold_lines WHERE ${IN_OUTLETS} AND create_time BETWEEN @from AND @to AND ${PAID})
         LEFT JOIN items ON items.id = item_id
       WHERE (@subcategory = '' OR category_name = ${named('subcategory')})
         AND (@category = '' OR category_name = ${named('category')} OR category_name IN (SELECT body ->> 'name'
