@@ -3,10 +3,6 @@ import type { ReportModuleContext, ReportTable } from './shared/reports/report-r
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
-  /* Report screens, each a script of its own. */
-  var NalvoHandoverReports: ReportModule | undefined;
-  var NalvoWorkspaceReports: (ReportModule & { supports(kind: string | undefined): boolean }) | undefined;
-
   /* Around their tables. */
   var NalvoReportPreview:
     | {
@@ -37,10 +33,6 @@ declare global {
         ): { finish: () => void; cancel: () => void };
       }
     | undefined;
-}
-
-interface ReportModule {
-  render(context: ReportModuleContext): Promise<unknown>;
 }
 
 type ReportLabels = Readonly<Partial<Record<'id' | 'zh-CN', Readonly<Record<string, string>>>>>;

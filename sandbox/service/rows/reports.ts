@@ -129,6 +129,7 @@ function askedOf({ now }: Service, c: Context<RequestContext>, { right, filters 
   const id = requireStore(account, query.store_id) ?? account.signIn.selected_store_id;
   const store = account.stores.find(outlet => outlet.id === id);
   if (!store) throw notFound('This outlet');
+  for (const other of query.store_ids?.split(',') ?? []) requireStore(account, other);
   const { name, timezone = 'Asia/Jakarta', company_id: company } = store;
   const time = period ? { anchor: query[period] ?? '' } : query;
   const { days, ...range } = reportRange(time, timezone, closesAfterMidnight(store));

@@ -16,7 +16,8 @@ export interface ReportFrame {
   submit?: string;
   /** The button that takes the report along; none when it stands in the head. */
   download?: string;
-  kinds?: { label: string; links: ReportLink[] };
+  /** The reports beside this one: a menu at the left, or tabs above. */
+  kinds?: { label: string; links: ReportLink[]; above?: boolean };
   sizes: readonly number[];
   size: number;
   /** How a number of rows reads in the choice of them. */
@@ -47,7 +48,7 @@ export function reportFrame(frame: ReportFrame): Markup {
   const choices = sizes.map(
     rows => html`<option value="${rows}"${rows === size && ' selected'}>${sizeText(rows)}</option>`,
   );
-  return html`<div class="report-screen${!kinds && ' without-kinds'}" data-report-screen>
+  return html`<div class="report-screen${(!kinds || !!kinds.above) && ' without-menu'}" data-report-screen>
     ${raw(nav)}
     ${raw(head ?? html`<h1 class="unseen">${title}</h1>`)}
     <form class="report-form" novalidate>

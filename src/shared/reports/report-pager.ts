@@ -9,12 +9,21 @@ export function pagesShown(page: number, pages: number): (number | null)[] {
 
 /** Buttons that carry the page that they lead to in `data-report-page`. */
 export function pageButtons(page: number, pages: number, label: (english: string) => string): Markup {
-  const turn = (sign: string, name: string, to: number) =>
-    html`<button type="button" class="report-page" data-report-page="${to}" aria-label="${label(name)}"${(to < 1 || to > pages) && ' disabled'}>${sign}</button>`;
   const numbers = pagesShown(page, pages).map(number =>
     number === null
       ? html`<span>…</span>`
       : html`<button type="button" class="report-page" data-report-page="${number}"${raw(number === page && html` aria-current="page"`)}>${number}</button>`,
   );
-  return html`${raw(turn('‹', 'Previous page', page - 1))}${raw(numbers)}${raw(turn('›', 'Next page', page + 1))}`;
+  return betweenTurns(html`${raw(numbers)}`, page, pages, label);
+}
+
+/** The same with where one is in place of the pages to choose from. */
+export function turnButtons(page: number, pages: number, label: (english: string) => string): Markup {
+  return betweenTurns(html`<span>${page} / ${pages}</span>`, page, pages, label);
+}
+
+function betweenTurns(between: Markup, page: number, pages: number, label: (english: string) => string): Markup {
+  const turn = (sign: string, name: string, to: number) =>
+    html`<button type="button" class="report-page" data-report-page="${to}" aria-label="${label(name)}"${(to < 1 || to > pages) && ' disabled'}>${sign}</button>`;
+  return html`${raw(turn('‹', 'Previous page', page - 1))}${raw(between)}${raw(turn('›', 'Next page', page + 1))}`;
 }

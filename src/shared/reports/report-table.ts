@@ -10,6 +10,8 @@ export interface ReportTableOptions {
   /** Where the totals stand: above the rows, if it doesn't say. */
   totalsIn?: 'body' | 'foot';
   numbered?: boolean;
+  /** What stands in place of a row's plain number. */
+  number?: (row: ReportRow, position: number) => Markup | false;
   /** Columns that can't be sorted by have a plain heading. */
   sortable?: (column: ReportColumn) => boolean;
   /** Keys of the rows whose children are shown. */
@@ -72,7 +74,7 @@ function rowMarkup({ columns }: ReportTable, row: ReportRow, options: ReportTabl
     const isName = !isFigure(column.type) && column.type !== 'enum';
     return html`<td class="${isFigure(column.type) && 'figure'}" data-title="${label(column.label)}"${isName && ' data-no-translate'}>${raw(toggle)}${raw(content?.(column, row, text) ?? figureText(text, column.type))}</td>`;
   });
-  return html`<tr${number === undefined && ' class="report-child" data-report-child'}>${raw(numbered && html`<td class="row-number">${number}</td>`)}${raw(cells)}</tr>`;
+  return html`<tr${number === undefined && ' class="report-child" data-report-child'}>${raw(numbered && html`<td class="row-number">${raw((number && options.number?.(row, number)) || html`${number}`)}</td>`)}${raw(cells)}</tr>`;
 }
 
 /** The currency steps back behind the digits. */

@@ -92,6 +92,17 @@ describe('the reports that stand in tables', () => {
       assert.deepEqual(await codes(path, filters), ids, path + filters);
   });
 
+  test('outlets stand side by side', async () => {
+    const { rows } = await read('workspace/multi-outlet/daily', '&month=2026-05&store_ids=1,2');
+    const [today] = rows;
+    assert.deepEqual([today?.['outlet_name'], today?.['order_quantity'], today?.['total']], ['Branch 1', 1, 90_000]);
+    assert.equal((await read('workspace/multi-outlet/daily', '&month=2026-05&store_ids=2')).total_rows, 0);
+    const other = await routes.request('/api/reports/workspace/multi-outlet/daily?store_id=1&store_ids=1,3', {
+      headers: { Cookie },
+    });
+    assert.equal(other.status, 403);
+  });
+
   test('each can be read', async () => {
     const paths = reports.reports!.map(({ path }) => path).filter(path => /operations|workspace/.test(path));
     assert.ok(paths.length > 9);
