@@ -1,21 +1,8 @@
 import type { Markup } from './shared/html';
-import type { ReportModuleContext, ReportTable } from './shared/reports/report-reply';
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
   /* Around their tables. */
-  var NalvoReportPreview:
-    | {
-        attach(screen: {
-          root: HTMLElement;
-          family: string;
-          kind: string;
-          params: () => URLSearchParams;
-          report: ReportTable;
-          api: ReportModuleContext['api'];
-        }): void;
-      }
-    | undefined;
   var NalvoSalesMetricHelp:
     | { markup(metric: string, options: { lang: string }): Markup; mount(host: Element): void }
     | undefined;
@@ -23,6 +10,7 @@ declare global {
   /* The wording of reports, by language and English text. */
   var NalvoReportSummaryLabels: ReportLabels | undefined;
   var NalvoWorkspaceReportLabels: ReportLabels | undefined;
+  var NalvoReportDocumentLabels: ReportLabels | undefined;
 
   /* The assistant's voice. */
   var KuvoCompanion:
