@@ -1,4 +1,3 @@
-import type { Markup } from './shared/html';
 import type { ReportModuleContext, ReportTable } from './shared/reports/report-reply';
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
@@ -18,9 +17,6 @@ declare global {
           api: ReportModuleContext['api'];
         }): void;
       }
-    | undefined;
-  var NalvoSalesMetricHelp:
-    | { markup(metric: string, options: { lang: string }): Markup; mount(host: Element): void }
     | undefined;
 
   /* The wording of reports, by language and English text. */
