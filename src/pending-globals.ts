@@ -1,12 +1,5 @@
-import type { Markup } from './shared/html';
-
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
-  /* Around their tables. */
-  var NalvoSalesMetricHelp:
-    | { markup(metric: string, options: { lang: string }): Markup; mount(host: Element): void }
-    | undefined;
-
   /* The wording of reports, by language and English text. */
   var NalvoReportSummaryLabels: ReportLabels | undefined;
   var NalvoWorkspaceReportLabels: ReportLabels | undefined;

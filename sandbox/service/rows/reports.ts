@@ -1,5 +1,6 @@
 import type { Context } from 'hono';
 import type { Resource } from '../../../src/shared/records';
+import type { ReportTable } from '../../../src/shared/reports/report-reply';
 import { formatTime } from '../../../src/shared/wall-clock';
 import { hasRight, requireRight, requireStore } from '../access';
 import type { Account } from '../accounts';
@@ -7,6 +8,8 @@ import { closesAfterMidnight } from '../business-date';
 import { newRoutes, type RequestContext, type Routes, type Service } from '../service';
 import { notFound } from '../service-error';
 import type { Fields } from '../store/records';
+import { pdfFile } from './pdf-file';
+import { documentName, type ReportName, reportDocument } from './report-documents';
 import { type ReportRange, reportRange } from './report-range';
 import { workbookFile } from './workbook';
 
@@ -69,10 +72,12 @@ export function reportRoutes(service: Service, report: Report): Routes {
       ]);
       return c.json({ data: { store, range, ...Object.fromEntries(figures) } });
     });
+  const named = documentName(report.path);
+  if (named) routes.route('/', documentRoutes(service, report, named));
   return routes
     .get(report.path, c => {
       const asked = askedOf(service, c, report);
-      return c.json({ data: tablePage(service, allowedPart(report, c.var.account), asked) });
+      return c.json({ data: tablePage(service, allowedPart(report, c.var.account), asked, pageSize(asked.query)) });
     })
     .get(`${report.path}/export`, c => {
       const { values, query, store } = askedOf(service, c, report);
@@ -83,6 +88,21 @@ export function reportRoutes(service: Service, report: Report): Routes {
       const heads = Object.entries(columns).map(([key, [label]]) => [key, label]);
       return workbookFile(`kuvo-pos-${report.path.split('/').at(-1)}.xlsx`, Object.fromEntries(heads), cells);
     });
+}
+
+/** The report as a document, and that as a PDF file. */
+function documentRoutes(service: Service, report: TableReport, { address, title }: ReportName): Routes {
+  const made = (c: Context<RequestContext>) => {
+    const asked = askedOf(service, c, report);
+    const { query, range, store } = asked;
+    const { account } = c.var;
+    const whole = tablePage(service, allowedPart(report, account), asked, Number.MAX_SAFE_INTEGER);
+    const frame = { store, range, operator: account.user.name, generated_at: service.now() };
+    return reportDocument(title, whole as unknown as ReportTable, query, frame);
+  };
+  return newRoutes()
+    .get(address, c => c.json({ data: made(c) }))
+    .get(`${address}/pdf`, c => pdfFile(`kuvo-pos-${address.split('/').at(-1)}`, made(c)));
 }
 
 /** The report without the columns that the person has no right to. */
@@ -142,14 +162,17 @@ function askedOf({ now }: Service, c: Context<RequestContext>, { right, filters 
   return { query, range, values, store: { name, timezone } };
 }
 
+function pageSize(query: Record<string, string>): number {
+  return Math.min(100, Math.max(1, Math.trunc(Number(query.page_size)) || 20));
+}
+
 /** The reply that the office's report tables read. */
-function tablePage({ records }: Service, report: TableReport, { query, values }: Asked): Fields {
+function tablePage({ records }: Service, report: TableReport, { query, values }: Asked, page_size: number): Fields {
   const { sql, columns, totals = [], notes = [], beside } = report;
   const sums = totals.map(name => `sum("${name}") AS "${name}"`);
   const [whole] = records.query(`SELECT ${['count(*) AS total_rows', ...sums].join(', ')} FROM (${sql})`, values);
   const { total_rows, ...added } = whole as { total_rows: number };
 
-  const page_size = Math.min(100, Math.max(1, Math.trunc(Number(query.page_size)) || 20));
   const pages = Math.max(1, Math.ceil(total_rows / page_size));
   const page = Math.min(pages, Math.max(1, Math.trunc(Number(query.page)) || 1));
   const { by, direction } = sortOf(report, query);

@@ -8,7 +8,7 @@ export interface Employee {
 
 /** Who a report of attendance is about. The list comes with its first page. */
 export function employeePicker(label: Label): Markup {
-  return html`<details class="report-picker" data-employees>
+  return html`<details class="report-picker" data-employees data-picker="employees">
     <summary class="button" aria-label="${label('Employees')}"><span data-employees-chosen>${label('Employees')}</span> ⌄</summary>
     <div class="picker-panel" role="group" aria-label="${label('Employees')}">
       <div class="picker-all"><button type="button" class="button plain" data-employees-all>${label('Select all')}</button><button type="button" class="button plain" data-employees-clear>${label('Clear')}</button></div>

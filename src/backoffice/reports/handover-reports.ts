@@ -96,6 +96,7 @@ export async function render(context: ReportModuleContext): Promise<void> {
     void screen.read();
   });
   openSavedHandovers(root, message => screen.isCurrent() && screen.tell(message));
+  if (picker) globalThis.NalvoWorkspacePicker?.mount(root);
   globalThis.NalvoReportDateRange?.mount(root, { timeZone: store.timezone || 'Asia/Jakarta' });
   await screen.read();
 }
