@@ -10,6 +10,7 @@ import type {
   Store,
   Table,
 } from '../../../src/shared/records';
+import { businessDate } from '../business-date';
 import { cancellationFields } from '../cancellation-story';
 import { orderNumber } from '../order-number';
 import { billOf } from './bill';
@@ -180,6 +181,7 @@ function orderOf(
     id,
     public_id: `ord_${id.toString(16).padStart(32, '0')}`,
     order_number: orderNumber(outlet.id, time, number),
+    business_date: businessDate(time, outlet),
     store_id: outlet.id,
     company_id: outlet.company_id,
     status,

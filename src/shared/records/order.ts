@@ -30,6 +30,8 @@ export interface Order extends DeviceMarks, OrderStory {
   released_kitchen_print?: KitchenPrint;
   released_kitchen_line_ids?: number[];
   create_time: Epoch;
+  /** The day to which the outlet counts it: YYYY-MM-DD. */
+  business_date?: string;
   /** Sent back as `expected_update_time`, so that two registers don't overwrite each other. */
   update_time: Epoch;
   closed_time?: Epoch | null;

@@ -1,4 +1,4 @@
-import { cachedDateTimeFormatter } from '../../../shared/formatter-cache';
+import { cachedDateTimeFormatter } from './formatter-cache';
 
 /** A day of the calendar as text: YYYY-MM-DD. Keys sort and compare as texts. */
 export type DayKey = string;
@@ -40,16 +40,35 @@ export function firstOfMonth(key: DayKey): DayKey {
   return `${key.slice(0, 8)}01`;
 }
 
-/** Days since Monday. */
-export function weekday(key: DayKey): number {
-  return (parseDate(key)!.getUTCDay() + 6) % 7;
+/** The day that weeks begin with. */
+export const [SUNDAY, MONDAY] = [0, 1];
+
+/** Days since the week began. */
+export function weekday(key: DayKey, weekStart = MONDAY): number {
+  return (parseDate(key)!.getUTCDay() - weekStart + 7) % 7;
 }
 
-/** Six weeks from the Monday on or before the 1st of the month. */
-export function monthGrid(key: DayKey): (DayKey | null)[] {
+/** Six weeks from the Monday on or before the 1st of the month, or from another day. */
+export function monthGrid(key: DayKey, weekStart = MONDAY): (DayKey | null)[] {
   if (!parseDate(key)) return [];
   const first = firstOfMonth(key);
-  return Array.from({ length: 42 }, (_, index) => addDays(first, index - weekday(first)));
+  return Array.from({ length: 42 }, (_, index) => addDays(first, index - weekday(first, weekStart)));
+}
+
+/** Where a key leads from the focused day: undefined for keys that lead nowhere, null beyond the end of time. */
+export function dayByKey(day: DayKey, key: string, shift: boolean, weekStart = MONDAY): DayKey | null | undefined {
+  const months = shift ? 12 : 1;
+  const moves: Record<string, (() => DayKey | null) | undefined> = {
+    ArrowLeft: () => addDays(day, -1),
+    ArrowRight: () => addDays(day, 1),
+    ArrowUp: () => addDays(day, -7),
+    ArrowDown: () => addDays(day, 7),
+    Home: () => addDays(day, -weekday(day, weekStart)),
+    End: () => addDays(day, 6 - weekday(day, weekStart)),
+    PageUp: () => shiftMonth(day, -months),
+    PageDown: () => shiftMonth(day, months),
+  };
+  return moves[key]?.();
 }
 
 /** A day in the words of a locale; empty for no day. */
