@@ -19,10 +19,6 @@ declare global {
       }
     | undefined;
 
-  /* The wording of reports, by language and English text. */
-  var NalvoReportSummaryLabels: ReportLabels | undefined;
-  var NalvoWorkspaceReportLabels: ReportLabels | undefined;
-
   /* The assistant's voice. */
   var KuvoCompanion:
     | {
@@ -37,5 +33,3 @@ declare global {
 interface ReportModule {
   render(context: ReportModuleContext): Promise<unknown>;
 }
-
-type ReportLabels = Readonly<Partial<Record<'id' | 'zh-CN', Readonly<Record<string, string>>>>>;
