@@ -83,6 +83,8 @@ function side(model: RangeModel, name: 'From' | 'To', words: Words): Markup {
   return html`<div class="range-side"><span>${words[name]}<strong>${day ? dateLabel(day, localeOf(model.language)) : '—'}</strong></span>${raw(model.timed && field)}</div>`;
 }
 
+/** The day comes before its month, in English too. */
 function localeOf(language: string): string {
-  return language === 'id' ? 'id-ID' : language || 'en-GB';
+  const locales: Record<string, string> = { id: 'id-ID', en: 'en-GB', '': 'en-GB' };
+  return locales[language] ?? language;
 }

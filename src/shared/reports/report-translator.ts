@@ -1,12 +1,15 @@
 import type { Translate } from '../screen/services';
 
 /** Where a report looks for its wording before it asks the page. */
-export type WordingSource = 'reviewed' | 'summary' | 'workspace';
+export type WordingSource = 'reviewed' | 'summary' | 'workspace' | 'document' | 'codes';
 
 const SOURCES: Record<WordingSource, (english: string, language: string) => string | null | undefined> = {
   reviewed: (english, language) => globalThis.NalvoBackofficeLanguage?.translate(english, language),
   summary: (english, language) => entryOf(globalThis.NalvoReportSummaryLabels, english, language),
   workspace: (english, language) => entryOf(globalThis.NalvoWorkspaceReportLabels, english, language),
+  document: (english, language) => entryOf(globalThis.NalvoReportDocumentLabels, english, language),
+  // What the service calls a state, in English.
+  codes: english => entryOf(globalThis.NalvoReportDocumentLabels, english, 'en'),
 };
 
 /** The words of a report: its sources in their order, then the page's own translation. */
