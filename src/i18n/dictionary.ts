@@ -28,16 +28,17 @@ export function dictionaryLayers(language: Translated): Texts[] {
   const [inIndonesian, inChinese] = [language === 'id', language === 'zh-CN'];
   return [
     read(latest),
-    inChinese && workspaceLabels?.['zh-CN'],
-    inIndonesian && workspaceLabels?.id,
-    inChinese && summaryLabels?.['zh-CN'],
+    inChinese && forAllScreens(workspaceLabels?.['zh-CN'], [...OF_REPORTS_ALONE, ...VERBS]),
+    inIndonesian && forAllScreens(workspaceLabels?.id),
+    inChinese && forAllScreens(summaryLabels?.['zh-CN'], [...OF_REPORTS_ALONE, ...VERBS]),
     read(general),
-    inIndonesian && summaryLabels?.id,
+    inIndonesian && forAllScreens(summaryLabels?.id),
     publishedTexts(language),
     read(fillingGaps),
   ].filter(texts => !!texts);
 }
 
+<<<<<<< HEAD
 function readTable(table: TextTable, language: Translated): Texts {
   const english = JSON.parse(table.english) as string[];
   const column = JSON.parse(table[language]) as (string | 0)[];
@@ -47,9 +48,18 @@ function readTable(table: TextTable, language: Translated): Texts {
     if (text) texts[english[place]!] = text;
   });
   return texts;
+=======
+/** What reports mean by these isn't what other screens say with them: a price, paper, a kitchen ticket … */
+const OF_REPORTS_ALONE = ['From', 'Receipts', 'pickup', 'delivery'];
+/** … and in Chinese, where they are buttons elsewhere, a verb. */
+const _VERBS = ['Change', 'Checkout'];
+
+function _forAllScreens(labels: Texts | undefined, others = OF_REPORTS_ALONE): Texts | undefined {
+  return labels && Object.fromEntries(Object.entries(labels).filter(([english]) => !others.includes(english)));
+>>>>>>> rep-b
 }
 
-function publishedTexts(language: Translated): Texts | undefined {
+function _publishedTexts(language: Translated): Texts | undefined {
   if (language === 'id') return globalThis.ZavPOSIndonesian;
   if (language === 'ko') return globalThis.ZavPOSKorean;
   return language === 'ja' ? globalThis.ZavPOSJapanese : undefined;

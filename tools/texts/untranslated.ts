@@ -11,6 +11,9 @@ import multiMenus from '../../src/i18n/texts/multi-menus.tsv';
 import onlineOrder from '../../src/i18n/texts/online-order.tsv';
 import patterns from '../../src/i18n/texts/patterns.tsv';
 import printTasks from '../../src/i18n/texts/print-tasks.tsv';
+import reportDocuments from '../../src/i18n/texts/report-document-labels.tsv';
+import reportSummaries from '../../src/i18n/texts/report-summary-labels.tsv';
+import workspaceReports from '../../src/i18n/texts/report-workspace-labels.tsv';
 import storeInfo from '../../src/i18n/texts/store-info.tsv';
 import { TRANSLATED, type Translated, textsIn } from '../../src/shared/text-table';
 import { VALUE } from './source-texts';
@@ -28,6 +31,7 @@ const dictionaries = Object.fromEntries(
 /** What some screens say in words of their own. */
 const ownWords = new Set([
   ...Object.keys(labels.id),
+<<<<<<< HEAD
   ...[
     printTasks,
     multiMenus,
@@ -38,6 +42,10 @@ const ownWords = new Set([
     customerMembership,
     customerReservation,
   ]
+=======
+  ...[printTasks, multiMenus, onlineOrder, storeInfo, deliveryLocation]
+    .concat(reportSummaries, workspaceReports, reportDocuments)
+>>>>>>> rep-b
     .flatMap(list => textsIn(list, 'id'))
     .map(([text]) => text),
 ]);
