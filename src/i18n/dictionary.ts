@@ -38,7 +38,6 @@ export function dictionaryLayers(language: Translated): Texts[] {
   ].filter(texts => !!texts);
 }
 
-<<<<<<< HEAD
 function readTable(table: TextTable, language: Translated): Texts {
   const english = JSON.parse(table.english) as string[];
   const column = JSON.parse(table[language]) as (string | 0)[];
@@ -48,18 +47,18 @@ function readTable(table: TextTable, language: Translated): Texts {
     if (text) texts[english[place]!] = text;
   });
   return texts;
-=======
+}
+
 /** What reports mean by these isn't what other screens say with them: a price, paper, a kitchen ticket … */
 const OF_REPORTS_ALONE = ['From', 'Receipts', 'pickup', 'delivery'];
 /** … and in Chinese, where they are buttons elsewhere, a verb. */
-const _VERBS = ['Change', 'Checkout'];
+const VERBS = ['Change', 'Checkout'];
 
-function _forAllScreens(labels: Texts | undefined, others = OF_REPORTS_ALONE): Texts | undefined {
+function forAllScreens(labels: Texts | undefined, others = OF_REPORTS_ALONE): Texts | undefined {
   return labels && Object.fromEntries(Object.entries(labels).filter(([english]) => !others.includes(english)));
->>>>>>> rep-b
 }
 
-function _publishedTexts(language: Translated): Texts | undefined {
+function publishedTexts(language: Translated): Texts | undefined {
   if (language === 'id') return globalThis.ZavPOSIndonesian;
   if (language === 'ko') return globalThis.ZavPOSKorean;
   return language === 'ja' ? globalThis.ZavPOSJapanese : undefined;

@@ -31,7 +31,6 @@ const dictionaries = Object.fromEntries(
 /** What some screens say in words of their own. */
 const ownWords = new Set([
   ...Object.keys(labels.id),
-<<<<<<< HEAD
   ...[
     printTasks,
     multiMenus,
@@ -41,11 +40,10 @@ const ownWords = new Set([
     deliveryLocation,
     customerMembership,
     customerReservation,
+    reportSummaries,
+    workspaceReports,
+    reportDocuments,
   ]
-=======
-  ...[printTasks, multiMenus, onlineOrder, storeInfo, deliveryLocation]
-    .concat(reportSummaries, workspaceReports, reportDocuments)
->>>>>>> rep-b
     .flatMap(list => textsIn(list, 'id'))
     .map(([text]) => text),
 ]);
