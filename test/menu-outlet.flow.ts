@@ -64,10 +64,20 @@ describe("an outlet on its guests' phones", () => {
     await phone.evaluate(showToCamera, qrPicture(link('kemang', 'a1')));
     await phone.getByRole('button', { name: 'Dine in' }).click();
     await phone.getByText('This table QR belongs to another store.').waitFor();
+    await phone.keyboard.press('Escape');
+
+    await phone.fill('#guest-search', 'Air Mineral');
+    for (let glass = 0; glass < 2; glass++) await phone.getByRole('button', { name: 'Add Air Mineral' }).click();
+    await phone.click('#guest-cart-button');
+    await phone.getByLabel('Your name').fill('Rani');
     await phone.evaluate(showToCamera, qrPicture(link('menteng', 'a3')));
+    await phone.getByRole('button', { name: 'Scan table QR' }).click();
     await phone.getByText('Table verified. Your order is now dine-in.').waitFor();
     assert.match((await textOf(phone, '#guest-table'))!, /^A3 · /);
     assert.equal(new URL(phone.url()).searchParams.get('table'), 'menteng-a3');
+    assert.match((await textOf(phone, '.order-details'))!, /Eat at the outlet.*A3/s);
+    assert.equal(await phone.locator('.tray-lines li').count(), 2);
+    assert.equal(await phone.getByLabel('Your name').inputValue(), 'Rani');
     assert.equal(await phone.getByRole('button', { name: 'Takeaway / Delivery' }).isVisible(), false);
   });
 });

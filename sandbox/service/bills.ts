@@ -13,6 +13,7 @@ import type {
   Variant,
 } from '../../src/shared/records';
 import type { Account } from './accounts';
+import { businessDate } from './business-date';
 import { comboParts } from './combo-parts';
 import type { Row } from './demo/demo-business';
 import { businessDay, orderNumber } from './order-number';
@@ -112,6 +113,7 @@ export function headerOf(service: Service, payload: OrderPayload, { user }: Acco
     ...asked,
     company_id: outlet.company_id,
     order_number: nextOrderNumber(service, outlet.id),
+    business_date: businessDate(service.now(), outlet),
     status: 'confirmed',
     kitchen_status: 'pending',
     sales_type_name: records.get('sales-types', payload.sales_type_id ?? 0)?.name ?? '',

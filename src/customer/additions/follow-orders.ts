@@ -24,7 +24,16 @@ export async function mountCustomerOrders(): Promise<number> {
   });
 }
 
+/** As they were read last. */
+let latest: readonly CustomerOrderRow[] = [];
+
+/** The cashier may have answered before the dialog about it was open. */
+export function tellApproval(): void {
+  updateApprovalNotice(latest);
+}
+
 function takeOrders(rows: CustomerOrderRow[], unpaidOrder: CustomerOrderRow | null): void {
+  latest = rows;
   updateApprovalNotice(rows);
   takeUpRequestedOrder(rows, unpaidOrder);
   restoreUnpaidOrder(rows, unpaidOrder);
@@ -57,6 +66,7 @@ function isBeingServed({ channel, order_number, status }: CustomerOrderRow): boo
 }
 
 function forgetOrders(): void {
+  latest = [];
   Object.assign(state, { unpaidOrder: null, pendingRequest: null, addToOrder: null });
   renderAddingToOrder();
   productRows();

@@ -118,6 +118,6 @@ function memberNote(): Markup {
     return html`<section class="note"><h3>✓ <span>Membership attached</span></h3>
       <p data-no-translate>${member.name} · ${company}</p></section>`;
   return html`<section class="note"><h3>Make your next visit easier</h3>
-    <p><span>Create a</span> <span data-no-translate>${company}</span> <span>membership for future orders.</span></p>
+    <p>Create a ${company} membership for future orders.</p>
     <div class="note-actions"><button type="button" class="button" data-outcome="join">Create membership</button></div></section>`;
 }

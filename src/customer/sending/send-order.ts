@@ -1,4 +1,5 @@
 import type { Channel } from '../../shared/records';
+import { tellApproval } from '../additions/follow-orders';
 import { renderAddingToOrder } from '../additions/order-additions';
 import { refreshAvailability, showClosedOrder } from '../availability/ordering-availability';
 import { updateCart } from '../cart/guest-cart';
@@ -98,7 +99,9 @@ function deliveryPart(form: HTMLFormElement, fields: Record<string, string>): ob
 
 /** The order stands: nothing of it may be sent again. */
 function takeOut(lines: ReturnType<typeof orderedLine>[]): void {
-  Object.assign(state, { deliveryLocationDraft: null, checkoutDraft: null, tipPercent: 0, addToOrder: null });
+  // The list of orders may know the bill already, and then says nothing new about it.
+  const addToOrder = state.unpaidOrder?.can_add_items ? state.unpaidOrder : null;
+  Object.assign(state, { deliveryLocationDraft: null, checkoutDraft: null, tipPercent: 0, addToOrder });
   state.cart = withoutSent(state.cart, lines);
   renderAddingToOrder();
   productRows();
@@ -112,6 +115,7 @@ async function showOutcome(order: PlacedOrder): Promise<void> {
   await otherDialogClosed();
   if (order.status === 'pending_approval') {
     showApproval(order);
+    tellApproval();
     return;
   }
   rememberReviewOrder(order);

@@ -4,6 +4,7 @@ import { usePage } from '../../../tools/testing/page-globals';
 import { until } from '../../../tools/testing/until';
 import { html } from '../../shared/html';
 import type { CustomerOrderRow, GuestCartLine, PublicCoupon, PublicMenuReply } from '../../shared/records';
+import { mountCustomerOrders } from '../additions/follow-orders';
 import { onPress } from '../frame/menu-clicks';
 import { closeModal, modal } from '../frame/menu-dialog';
 import { state } from '../frame/menu-state';
@@ -200,6 +201,28 @@ describe('the tray', () => {
       ],
     );
     assert.equal(text('h2'), 'Awaiting cashier approval');
+  });
+
+  test('an answer that came before its dialog is told all the same', async () => {
+    const decided = { request_public_id: 'r1', order_number: 'SO-1', status: 'confirmed' } as CustomerOrderRow;
+    let tell: (rows: CustomerOrderRow[], unpaid: null) => void = () => {};
+    const orders = {
+      mount: async (context: { onOrders: typeof tell }) => {
+        tell = context.onOrders;
+        return 0;
+      },
+      ...{ refresh: async () => 0, reconnect() {}, progress: () => 'Preparing your order' },
+    };
+    Object.assign(globalThis, { NalvoCustomerOrders: orders });
+    await mountCustomerOrders();
+    await reviewCart();
+    field('guest_name').value = 'Rani';
+    answer = () => {
+      tell([decided], null);
+      return { data: { public_id: 'r1', status: 'pending_approval' } };
+    };
+    await sendOrder();
+    assert.equal(text('h2'), 'Order approved.');
   });
 
   test('a refusal is told, and the tray stays as it was typed', async () => {

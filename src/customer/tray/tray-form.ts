@@ -16,15 +16,15 @@ export function memberNote(): Markup {
   const company = companyName(data!);
   if (!member)
     return html`<section class="note">
-      <h3>Have a <span data-no-translate>${company}</span> membership?</h3>
+      <h3>Have a ${company} membership?</h3>
       <p>Sign in, or create a company-specific membership before sending this order.</p>
       <div class="note-actions"><button type="button" class="button" data-tray="sign-in">Sign in</button>
         <button type="button" class="button" data-tray="sign-up">Create membership</button></div>
     </section>`;
   const points = Number(member.points_balance ?? 0).toLocaleString(pageLocale());
   return html`<section class="note">
-    <h3>✓ <span>Ordering as</span> <span data-no-translate>${member.name}</span></h3>
-    <p><span data-no-translate>${company}</span> <span>membership</span> · ${points} <span>points</span></p>
+    <h3>✓ <span>Ordering as ${member.name}</span></h3>
+    <p><span>${company} membership</span> · <span>${points} points</span></p>
   </section>`;
 }
 
@@ -67,7 +67,7 @@ export function deliveryFields(channel: Channel | null): Markup | false {
     textField({ name, label, required: true, placeholder: label, more: html`maxlength="80"` });
   const phone = { name: 'customer_phone', label: 'Recipient phone', value: state.member?.phone ?? '', required: true };
   return html`<dl class="sums delivery-rules">
-      ${raw(row('Delivery area', html`<span>Up to</span> ${area_km} KM`))}
+      ${raw(row('Delivery area', html`Up to ${area_km} KM`))}
       ${raw(row('Minimum items', html`${idr(minimum_order_amount)}`))}
       ${raw(row('Delivery hours', html`${hours || 'Not configured'}`))}
     </dl>
@@ -110,7 +110,7 @@ export function closingNotes(channel: Channel | null): Markup {
   const closed = orderText(channel === 'delivery' ? 'Delivery Closed' : 'Takeaway Closed');
   const split = 'Your group may ask the cashier to split payment per person or pay as one order.';
   return html`${raw(orderClosed(channel) && html`<button type="button" class="takeaway-closed" data-tray="closed">${closed} · ${orderText('Opening hours')}</button>`)}
-    ${raw(missing > 0 && html`<p class="note warn" role="status"><span><span>Add</span> <b>${idr(missing)}</b> <span>more in items to use delivery.</span></span></p>`)}
+    ${raw(missing > 0 && html`<p class="note warn" role="status">Add ${idr(missing)} more in items to use delivery.</p>`)}
     <p class="quiet"><span>This estimate includes current tax, fee, delivery, and configured tip settings. Eligible promotions, vouchers, and claimed coupon discounts are confirmed when the order is placed.</span>
       ${raw(channel !== 'delivery' && html`<span>${split}</span>`)}</p>
     ${raw(!channel && html`<p class="note warn" role="status">${UNAVAILABLE}</p>`)}`;
