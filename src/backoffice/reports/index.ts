@@ -1,9 +1,9 @@
+export { renderBookkeeping } from './bookkeeping/bookkeeping-route';
 export { bookkeepingCacheKey, bookkeepingData } from './bookkeeping-data';
 export { barChart, donutChart, sumEntries } from './chart-cards';
 export { showDashboardPeriod, showDashboardView } from './dashboard-choice';
 export {
   downloadSalesReport,
-  renderBookkeeping,
   renderDashboard,
   renderFinance,
   renderProfitLoss,

@@ -1,6 +1,5 @@
 import { notBuilt } from '../../shared/not-built';
 import { drawPlaceholder } from '../../shell/navigation/placeholder-screen';
-import { state } from '../../shell/state';
 import { storeDateKey } from '../../shell/texts/store-time';
 
 /** The outlet's current day, month or year. */
@@ -11,11 +10,6 @@ export function defaultReportAnchor(period: string): string {
 export const downloadSalesReport = notBuilt<
   [format: string, button: HTMLButtonElement, period?: string, anchor?: string]
 >('Reports cannot be exported yet.');
-
-export async function renderBookkeeping(_force = false): Promise<unknown> {
-  const titles = { expenses: 'Expense', expenditure: 'Expenditure', income: 'Income' };
-  return drawPlaceholder(titles[state.bookkeepingTab]);
-}
 
 export async function renderDashboard(_force = false): Promise<unknown> {
   return drawPlaceholder('Dashboard');
