@@ -36,7 +36,7 @@ export function readVisit(): void {
   document.documentElement.classList.toggle('embedded-customer-preview', searchParams.get('embedded') === '1');
   if (searchParams.has('guest')) {
     searchParams.delete('guest');
-    const query = searchParams.size ? `?${searchParams}` : '';
+    const query = `${searchParams}` ? `?${searchParams}` : '';
     history.replaceState(null, '', `${pathname}${query}${location.hash}`);
   }
 }
