@@ -7,7 +7,7 @@ export {
   renderDashboard,
   renderFinance,
   renderProfitLoss,
-  renderReceivables,
   renderReports,
 } from './pending';
+export { renderReceivables } from './receivables/receivables-route';
 export { defaultReportAnchor } from './report-anchor';

@@ -23,10 +23,6 @@ export async function renderProfitLoss(_force = false): Promise<unknown> {
   return drawPlaceholder('Profit & Loss');
 }
 
-export async function renderReceivables(_force = false): Promise<unknown> {
-  return drawPlaceholder('Credit Sales');
-}
-
 export async function renderReports(_force = false): Promise<unknown> {
   return drawPlaceholder('Sales reports');
 }
