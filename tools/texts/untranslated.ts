@@ -4,11 +4,16 @@ import { labels } from '../../src/i18n/backoffice-language';
 import { dictionaryLayers } from '../../src/i18n/dictionary';
 import { translateText } from '../../src/i18n/pattern-translator';
 import coupons from '../../src/i18n/texts/coupons.tsv';
+import customerMembership from '../../src/i18n/texts/customer-membership.tsv';
+import customerReservation from '../../src/i18n/texts/customer-reservation.tsv';
 import deliveryLocation from '../../src/i18n/texts/delivery-location.tsv';
 import multiMenus from '../../src/i18n/texts/multi-menus.tsv';
 import onlineOrder from '../../src/i18n/texts/online-order.tsv';
 import patterns from '../../src/i18n/texts/patterns.tsv';
 import printTasks from '../../src/i18n/texts/print-tasks.tsv';
+import reportDocuments from '../../src/i18n/texts/report-document-labels.tsv';
+import reportSummaries from '../../src/i18n/texts/report-summary-labels.tsv';
+import workspaceReports from '../../src/i18n/texts/report-workspace-labels.tsv';
 import storeInfo from '../../src/i18n/texts/store-info.tsv';
 import { TRANSLATED, type Translated, textsIn } from '../../src/shared/text-table';
 import { VALUE } from './source-texts';
@@ -26,7 +31,19 @@ const dictionaries = Object.fromEntries(
 /** What some screens say in words of their own. */
 const ownWords = new Set([
   ...Object.keys(labels.id),
-  ...[printTasks, multiMenus, coupons, onlineOrder, storeInfo, deliveryLocation]
+  ...[
+    printTasks,
+    multiMenus,
+    coupons,
+    onlineOrder,
+    storeInfo,
+    deliveryLocation,
+    customerMembership,
+    customerReservation,
+    reportSummaries,
+    workspaceReports,
+    reportDocuments,
+  ]
     .flatMap(list => textsIn(list, 'id'))
     .map(([text]) => text),
 ]);

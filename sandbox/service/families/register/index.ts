@@ -35,6 +35,7 @@ export const register: Subsystem = {
   ],
   collections: {
     tables: {
+      path: '/api/tables',
       right: 'tables',
       required: ['name'],
       fields: { table_group_id: 'number', capacity: 'number', surcharge_value: 'number', minimum_spend: 'number' },
