@@ -132,7 +132,7 @@ function followType({ tr }: CreditSalesWorkspace, form: HTMLFormElement): void {
 }
 
 function typeIn(form: HTMLFormElement): string {
-  return form.querySelector<HTMLInputElement>('[name="account_type"]:checked')!.value;
+  return String(new FormData(form).get('account_type'));
 }
 
 /** There can be very many of them: they are read and listed only for those who look. */
@@ -158,7 +158,7 @@ function accountIn(form: HTMLFormElement): Partial<ReceivableAccount> {
     ...{ account_type, name: text('name') },
     contact_name: text(account_type === 'individual' ? 'name' : 'contact_name'),
     ...{ phone: text('phone'), person_in_charge: text('person_in_charge'), email: text('email') },
-    ...{ status: form.querySelector<HTMLInputElement>('[name="status"]:checked')!.value, notes: text('notes') },
+    ...{ status: String(new FormData(form).get('status')), notes: text('notes') },
     member_id: Number(text('member_id')) || null,
     credit_limit: limit === '' ? null : Number(limit),
   };

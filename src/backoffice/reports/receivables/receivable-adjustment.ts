@@ -37,7 +37,7 @@ export async function openReceivableAdjustment(accountId: number): Promise<void>
     save(form) {
       const text = (name: string) => fieldIn(form, name).value;
       return post({
-        direction: form.querySelector<HTMLInputElement>('[name="direction"]:checked')!.value,
+        direction: String(new FormData(form).get('direction')),
         amount: Number(amountIn(fieldIn(form, 'amount'))),
         occurred_at: epochFromStoreDateTime(text('occurred_at'))!,
         ...{ reference: text('reference'), memo: text('memo') },
