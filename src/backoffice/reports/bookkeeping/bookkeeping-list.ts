@@ -27,7 +27,7 @@ export function results(context: BookkeepingContext): Markup {
   const isNarrowed = !!(filters.search.trim() || filters.category || filters.expense);
   const options = {
     tr,
-    className: 'bookkeeping-table',
+    className: `bookkeeping-table ${view === 'expenses' ? '' : 'entries'}`,
     id: ({ id }: BookkeepingRow) => id,
     empty: html`<div class="empty"><span aria-hidden="true">▤</span> ${tr(isNarrowed ? 'No matching records' : 'No records')}</div>`,
   };
