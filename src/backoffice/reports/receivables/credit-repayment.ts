@@ -3,6 +3,7 @@ import { accountPosting, readAccount } from '../../../shared/receivable-posting'
 import type { PaymentMethod, ReceivableAccount } from '../../../shared/records';
 import { amountIn, fieldIn, moneyField, selectField, textArea, textField } from '../../../shared/screen/fields';
 import { type FormDialog, formDialog } from '../../../shared/screen/form-dialog';
+import { saveOnce } from '../../../shared/screen/save-once';
 import { tellSaved } from './credit-account-editor';
 import { type CreditSalesWorkspace, guarded } from './credit-sales-context';
 import { statement } from './credit-statement';
@@ -53,16 +54,21 @@ export function reverse(workspace: CreditSalesWorkspace, entryId: number): void 
   workspace.requestSequence += 1;
   const accountId = workspace.account!.id;
   const address = `/api/receivables/${accountId}/repayments/${entryId}/reverse`;
+  const save = saveOnce<{ reason: string; reference: string }>({
+    make: reversal => context.api(address, { method: 'POST', body: JSON.stringify(reversal) }),
+    // A repayment is taken back only once, for whatever reason.
+    change: async () => undefined,
+    async find() {
+      const { transactions = [] } = await readAccount(context.api, accountId);
+      return transactions.find(entry => Number(entry.reversed_transaction_id) === entryId)?.id;
+    },
+  });
   openOverStatement(workspace, accountId, {
     title: tr('Reverse'),
     body: html`${raw(textArea({ name: 'reason', label: tr('Reason'), required: true, isName: true, more: html`maxlength="1000" autofocus` }))}
       ${raw(textField({ name: 'reference', label: tr('Reference'), isName: true, more: html`maxlength="160" autocomplete="off"` }))}`,
     submit: tr('Confirm reversal'),
-    // A repayment is taken back once: the service refuses the second time.
-    save: form => {
-      const [reason, reference] = ['reason', 'reference'].map(name => fieldIn(form, name).value);
-      return context.api(address, { method: 'POST', body: JSON.stringify({ reason, reference }) });
-    },
+    save: form => save({ reason: fieldIn(form, 'reason').value, reference: fieldIn(form, 'reference').value }),
     saved: () => guarded(workspace, showAgain(workspace, accountId, 'Repayment reversed.')),
   });
 }

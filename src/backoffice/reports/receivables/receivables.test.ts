@@ -142,6 +142,30 @@ describe('customers who pay later', () => {
     assert.equal($('#dialog-form'), null);
   });
 
+  test('a repayment is taken back once, though the reply gets lost', async t => {
+    let reversed = 0;
+    const reverse = () => {
+      reversed += 1;
+      entries = [
+        entry(9, 'adjustment_debit', { reversed_transaction_id: 8 }),
+        entry(8, 'repayment', { reversal_id: 9 }),
+      ];
+      return lost();
+    };
+    entries = [entry(8, 'repayment')];
+    state.creditSalesFilters![7] = { statement: { tab: 'all', from: '', to: '', q: '', page: 1, size: 20 } };
+    await show(t, { 'POST /api/receivables/4/repayments/8/reverse': reverse });
+    await press('[data-statement="4"]', '[data-reverse]');
+    await press('[data-reverse]', '#dialog-form');
+    await submit();
+    assert.equal(reversed, 0);
+    type('reason', 'Salah akun');
+    await submit();
+    await submit();
+    await until(() => $('.credit-statement'));
+    assert.deepEqual([reversed, toasts().at(-1), rows()], [1, 'Repayment reversed.', [9, 8]]);
+  });
+
   test('an account of a person is its own contact, and one with history stays', async t => {
     const sent = await show(t, { 'PATCH /api/receivables/4': { data: {} } });
     await press('[data-settings="4"]', '#dialog-form');
