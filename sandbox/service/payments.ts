@@ -1,16 +1,11 @@
 import { covers, money } from '../../src/shared/money';
 import { pointValue } from '../../src/shared/points';
-import type {
-  Payment,
-  PaymentMethod,
-  PaymentMethods,
-  PaymentRequest,
-  ReceivableAccount,
-} from '../../src/shared/records';
+import type { Payment, PaymentMethod, PaymentMethods, PaymentRequest } from '../../src/shared/records';
 import type { Account } from './accounts';
 import type { OrderRow } from './bills';
 import type { Row } from './demo/demo-business';
 import { bookMoney, bookPoints, type MemberRow, pointRulesOf, refusal } from './member-book';
+import { bookReceivable } from './receivable-book';
 import type { Service } from './service';
 
 /** Takes a payment of a bill: checks it, and moves what it moves beside the bill. */
@@ -114,12 +109,12 @@ function moveBalances(
     const { account } = bookMoney(service, member_card_account_id || 0, amount, { ...cause, payment_method_name });
     if (account.frozen && direction < 0) throw refusal('MEMBER_CARD', 'This card is frozen.');
   }
-  if (payment.receivable_account_id) {
-    const account = records.get<ReceivableAccount & Row>('receivables', payment.receivable_account_id);
-    const credit = account?.available_credit;
-    if (!account || (credit != null && credit + amount < 0))
-      throw refusal('CREDIT', 'This customer has no credit for so much.');
-    const available_credit = credit == null ? null : money(credit + amount);
-    records.change('receivables', account, { balance: money(account.balance - amount), available_credit });
-  }
+  if (payment.receivable_account_id)
+    bookReceivable(service, payment.receivable_account_id, {
+      transaction_type: direction < 0 ? 'charge' : 'adjustment_credit',
+      ...{ amount: payment.amount, occurred_at: by.occurred_at, order_id: payment.order_id ?? null, order_number },
+      ...(payment.payment_number && { payment_number: payment.payment_number }),
+      memo: direction < 0 ? '' : 'Refund',
+      operator_name: String(records.get('users', by.created_by)?.name ?? ''),
+    });
 }

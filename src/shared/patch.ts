@@ -1,4 +1,4 @@
-import { html, type Markup } from './html';
+import { draw, html, type Markup } from './html';
 
 /** Stands for something that is on the page as it should be: reading all of a long list takes too long. */
 export const UNCHANGED = html`<hr>`;
@@ -42,6 +42,13 @@ export function patchElement(shown: Element, next: Element): void {
     old = rest;
   }
   if (isField(shown)) takeValue(shown, next as typeof shown);
+}
+
+/** The same for what stands in an element: what has the focus there keeps it. */
+export function patchContent(shown: Element, content: Markup): void {
+  const next = shown.cloneNode(false) as HTMLElement;
+  draw(next, content);
+  patchElement(shown, next);
 }
 
 export function patchNode(shown: ChildNode, next: ChildNode): void {

@@ -1,4 +1,5 @@
 import type { BookkeepingFilter } from '../backoffice/reports/bookkeeping/bookkeeping-context';
+import type { CreditSalesFilter } from '../backoffice/reports/receivables/credit-sales-context';
 import type { BarcodeScannerStatus, PosPeerStatus } from '../bridge/bridge-records';
 import type { DisplayAssignment } from '../bridge/customer-display/display-assignment';
 import type { DetectedScreens } from '../bridge/customer-display/display-screens';
@@ -316,7 +317,8 @@ interface ReportState {
   bookkeepingFilters?: Record<string, BookkeepingFilter>;
   pnlBookkeepingFilter: string;
   pnlBookkeepingSearch: string;
-  creditSalesFilters?: Record<string, unknown>;
+  /** By outlet. */
+  creditSalesFilters?: Record<number, CreditSalesFilter>;
 }
 
 /** What the page of goods in stock shows. */

@@ -15,8 +15,8 @@ export const ARCHIVE = 'build/ui-package.zip';
 /** Folders whose files ship below the flat folder, under the same name. */
 const SHIPPED_FOLDERS = ['fonts', 'assets', 'marketing-assets'];
 
-/** Linked by pages that the service itself writes. */
-const SERVICE_PAGE_STYLES = ['console.css'];
+/** Linked by pages that the service itself writes, or once a screen opens. */
+const STYLES_ON_DEMAND = ['console.css', 'credit-sales-reference.css'];
 
 /** Builds the whole package: pages, styles, scripts, data, archive and signed manifest. */
 export async function buildPackage(): Promise<UiManifest> {
@@ -50,7 +50,7 @@ function endingWith(files: string[], ending: string): string[] {
 
 /** Style sheets that are only imported by others don't ship by themselves. */
 function pickLinked(styles: Map<string, string>, pages: Map<string, string>): Map<string, string> {
-  const linked = new Set([...SERVICE_PAGE_STYLES, ...[...pages.values()].flatMap(linkedStyles)]);
+  const linked = new Set([...STYLES_ON_DEMAND, ...[...pages.values()].flatMap(linkedStyles)]);
   return new Map([...styles].filter(([name]) => linked.has(name)));
 }
 

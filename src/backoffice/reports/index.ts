@@ -6,8 +6,8 @@ export {
   renderDashboard,
   renderFinance,
   renderProfitLoss,
-  renderReceivables,
 } from './pending';
+export { renderReceivables } from './receivables/receivables-route';
 export { defaultReportAnchor } from './report-anchor';
 export { downloadSalesReport } from './report-export';
 export { renderReports } from './report-route';

@@ -101,5 +101,39 @@ export interface ReceivableAccount {
   /** Owed; below 0 the customer has credit here. */
   balance: number;
   /** None: no limit. */
+  credit_limit?: number | null;
   available_credit?: number | null;
+  /** Whom to talk to. */
+  contact_name?: string;
+  phone?: string;
+  email?: string;
+  person_in_charge?: string;
+  member_id?: number | null;
+  member_name?: string | null;
+  notes?: string;
+  last_repayment_time?: Epoch | null;
+  last_repayment_amount?: number | null;
+  /** With any, the account can't be deleted. */
+  transaction_count?: number;
+}
+
+/** What a customer's account has gone through; what is owed is their sum. */
+export interface ReceivableTransaction {
+  id: number;
+  transaction_type: 'charge' | 'repayment' | 'adjustment_debit' | 'adjustment_credit';
+  /** Always positive. */
+  amount: number;
+  occurred_at: Epoch;
+  order_id?: number | null;
+  order_number?: string;
+  payment_number?: string;
+  reference?: string;
+  memo?: string;
+  payment_method_key?: string;
+  repayer_name?: string;
+  operator_name?: string;
+  /** Of a repayment: what took it back. */
+  reversal_id?: number | null;
+  /** Of that: the repayment. */
+  reversed_transaction_id?: number | null;
 }

@@ -194,13 +194,13 @@ export function moneyText(value: string | number | null | undefined): string {
 
 /**
  * The number in a typed text, null for none, and NaN for what is none. Points and commas in front of three digits part
- * thousands; the last one in front of one or two digits begins the cents.
+ * thousands, unless nothing but a 0 stands before them; the last one in front of one or two digits begins the cents.
  */
 export function readNumber(text: string): number | null {
   const typed = text.replace(/^\s*Rp\s*/i, '').replace(/\s/g, '');
   if (!typed) return null;
   if (/^-?\d+([.,]\d{1,2})?$/.test(typed)) return Number(typed.replace(',', '.'));
-  const parts = /^(-?\d{1,3}(?:([.,])\d{3})(?:\2\d{3})*)(?:[.,](\d{1,2}))?$/.exec(typed);
+  const parts = /^(-?[1-9]\d{0,2}(?:([.,])\d{3})(?:\2\d{3})*)(?:[.,](\d{1,2}))?$/.exec(typed);
   if (!parts) return /^-?\d+[.,]\d+$/.test(typed) ? Number(typed.replace(',', '.')) : Number.NaN;
   return Number(`${parts[1]!.replace(/[.,]/g, '')}.${parts[3] ?? 0}`);
 }

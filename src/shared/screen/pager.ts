@@ -51,3 +51,21 @@ export function pager(
     ${raw(button('Next', page + 1))}${raw(button('Last page', pages))}
   </nav>`;
 }
+
+const SIZES = [20, 50, 100];
+
+/** The size of a page that somebody chose, if it is one. */
+export function sizeOf(chosen: number | undefined): number {
+  return SIZES.includes(chosen!) ? chosen! : SIZES[0]!;
+}
+
+/** The pager of lists whose pages have a size to choose, in `data-size`. */
+export function sizedPager(tr: Translate, { page, pages, total }: PageOf, size: number): Markup {
+  const turn = (label: string, to: number) =>
+    html`<button type="button" class="button" data-page="${to}"${(to < 1 || to > pages) && ' disabled'}>${tr(label)}</button>`;
+  return html`<nav class="pager" aria-label="${tr('Pages')}">
+    <span>${tr('Total')} ${total}</span>
+    <label class="page-size"><span>${tr('Items per page')}</span><span class="field"><select data-size>${raw(SIZES.map(value => html`<option value="${value}"${value === size && ' selected'}>${value}</option>`))}</select></span></label>
+    ${raw(turn('Previous', page - 1))}<span>${page} / ${pages}</span>${raw(turn('Next', page + 1))}
+  </nav>`;
+}

@@ -18,6 +18,7 @@ describe('numbers as people type them', () => {
   test('points part thousands where three digits follow, whatever the language of the keyboard', () => {
     const typed: Record<string, number | null> = {
       '25.000': 25_000,
+      '0.125': 0.125,
       '1.500.000': 1_500_000,
       'Rp 12.500,50': 12_500.5,
       '12,5': 12.5,

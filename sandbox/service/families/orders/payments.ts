@@ -1,7 +1,6 @@
-import type { KitchenPrint, PaymentRequest, ReceivableAccount } from '../../../../src/shared/records';
+import type { KitchenPrint, PaymentRequest } from '../../../../src/shared/records';
 import { requireRight, requireStore } from '../../access';
 import { type OrderRow, totalsOf } from '../../bills';
-import type { Row } from '../../demo/demo-business';
 import { momentOf, serviceId } from '../../device-work';
 import { earnPoints, takeBackPoints } from '../../earned-points';
 import { refundPayment, takePayment, withPayment } from '../../payments';
@@ -56,11 +55,6 @@ export const payments: Family = service =>
         return changed;
       });
       return c.json({ data: { order: data } });
-    })
-    .get('/api/receivables', c => {
-      const store = requireStore(c.var.account, c.req.query('store_id'));
-      const accounts = service.records.list<ReceivableAccount & Row>('receivables', { store });
-      return c.json({ data: { accounts } });
     });
 
 /** A paid bill lets the kitchen begin with what waited for that. */

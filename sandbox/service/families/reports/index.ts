@@ -3,6 +3,7 @@ import { dashboard } from './dashboard';
 import { operationsReports } from './operations-reports';
 import { orderDocuments } from './order-documents';
 import { paymentViews } from './payment-views';
+import { receivableAccounts, receivables } from './receivables';
 import { saleViews } from './sale-views';
 import { salesReport } from './sales-report';
 import { salesSummaries } from './sales-summaries';
@@ -18,8 +19,9 @@ const READ = [
 
 /** What the outlets sold and took. Each figure has one query. */
 export const reports: Subsystem = {
-  indexes: Object.fromEntries(READ.map(type => [type, []])),
-  families: [dashboard, orderDocuments],
+  indexes: { ...Object.fromEntries(READ.map(type => [type, []])), 'receivable-entries': ['account_id'] },
+  families: [dashboard, orderDocuments, receivables],
+  collections: { receivables: receivableAccounts },
   views: { ...saleViews, ...paymentViews, ...stockViews },
   reports: [
     salesReport('/api/pos/reports/sales'),

@@ -3,13 +3,11 @@ import { html, type Markup, raw } from '../../../shared/html';
 import { money as exact, sum } from '../../../shared/money';
 import type { BookkeepingEntry, ExpenseType } from '../../../shared/records';
 import { type Column, tableMarkup } from '../../../shared/screen/data-table';
-import { type PageOf, pageOf, rowsOf } from '../../../shared/screen/pager';
+import { type PageOf, pageOf, rowsOf, sizedPager, sizeOf } from '../../../shared/screen/pager';
 import type { Translate } from '../../../shared/screen/services';
 import type { BookkeepingContext } from './bookkeeping-context';
 import { copy } from './bookkeeping-copy';
 import { type BookkeepingRow, filtered, rangeFault } from './bookkeeping-rows';
-
-const SIZES = [20, 50, 100];
 
 const SOURCES: Readonly<Record<string, string>> = { backoffice: 'Back office', pos: 'POS', import: 'Import' };
 
@@ -23,13 +21,13 @@ export function results(context: BookkeepingContext): Markup {
   const { data, view, filters, dateInput } = context;
   const tr = copy(context.language, context.tr);
   const rows = filtered(data, view, filters, dateInput);
-  const size = SIZES.includes(filters.size) ? filters.size : SIZES[0]!;
+  const size = sizeOf(filters.size);
   const place = pageOf(rows.length, filters.page, size);
   filters.page = place.page;
   const isNarrowed = !!(filters.search.trim() || filters.category || filters.expense);
   const options = {
     tr,
-    className: 'bookkeeping-table',
+    className: `bookkeeping-table ${view === 'expenses' ? '' : 'entries'}`,
     id: ({ id }: BookkeepingRow) => id,
     empty: html`<div class="empty"><span aria-hidden="true">▤</span> ${tr(isNarrowed ? 'No matching records' : 'No records')}</div>`,
   };
@@ -40,7 +38,7 @@ export function results(context: BookkeepingContext): Markup {
       : tableMarkup(shown as BookkeepingEntry[], { ...options, columns: entryColumns(context, tr, shown, place) });
   return html`${raw(view !== 'expenses' && totalLine(context, tr, rows as BookkeepingEntry[]))}
     <div class="list-table">${raw(table)}</div>
-    ${raw(pages(tr, place, size))}`;
+    ${raw(sizedPager(tr, place, size))}`;
 }
 
 function totalLine({ filters, money, language }: BookkeepingContext, tr: Translate, rows: BookkeepingEntry[]): Markup {
@@ -81,7 +79,8 @@ function entryColumns(
   return [
     { title: tr('No.'), cell: row => opener(context, row, numbers.get(row.id)!) },
     { title: tr('Time'), cell: row => opener(context, row, date(row.occurred_at)) },
-    { title: tr('Source'), cell: row => html`${tr(sourceLabel(row))}` },
+    // The page would say it in the words of its menu.
+    { title: tr('Source'), cell: row => html`${tr(sourceLabel(row))}`, isName: true },
     { title: tr('Expense'), cell: ({ expense_name }) => html`${expense_name || '—'}`, isName: true },
     { title: tr('Expense category'), cell: ({ category_name }) => html`${category_name || '—'}`, isName: true },
     { title: tr('Amount'), figure: true, cell: ({ amount }) => html`<strong>${money(amount)}</strong>` },
@@ -93,14 +92,4 @@ function entryColumns(
     { title: tr('Status'), cell: () => html`<span class="badge">${tr('Recorded')}</span>` },
     { title: tr('Memo'), cell: ({ memo }) => html`${memo || '—'}`, isName: true },
   ];
-}
-
-function pages(tr: Translate, { page, pages: last, total }: PageOf, size: number): Markup {
-  const turn = (label: string, to: number) =>
-    html`<button type="button" class="button" data-page="${to}"${(to < 1 || to > last) && ' disabled'}>${tr(label)}</button>`;
-  return html`<nav class="pager" aria-label="${tr('Pages')}">
-    <span>${tr('Total')} ${total}</span>
-    <label class="page-size"><span>${tr('Items per page')}</span><span class="field"><select data-size>${raw(SIZES.map(value => html`<option value="${value}"${value === size && ' selected'}>${value}</option>`))}</select></span></label>
-    ${raw(turn('Previous', page - 1))}<span>${page} / ${last}</span>${raw(turn('Next', page + 1))}
-  </nav>`;
 }

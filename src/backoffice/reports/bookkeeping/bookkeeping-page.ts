@@ -1,7 +1,7 @@
 import { Search } from 'lucide';
 import { draw, html, type Markup, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
-import { patchElement } from '../../../shared/patch';
+import { patchContent } from '../../../shared/patch';
 import { drawFilterRail } from '../../../shared/screen/filter-rail';
 import type { BookkeepingContext } from './bookkeeping-context';
 import { copy } from './bookkeeping-copy';
@@ -70,7 +70,7 @@ export function render(context: BookkeepingContext): void {
   const part = (selector: string) => host.querySelector<HTMLElement>(selector)!;
   const [bar, books] = [part('.bookkeeping-filters'), part('[data-books]')];
 
-  const showRows = () => redraw(part('[data-results]'), results(context));
+  const showRows = () => patchContent(part('[data-results]'), results(context));
   const showRail = () => {
     const all = { value: 'all', name: tr('All'), count: data.expenses.length };
     const categories = data.categories.map(({ id, name, active = true, expense_count = 0 }) => ({
@@ -95,7 +95,7 @@ export function render(context: BookkeepingContext): void {
     const staysIn = !value || String(chosen?.category_id) === value;
     narrow({ category: value, ...(!staysIn && { expense: '' }) });
     // Only the expenses of the category can be chosen now.
-    redraw(bar, toolbar(context));
+    patchContent(bar, toolbar(context));
   });
   host
     .querySelector('[data-add]')
@@ -126,11 +126,4 @@ export function render(context: BookkeepingContext): void {
 function forgetDeleted({ data, filters }: BookkeepingContext): void {
   if (!data.categories.some(({ id }) => String(id) === filters.category)) filters.category = '';
   if (!data.expenses.some(({ id }) => String(id) === filters.expense)) filters.expense = '';
-}
-
-/** What has the focus keeps it. */
-function redraw(shown: HTMLElement, markup: Markup): void {
-  const next = shown.cloneNode(false) as HTMLElement;
-  draw(next, markup);
-  patchElement(shown, next);
 }

@@ -1,5 +1,6 @@
 import { exceeds } from '../../../shared/date-range-limit';
 import type { BookkeepingEntry, BookkeepingLedger, ExpenseType } from '../../../shared/records';
+import { type RowSearch, rowSearch } from '../../../shared/screen/row-search';
 import type { BookkeepingContext, BookkeepingFilter, BookkeepingView } from './bookkeeping-context';
 
 export type BookkeepingRow = BookkeepingEntry | ExpenseType;
@@ -17,42 +18,43 @@ export function filtered(
   view: BookkeepingView,
   filters: BookkeepingFilter,
   dateInput: BookkeepingContext['dateInput'],
+): readonly BookkeepingRow[] {
+  const { category, expense, from, to } = filters;
+  const choice = [view, category, expense, from, to].join(' ');
+  let kept = searches.get(data);
+  if (kept?.choice !== choice) {
+    kept = { choice, search: rowSearch(textOf) };
+    kept.search.begin(chosenRows(data, view, filters, dateInput));
+    searches.set(data, kept);
+  }
+  return kept.search.find(filters.search.trim().toLowerCase());
+}
+
+/** A key in the search has thousands of rows to go through: only their texts are asked then. */
+const searches = new WeakMap<BookkeepingLedger, { choice: string; search: RowSearch<BookkeepingRow> }>();
+
+/** What the choices leave, whatever is searched. */
+function chosenRows(
+  data: BookkeepingLedger,
+  view: BookkeepingView,
+  filters: BookkeepingFilter,
+  dateInput: BookkeepingContext['dateInput'],
 ): BookkeepingRow[] {
   const { category, expense, from, to } = filters;
-  const words = filters.search.trim().toLowerCase();
-  const isFound = (row: BookkeepingRow) =>
-    (!category || String(row.category_id) === category) && (!words || textOf(row).includes(words));
-  if (view === 'expenses') return data.expenses.filter(isFound);
+  const isIn = ({ category_id }: BookkeepingRow) => !category || String(category_id) === category;
+  if (view === 'expenses') return data.expenses.filter(isIn);
   if (rangeFault(filters)) return [];
   return data.entries.filter(entry => {
-    if (entry.entry_type !== view || (expense && String(entry.expense_id) !== expense)) return false;
-    const day = from || to ? dayOf(entry, dateInput) : '';
-    return (!from || day >= from) && (!to || day <= to) && isFound(entry);
+    if (entry.entry_type !== view || !isIn(entry)) return false;
+    if (expense && String(entry.expense_id) !== expense) return false;
+    // The outlet's day on which the money moved.
+    const day = from || to ? dateInput(entry.occurred_at).slice(0, 10) : '';
+    return (!from || day >= from) && (!to || day <= to);
   });
 }
 
-// Worked out once for each row: a key in the search has thousands of them to go through.
-const days = new WeakMap<BookkeepingEntry, string>();
-const texts = new WeakMap<BookkeepingRow, string>();
-
-/** The outlet's day on which the money moved. */
-function dayOf(entry: BookkeepingEntry, dateInput: BookkeepingContext['dateInput']): string {
-  let day = days.get(entry);
-  if (day === undefined) {
-    day = dateInput(entry.occurred_at).slice(0, 10);
-    days.set(entry, day);
-  }
-  return day;
-}
-
 function textOf(row: BookkeepingRow): string {
-  let text = texts.get(row);
-  if (text === undefined) {
-    const { name, code, memo, category_name, expense_name, payer_name, staff_name, payment_method_name } =
-      row as ExpenseType & BookkeepingEntry;
-    const parts = [name, code, memo, category_name, expense_name, payer_name, staff_name, payment_method_name];
-    text = parts.join(' ').toLowerCase();
-    texts.set(row, text);
-  }
-  return text;
+  const { name, code, memo, category_name, expense_name, payer_name, staff_name, payment_method_name } =
+    row as ExpenseType & BookkeepingEntry;
+  return [name, code, memo, category_name, expense_name, payer_name, staff_name, payment_method_name].join(' ');
 }

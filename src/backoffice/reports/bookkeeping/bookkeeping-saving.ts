@@ -1,4 +1,5 @@
 import type { BookkeepingEntry, BookkeepingLedger, ExpenseType } from '../../../shared/records';
+import { saveOnce } from '../../../shared/screen/save-once';
 import type { BookkeepingContext } from './bookkeeping-context';
 import { isOneOff } from './bookkeeping-forms';
 
@@ -12,44 +13,29 @@ const MINUTE = 60_000;
 /** What a form says, as it is sent. */
 export type Fields = Partial<BookkeepingEntry & ExpenseType>;
 
-/**
- * Saves the record of a form, as often as its button is pressed. Whether a new one whose reply got lost is there already
- * is read first: nothing may be booked twice.
- */
-export function recordSaver(context: BookkeepingContext, kind: BookkeepingKind, id?: number) {
-  const { api, send, storeId, data } = context;
+/** Saves the record of a form. */
+export function recordSaver(
+  { api, send, storeId, data }: BookkeepingContext,
+  kind: BookkeepingKind,
+  id?: number,
+): (fields: Fields) => Promise<void> {
   const address = `/api/bookkeeping/${PARTS[kind]}`;
   const known = new Set(data[PARTS[kind]].map(row => row.id));
-  let unheard: Fields | null = null;
-
+  const isSame = kind === 'entry' ? isSameEntry : isSameDefinition;
   const find = async (fields: Fields) => {
     const url = `/api/bookkeeping?store_id=${storeId}`;
     const { data: now } = await api<{ data: BookkeepingLedger }>(url, { cache: 'no-store' });
-    const rows: Fields[] = now[PARTS[kind]];
-    return rows.find(row => !known.has(row.id!) && (kind === 'entry' ? isSameEntry : isSameDefinition)(row, fields));
+    return (now[PARTS[kind]] as Fields[]).find(row => !known.has(row.id!) && isSame(row, fields));
   };
-
-  return async (fields: Fields): Promise<void> => {
-    if (unheard) {
-      const found = await find(unheard);
-      const isDone = found && JSON.stringify(unheard) === JSON.stringify(fields);
-      id = found?.id;
-      unheard = null;
-      if (isDone) return;
-    }
-    const { source, ...changed } = fields;
-    const body = JSON.stringify({ store_id: storeId, ...(id ? changed : fields) });
-    if (id) {
-      await send(`${address}/${id}`, { method: 'PATCH', body });
-      return;
-    }
-    try {
-      await send(address, { method: 'POST', body, arrived: () => find(fields).catch(() => undefined) });
-    } catch (failure) {
-      if (!isRefusal(failure)) unheard = fields;
-      throw failure;
-    }
-  };
+  const bodyOf = (fields: Fields) => JSON.stringify({ store_id: storeId, ...fields });
+  return saveOnce<Fields>({
+    id,
+    make: fields =>
+      send(address, { method: 'POST', body: bodyOf(fields), arrived: () => find(fields).catch(() => undefined) }),
+    // Where it was made stays.
+    change: (known, { source, ...fields }) => send(`${address}/${known}`, { method: 'PATCH', body: bodyOf(fields) }),
+    find: async fields => (await find(fields))?.id,
+  });
 }
 
 /** Takes a record out of the books. One that is gone already is what was wanted. */
@@ -63,12 +49,6 @@ export async function deleteRecord(
   } catch (failure) {
     if ((failure as { status?: number }).status !== 404) throw failure;
   }
-}
-
-/** The service said no. Anything else leaves open what it did. */
-function isRefusal(failure: unknown): boolean {
-  const { status = 0 } = failure as { status?: number };
-  return status >= 400 && status < 500 && status !== 408 && status !== 425;
 }
 
 function isSameEntry(booked: Fields, sent: Fields): boolean {

@@ -1,0 +1,114 @@
+import { html, raw } from '../../../shared/html';
+import { accountPosting, readAccount } from '../../../shared/receivable-posting';
+import type { PaymentMethod, ReceivableAccount } from '../../../shared/records';
+import { amountIn, fieldIn, moneyField, selectField, textArea, textField } from '../../../shared/screen/fields';
+import { type FormDialog, formDialog } from '../../../shared/screen/form-dialog';
+import { saveOnce } from '../../../shared/screen/save-once';
+import { tellSaved } from './credit-account-editor';
+import { type CreditSalesWorkspace, guarded } from './credit-sales-context';
+import { statement } from './credit-statement';
+import { statementFilter } from './credit-statement-rows';
+
+/** Opens the dialog in which a customer's money is booked. */
+export async function repayment(workspace: CreditSalesWorkspace, accountId: number): Promise<void> {
+  const { context, tr } = workspace;
+  const { canCreate, api, toast, isCurrent, epoch } = context;
+  workspace.requestSequence += 1;
+  if (!canCreate) return;
+  const [reply, methods] = await Promise.all([readAccount(api, accountId), context.paymentMethods()]);
+  if (!isCurrent()) return;
+  const { account } = reply;
+  if (!(account.balance > 0)) return void toast(tr('No outstanding balance.'), 'error');
+  if (!methods.length) return void toast(tr('Could not load payment methods. Try again.'), 'error');
+
+  const post = accountPosting(api, tr, reply, 'repayments');
+  openOverStatement(workspace, accountId, {
+    title: tr('Repayment'),
+    subtitle: [account.name, account.phone].filter(Boolean).join(' · '),
+    subtitleIsName: true,
+    body: repaymentForm(workspace, account, methods),
+    submit: tr('Save repayment'),
+    check(form) {
+      const amount = Number(amountIn(fieldIn(form, 'amount')));
+      if (amount > 0 && amount <= account.balance) return null;
+      return { field: 'amount', message: tr('Amount must be positive and not exceed the outstanding balance.') };
+    },
+    save(form) {
+      const text = (name: string) => fieldIn(form, name).value;
+      return post({
+        ...{ amount: Number(amountIn(fieldIn(form, 'amount'))), payment_method_key: text('payment_method_key') },
+        ...{ repayer_name: text('repayer_name'), memo: text('memo') },
+        ...{ occurred_at: epoch(text('occurred_at'))!, reference: text('reference') },
+      });
+    },
+    saved() {
+      statementFilter(context).tab = 'repayment';
+      guarded(workspace, showAgain(workspace, accountId, 'Repayment recorded.'));
+    },
+  });
+}
+
+/** Opens the dialog in which a repayment is taken back. */
+export function reverse(workspace: CreditSalesWorkspace, entryId: number): void {
+  const { context, tr } = workspace;
+  workspace.requestSequence += 1;
+  const accountId = workspace.account!.id;
+  const address = `/api/receivables/${accountId}/repayments/${entryId}/reverse`;
+  const save = saveOnce<{ reason: string; reference: string }>({
+    make: reversal => context.api(address, { method: 'POST', body: JSON.stringify(reversal) }),
+    // A repayment is taken back only once, for whatever reason.
+    change: async () => undefined,
+    async find() {
+      const { transactions = [] } = await readAccount(context.api, accountId);
+      return transactions.find(entry => Number(entry.reversed_transaction_id) === entryId)?.id;
+    },
+  });
+  openOverStatement(workspace, accountId, {
+    title: tr('Reverse'),
+    body: html`${raw(textArea({ name: 'reason', label: tr('Reason'), required: true, isName: true, more: html`maxlength="1000" autofocus` }))}
+      ${raw(textField({ name: 'reference', label: tr('Reference'), isName: true, more: html`maxlength="160" autocomplete="off"` }))}`,
+    submit: tr('Confirm reversal'),
+    save: form => save({ reason: fieldIn(form, 'reason').value, reference: fieldIn(form, 'reference').value }),
+    saved: () => guarded(workspace, showAgain(workspace, accountId, 'Repayment reversed.')),
+  });
+}
+
+/** A dialog that takes the statement's place, and gives it back. */
+function openOverStatement(workspace: CreditSalesWorkspace, accountId: number, dialog: FormDialog<unknown>): void {
+  const { context, tr } = workspace;
+  const form = formDialog({ ...context, tr }, { busy: tr('Saving…'), ...dialog });
+  form
+    .closest('.modal')!
+    .querySelector('[data-form-cancel]')!
+    .addEventListener('click', () => guarded(workspace, statement(workspace, accountId)));
+}
+
+/** The dialog is closed by now: whatever fails here can't lead to a second booking. */
+async function showAgain(workspace: CreditSalesWorkspace, accountId: number, done: string): Promise<void> {
+  await tellSaved(workspace, done);
+  if (workspace.context.isCurrent()) await statement(workspace, accountId);
+}
+
+function repaymentForm(
+  { context, tr }: CreditSalesWorkspace,
+  { balance }: ReceivableAccount,
+  methods: PaymentMethod[],
+) {
+  const choices = methods.map(({ key, name }) => ({ value: key, label: name }));
+  const now = context.dateInput(Date.now());
+  const hint = tr('Saved by the signed-in operator.');
+  return html`<p class="credit-total">${tr('Remaining arrears')} <strong>${context.money(balance)}</strong></p>
+    <p class="quiet">${tr('Repayments reduce debt; they do not create a second sale.')}</p>
+    ${raw(moneyField({ name: 'amount', label: tr('Amount'), required: true, value: balance, more: html`autofocus` }))}
+    ${raw(selectField({ name: 'payment_method_key', label: tr('Payment method'), required: true, value: choices[0]!.value }, choices))}
+    ${raw(textField({ name: 'repayer_name', label: tr('Repayer name'), isName: true, more: html`maxlength="120" autocomplete="off"` }))}
+    ${raw(textField({ name: 'operator', label: tr('Operator'), value: context.userName, hint, isName: true, more: html`readonly` }))}
+    ${raw(textArea({ name: 'memo', label: tr('Description'), isName: true, more: html`maxlength="1000"` }))}
+    <details class="form-more">
+      <summary>${tr('Date & time')} / ${tr('Reference')}</summary>
+      <div class="form">
+        ${raw(textField({ name: 'occurred_at', label: tr('Date & time'), required: true, value: now }, 'datetime-local'))}
+        ${raw(textField({ name: 'reference', label: tr('Reference'), isName: true, more: html`maxlength="160" autocomplete="off"` }))}
+      </div>
+    </details>`;
+}

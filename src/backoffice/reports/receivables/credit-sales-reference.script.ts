@@ -1,0 +1,32 @@
+import type { ReceivableAccount, ReceivableTransaction } from '../../../shared/records';
+import { editor } from './credit-account-editor';
+import { repayment } from './credit-repayment';
+import type { CreditSalesContext, CreditSalesWorkspace, ReceivableList } from './credit-sales-context';
+import { creditCopy } from './credit-sales-copy';
+import { render } from './credit-sales-list';
+import { statement } from './credit-statement';
+import { filteredRows } from './credit-statement-rows';
+
+/** The accounts of customers who pay later. */
+function create(context: CreditSalesContext) {
+  const workspace: CreditSalesWorkspace = {
+    context,
+    tr: creditCopy(context.language, context.tr),
+    ...{ list: { accounts: [] }, requestSequence: 0 },
+    ...{ account: null, transactions: [], summary: null, isServerPaged: false },
+  };
+  return {
+    render: (list: ReceivableList): void => render(workspace, list),
+    editor: (account?: ReceivableAccount): void => editor(workspace, account),
+    statement: (accountId: number): Promise<void> => statement(workspace, accountId),
+    repayment: (accountId: number): Promise<void> => repayment(workspace, accountId),
+    filteredRows: (): ReceivableTransaction[] => filteredRows(workspace),
+  };
+}
+
+const creditSales = { create };
+globalThis.NalvoCreditSales = creditSales;
+
+declare global {
+  var NalvoCreditSales: typeof creditSales | undefined;
+}
