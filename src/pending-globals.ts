@@ -1,10 +1,5 @@
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
-  /* The wording of reports, by language and English text. */
-  var NalvoReportSummaryLabels: ReportLabels | undefined;
-  var NalvoWorkspaceReportLabels: ReportLabels | undefined;
-  var NalvoReportDocumentLabels: ReportLabels | undefined;
-
   /* The assistant's voice. */
   var KuvoCompanion:
     | {
@@ -15,5 +10,3 @@ declare global {
       }
     | undefined;
 }
-
-type ReportLabels = Readonly<Partial<Record<'id' | 'zh-CN', Readonly<Record<string, string>>>>>;

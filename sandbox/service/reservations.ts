@@ -1,4 +1,4 @@
-import { addDays } from '../../src/register/workspace/calendar/calendar-days';
+import { addDays } from '../../src/shared/calendar-days';
 import type {
   GuestAvailability,
   Reservation,

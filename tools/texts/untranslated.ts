@@ -11,6 +11,9 @@ import multiMenus from '../../src/i18n/texts/multi-menus.tsv';
 import onlineOrder from '../../src/i18n/texts/online-order.tsv';
 import patterns from '../../src/i18n/texts/patterns.tsv';
 import printTasks from '../../src/i18n/texts/print-tasks.tsv';
+import reportDocuments from '../../src/i18n/texts/report-document-labels.tsv';
+import reportSummaries from '../../src/i18n/texts/report-summary-labels.tsv';
+import workspaceReports from '../../src/i18n/texts/report-workspace-labels.tsv';
 import storeInfo from '../../src/i18n/texts/store-info.tsv';
 import { TRANSLATED, type Translated, textsIn } from '../../src/shared/text-table';
 import { VALUE } from './source-texts';
@@ -37,6 +40,9 @@ const ownWords = new Set([
     deliveryLocation,
     customerMembership,
     customerReservation,
+    reportSummaries,
+    workspaceReports,
+    reportDocuments,
   ]
     .flatMap(list => textsIn(list, 'id'))
     .map(([text]) => text),

@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto';
-import { parseDate } from '../../../../src/register/workspace/calendar/calendar-days';
+import { parseDate } from '../../../../src/shared/calendar-days';
 import type { Store } from '../../../../src/shared/records';
 import { DEFAULT_TIME_ZONE, wallClock } from '../../../../src/shared/wall-clock';
 import { refuseBlocked } from '../../blocked-contacts';

@@ -1,6 +1,9 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, test } from 'node:test';
+import summaries from '../../../../src/i18n/texts/report-summary-labels.tsv';
+import workspace from '../../../../src/i18n/texts/report-workspace-labels.tsv';
 import type { ReportTable } from '../../../../src/shared/reports/report-reply';
+import { textsIn } from '../../../../src/shared/text-table';
 import { errorReply, serviceRoutes } from '../../create-service';
 import { openService } from '../../open-service';
 import { newRoutes, type Routes } from '../../service';
@@ -101,6 +104,19 @@ describe('the reports that stand in tables', () => {
       headers: { Cookie },
     });
     assert.equal(other.status, 403);
+  });
+
+  test('all that they say has its translation', () => {
+    const known = new Set([summaries, workspace].flatMap(list => textsIn(list, 'id')).map(([english]) => english));
+    const tables = reports.reports!.filter(report => 'columns' in report);
+    const said = tables.flatMap(({ columns, notes = [] }) => [
+      ...Object.values(columns).map(([label]) => label),
+      ...notes,
+    ]);
+    assert.deepEqual(
+      [...new Set(said)].filter(text => !known.has(text)),
+      [],
+    );
   });
 
   test('each can be read', async () => {
