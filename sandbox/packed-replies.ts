@@ -1,25 +1,34 @@
 import { promisify } from 'node:util';
-import { gzip } from 'node:zlib';
+import { brotliCompress, constants, gzip } from 'node:zlib';
 import type { MiddlewareHandler } from 'hono';
 
-const pack = promisify(gzip);
+const PACKERS = {
+  gzip: promisify<Buffer, Buffer<ArrayBuffer>>(gzip),
+  /** For files, which are packed once: as tight as it goes in a moment. */
+  br: (text: Buffer) => promisify(brotliCompress)(text, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }),
+};
 const TEXT = /^(text\/(html|css|javascript)|application\/(json|javascript)|image\/svg)/;
 /** Files whose address names their version, as they go out. */
 const packedFiles = new Map<string, Buffer<ArrayBuffer>>();
 
-/** Texts go out packed to guests, as a service sends them: a phone's network is slow. The register's own reads don't. */
+const GUEST_PAGE = /^(https?:\/\/[^/]+)?\/(menu|api\/public)\//;
+
+/** Texts go out packed to guests, as a service sends them: a phone's network is slow. */
 export const packedReplies: MiddlewareHandler = async (c, next) => {
   await next();
-  const isForGuests = !c.req.path.startsWith('/api/') || c.req.path.startsWith('/api/public/');
+  const isForGuests = GUEST_PAGE.test(c.req.path) || GUEST_PAGE.test(c.req.header('Referer') ?? '');
   const { headers, status } = c.res;
   const isPackable = status === 200 && TEXT.test(headers.get('Content-Type') ?? '') && !headers.has('Content-Encoding');
-  if (!isForGuests || !isPackable || !/\bgzip\b/.test(c.req.header('Accept-Encoding') ?? '')) return;
   const version = c.req.query('v') && c.req.url;
-  const body = (version && packedFiles.get(version)) || (await pack(await c.res.arrayBuffer()));
+  const way = version ? 'br' : 'gzip';
+  const isWelcome = (c.req.header('Accept-Encoding') ?? '').split(/[\s,]+/).includes(way);
+  if (!isForGuests || !isPackable || !isWelcome) return;
+  const pack = async () => PACKERS[way](Buffer.from(await c.res.arrayBuffer()));
+  const body = (version && packedFiles.get(version)) || (await pack());
   if (version) packedFiles.set(version, body);
   const packed = new Headers(headers);
   packed.delete('Content-Length');
-  packed.set('Content-Encoding', 'gzip');
+  packed.set('Content-Encoding', way);
   packed.append('Vary', 'Accept-Encoding');
   c.res = undefined;
   c.res = new Response(body, { status, headers: packed });

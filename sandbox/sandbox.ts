@@ -13,8 +13,11 @@ export interface Fault {
     /** Such as "Retry-After". */
     headers?: Record<string, string>;
   };
-  /** Cuts the connection before the service hears of the request, after it has done the work, or within its reply. */
-  cut?: 'before' | 'after' | 'midway';
+  /**
+   * Cuts the connection before the service hears of the request, after it has done the work, or within its reply; or
+   * the reply stops there, and the connection stays.
+   */
+  cut?: 'before' | 'after' | 'midway' | 'stall';
   /** How many requests it applies to; without a number, all until it is cleared. */
   times?: number;
 }
@@ -26,7 +29,10 @@ export interface SandboxOptions {
   fresh?: boolean;
   /** Extra products, to see the register with a large catalog. */
   items?: number;
-  /** No guest's order waits for an answer: its alarm would lie over what a test presses. */
+  /**
+   * Nothing happens by the hour: no guest's order waits for an answer, whose alarm would lie over what a test presses,
+   * and no promotion changes a price.
+   */
   quiet?: boolean;
   /** Stands before every text that the demo business, its staff and its customers typed. */
   merchantMark?: string;

@@ -52,16 +52,16 @@ describe('records of the back office', () => {
     assert.equal(suppliers.filter(({ name }) => name === 'Toko Biji Kopi Toraja').length, 1);
   });
 
-  test("a member's address is mended while she spends points", async () => {
+  test("a member's address is mended while she is given points", async () => {
     await goTo('classic/member-management');
     await edit('members', 1);
     await field('email').fill('anjani@contoh.example');
     const [member] = await serviceRows<Row>(program, '/api/resources/members');
-    await askService(program, 'POST', '/api/members/1/gifts', { type: 'points', points: -100 });
+    await askService(program, 'POST', '/api/members/1/gifts', { type: 'points', points: 100 });
     await save();
     await saved('Member saved.');
     const [after] = await serviceRows<Row>(program, '/api/resources/members');
-    assert.deepEqual([after!.email, after!.points_balance], ['anjani@contoh.example', member!.points_balance! - 100]);
+    assert.deepEqual([after!.email, after!.points_balance], ['anjani@contoh.example', member!.points_balance! + 100]);
   });
 
   test('amounts are typed as people write them, and pictures arrive', async () => {

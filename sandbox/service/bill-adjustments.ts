@@ -1,15 +1,8 @@
-import { money, spread, sum } from '../../src/shared/money';
-import type {
-  AppliedOffer,
-  Calculation,
-  CheckoutAdjustment,
-  DiscountRow,
-  Order,
-  OrderLine,
-} from '../../src/shared/records';
+import type { Calculation, CheckoutAdjustment, Order, OrderLine } from '../../src/shared/records';
+import type { OrderRow } from './bills';
 import type { Row } from './demo/demo-business';
+import { redeemCoupons, redeemVoucher, requireCombining } from './redeemed-codes';
 import type { Service } from './service';
-import { ServiceError } from './service-error';
 
 export interface Voucher extends Row {
   name: string;
@@ -23,7 +16,13 @@ export interface Voucher extends Row {
 }
 
 /** What a change at checkout makes of a bill; prices follow from it. */
-export function adjustBill({ records }: Service, order: Order, change: CheckoutAdjustment): Partial<Order> {
+export function adjustBill(service: Service, order: OrderRow, change: CheckoutAdjustment): Partial<Order> {
+  const changes = changesOf(service, order, change);
+  requireCombining(service, { ...order, ...changes });
+  return changes;
+}
+
+function changesOf(service: Service, order: OrderRow, change: CheckoutAdjustment): Partial<Order> {
   switch (change.action) {
     case 'default_fees':
       return {};
@@ -58,20 +57,13 @@ export function adjustBill({ records }: Service, order: Order, change: CheckoutA
       };
     }
     case 'voucher':
-    case 'coupon': {
-      const { code, quantity = 1 } = { quantity: 1, ...change };
-      const type = change.action === 'voucher' ? 'vouchers' : 'coupons';
-      const named = records.list<Voucher>(type, { where: { code: code.toUpperCase() } });
-      const offer = named.find(row => row.enabled || row.active);
-      if (!offer) throw new ServiceError(422, 'OFFER', 'This code is not valid here.');
-      return { vouchers: [{ ...offer, quantity, discount_amount: 0 } as AppliedOffer] };
-    }
-    case 'promotions': {
-      const lines = order.lines.map(line => ({ ...line, promotion_discount_amount: 0 }));
-      return { promotion_disabled: !change.enabled, ...(!change.enabled && { promotions: [], lines }) };
-    }
+      return { vouchers: redeemVoucher(service, order, change.code, change.quantity ?? 1) };
+    case 'coupon':
+      return { coupons: redeemCoupons(service, order, change.code) };
+    case 'promotions':
+      return { promotion_disabled: !change.enabled };
     case 'member': {
-      const member = records.get<Row & { name: string }>('members', change.member_id ?? 0);
+      const member = service.records.get<Row & { name: string }>('members', change.member_id ?? 0);
       return { member_id: member?.id ?? null, member_name: member?.name ?? '' };
     }
   }
@@ -80,59 +72,8 @@ export function adjustBill({ records }: Service, order: Order, change: CheckoutA
 function withoutDiscounts(order: Order, kind: string, partialPercent?: number): Partial<Order> {
   const ofLine = (percent = 0) => (kind === 'all' || (kind === 'partial' && percent === partialPercent) ? 0 : percent);
   const lines = order.lines.map(line => ({ ...line, manual_discount_percent: ofLine(line.manual_discount_percent) }));
-  const vouchers = kind === 'all' || kind === 'code' ? [] : (order.vouchers ?? []);
-  if (kind !== 'all' && kind !== 'whole') return { lines, vouchers };
+  const codes = kind === 'all' || kind === 'code' ? { vouchers: [], coupons: [] } : {};
+  if (kind !== 'all' && kind !== 'whole') return { lines, ...codes };
   const { whole_discount_fixed, whole_discount_name, ...checkout_adjustments } = order.checkout_adjustments ?? {};
-  return { lines, vouchers, manual_discount_percent: 0, checkout_adjustments };
-}
-
-type Discounted = Pick<Order, 'manual_discount_percent' | 'checkout_adjustments' | 'vouchers'>;
-
-interface CheckoutDiscounts {
-  /** For each line. */
-  amounts: number[];
-  /** The part that covers the whole bill. */
-  whole: number;
-  rows: DiscountRow[];
-}
-
-/** What checkout takes off lines that still cost these prices. */
-export function checkoutDiscounts(order: Discounted, lines: OrderLine[], prices: number[]): CheckoutDiscounts {
-  const { whole_discount_fixed: fixed = 0, whole_discount_name: name = 'Discount all' } =
-    order.checkout_adjustments ?? {};
-  const percent = Number(order.manual_discount_percent ?? 0);
-  const partial = lines.map((line, index) => percentOf(prices[index]!, line.manual_discount_percent));
-  const open = prices.map((price, index) => price - partial[index]!);
-  const whole = spread(fixed ? Math.min(fixed, sum(open)) : percentOf(sum(open), percent), open);
-
-  const left = open.map((price, index) => price - whole[index]!);
-  const [voucher] = (order.vouchers ?? []) as unknown as Voucher[];
-  const worth = voucher ? voucher.value * (voucher.quantity ?? 1) : 0;
-  const byCode = voucher?.discount_type === 'percentage' ? percentOf(sum(left), worth) : worth;
-  const redeemed = spread(Math.min(byCode, sum(left)), left);
-
-  const row = (kind: string, name: string, value: number, amounts: number[]): DiscountRow => {
-    const isFixed = kind === 'whole' ? fixed > 0 : kind === 'code' && voucher?.discount_type !== 'percentage';
-    const calculation = isFixed ? 'fixed' : 'percentage';
-    return { kind, name, calculation, value, amount: money(sum(amounts)) };
-  };
-  const percents = new Set(lines.map(line => line.manual_discount_percent ?? 0));
-  const partialRows = [...percents].map(value => {
-    const amounts = partial.filter((_amount, index) => lines[index]!.manual_discount_percent === value);
-    return row('partial', 'Partial discount', value, amounts);
-  });
-  const rows = [
-    row('whole', name, fixed || percent, whole),
-    ...partialRows,
-    row('code', voucher?.name ?? '', worth, redeemed),
-  ];
-  return {
-    amounts: partial.map((amount, index) => money(amount + whole[index]! + redeemed[index]!)),
-    whole: money(sum(whole)),
-    rows: rows.filter(({ amount }) => amount > 0),
-  };
-}
-
-function percentOf(amount: number, percent = 0): number {
-  return money((amount * percent) / 100);
+  return { lines, ...codes, manual_discount_percent: 0, checkout_adjustments };
 }

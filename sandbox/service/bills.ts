@@ -22,7 +22,13 @@ import type { Service } from './service';
 import { notFound, ServiceError } from './service-error';
 import type { Fields } from './store/records';
 
-export type OrderRow = Order & Row;
+export interface OrderRow extends Order, Row {
+  id: number;
+  store_id: number;
+  company_id?: number;
+  /** When its guests last ordered: the offers of that moment hold until it is paid. */
+  ordered_time?: number;
+}
 
 /** A line of a new order, or one that is added to a bill. Its id follows from the bill's. */
 export function lineOf(service: Service, order: PricedOrder, asked: OrderPayloadLine, id: number): OrderLine {
@@ -38,6 +44,8 @@ export function lineOf(service: Service, order: PricedOrder, asked: OrderPayload
   const price = asked.unit_price_override ?? unitPrice(service, asked, order);
   const unit_price = asked.is_gift ? 0 : price + sum(toppings.map(topping => topping.price * topping.quantity));
   const combo_items = comboParts(service, asked, id);
+  const usual = order.member_id ? unitPrice(service, asked, { ...order, member_id: null }) : 0;
+  const saved = asked.is_gift || !usual ? 0 : Math.max(0, usual - unitPrice(service, asked, order));
   const costOf = (id: number | null | undefined) => {
     const item = records.get<Item & Row>('items', id ?? 0);
     return item?.cogs_per_unit ?? item?.cost_price ?? 0;
@@ -60,6 +68,7 @@ export function lineOf(service: Service, order: PricedOrder, asked: OrderPayload
     ...((sold as Item | undefined)?.is_time_item && saleUnitFields(sold as Item)),
     unit_price,
     line_total: unit_price * quantity,
+    ...(saved > 0 && { member_price_savings: money(saved * quantity) }),
     unit_cogs: costOf(item_id) + sum(combo_items.map(part => costOf(part.item_id) * part.quantity)),
     is_gift: asked.is_gift,
     is_takeaway: asked.is_takeaway,
@@ -69,12 +78,11 @@ export function lineOf(service: Service, order: PricedOrder, asked: OrderPayload
 
 /** What follows from a bill's lines and payments. */
 export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
-  const ordered = priceOrder(service, order, order.lines);
-  const [fee, tip] = [order.manual_fee_total ?? 0, order.manual_tip_total ?? 0];
-  const promotions = (order.discount_breakdown ?? []).filter(({ kind }) => kind === 'promotion');
+  const ordered = priceOrder(service, order, order.lines, order.ordered_time ?? order.create_time);
+  const fee = (order.manual_fee_total ?? 0) + Number(order.delivery?.delivery_fee ?? 0);
+  const tip = order.manual_tip_total ?? 0;
   const bill = {
     ...ordered,
-    discount_breakdown: [...promotions, ...ordered.discount_breakdown],
     fee_total: ordered.fee_total + fee,
     tip_total: ordered.tip_total + tip,
     grand_total: ordered.grand_total + fee + tip,

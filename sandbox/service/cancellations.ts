@@ -7,6 +7,7 @@ import { deviceWorkOf, momentOf } from './device-work';
 import { takeBackPoints } from './earned-points';
 import { ownOrder, requireVersion } from './families/orders/orders';
 import { refundPayment } from './payments';
+import { returnCodes } from './redeemed-codes';
 import type { RequestContext, Service } from './service';
 import { ServiceError } from './service-error';
 import { bookSale } from './sold-stock';
@@ -24,6 +25,7 @@ export function cancelOrder(service: Service, c: Context<RequestContext>, body: 
   const time = momentOf(service, c);
   const giveBack = (payment: Payment) =>
     payment.status === 'refunded' ? payment : refundPayment(service, order, payment, c.var.account, time);
+  returnCodes(service, order);
   const cancelled = service.records.change('orders', order, {
     ...takeBackPoints(service, order, c.var.account.user.id),
     status: 'cancelled',

@@ -36,6 +36,7 @@ describe("the service's price of a ticket", () => {
 
   test("is the register's own, for any ticket without discounts and benefits", async () => {
     const { service, close } = await openService(':memory:', demoBusiness());
+    removePromotions(service);
     for (const item of service.records.list('items', { store: 1 }))
       if (item.id % 5 === 0) service.records.change('items', item, { tax_mode: 'off' });
     const data = registerDataOf(service);
@@ -77,6 +78,7 @@ describe("the device's own quote", () => {
 
     const chance = new Chance(11);
     for (let ticket = 0; ticket < 300; ticket++) {
+      if (ticket % 10 === 0) drawPromotions(chance, service, data);
       drawTicket(chance, data);
       const card = chance.pick(['none', 'member_price', 'percentage']);
       const member = data.members.find(row => row.card_discount_type === card);
@@ -114,8 +116,17 @@ function figuresOf(bill: LocalQuote | ReturnType<typeof priceOrder>) {
   const { subtotal, discount_total, manual_discount, fees, tip_total, rounding_adjustment, grand_total } = bill;
   const { fee_total, tax_total, included_tax_total, tax_added_total, lines } = bill;
   const totals = { subtotal, discount_total, manual_discount, tip_total, rounding_adjustment, grand_total };
-  const discounts = lines.map(line => [line.discount_amount, line.line_total]);
-  return { ...totals, fee_total, tax_total, included_tax_total, tax_added_total, fees, discounts };
+  const discounts = lines.map(line => [line.discount_amount, line.promotion_discount_amount, line.line_total]);
+  return {
+    ...totals,
+    promotions: bill.promotions,
+    fee_total,
+    tax_total,
+    included_tax_total,
+    tax_added_total,
+    fees,
+    discounts,
+  };
 }
 
 describe('a placed bill that the register changes alone', () => {
@@ -125,6 +136,7 @@ describe('a placed bill that the register changes alone', () => {
 
   test('comes to what the service makes of it, whatever was taken off', async () => {
     const { service, close } = await openService(':memory:', demoBusiness());
+    removePromotions(service);
     const data = registerDataOf(service);
     connectAllBut({});
     Object.assign(state, { posData: data, storeId: 1 });
@@ -198,6 +210,38 @@ function registerDataOf(service: Service): PosData {
 
 const rounded = (value: unknown) => (typeof value === 'number' ? Math.round(value * 100) / 100 : value);
 const offered = ({ is_for_sale }: { is_for_sale?: Flag }) => !!is_for_sale;
+
+function removePromotions({ records }: Service): void {
+  for (const offer of records.list('promotions')) records.remove('promotions', offer);
+}
+
+/** Up to three offers of any kind. */
+function drawPromotions(chance: Chance, service: Service, data: PosData): void {
+  removePromotions(service);
+  const some = () => data.items.filter(() => chance.happens(0.5)).map(({ id }) => id);
+  for (let offer = 0; offer < chance.between(0, 3); offer++) {
+    const plan = chance.pick(['buy_x_get_y', 'nth_item_percentage', 'item_percentage', 'minimum_purchase', null]);
+    const isFixed = plan === 'minimum_purchase' || (!plan && chance.happens(0.5));
+    service.records.create('promotions', {
+      ...{ store_id: chance.pick([1, null]), company_id: 1, name: `Offer ${offer}`, marketing_plan: plan },
+      ...{ enabled: true, auto_apply: true, applies_outlet: true, applies_delivery: chance.happens(0.5) },
+      ...{ scope: chance.pick(['item', 'order']), discount_type: isFixed ? 'fixed' : 'percentage' },
+      value: isFixed ? chance.pick([3_333, 20_000]) : chance.pick([7, 15, 50]),
+      ...{ minimum_repeat: isFixed && chance.happens(0.5), minimum_spend: isFixed ? 70_000 : 0 },
+      ...{ buy_quantity: chance.between(1, 2), free_quantity: 1, nth_quantity: chance.between(2, 3) },
+      ...{ gift_item_selection: chance.pick([null, 'all', 'selected']), gift_item_ids: some() },
+      ...{
+        item_selection: chance.pick(['all', 'selected']),
+        item_ids: some(),
+        max_discount: chance.pick([null, 9_999]),
+      },
+      ...{ stackable: chance.happens(0.7), allow_other_discounts: chance.happens(0.7) },
+      discount_non_discounted: chance.happens(0.2),
+    });
+  }
+  const promotions = service.records.list('promotions', { store: 1 });
+  data.offlineViews = { promotions } as unknown as NonNullable<PosData['offlineViews']>;
+}
 
 /** Some products as a cashier would choose them, on one of the outlet's menus. */
 function drawTicket(chance: Chance, data: PosData): void {

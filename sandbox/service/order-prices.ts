@@ -1,11 +1,13 @@
 import { money, sum } from '../../src/shared/money';
+import { countsUnits, repeatsMinimum } from '../../src/shared/prices/applied-promotions';
 import { orderFees } from '../../src/shared/prices/charges/order-fees';
 import { lineAmount } from '../../src/shared/prices/line-amount';
-import { benefitApplies, benefitOf, memberBenefitPrice, NO_BENEFIT } from '../../src/shared/prices/member-benefit';
+import { benefitOf, memberBenefitPrice, NO_BENEFIT } from '../../src/shared/prices/member-benefit';
 import { menuPrices } from '../../src/shared/prices/multi-menu-prices';
 import { withEffectiveSeasonalPrice } from '../../src/shared/prices/seasonal-price';
 import { type PricePair, variantPrices } from '../../src/shared/prices/variant-pricing';
 import type {
+  AppliedPromotion,
   ChargePreview,
   Combo,
   Fee,
@@ -17,15 +19,16 @@ import type {
   Order,
   OrderLine,
   OrderPayloadLine,
+  Promotion,
   SalesSettings,
   SalesType,
   SeasonalPrice,
   Table,
   Variant,
 } from '../../src/shared/records';
-import { checkoutDiscounts } from './bill-adjustments';
 import { type ChargeTotals, chargeTotals } from './charge-totals';
 import type { Row } from './demo/demo-business';
+import { discountOrder } from './order-discounts';
 import type { Service } from './service';
 
 /** What of an order decides about its prices. */
@@ -38,7 +41,11 @@ export type PricedOrder = Pick<
   | 'member_id'
   | 'manual_discount_percent'
   | 'checkout_adjustments'
->;
+  | 'vouchers'
+  | 'coupons'
+  | 'promotion_disabled'
+> &
+  Partial<Pick<Order, 'id' | 'promotions'>>;
 
 /** What one unit of a product costs as chosen, by the menu and for the member of its order, without toppings. */
 export function unitPrice(service: Service, asked: OrderPayloadLine, order: PricedOrder): number {
@@ -89,42 +96,31 @@ function additions({ records }: Service, combo: Combo, { combo_selections = [] }
   );
 }
 
-interface PricedBill extends ChargeTotals, Required<Pick<Order, 'manual_discount' | 'discount_breakdown'>> {
+interface PricedBill
+  extends ChargeTotals,
+    Required<Pick<Order, 'manual_discount' | 'discount_breakdown' | 'promotions' | 'coupons'>> {
   lines: OrderLine[];
 }
 
-/** Adds up an order. Promotions stay as they stand on its lines. */
-export function priceOrder(service: Service, order: PricedOrder, ordered: OrderLine[]): PricedBill {
-  const { lines, checkout } = discountLines(service, order, ordered);
-  const totals = chargeTotals(chargePreview(service, order, lines));
-  return { ...totals, manual_discount: checkout.whole, discount_breakdown: checkout.rows, lines };
-}
-
-/** Promotions come first, then the member's card, then what was given at checkout. */
-function discountLines({ records }: Service, order: PricedOrder, ordered: OrderLine[]) {
-  const benefit = benefitOf(records.get<Member & Row>('members', Number(order.member_id ?? 0)));
-  const items = records.list<Item & Row>('items', { ids: ids(ordered, 'item_id') });
-  const combos = records.list<Combo & Row>('combos', { ids: ids(ordered, 'combo_id') });
-  const given = ordered.map(line => {
-    const product = combos.find(({ id }) => id === line.combo_id) ?? items.find(({ id }) => id === line.item_id);
-    if (product?.is_non_discounted) return { discount: 0, price: 0 };
-    const isCovered = benefit.discount_type === 'percentage' && benefitApplies(benefit, line.item_id, line.combo_id);
-    const percent = isCovered ? benefit.discount_percent : 0;
-    const toppings = sum((line.toppings ?? []).map(topping => (topping.price ?? 0) * (topping.quantity ?? 1)));
-    const discount = money(((lineAmount(line) - toppings * line.quantity) * percent) / 100);
-    return { discount, price: lineAmount(line) - (line.promotion_discount_amount ?? 0) - discount };
-  });
-  const prices = given.map(({ price }) => price);
-  const checkout = checkoutDiscounts(order, ordered, prices);
-  const lines = ordered.map((line, index): OrderLine => {
-    const discount_amount = money(given[index]!.discount + checkout.amounts[index]!);
-    return { ...line, discount_amount, line_total: money(lineAmount(line) - discount_amount) };
-  });
-  return { lines, checkout };
+/** Adds up an order by the offers of the time when it was made. */
+export function priceOrder(
+  service: Service,
+  order: PricedOrder,
+  ordered: OrderLine[],
+  at: number = service.now(),
+): PricedBill {
+  const { lines, promotions: applied, coupons, whole, rows } = discountOrder(service, order, ordered, at);
+  const promotions = applied.map(({ promotion: { id, name }, amount }) => ({ id, name, discount_amount: amount }));
+  const totals = chargeTotals(chargePreview(service, { ...order, promotions }, lines));
+  return { ...totals, manual_discount: whole, discount_breakdown: rows, promotions, coupons, lines };
 }
 
 /** What the charges of an order are computed on. */
-export function chargePreview({ records }: Service, order: PricedOrder, lines: OrderLine[]): ChargePreview {
+export function chargePreview(
+  { records }: Service,
+  order: PricedOrder & Partial<Pick<Order, 'delivery'>>,
+  lines: OrderLine[],
+): ChargePreview {
   const store = order.store_id;
   const rows = <T>(type: string): T[] => records.list(type, { store }) as T[];
   const { rules } = records.get<SalesSettings & Row>('sales-settings', store)!;
@@ -140,12 +136,15 @@ export function chargePreview({ records }: Service, order: PricedOrder, lines: O
   };
   const subtotal = money(sum(lines.map(lineAmount)));
   const discount = money(sum(lines.map(takenOff)));
+  const promotions = records.list<Promotion & Row>('promotions', { ids: (order.promotions ?? []).map(promotionId) });
+  // Free units and repeated thresholds belong to their lines; other offers lower all charges alike.
+  const isOfLines = promotions.some(promotion => countsUnits(promotion) || repeatsMinimum(promotion));
   return {
     lines: lines.map(line => ({
       item_id: line.item_id ?? null,
       combo_id: line.combo_id ?? null,
       amount: lineAmount(line),
-      discount: takenOff(line),
+      discount: isOfLines ? takenOff(line) : (line.discount_amount ?? 0),
       quantity: line.quantity,
       taxable: items.get(line.item_id ?? 0)?.tax_mode !== 'off',
     })),
@@ -153,6 +152,8 @@ export function chargePreview({ records }: Service, order: PricedOrder, lines: O
     rules,
     subtotal,
     net: money(subtotal - discount),
+    ...(order.delivery?.delivery_fee && { deliveryFee: order.delivery.delivery_fee }),
+    promotionDiscount: isOfLines ? 0 : money(sum(lines.map(line => line.promotion_discount_amount ?? 0))),
     ...(type?.rounding_enabled && { roundingEnabled: true }),
     ...(type?.rounding_rule && { roundingRule: type.rounding_rule }),
   };
@@ -160,6 +161,10 @@ export function chargePreview({ records }: Service, order: PricedOrder, lines: O
 
 function takenOff({ discount_amount = 0, promotion_discount_amount = 0 }: OrderLine): number {
   return discount_amount + promotion_discount_amount;
+}
+
+function promotionId({ promotion_id, id }: AppliedPromotion): number {
+  return promotion_id ?? id ?? 0;
 }
 
 function ids(lines: OrderLine[], name: 'item_id' | 'combo_id'): number[] {

@@ -1,5 +1,6 @@
 import type { Translated } from '../shared/text-table';
 import { fillingGaps, general, latest } from './dictionary-layers.prepared';
+import type { TextTable } from './prepared-texts';
 
 /** Texts of one language by their English ones. */
 export interface Dictionary {
@@ -21,7 +22,7 @@ export function readDictionary(language: Translated): Dictionary {
 
 /** The first layer that has a text decides. */
 export function dictionaryLayers(language: Translated): Texts[] {
-  const read = (prepared: Record<Translated, string>) => JSON.parse(prepared[language]) as Texts;
+  const read = (table: TextTable) => readTable(table, language);
   const summaryLabels = globalThis.NalvoReportSummaryLabels;
   const workspaceLabels = globalThis.NalvoWorkspaceReportLabels;
   const [inIndonesian, inChinese] = [language === 'id', language === 'zh-CN'];
@@ -35,6 +36,17 @@ export function dictionaryLayers(language: Translated): Texts[] {
     publishedTexts(language),
     read(fillingGaps),
   ].filter(texts => !!texts);
+}
+
+function readTable(table: TextTable, language: Translated): Texts {
+  const english = JSON.parse(table.english) as string[];
+  const column = JSON.parse(table[language]) as (string | 0)[];
+  // An object without a prototype takes thousands of texts several times faster.
+  const texts: Record<string, string> = Object.create(null);
+  column.forEach((text, place) => {
+    if (text) texts[english[place]!] = text;
+  });
+  return texts;
 }
 
 /** What reports mean by these isn't what other screens say with them: a price, paper, a kitchen ticket … */

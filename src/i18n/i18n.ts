@@ -1,7 +1,7 @@
 import { SWITCHER, syncSwitchers } from './language-switchers';
 import { LOCALES, normalizeLanguage } from './languages';
 import { observePage, translateNode } from './page-translation';
-import { changeLanguage, language, startInStoredLanguage, storeLanguage, t } from './translation';
+import { changeLanguage, language, sourceOf, startInStoredLanguage, storeLanguage, t } from './translation';
 
 /** Shows the page in the current language: the body, or what stands below `root`. */
 function apply(root: Element | null = document.body): void {
@@ -50,6 +50,7 @@ export const translation = {
     return LOCALES[language()];
   },
   t,
+  sourceOf,
   apply,
   syncSurface,
   syncSwitchers,

@@ -3,6 +3,9 @@ import '../../src/i18n/i18n-ja-ko.script';
 import { labels } from '../../src/i18n/backoffice-language';
 import { dictionaryLayers } from '../../src/i18n/dictionary';
 import { translateText } from '../../src/i18n/pattern-translator';
+import coupons from '../../src/i18n/texts/coupons.tsv';
+import customerMembership from '../../src/i18n/texts/customer-membership.tsv';
+import customerReservation from '../../src/i18n/texts/customer-reservation.tsv';
 import deliveryLocation from '../../src/i18n/texts/delivery-location.tsv';
 import multiMenus from '../../src/i18n/texts/multi-menus.tsv';
 import onlineOrder from '../../src/i18n/texts/online-order.tsv';
@@ -28,8 +31,19 @@ const dictionaries = Object.fromEntries(
 /** What some screens say in words of their own. */
 const ownWords = new Set([
   ...Object.keys(labels.id),
-  ...[printTasks, multiMenus, onlineOrder, storeInfo, deliveryLocation]
-    .concat(reportSummaries, workspaceReports, reportDocuments)
+  ...[
+    printTasks,
+    multiMenus,
+    coupons,
+    onlineOrder,
+    storeInfo,
+    deliveryLocation,
+    customerMembership,
+    customerReservation,
+    reportSummaries,
+    workspaceReports,
+    reportDocuments,
+  ]
     .flatMap(list => textsIn(list, 'id'))
     .map(([text]) => text),
 ]);

@@ -71,7 +71,7 @@ export function demoBusiness({ items = 0, now = Date.now() }: { items?: number; 
       'member-points-settings': [{ id: company.id, company_id: company.id, rules: pointRules }],
       'wallet-transactions': people.walletTransactions,
       'point-transactions': people.pointTransactions,
-      coupons: rows(coupons(now)),
+      coupons: rows(coupons(now, outlets[0]!)),
     },
   };
   const stories: OutletStory[] = [];

@@ -1,5 +1,5 @@
 import type { Coupon, Promotion, Store } from '../../../src/shared/records';
-import { type Catalog, firstId } from './catalog';
+import { type Catalog, catalogOf, firstId } from './catalog';
 import { company } from './outlets';
 
 const day = 86_400_000;
@@ -103,7 +103,7 @@ export function promotionsOf(outlet: Store, catalog: Catalog, now: number): Prom
   return promotions.map((promotion, index) => ({ ...usual, ...promotion, id: firstId(outlet, 100) + index }));
 }
 
-export function coupons(now: number): Coupon[] {
+export function coupons(now: number, outlet: Store): Coupon[] {
   const usual = {
     store_id: null,
     company_id: company.id,
@@ -196,6 +196,23 @@ export function coupons(now: number): Coupon[] {
       taken_count: 92,
       used_count: 57,
       cancelled_count: 4,
+    },
+    {
+      ...usual,
+      id: 5,
+      name: 'Croissant Gratis',
+      code: 'CROISSANT',
+      description: 'Satu croissant gratis untuk setiap tamu.',
+      scope: 'item',
+      discount_type: 'complimentary',
+      value: 0,
+      store_id: outlet.id,
+      item_ids: catalogOf(outlet)
+        .items.filter(({ name }) => name.startsWith('Croissant'))
+        .map(({ id }) => id),
+      max_usage_per_order: 1,
+      publish_limit: 50,
+      remaining_count: 50,
     },
   ];
 }

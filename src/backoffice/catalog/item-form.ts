@@ -82,31 +82,17 @@ function stockFields(record: Partial<Item>): Markup {
 
 /** One sale period; weekly and daily hours apply on top. */
 function saleDates(record: Partial<Item>): Markup {
-  const date = (name: 'sale_start_time' | 'sale_end_time', label: string, hint: string, how: string) =>
-    textField(
-      {
-        ...{ name, label: tr(label), hint: tr(hint) },
-        value: storeDateTimeInput(record[name]),
-        more: html`step="60" title="${tr(how)}"`,
-      },
-      'datetime-local',
-    );
-  return html`${raw(
-    date(
-      'sale_start_time',
-      'Start selling (optional)',
-      'Leave blank to allow sales now.',
-      'Choose a date and time. Example: 20 October at 09:00. Leave it blank to allow sales now.',
-    ),
-  )}
-    ${raw(
-      date(
-        'sale_end_time',
-        'Stop selling (optional)',
-        'Leave blank for no end date.',
-        'Choose a date and time. Example: 31 October at 22:00. Leave it blank for no end date.',
+  const date = (name: 'sale_start_time' | 'sale_end_time', label: string, hint: string, help: string) =>
+    html`<div class="explained-field">${raw(
+      textField(
+        { name, label: tr(label), hint: tr(hint), value: storeDateTimeInput(record[name]), more: html`step="60"` },
+        'datetime-local',
       ),
-    )}
+    )}<button type="button" class="button plain" data-explain-field="${name}" aria-label="${tr(help)}">?</button></div>`;
+  return html`${raw(
+    date('sale_start_time', 'Start selling (optional)', 'Leave blank to allow sales now.', 'Explain start selling'),
+  )}
+    ${raw(date('sale_end_time', 'Stop selling (optional)', 'Leave blank for no end date.', 'Explain stop selling'))}
     <p class="quiet">${tr('Store time zone')}: ${currentTimeZone()}. ${tr('Leave both dates blank for no date limit. Other sale settings still apply.')}</p>`;
 }
 

@@ -9,6 +9,8 @@ export { setDeliveryStatus } from './delivery-status';
 export { isRefusal, recordAddress, type SentRecord, sendRecord } from './editor/record-requests';
 export { deleteResource } from './editor/resource-delete';
 export { openResourceModal } from './editor/resource-editor';
+export { openHelpCenter } from './help/help-centre';
+export { positionHelpPopover, showHelpPopover } from './help/help-popover';
 export { copyValue } from './helpers/copy-value';
 export {
   couponBenefit,
@@ -36,15 +38,10 @@ export {
   type RoleProfile,
   rolePermissionCount,
 } from './helpers/staff-texts';
+export { openCatalogImport } from './import/catalog-import';
 export { renderResourceTable, resourceInsights } from './lists/resource-table';
 export { loadResourceEditorModule, type ModuleScript } from './module-loader';
 export { empty, insightGrid, pageHead, renderNoStore, signed, statusBadge } from './page-helpers';
-export {
-  openCatalogImport,
-  openHelpCenter,
-  positionHelpPopover,
-  showHelpPopover,
-} from './pending';
 export { editRecord } from './record-editing';
 export { openLinkedTab, openSectionTab, openStores } from './section-tabs';
 export { renderCatalog } from './sections/catalog/catalog-section';

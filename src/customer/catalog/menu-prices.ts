@@ -1,4 +1,5 @@
 import { isFixed } from '../../shared/combo-groups';
+import { html, type Markup } from '../../shared/html';
 import { money, sum } from '../../shared/money';
 import { saleUnitSnapshot } from '../../shared/prices/sale-units';
 import type {
@@ -32,9 +33,9 @@ export function guestComboPrice(combo: PublicCombo, selections: readonly GuestCo
 }
 
 /** "100 g per order unit" for what is sold by measure or time. */
-export function saleUnitHint(item: PublicItem): string {
-  const { kind, unit, amount: size } = saleUnitSnapshot(item);
-  return kind === 'count' ? '' : `${amount(size)} ${unit} per order unit`;
+export function saleUnitHint(item: PublicItem): Markup | '' {
+  const unit = measuredQuantity(item);
+  return unit && html`<span data-no-translate>${unit}</span> <span>per order unit</span>`;
 }
 
 /** How much so many order units are: "300 g". */
@@ -44,11 +45,11 @@ export function measuredQuantity(item: PublicItem, quantity = 1): string {
 }
 
 /** What the product's own fees add to a price: "+ Rp2.500 item fee". */
-export function itemFeeHint({ extra_fees = [] }: { extra_fees?: ProductFee[] }, price: number): string {
+export function itemFeeHint({ extra_fees = [] }: { extra_fees?: ProductFee[] }, price: number): Markup | '' {
   const { tax_enabled, extra_fee_enabled } = state.data?.checkout ?? {};
   const charged = extra_fees.filter(({ fee_type }) => (fee_type === 'tax' ? tax_enabled : extra_fee_enabled) !== false);
   const addition = sum(
     charged.map(({ calculation, value }) => (calculation === 'percentage' ? (price * value) / 100 : Number(value))),
   );
-  return addition ? `+ ${idr(addition)} ${charged.length > 1 ? 'item fees' : 'item fee'}` : '';
+  return addition ? html`+ ${idr(addition)} <span>${charged.length > 1 ? 'item fees' : 'item fee'}</span>` : '';
 }

@@ -2,7 +2,7 @@ import { categoryBranchIds } from '../../shared/category-tree';
 import { html, type Markup, nodesOf, raw } from '../../shared/html';
 import { menuAccessOf } from '../../shared/menu-access';
 import type { Channel, PublicItem } from '../../shared/records';
-import { pageLocale } from '../frame/language';
+import { compareNames } from '../frame/language';
 import { state } from '../frame/menu-state';
 import { availableOrderChannels, onlineOrderChannel } from '../frame/order-channels';
 import { renderCustomerOrderIndicator } from '../frame/order-indicator';
@@ -23,14 +23,17 @@ export function productRows(query = searchText()): void {
   const offered = offeredProducts();
   const rows = shownProducts(offered, query.trim().toLowerCase());
   if (!rows.length) {
-    showProducts([['empty', emptyState(!!data.table_group && !offered.length)]]);
+    showProducts([['empty', () => emptyState(!!data.table_group && !offered.length)]], '');
     return;
   }
   const context = {
     categoryNames: new Map(data.categories.map(({ id, name }) => [id, name])),
     promotions: channelPromotions(),
   };
-  showProducts(rows.map(row => [`${row.kind}-${row.id}`, productCard(row, context)]));
+  showProducts(
+    rows.map(row => [`${row.kind}-${row.id}`, () => productCard(row, context)]),
+    JSON.stringify([state.category, state.orderChannel, query]),
+  );
 }
 
 /** What is sold only inside combos has no card of its own. */
@@ -58,10 +61,9 @@ function shownProducts(offered: ProductRow[], needle: string): ProductRow[] {
     if (category === 'recommended') return !!row.is_recommended;
     return !branch || branch.has(Number(row.category_id));
   };
-  const { compare } = new Intl.Collator(pageLocale());
   return offered
     .filter(isShown)
-    .sort((a, b) => Number(!!b.is_recommended) - Number(!!a.is_recommended) || compare(a.name, b.name));
+    .sort((a, b) => Number(!!b.is_recommended) - Number(!!a.is_recommended) || compareNames(a.name, b.name));
 }
 
 function emptyState(isTableWithoutMenu: boolean): Markup {

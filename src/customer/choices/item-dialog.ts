@@ -22,7 +22,7 @@ export function itemDialog(item: PublicItem, options: PublicOption[], minimum: n
       ${raw(guestVariantGroups(groupedItemVariants(variants)))}
       <div class="units">
         <span><b id="guest-units">Order units</b><small><span>Minimum order</span>: <span data-minimum>${minimum}</span></small>
-          ${raw(unitHint && html`<small><span>${unitHint}</span> · <b data-measured>${measuredQuantity(item, minimum)}</b></small>`)}</span>
+          ${raw(unitHint && html`<small>${raw(unitHint)} · <b data-measured>${measuredQuantity(item, minimum)}</b></small>`)}</span>
         <span class="stepper"><button type="button" data-step="-1" aria-label="Decrease quantity">−</button>
           <input type="number" name="quantity" inputmode="numeric" value="${minimum}" min="${minimum}" max="${MOST_UNITS}" step="1" required aria-labelledby="guest-units">
           <button type="button" data-step="1" aria-label="Increase quantity">+</button></span>

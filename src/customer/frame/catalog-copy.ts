@@ -14,7 +14,11 @@ export function catalogCacheKey(): string | null {
 
 export function rememberPublicCatalog(reply: PublicMenuReply): void {
   const [key, storage] = [catalogCacheKey(), pageStorage()];
-  if (key && storage) globalThis.KuvoCustomerSubmit?.rememberCatalog(storage, key, reply);
+  if (!key || !storage) return;
+  const remember = () => globalThis.KuvoCustomerSubmit?.rememberCatalog(storage, key, reply);
+  // The dishes come first: writing a large menu takes as long as drawing it.
+  if ('requestIdleCallback' in globalThis) requestIdleCallback(remember, { timeout: 2000 });
+  else remember();
 }
 
 /** Shows the menu as it was last seen here. False when there is none. */

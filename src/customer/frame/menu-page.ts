@@ -45,6 +45,7 @@ function listen(): void {
     if (!state.data) return;
     applyCustomerBranding(state.data);
     updateMemberUi();
+    productRows();
   });
   addEventListener('scroll', () => document.body.classList.toggle('guest-scrolled', scrollY > SCROLLED_PX), {
     passive: true,

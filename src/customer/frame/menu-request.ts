@@ -27,12 +27,14 @@ export async function request<Reply = unknown>(url: string, options: RequestOpti
   const timeout = new AbortController();
   const timer = setTimeout(() => timeout.abort(), timeoutMs);
   try {
-    const response = await fetch(url, {
-      credentials: 'same-origin',
-      signal: timeout.signal,
-      ...given,
-      headers: { 'Content-Type': 'application/json', 'Accept-Language': pageLanguage(), ...headers },
-    });
+    const early = globalThis.KuvoCustomerMenuRead?.takeReply(url);
+    const response = await (early ??
+      fetch(url, {
+        credentials: 'same-origin',
+        signal: timeout.signal,
+        ...given,
+        headers: { 'Content-Type': 'application/json', 'Accept-Language': pageLanguage(), ...headers },
+      }));
     clearTimeout(timer);
     if (response.status === 204) return null as Reply;
     const body = await response.json().catch(() => ({}));

@@ -28,8 +28,9 @@ export function showCustomerTab(tab: string = 'order'): void {
     button.classList.toggle('active', isCurrent);
     button.setAttribute('aria-selected', String(isCurrent));
   }
+  const isNew = document.getElementById(PANELS[current])!.hidden;
   for (const [name, id] of Object.entries(PANELS)) document.getElementById(id)!.hidden = name !== current;
-  enter(document.getElementById(PANELS[current])!);
+  if (isNew) enter(document.getElementById(PANELS[current])!);
   if (current !== 'order') scrollToTop(document.getElementById('customer-tabs')!);
   Promise.resolve(OPENED[current]?.()).catch(tellFailure);
 }

@@ -5,7 +5,7 @@ import { customerIcon } from '../frame/customer-icons';
 import { tr } from '../frame/language';
 import { applyCustomerStoreInfo } from './shop-facts';
 import { companyName, heroText } from './shop-texts';
-import { shopTones } from './shop-tones';
+import { readColour, shopTones } from './shop-tones';
 
 /** Gives the page the outlet's own face. */
 export function applyCustomerBranding(reply: PublicMenuReply): void {
@@ -47,15 +47,21 @@ function applyColours({
   accent_color,
   background_color,
 }: Partial<CustomerMenuProfile>): void {
-  const colours = { primary: primary_color, secondary: secondary_color, action: accent_color };
   const { style, classList } = document.documentElement;
-  for (const [name, colour] of Object.entries({ ...colours, background: background_color })) {
-    if (colour && /^#[\da-f]{3,8}$/i.test(colour)) style.setProperty(`--shop-${name}`, colour);
-    else style.removeProperty(`--shop-${name}`);
-  }
-  const own = getComputedStyle(document.documentElement);
-  const shown = (name: string) => own.getPropertyValue(`--shop-${name}`);
-  const tones = shopTones({ primary: shown('primary'), action: shown('action'), background: shown('background') });
+  const settle = (name: string, own: string | undefined): string => {
+    if (own && readColour(own)) {
+      style.setProperty(name, own);
+      return own;
+    }
+    style.removeProperty(name);
+    return getComputedStyle(document.documentElement).getPropertyValue(name);
+  };
+  settle('--shop-secondary', secondary_color);
+  const tones = shopTones({
+    primary: settle('--shop-primary', primary_color),
+    action: settle('--shop-action', accent_color),
+    background: settle('--shop-background', background_color),
+  });
   for (const [name, tone] of Object.entries(tones)) style.setProperty(name, tone);
   classList.toggle('square-cards', card_style === 'square');
 }

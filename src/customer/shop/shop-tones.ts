@@ -20,7 +20,7 @@ export function shopTones({ primary, action, background }: ShopColours): Record<
     '--surface-sunk': toned(shop, 0.875, 0.3),
     '--line': toned(shop, 0.741, 0.3),
     '--accent': accent,
-    '--accent-soft': toned(button, 0.875, 0.6),
+    '--accent-soft': toned(button, 0.875),
     '--focus': `${toned(shop, 0.146)}8c`,
   };
 }

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { beforeEach, describe, type TestContext, test } from 'node:test';
+import { after, beforeEach, describe, type TestContext, test } from 'node:test';
 import { connectAllBut } from '../../../tools/testing/doubles';
 import { answerRequests, MAIN_PAGE, toasts } from '../../../tools/testing/main-page';
 import { usePage } from '../../../tools/testing/page-globals';
@@ -67,6 +67,8 @@ describe('the hardware diagnostics', () => {
     state.boot = sessionOf({ permissions: { settings: { update: true }, pos: { read: true } } });
     Object.assign(state, { storeId: ++outlet, route: 'pos', posView: 'settings', cache: {}, cashierProfile: profile });
   });
+
+  after(() => Object.assign(state, { boot: null, storeId: null, route: 'dashboard', cache: {}, cashierProfile: null }));
 
   test('a browser finds what it may see; what it cannot scan is no fault of anybody', async t => {
     serve(t);

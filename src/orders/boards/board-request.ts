@@ -10,7 +10,7 @@ export class NoAnswer extends Error {}
 export async function boardRequest<Data>(
   address: string,
   language: BoardLanguage,
-  change?: { method: 'PATCH'; fields: object },
+  change?: { method: 'PATCH' | 'POST'; fields?: object },
 ): Promise<Data> {
   const patience = new AbortController();
   const timer = setTimeout(() => patience.abort(), GIVE_UP_AFTER_MS);

@@ -9,6 +9,7 @@ const COPY = {
   delivery: ['Delivery', 'Pengantaran', '配送', '배달', '配達'],
   refresh: ['Refresh', 'Segarkan', '刷新', '새로고침', '更新'],
   backoffice: ['Back office', 'Administrasi', '后台', '백오피스', 'バックオフィス'],
+  signOut: ['Sign out', 'Keluar', '退出登录', '로그아웃', 'ログアウト'],
   liveQueue: [
     'Live preparation queue',
     'Antrean persiapan langsung',

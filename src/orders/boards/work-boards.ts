@@ -48,6 +48,8 @@ export function startWorkBoard(): void {
     }
     const mode = workMode(session);
     if (mode !== 'backoffice' && mode !== board) return location.assign(mode === 'cashier' ? '/#pos' : `/${mode}.html`);
+    // The office would send them back here: what they can do is leave.
+    find('#board-exit').dataset['copy'] = mode === board ? 'signOut' : 'backoffice';
     const { stores } = session;
     if (!stores.some(({ id }) => id === store)) store = stores[0]?.id ?? 0;
     const names = stores.map(({ id, name }) => html`<option value="${id}">${name}</option>`);
@@ -124,6 +126,14 @@ export function startWorkBoard(): void {
     outlets.setAttribute('aria-label', short(language, 'store'));
   }
 
+  find('#board-exit').addEventListener('click', event => {
+    if ((event.currentTarget as HTMLElement).dataset['copy'] !== 'signOut') return;
+    event.preventDefault();
+    boardRequest('/auth/logout', language, { method: 'POST' }).then(
+      () => location.assign('/login'),
+      failure => say(failure, 'changeLost'),
+    );
+  });
   outlets.addEventListener('change', () => {
     store = Number(outlets.value);
     void readOrders();

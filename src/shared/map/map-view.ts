@@ -16,6 +16,8 @@ interface MapOptions {
   point: Point | null;
   /** Whoever may change the place drags the marker or presses the map. */
   chosen?: (place: Point) => void;
+  /** Runs when there are no streets to be had: the fields must do without it. */
+  missing?: () => void;
   /** The wheel scrolls what lies around the map. */
   ignoresWheel?: boolean;
 }
@@ -25,22 +27,30 @@ const INDONESIA = { place: [-2.5489, 118.0149] as [number, number], zoom: 5 };
 const TILES = '/ArcGIS/rest/services/World_Street_Map/MapServer/tile/{z}/{y}/{x}';
 
 /** A street map with one marker. It ends with its host. */
-export function openMap(host: HTMLElement, { point, chosen, ignoresWheel }: MapOptions): MapView {
+export function openMap(host: HTMLElement, { point, chosen, missing, ignoresWheel }: MapOptions): MapView {
   const origin = document.documentElement.dataset['mapTiles'] ?? '';
   const view = map(host, { attributionControl: true, scrollWheelZoom: !ignoresWheel }).setView(
     point ? [point.latitude, point.longitude] : INDONESIA.place,
     point ? STREETS : INDONESIA.zoom,
   );
-  tileLayer(`${origin}${TILES}`, { maxZoom: 20, attribution: 'Tiles &copy; Esri' }).addTo(view);
+  const tiles = tileLayer(`${origin}${TILES}`, { maxZoom: 20, attribution: 'Tiles &copy; Esri' }).addTo(view);
+  if (missing) {
+    tiles.once('tileerror', missing);
+    tiles.once('tileload', () => tiles.off('tileerror', missing));
+  }
   view.attributionControl.setPrefix(false);
   const choose = ({ lat, lng }: LatLng) => chosen?.({ latitude: lat, longitude: lng });
   let pin: Marker | undefined;
   if (chosen) view.on('click', ({ latlng }) => choose(latlng));
+  // A dialog has its size only after it has come up.
+  const measure = new ResizeObserver(() => void view.invalidateSize({ pan: false }));
+  measure.observe(host);
   const watch = new MutationObserver(() => {
     if (!host.isConnected) remove();
   });
   const remove = () => {
     watch.disconnect();
+    measure.disconnect();
     view.remove();
   };
   watch.observe(document.body, { childList: true, subtree: true });

@@ -28,7 +28,10 @@ function isOffered(promotion: Promotion, { channel, subtotal, at }: PromotionMom
 const EVERY_DAY = '0,1,2,3,4,5,6';
 
 /** Past midnight, the hours of an evening still belong to its weekday. */
-function isOpenAt({ start_time, end_time, weekdays }: Promotion, clock: string): boolean {
+export function isOpenAt(
+  { start_time, end_time, weekdays }: Pick<Promotion, 'start_time' | 'end_time' | 'weekdays'>,
+  clock: string,
+): boolean {
   const [start, end, time] = [start_time || '00:00', end_time || '23:59', clock.slice(11, 16)];
   const today = new Date(`${clock.slice(0, 10)}T00:00:00Z`).getUTCDay();
   const isOvernight = start > end;

@@ -1,4 +1,5 @@
 import type { PaymentMethod } from './payment';
+import type { Company, Store } from './session';
 import type { Calculation, Epoch, Flag, Weekday } from './values';
 
 // Members and their cards
@@ -288,6 +289,17 @@ export interface Promotion {
 
 export type MarketingPlan = 'buy_x_get_y' | 'nth_item_percentage' | 'item_percentage' | 'minimum_purchase';
 
+/** What an offer's poster is drawn from. */
+export interface PromotionPosterData {
+  promotion: Partial<Promotion>;
+  store: Partial<Pick<Store, 'name' | 'address' | 'phone' | 'timezone'>>;
+  company: Partial<Pick<Company, 'brand_name' | 'npwp_address' | 'phone'>>;
+  /** The outlet's menu as a PNG in a data address. */
+  qr_data_url?: string;
+  /** A finished drawing, for pages that can't draw it. */
+  svg?: string;
+}
+
 /** A code that takes something off an order. */
 export interface Voucher {
   id: number;
@@ -300,6 +312,8 @@ export interface Voucher {
   used_count: number;
   /** None: unlimited. */
   usage_limit?: number | null;
+  valid_from?: Epoch | null;
+  valid_to?: Epoch | null;
 }
 
 /** An offer that members take by its code and redeem on an order. */

@@ -166,6 +166,8 @@ export interface OrderLine {
   line_total: number;
   discount_amount?: number;
   promotion_discount_amount?: number;
+  /** What special prices for members have saved on it. */
+  member_price_savings?: number;
   manual_discount_percent?: number;
   tax_amount?: number;
   stock_quantity_used?: number;

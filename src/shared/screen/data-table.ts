@@ -32,6 +32,21 @@ export interface Ticks<Row> {
   isOff?: (row: Row) => boolean;
   /** Rows of which only some parts are chosen. */
   isPartly?: (row: Row) => boolean;
+  /** What can be ticked of a row one by one, with a `partTick` each in its cells. A ticked row has all of them. */
+  parts?: (row: Row) => readonly string[];
+}
+
+export function partTick(part: string, label: Markup): Markup {
+  return html`<label class="part-tick"><input type="checkbox" class="tick-box" data-tick-part="${part}">${raw(label)}</label>`;
+}
+
+/** The row is chosen, or some of it. */
+export function isTouched<Row>(
+  { chosen, parts }: Pick<Ticks<Row>, 'chosen' | 'parts'>,
+  row: Row,
+  id: number | string,
+): boolean {
+  return chosen.has(id) || !!parts?.(row).some(part => chosen.has(part));
 }
 
 export interface TableOptions<Row> {
@@ -134,27 +149,42 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
     const chosen = new Set([...ticks.chosen].map(String));
     for (const box of body().querySelectorAll<HTMLInputElement>('[data-tick]')) {
       const isChosen = chosen.has(box.dataset['tick']!);
+      const row = box.closest('tr');
       box.checked = isChosen;
       box.indeterminate = !isChosen && !!ticks.isPartly?.(rowOf(box)!);
-      box.closest('tr')?.classList.toggle('ticked', isChosen);
+      for (const part of row?.querySelectorAll<HTMLInputElement>('[data-tick-part]') ?? []) {
+        part.checked = isChosen || chosen.has(part.dataset['tickPart']!);
+        box.indeterminate ||= part.checked && !isChosen;
+      }
+      row?.classList.toggle('ticked', isChosen || box.indeterminate);
     }
     const all = host.querySelector<HTMLInputElement>('[data-tick-all]');
     if (!all) return;
     const usable = ticks.isOff ? sorted.filter(row => !ticks.isOff!(row)) : sorted;
     const count = usable.filter(row => ticks.chosen.has(id(row))).length;
     all.checked = count > 0 && count === usable.length;
-    all.indeterminate = count < usable.length && (count > 0 || (!!ticks.isPartly && usable.some(ticks.isPartly)));
+    const isStarted = (row: Row) => isTouched(ticks, row, id(row)) || !!ticks.isPartly?.(row);
+    all.indeterminate = !all.checked && usable.some(isStarted);
   };
 
   draw(host, tableFrame(options));
   host.addEventListener('change', event => {
     const box = event.target as HTMLInputElement;
-    if (!ticks || !box.matches('[data-tick], [data-tick-all]')) return;
-    const changed = box.matches('[data-tick-all]') ? sorted.filter(row => !ticks.isOff?.(row)) : [rowOf(box)!];
-    for (const row of changed) {
-      if (box.checked) ticks.chosen.add(id(row));
-      else ticks.chosen.delete(id(row));
-      ticks.ticked?.(ticks.chosen, row, box.checked);
+    if (!ticks || !box.matches('[data-tick], [data-tick-all], [data-tick-part]')) return;
+    const { chosen, parts } = ticks;
+    const put = (key: number | string, on: boolean) => (on ? chosen.add(key) : chosen.delete(key));
+    if (box.matches('[data-tick-part]')) {
+      const row = rowOf(box)!;
+      // What is left of a whole are its other parts.
+      if (chosen.delete(id(row))) for (const part of parts?.(row) ?? []) chosen.add(part);
+      put(box.dataset['tickPart']!, box.checked);
+    } else {
+      const changed = box.matches('[data-tick-all]') ? sorted.filter(row => !ticks.isOff?.(row)) : [rowOf(box)!];
+      for (const row of changed) {
+        put(id(row), box.checked);
+        for (const part of parts?.(row) ?? []) chosen.delete(part);
+        ticks.ticked?.(chosen, row, box.checked);
+      }
     }
     refreshTicks();
     ticks.changed();

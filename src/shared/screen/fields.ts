@@ -136,9 +136,11 @@ function followSwitch(input: HTMLInputElement): void {
 }
 
 /** A whole number between − and +; `bindFields` makes the two work. */
-export function stepperField(options: FieldOptions & { min?: number; max?: number }): Markup {
-  const { label, name, value, min = 0, max, hint, disabled } = options;
-  return html`<div class="labelled-field"><span id="${name}-label">${label}</span><span class="stepper"><button type="button" data-step="-1" aria-label="−"${disabled && ' disabled'}>−</button><input type="number" inputmode="numeric" name="${name}" value="${value ?? min}" min="${min}"${raw(max !== undefined && html` max="${max}"`)} step="1" aria-labelledby="${name}-label"${disabled && ' disabled'}><button type="button" data-step="1" aria-label="+"${disabled && ' disabled'}>+</button></span>${raw(hint && html`<small>${hint}</small>`)}</div>`;
+export function stepperField(
+  options: FieldOptions & { min?: number; max?: number; steps?: readonly [less: string, more: string] },
+): Markup {
+  const { label, name, value, min = 0, max, hint, disabled, required, steps: [less, more] = ['−', '+'] } = options;
+  return html`<div class="labelled-field"><span id="${name}-label">${label}</span><span class="stepper"><button type="button" data-step="-1" aria-label="${less}"${disabled && ' disabled'}>−</button><input type="number" inputmode="numeric" name="${name}" value="${value ?? min}" min="${min}"${raw(max !== undefined && html` max="${max}"`)} step="1" aria-labelledby="${name}-label"${required && ' required'}${disabled && ' disabled'}><button type="button" data-step="1" aria-label="${more}"${disabled && ' disabled'}>+</button></span>${raw(hint && html`<small>${hint}</small>`)}</div>`;
 }
 
 export function colourField(options: FieldOptions): Markup {
@@ -159,6 +161,11 @@ export function fieldIn(form: HTMLFormElement, name: string): HTMLInputElement {
   return form.elements.namedItem(name) as HTMLInputElement;
 }
 
+/** What was chosen elsewhere stands in a hidden field, as ids with commas between them. */
+export function idsIn(form: HTMLFormElement, name: string): number[] {
+  return fieldIn(form, name).value.split(',').filter(Boolean).map(Number);
+}
+
 /** Makes steppers and number fields of a form work. */
 export function bindFields(form: HTMLElement): void {
   for (const field of form.querySelectorAll<HTMLInputElement>('[data-number="percent"]')) acceptComma(field);
@@ -170,7 +177,7 @@ export function bindFields(form: HTMLElement): void {
     const field = button?.parentElement?.querySelector('input');
     if (!button || !field) return;
     const { min, max } = field;
-    const next = (Number(field.value) || 0) + Number(button.dataset['step']);
+    const next = (Number(field.value) || Number(min)) + Number(button.dataset['step']);
     field.value = String(Math.min(max ? Number(max) : next, Math.max(min ? Number(min) : next, next)));
     field.dispatchEvent(new Event('input', { bubbles: true }));
     field.dispatchEvent(new Event('change', { bubbles: true }));

@@ -54,7 +54,7 @@ export function formDialog<Result>(page: Page, options: FormDialog<Result>): HTM
     body: html`<form id="${id}" class="form${options.beside && ' beside'}" novalidate data-tells-faults>${raw(options.body)}</form>`,
     footer: html`${raw(options.aside)}
       <p class="form-failure" role="alert" hidden></p>
-      <p class="unsaved" role="status" hidden>${tr('Unsaved changes')}</p>
+      ${raw(unsavedMark(tr))}
       ${raw(options.cancel !== false && html`<button type="button" class="button modal-cancel" data-form-cancel>${options.cancel ?? tr('Cancel')}</button>`)}
       <button type="submit" form="${id}" class="button primary">${options.submit}</button>`,
   });
@@ -63,13 +63,7 @@ export function formDialog<Result>(page: Page, options: FormDialog<Result>): HTM
   dialog.querySelector('[data-form-cancel]')?.addEventListener('click', () => page.closeModal());
   bindFields(form);
   options.bind?.(form);
-  let waiting: ReturnType<typeof setTimeout> | undefined;
-  for (const change of ['input', 'change'])
-    form.addEventListener(change, () => {
-      // A large form takes a while to compare: the next key comes first.
-      clearTimeout(waiting);
-      waiting = setTimeout(() => markUnsaved(dialog), 100);
-    });
+  tellUnsaved(dialog);
   form.addEventListener('submit', event => {
     event.preventDefault();
     void submitForm(dialog, form, options, page);
@@ -142,7 +136,21 @@ function complain(dialog: Element, form: HTMLFormElement, complaint: Complaint):
   else showFailure(dialog, complaint.message);
 }
 
-/** Tells beside the button that something differs from what was saved. */
+/** What stands beside the button while something differs from what was saved; `tellUnsaved` shows and hides it. */
+export function unsavedMark(tr: Services['tr']): Markup {
+  return html`<p class="unsaved" role="status" hidden>${tr('Unsaved changes')}</p>`;
+}
+
+export function tellUnsaved(dialog: Element): void {
+  let waiting: ReturnType<typeof setTimeout> | undefined;
+  for (const change of ['input', 'change'])
+    dialog.addEventListener(change, () => {
+      // A large form takes a while to compare: the next key comes first.
+      clearTimeout(waiting);
+      waiting = setTimeout(() => markUnsaved(dialog), 100);
+    });
+}
+
 function markUnsaved(dialog: Element): void {
   const backdrop = dialog.closest('.modal-backdrop');
   const mark = dialog.querySelector<HTMLElement>('.unsaved');

@@ -1,6 +1,7 @@
 import { draw, html, type Markup, raw } from '../html';
-import { type Column, dataTable, type Ticks } from './data-table';
+import { type Column, dataTable, isTouched, type Ticks } from './data-table';
 import { openDialogLayer } from './layer';
+import { rowSearch } from './row-search';
 import type { Translate } from './services';
 
 export interface PickerCategory {
@@ -10,6 +11,14 @@ export interface PickerCategory {
   depth?: number;
   /** A merchant's own name, which no language changes. */
   isName?: boolean;
+}
+
+interface PickerSearch<Row> {
+  label: string;
+  about?: string;
+  matches?: (row: Row, text: string) => boolean;
+  /** In its place where there are very many rows: all that is found of one, made before somebody types. */
+  text?: (row: Row) => string;
 }
 
 export interface PickerOptions<Row> {
@@ -25,7 +34,7 @@ export interface PickerOptions<Row> {
   categories?: readonly PickerCategory[];
   isIn?: (row: Row, category: string) => boolean;
   /** A field each: "Name", "ID Item". `about` says more to those who can't see it. */
-  searches?: readonly { label: string; about?: string; matches: (row: Row, text: string) => boolean }[];
+  searches?: readonly PickerSearch<Row>[];
   columns: Column<Row>[];
   /** What is ticked at first. The caller's own list stays as it is until "Yes". */
   chosen: Iterable<string | number>;
@@ -35,10 +44,14 @@ export interface PickerOptions<Row> {
   isOff?: (row: Row) => boolean;
   /** Rows of which only some parts are chosen. */
   isPartly?: (row: Row) => boolean;
+  /** What can be ticked of a row one by one. */
+  parts?: (row: Row) => readonly string[];
   label: (row: Row) => string;
   count?: (chosen: ReadonlySet<number | string>) => string;
   empty: Markup;
   readOnly?: boolean;
+  /** For rows that need more room than others. */
+  className?: string;
   /** Stands over a form, as `openLayer` knows it. */
   overForm?: boolean;
   /** Of the switch that hides all others; empty leaves it out. */
@@ -53,6 +66,8 @@ export interface PickerOptions<Row> {
   isUneven?: boolean;
   /** Works before the picker closes, which stays open when this fails or answers false. */
   accept?: (chosen: Set<number | string>) => Promise<boolean>;
+  /** What × is called; "Close" when nothing is said. */
+  closeLabel?: string;
   done: (chosen: Set<number | string>) => void;
 }
 
@@ -77,6 +92,11 @@ export function openPicker<Row>(options: PickerOptions<Row>): OpenPicker {
   } = options;
   const { onlyChosenLabel = tr('Only selected items are displayed') } = options;
   const chosen = new Set(options.chosen);
+  const finders = searches.map(({ text }) => {
+    const finder = text && rowSearch(text);
+    finder?.begin(rows);
+    return finder;
+  });
   let category = categories[0]?.id ?? '';
 
   const layer = openDialogLayer({
@@ -85,8 +105,9 @@ export function openPicker<Row>(options: PickerOptions<Row>): OpenPicker {
     title,
     ...(subtitle && { subtitle }),
     ...(options.overForm && { overForm: true }),
+    ...(options.closeLabel && { closeLabel: options.closeLabel }),
     wide: true,
-    className: 'picker-layer',
+    className: `picker-layer ${options.className ?? ''}`,
     focus: focusSearch ? 'input[type="search"]' : '[role="dialog"]',
     body: html`<div class="picker${!categories.length && ' without-rail'}" data-modal-dirty-ignore>
       ${raw(categories.length > 0 && html`<nav class="picker-rail" aria-label="${tr('Category')}">${raw(categories.map(railButton))}</nav>`)}
@@ -110,6 +131,7 @@ export function openPicker<Row>(options: PickerOptions<Row>): OpenPicker {
     ...(options.ticked ? { ticked: options.ticked } : {}),
     ...(options.isOff ? { isOff: options.isOff } : {}),
     ...(options.isPartly ? { isPartly: options.isPartly } : {}),
+    ...(options.parts ? { parts: options.parts } : {}),
     ...(readOnly ? { readOnly } : {}),
   };
   const table = dataTable(root.querySelector<HTMLElement>('.picker-rows')!, {
@@ -165,12 +187,19 @@ export function openPicker<Row>(options: PickerOptions<Row>): OpenPicker {
     const typed = searches.map((_, index) =>
       root.querySelector<HTMLInputElement>(`[data-search="${index}"]`)!.value.trim(),
     );
+    const found = finders.reduce<readonly Row[]>((left, finder, index) => {
+      if (!finder || !typed[index]) return left;
+      const matching = finder.find(typed[index].toLowerCase());
+      if (left === rows) return matching;
+      const both = new Set(matching);
+      return left.filter(row => both.has(row));
+    }, rows);
     table.show(
-      rows.filter(
+      found.filter(
         row =>
           (!category || isIn(row, category)) &&
-          (!onlyChosen || chosen.has(id(row)) || !!options.isPartly?.(row)) &&
-          searches.every(({ matches }, index) => !typed[index] || matches(row, typed[index])),
+          (!onlyChosen || isTouched(ticks, row, id(row)) || !!options.isPartly?.(row)) &&
+          searches.every(({ matches }, index) => !typed[index] || !matches || matches(row, typed[index])),
       ),
     );
     showCount();

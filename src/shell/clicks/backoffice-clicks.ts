@@ -50,6 +50,8 @@ export const BACKOFFICE_CLICKS: ClickAction[] = [
   valued('data-edit-feature', (kind, button) => framework.openFeatureModal(kind, recordOf(button)), 'background'),
   valued('data-delete-feature', (kind, button) => framework.deleteFeature(kind, recordOf(button)), 'background'),
 
+  valued('data-explain-field', explainField, 'background'),
+
   // the team
   marked('data-new-role', newRole, 'background'),
   ofRecord('data-edit-role', id => settings.openRoleEditor(id), 'background'),
@@ -107,6 +109,10 @@ function newRecord({ dataset }: HTMLButtonElement): Promise<void> {
   return isTax
     ? framework.openResourceModal('fees', null, 'tax')
     : framework.openResourceModal(dataset['newResource']!);
+}
+
+function explainField(name: string, { form }: HTMLButtonElement): void {
+  framework.showHelpPopover(form!.elements.namedItem(name) as HTMLElement, true);
 }
 
 function newRole(): Promise<void> {

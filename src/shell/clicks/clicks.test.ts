@@ -199,9 +199,11 @@ describe('a press', () => {
     connectAllBut({ ticket: { saveCurrentTicketDraft: () => false } });
     await press(edit);
     assert.deepEqual([state.storeId, state.cart.length], [7, 1]);
-    connectAllBut({ ticket: { saveCurrentTicketDraft: () => true } });
+    const opened: unknown[] = [];
+    const openVoucherEditor = async (id?: number | null) => void opened.push(id);
+    connectAllBut({ ticket: { saveCurrentTicketDraft: () => true }, loyalty: { openVoucherEditor } });
     await press(edit);
-    assert.deepEqual([state.storeId, state.cart.length, toasts()], [8, 0, ['Records cannot be changed yet.']]);
+    assert.deepEqual([state.storeId, state.cart.length, opened], [8, 0, [5]]);
   });
 
   test('on another sales channel leaves the bill that was open', async () => {

@@ -12,15 +12,31 @@ export function applyHelpPreferences(preferences: HelpPreferences = {}): void {
   state.dismissedTips = new Set(Array.isArray(dismissed) ? dismissed : []);
 }
 
-/** Stores the choice made on this page; fails when the service doesn't take it. */
-export async function saveHelpPreferences(): Promise<HelpPreferences> {
-  const choice = { help_mode: state.helpMode, dismissed_tips: [...state.dismissedTips] };
+/** Stores the choice made on this page, or how far the tour got. The service keeps what isn't sent, and answers with all. */
+export async function saveHelpPreferences(
+  change: HelpPreferences = { help_mode: state.helpMode, dismissed_tips: [...state.dismissedTips] },
+): Promise<HelpPreferences> {
   const { data } = await api<{ data: HelpPreferences }>('/api/tutorial', {
     method: 'PUT',
-    body: JSON.stringify(choice),
+    body: JSON.stringify(change),
   });
   applyHelpPreferences(data);
   return data;
+}
+
+/** Changes the choice at once, and back again when the service doesn't take it. */
+export async function changeHelpPreferences(change: HelpPreferences, redraw?: () => void): Promise<void> {
+  const { tutorial, helpMode: help_mode, dismissedTips } = state;
+  const before = { ...tutorial, help_mode, dismissed_tips: [...dismissedTips] };
+  applyHelpPreferences({ ...before, ...change });
+  redraw?.();
+  try {
+    await saveHelpPreferences();
+  } catch (failure) {
+    applyHelpPreferences(before);
+    redraw?.();
+    throw failure;
+  }
 }
 
 /** Reads which help the signed-in person wants. Without an answer the page goes on as it is. */

@@ -2,7 +2,14 @@ import { framework } from '../../subsystems';
 import { toast } from '../dialogs/notices';
 import { $ } from '../dom';
 import { state } from '../state';
-import { clearHelpTimer, scheduleHelp, scheduleHelpClose, stopHelpInspector } from './help-surfaces';
+import {
+  clearHelpTimer,
+  closeHelpSurface,
+  isExplaining,
+  scheduleHelp,
+  scheduleHelpClose,
+  stopHelpInspector,
+} from './help-surfaces';
 import { helpControl } from './help-targets';
 
 /** Keyboards stop on a control on purpose; pointers pass over many. */
@@ -27,7 +34,8 @@ export function watchForHelp(): void {
   document.addEventListener('focusout', ({ relatedTarget }) => {
     if (!inHelp(relatedTarget)) scheduleHelpClose();
   });
-  document.addEventListener('click', explainInstead, true);
+  for (const press of PRESSES) addEventListener(press, explainInstead, true);
+  addEventListener('keydown', closeExplanation, true);
   watchHelpRoot();
   addEventListener('resize', () => framework.positionHelpPopover());
   addEventListener('scroll', () => framework.positionHelpPopover(), true);
@@ -36,16 +44,30 @@ export function watchForHelp(): void {
 
 const mayExplain = (node: EventTarget | null) => !state.helpInspect && !inHelp(node) && !inTour(node);
 
+/** All that a press consists of: the register acts on some of it before the click. */
+const PRESSES = ['pointerdown', 'touchstart', 'mousedown', 'pointerup', 'touchend', 'mouseup', 'click'];
+
 /** While somebody asks what the controls do, a press explains one and does nothing else. */
 function explainInstead(event: Event): void {
-  const { target } = event;
-  if (!state.helpInspect || inHelp(target) || (target as Element).closest('#zav-guide-button')) return;
+  const { target, type } = event;
+  if (!state.helpInspect || inHelp(target) || !(target instanceof Element) || target.closest('#zav-guide-button'))
+    return;
   const control = helpControl(target);
   if (!control) return;
-  event.preventDefault();
   event.stopImmediatePropagation();
+  // A list would open already now. Without its touch, no click would follow.
+  if (type === 'mousedown' || type === 'click') event.preventDefault();
+  if (type !== 'click') return;
   stopHelpInspector();
   setTimeout(() => framework.showHelpPopover(control, true));
+}
+
+/** Escape closes an explanation before any dialog hears of it. */
+function closeExplanation(event: KeyboardEvent): void {
+  if (event.key !== 'Escape' || !isExplaining() || document.body.classList.contains('nav-open')) return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+  closeHelpSurface();
 }
 
 /** An explanation stays as long as the pointer is on it. */

@@ -7,7 +7,7 @@ import { sessionOf } from '../../../tools/testing/session';
 import { $ } from '../dom';
 import { state } from '../state';
 import { applyHelpPreferences, loadHelpPreferences, saveHelpPreferences } from './help-preferences';
-import { closeHelpSurface } from './help-surfaces';
+import { closeHelpSurface, startHelpInspector } from './help-surfaces';
 import { compactText, helpControl } from './help-targets';
 import { watchForHelp } from './help-wiring';
 
@@ -82,12 +82,30 @@ describe('help', () => {
   });
 
   test('explains a control instead of using it, once, when somebody asks what the controls do', () => {
-    state.helpInspect = true;
+    startHelpInspector();
+    // Some controls act before the click.
+    $('#pay')!.addEventListener('pointerdown', () => paid++, { once: true });
+    point('pointerdown', $('#pay i')!);
     $('#pay i')!.click();
     mock.timers.tick(0);
     assert.deepEqual([paid, explained, state.helpInspect], [0, ['pay!'], false]);
+    point('pointerdown', $('#pay')!);
+    paid = 0;
     $('#pay')!.click();
     assert.equal(paid, 1);
+  });
+
+  test('Escape closes an explanation before a dialog hears of it', () => {
+    let heard = 0;
+    const hear = () => heard++;
+    $('#pay')!.addEventListener('keydown', hear);
+    const pressEscape = () => $('#pay')!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+    open('<div class="help-popover"></div>');
+    pressEscape();
+    assert.deepEqual([heard, !!$('.help-popover')], [0, false]);
+    pressEscape();
+    assert.equal(heard, 1);
+    $('#pay')!.removeEventListener('keydown', hear);
   });
 
   test('closes from the top', () => {

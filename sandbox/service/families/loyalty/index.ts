@@ -6,10 +6,13 @@ import { memberGifts } from './member-gifts';
 import { keepMemberRules } from './member-rules';
 import { memberTopups } from './member-topups';
 import { memberWallets } from './member-wallets';
+import { coupons, vouchers } from './offer-codes';
+import { promotionPosters } from './promotion-posters';
+import { promotions } from './promotion-rows';
 
 /** Members, and what brings them back. */
 export const loyalty: Subsystem = {
-  families: [memberWallets, memberTopups, memberGifts, memberCards, cardPlans],
+  families: [memberWallets, memberTopups, memberGifts, memberCards, cardPlans, promotionPosters],
   collections: {
     members: {
       right: 'members',
@@ -29,14 +32,14 @@ export const loyalty: Subsystem = {
     'member-card-levels': cardLevels,
     'member-cards': cardTypes,
     'member-topup-plans': topupPlans,
-    promotions: { path: '/api/promotions', right: 'promotions', readable: true },
-    vouchers: { right: 'vouchers' },
-    coupons: { path: '/api/coupons', right: 'vouchers', readable: true },
+    promotions,
+    vouchers,
+    coupons,
   },
   indexes: {
     members: ['email'],
     'wallet-transactions': ['member_id', 'member_card_account_id'],
     'point-transactions': ['member_id'],
-    'coupon-claims': ['member_id'],
+    'coupon-claims': ['member_id', 'coupon_id', 'order_id'],
   },
 };

@@ -1,4 +1,5 @@
 import type { Subsystem } from '../../subsystem';
+import { catalogImport } from './catalog-import';
 
 /** Bringing a business over from another system. */
-export const migration: Subsystem = {};
+export const migration: Subsystem = { families: [catalogImport] };

@@ -46,6 +46,7 @@ function split(
   const payload = { ...asked, ...place } as unknown as OrderPayload;
   const made = records.create('orders', headerOf(service, payload, c.var.account)) as OrderRow;
   made.lines = going.map((line, index) => ({ ...line, id: made.id * 1000 + index + 1 }));
+  made.ordered_time = order.ordered_time ?? order.create_time;
   rememberSplit(service, c, made);
   const source = { ...order, lines: staying, member_id: source_member_id };
   const marks = versionMarks(c);

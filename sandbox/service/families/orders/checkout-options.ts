@@ -15,7 +15,9 @@ export const checkoutOptions: Family = service =>
     const fees = preview.fees.filter(({ id, fee_type, selected_by_sales_type }) => {
       return id !== null && (fee_type === 'tax' || selected_by_sales_type);
     });
-    const vouchers = service.records.list<Voucher>('vouchers').filter(({ enabled }) => enabled);
+    const vouchers = service.records
+      .list<Voucher>('vouchers', { company: order.company_id, store: order.store_id })
+      .filter(({ enabled }) => enabled);
     const manualTip = order.manual_tip_total ?? 0;
     const data: CheckoutOptions = { vouchers, fees, adjustments, preview: { ...preview, manualTip } };
     return c.json({ data });

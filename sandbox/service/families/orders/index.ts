@@ -39,6 +39,6 @@ export const orders: Subsystem = {
     'guest-notices': ['status'],
     orders: ['create_time', 'closed_time', 'offline_client_id', 'member_id', 'kitchen_status', 'delivery_status'],
     'print-jobs': ['status', 'order_id'],
-    'qr-requests': ['status'],
+    'qr-requests': ['status', 'guest'],
   },
 };

@@ -55,7 +55,7 @@ export const orders: Family = service =>
       const payload = (await bodyFields(c)) as unknown as OrderPayload;
       const order = { ...payload, store_id: requireStore(c.var.account, payload.store_id)! };
       const lines = payload.lines.map((line, index) => lineOf(service, order, line, index + 1));
-      return c.json({ data: { ...priceOrder(service, order, lines), promotions: [], birthday_benefit: null } });
+      return c.json({ data: { ...priceOrder(service, order, lines), birthday_benefit: null } });
     })
     .post('/api/orders/:id{-?\\d+}/lines', c =>
       changeBill(service, c, (order, { lines, notes, manual_discount_percent }) => {
@@ -70,7 +70,12 @@ export const orders: Family = service =>
         rememberLines(service, c, added);
         announceLines(service, order, added);
         const all = [...order.lines, ...added];
-        return { lines: all, notes: withNotes(order.notes, notes), kitchen_print: kitchenPrint(added) };
+        return {
+          lines: all,
+          ordered_time: momentOf(service, c),
+          notes: withNotes(order.notes, notes),
+          kitchen_print: kitchenPrint(added),
+        };
       }),
     )
     .patch('/api/orders/:id{-?\\d+}/lines', c =>
@@ -86,6 +91,7 @@ export const orders: Family = service =>
         const changes = order.lines.flatMap((line, index) => localKitchenChange(line, changed[index]!.quantity) ?? []);
         return {
           lines: changed.filter(({ quantity }) => quantity > 0),
+          ordered_time: momentOf(service, c),
           kitchen_revision: changes.length ? { type: 'change', changes } : null,
           kitchen_print: kitchenRevisionPrint(service, c, order),
         };
@@ -132,8 +138,8 @@ export function placeOrder(service: Service, payload: OrderPayload, account: Acc
     const { device_id, captured_at } = payload._offline ?? {};
     countSale(service, order.lines, captured_at);
     if (device_id && captured_at) rememberMade(service, 'orders', device_id, captured_at, order.id);
-    const create_time = Math.min(captured_at ?? order.create_time, order.create_time);
-    const placed = records.change('orders', order, { ...totalsOf(service, order), create_time }) as OrderRow;
+    order.create_time = Math.min(captured_at ?? order.create_time, order.create_time);
+    const placed = records.change('orders', order, totalsOf(service, order)) as OrderRow;
     bookSale(service, null, placed);
     return placed;
   });
@@ -144,7 +150,7 @@ export function addLines(service: Service, order: OrderRow, asked: OrderPayloadL
   const added = asked.map((line, index) => lineOf(service, order, line, nextLineId(order) + index));
   countSale(service, added);
   announceLines(service, order, added);
-  const changed = { ...order, lines: [...order.lines, ...added] };
+  const changed = { ...order, lines: [...order.lines, ...added], ordered_time: service.now() };
   return service.records.change('orders', changed, totalsOf(service, changed)) as OrderRow;
 }
 

@@ -5,6 +5,7 @@ import type { Row } from '../../demo/demo-business';
 import { momentOf, serviceId } from '../../device-work';
 import { earnPoints, takeBackPoints } from '../../earned-points';
 import { refundPayment, takePayment, withPayment } from '../../payments';
+import { returnCodes, useCodes } from '../../redeemed-codes';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
@@ -26,7 +27,9 @@ export const payments: Family = service =>
           const payment = takePayment(service, order, asked, c.var.account, time);
           const earned = earnPoints(service, order, payment);
           const paid = withKitchen(service, { ...order, ...withPayment(order, payment), ...earned });
-          return { ...paid, ...(isPaid(service, paid) && { closed_time: time }) };
+          if (!isPaid(service, paid)) return paid;
+          useCodes(service, order);
+          return { ...paid, closed_time: time };
         }),
       );
     })
@@ -45,6 +48,7 @@ export const payments: Family = service =>
           refund_reference: reference,
         };
         const payments = order.payments.map(payment => (payment.id === id ? refunded : payment));
+        returnCodes(service, order);
         const unearned = takeBackPoints(service, order, c.var.account.user.id);
         const reopened: OrderRow = { ...order, ...unearned, payments, status: 'confirmed', closed_time: null };
         const changed = service.records.change('orders', reopened, totalsOf(service, reopened)) as OrderRow;

@@ -1,6 +1,7 @@
 import type { Subsystem } from '../../subsystem';
 import { dashboard } from './dashboard';
 import { operationsReports } from './operations-reports';
+import { orderDocuments } from './order-documents';
 import { paymentViews } from './payment-views';
 import { saleViews } from './sale-views';
 import { salesReport } from './sales-report';
@@ -18,7 +19,7 @@ const READ = [
 /** What the outlets sold and took. Each figure has one query. */
 export const reports: Subsystem = {
   indexes: Object.fromEntries(READ.map(type => [type, []])),
-  families: [dashboard],
+  families: [dashboard, orderDocuments],
   views: { ...saleViews, ...paymentViews, ...stockViews },
   reports: [
     salesReport('/api/pos/reports/sales'),

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, test } from 'node:test';
+import { fingerprint } from '../../../../src/shared/reports/row-fingerprint';
 import { errorReply, serviceRoutes } from '../../create-service';
 import { openService } from '../../open-service';
 import { newRoutes, type Routes } from '../../service';
@@ -118,6 +119,24 @@ describe('what an outlet sold', () => {
     assert.deepEqual([name, sales, discount, net_sales, cogs, margin], ['=1+1', 100_000, 10_000, 90_000, 20_000, 77.8]);
     const categories = await read(`summaries/category-sales?store_id=1&from=${TODAY}T00:00&to=${TODAY}T23:59`);
     assert.deepEqual([categories.rows[0].name, categories.rows[0].children[0].name], ['Drinks', 'Hot']);
+  });
+
+  test('a row has a document, wherever it stands by now', async () => {
+    const asked = `store_id=1&from=${YESTERDAY}&to=${TODAY}`;
+    const { rows } = await read(`summaries/item-sales?${asked}`);
+    const key = fingerprint(rows[1]);
+    const { sections } = await read(`documents/sales/item-sales?${asked}&detail_row=0&row_key=${key}`);
+    assert.deepEqual([sections[0].rows[0].value, rows[1].name], ['Tea', 'Tea']);
+    const whole = `/api/reports/documents/sales/item-sales`;
+    const headers = { Cookie: cookies.owner! };
+    const changed = await routes.request(`${whole}?${asked}&detail_row=1&row_key=1-2-3`, { headers });
+    assert.equal(changed.status, 409);
+    for (const address of [whole, '/api/reports/order-documents/1']) {
+      const file = await routes.request(`${address}/pdf?${asked}`, { headers });
+      assert.match(await file.text(), /^%PDF/);
+    }
+    const order = await read('order-documents/1?store_id=1');
+    assert.equal(order.sections[1].rows[0].item_name, '=1+1');
   });
 
   test('nobody without the right to costs gets any', async () => {

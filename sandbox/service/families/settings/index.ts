@@ -5,12 +5,24 @@ import { onlineServices } from './online-services';
 import { keepClosingTime, salesRules } from './sales-rules';
 import { screenLibrary } from './screen-library';
 import { settingsMap } from './settings-map';
+import { timeZones } from './time-zones';
 
 /** The company, its outlets and how they work. */
 export const settings: Subsystem = {
-  families: [settingsMap, branding, salesRules, auditTrail, onlineServices, screenLibrary],
+  families: [settingsMap, branding, salesRules, auditTrail, onlineServices, screenLibrary, timeZones],
   collections: {
-    stores: { right: 'stores', publicId: true },
+    stores: {
+      right: 'stores',
+      publicId: true,
+      required: ['name', 'timezone'],
+      fields: {
+        active: 'flag',
+        attendance_enabled: 'flag',
+        attendance_radius_m: 'number',
+        attendance_latitude: 'number',
+        attendance_longitude: 'number',
+      },
+    },
     // records of a named kind, with fields of their own
     evaluations: { path: '/api/features/evaluations', right: 'features' },
     blacklist: { path: '/api/features/blacklist', right: 'features', required: ['name'] },

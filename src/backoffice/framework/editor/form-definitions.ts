@@ -8,6 +8,21 @@ const ACTIVE: FieldDefinition = ['active', 'Active', 'checkbox'];
 
 /** What the forms of records ask for, in this order. */
 export const formDefinitions: Readonly<Record<string, readonly FieldDefinition[]>> = {
+  stores: [
+    ['_outlet_logo', 'Outlet logo', 'outlet-logo'],
+    ['name', 'Store name', 'text', 1],
+    ['province', 'Province', 'province'],
+    ['city', 'City / regency', 'city'],
+    ['address', 'Address', 'textarea'],
+    ['phone', 'Phone', 'text'],
+    ['email', 'Email', 'email'],
+    ['timezone', 'Time zone', 'timezone', 1],
+    ['daily_closing_time', 'Daily closing', 'time'],
+    ['attendance_enabled', 'GPS shift attendance', 'checkbox'],
+    ['attendance_radius_m', 'Attendance radius (metres)', 'select:50,100,150,200,300'],
+    ['_outlet_location', 'Outlet GPS location', 'outlet-location'],
+    ACTIVE,
+  ],
   categories: [
     ['name', 'Category name', 'text', 1],
     ['bilingual_name', 'Name in other language (optional)', 'alternate-name'],

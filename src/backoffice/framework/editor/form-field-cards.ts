@@ -50,7 +50,7 @@ export function toppingCategoryField({ name, value, record, rows }: DrawnField):
   return field ?? html``;
 }
 
-const PICTURE_TYPES = 'image/png,image/jpeg,image/webp,image/gif';
+export const PICTURE_TYPES = 'image/png,image/jpeg,image/webp,image/gif';
 
 /** A picture to upload. Labels that speak of five take several. */
 export function pictureField({ name, label, record }: DrawnField): Markup {

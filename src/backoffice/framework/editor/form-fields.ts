@@ -16,6 +16,7 @@ import { titleCase } from '../../../shell/texts/name-text';
 import { storeDateTimeInput } from '../../../shell/texts/store-time';
 import type { FieldDefinition } from './form-definitions';
 import { parentCategoryField, pictureField, taxFields, toppingCategoryField } from './form-field-cards';
+import { outletLocationField, outletLogoField, timeZoneField } from './outlet/outlet-fields';
 import { type RecordRow, type RowsOf, readRows } from './record-row';
 import { referenceField } from './reference-field';
 
@@ -69,6 +70,9 @@ const KINDS: Readonly<Record<string, Draw>> = {
   'tax-settings': taxFields,
   'extra-fee-settings': ({ record }) => globalThis.NalvoFeeEditor?.render(record as Partial<Fee>, language()) ?? html``,
   file: pictureField,
+  'outlet-logo': outletLogoField,
+  timezone: timeZoneField,
+  'outlet-location': outletLocationField,
 };
 
 /** Draws one field of a record's form. */

@@ -1,4 +1,5 @@
 import type { Markup } from '../../../shared/html';
+import { outletSteps } from './outlet/outlet-steps';
 import type { RecordBody, RecordEdit } from './record-edit';
 import type { RecordRow } from './record-row';
 import { categorySteps } from './steps/categories';
@@ -29,6 +30,7 @@ export const recordSteps: Readonly<Partial<Record<string, RecordSteps>>> = {
   categories: categorySteps,
   'ingredient-categories': { defaults: () => ({ color: '#0969b5' }) },
   reservations: reservationSteps,
+  stores: outletSteps,
   suppliers: supplierSteps,
   'table-groups': tableGroupSteps,
   toppings: toppingSteps,

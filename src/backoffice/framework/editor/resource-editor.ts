@@ -10,9 +10,7 @@ import { resourceName } from '../../../shell/texts/business-terms';
 import { tr, trAbout } from '../../../shell/texts/language';
 import { titleCase } from '../../../shell/texts/name-text';
 import { loyalty, products, workspace } from '../../../subsystems';
-import { openOwnEditor } from '../pending';
 import { tableManagementContext } from '../store-operations';
-import { formDefinitions } from './form-definitions';
 import { bindPicture } from './form-field-cards';
 import { fieldHtml } from './form-fields';
 import type { RecordEdit } from './record-edit';
@@ -46,7 +44,7 @@ async function loadResourceModal(
   // What its guests can order is set in a form of its own.
   if (type === 'table-groups' && mode !== 'advanced')
     return globalThis.NalvoTableManagement!.openArea(tableManagementContext(), id);
-  if (!formDefinitions[type]) return openOwnEditor(type, id);
+  if (type === 'vouchers') return loyalty.openVoucherEditor(id);
   const edit = await readRecordEdit(type, id, mode);
   if (isCurrent()) drawDialog(edit);
 }

@@ -66,4 +66,22 @@ describe('a combo that the guest puts together', () => {
     assert.equal(card(5).querySelector('input')!.disabled, true);
     assert.equal(type(5, '1'), '0');
   });
+
+  test('can be put together with plain fields where the picker’s script is missing', () => {
+    const picker = globalThis.NalvoCustomerComboPicker;
+    globalThis.NalvoCustomerComboPicker = undefined;
+    addCombo(1);
+    globalThis.NalvoCustomerComboPicker = picker;
+    const form = $<HTMLFormElement>('#guest-combo-form');
+    const send = () => form.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
+    form.querySelector<HTMLInputElement>('[data-part="2"]')!.checked = true;
+    send();
+    assert.equal($('#toast-stack').lastElementChild!.textContent, 'Choose 1–3 for Sweets.');
+    form.querySelector<HTMLInputElement>('[data-part="4"]')!.value = '2';
+    send();
+    assert.deepEqual(
+      state.cart.map(({ variantName, unitPrice }) => [variantName, unitPrice]),
+      [['1× Tea, 1× Rice, 4× Cake', 52_000]],
+    );
+  });
 });

@@ -44,7 +44,7 @@ describe('the lists of the catalog', () => {
 
   function signIn(permissions: Permissions): void {
     const boot = sessionOf({ permissions });
-    Object.assign(state, { boot, storeId: 7, cache: {}, catalogFilters: {}, activeTab: {} });
+    Object.assign(state, { boot, storeId: 7, route: 'catalog', cache: {}, catalogFilters: {}, activeTab: {} });
     state.catalogSelectedItemIds.clear();
   }
   /** In turn a coffee, a bread and one without a category. */

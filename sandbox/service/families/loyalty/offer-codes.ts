@@ -1,0 +1,52 @@
+import type { Coupon } from '../../../../src/shared/records';
+import { refusal } from '../../member-book';
+import { type CouponRow, takenOf } from '../../redeemed-codes';
+import type { Collection, Write } from '../../rows/collections';
+
+/** Offers that members take by their code. */
+export const coupons: Collection = {
+  path: '/api/coupons',
+  right: 'promotions',
+  readable: true,
+  required: ['name', 'code', 'discount_type'],
+  shown: ({ now }, rows) =>
+    (rows as CouponRow[]).map(coupon => ({
+      ...coupon,
+      issued_locked: takenOf(coupon) > 0,
+      remaining_count: coupon.publish_limit ? Math.max(0, coupon.publish_limit - takenOf(coupon)) : null,
+      campaign_status: statusOf(coupon, now()),
+    })),
+  written: keepRules,
+};
+
+/** Discounts with a name and an amount. Registers redeem them by a code, which nobody types in the office. */
+export const vouchers: Collection = {
+  right: 'vouchers',
+  required: ['name', 'value'],
+  fields: { value: 'number', enabled: 'flag' },
+  initial: { used_count: 0 },
+  written({ service: { records }, row }) {
+    if (row && !row.code) records.change('vouchers', row, { code: `V${String(row.id).padStart(5, '0')}` });
+  },
+};
+
+function statusOf({ active, valid_from, valid_to }: CouponRow, now: number): NonNullable<Coupon['campaign_status']> {
+  if (valid_to && valid_to < now) return 'finished';
+  if (!active) return 'paused';
+  return valid_from && valid_from > now ? 'scheduled' : 'active';
+}
+
+/** What may change once somebody has taken the coupon. */
+const OPEN = ['description', 'active', 'update_time'];
+
+function keepRules({ service: { records }, row, before }: Write): void {
+  if (!row) return;
+  const code = String(row.code).toUpperCase();
+  const others = records.list('coupons', { company: row.company_id!, search: { text: code, in: ['code'] } });
+  if (others.some(other => other.id !== row.id && String(other.code).toUpperCase() === code))
+    throw refusal('COUPON_CODE', 'Another coupon has this code.');
+  if (!before || !takenOf(before as CouponRow)) return;
+  const isChanged = (name: string) => JSON.stringify(row[name]) !== JSON.stringify(before[name]);
+  if (Object.keys(row).some(name => !OPEN.includes(name) && isChanged(name)))
+    throw refusal('COUPON_LOCKED', 'Members have taken this coupon, so its rules stay. Copy it to make a new offer.');
+}

@@ -1,0 +1,30 @@
+import type { Company, Promotion, PromotionPosterData, Store } from '../../../../src/shared/records';
+import { requireRight, requireStore } from '../../access';
+import type { Row } from '../../demo/demo-business';
+import { qrPicture } from '../../qr-picture';
+import { bodyFields } from '../../request-body';
+import { type Family, newRoutes } from '../../service';
+import { notFound } from '../../service-error';
+
+/** What an offer's poster shows, with the code of the outlet's menu. */
+export const promotionPosters: Family = service => {
+  const posterData = (url: string, store_id: number | undefined, promotion: Promotion): PromotionPosterData => {
+    const store = service.records.get<Store & Row>('stores', store_id ?? 0);
+    if (!store) throw notFound('This outlet');
+    const company = service.records.get<Company & Row>('companies', store.company_id)!;
+    return { promotion, store, company, qr_data_url: qrPicture(new URL(`/menu/${store.public_id}`, url).href) };
+  };
+  return newRoutes()
+    .get('/api/promotions/:id{\\d+}/poster', c => {
+      requireRight(c.var.account, 'promotions', 'read');
+      const promotion = service.records.get<Promotion & Row>('promotions', Number(c.req.param('id')));
+      if (!promotion) throw notFound('This promotion');
+      return c.json({ data: posterData(c.req.url, requireStore(c.var.account, c.req.query('store_id')), promotion) });
+    })
+    .post('/api/promotions/poster-preview', async c => {
+      requireRight(c.var.account, 'promotions', 'read');
+      const body = await bodyFields(c);
+      const store = requireStore(c.var.account, body.poster_store_id ?? body.store_id);
+      return c.json({ data: posterData(c.req.url, store, body as unknown as Promotion) });
+    });
+};

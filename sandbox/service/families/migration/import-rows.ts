@@ -1,0 +1,146 @@
+import type { Account } from '../../accounts';
+import type { Row } from '../../demo/demo-business';
+import type { Service } from '../../service';
+import { ServiceError } from '../../service-error';
+import type { Fields } from '../../store/records';
+import type { ImportColumn, ImportSheet } from './import-sheets';
+
+export interface ImportIssue {
+  sheet: string;
+  row: number;
+  column?: string;
+  message: string;
+}
+
+export interface ImportOutcome {
+  total_rows: number;
+  summary: Record<string, { created: number; updated: number; linked: number }>;
+  errors: ImportIssue[];
+}
+
+/** A worksheet of the file: its heads, and the rows below them. */
+export interface FilledSheet {
+  sheet: ImportSheet;
+  cells: unknown[][];
+}
+
+type Target = { account: Account; store: number };
+
+/** Makes and changes what the worksheets say, as far as they are right. Whoever calls it takes it back if they aren't. */
+export function writeRows(service: Service, target: Target, sheets: FilledSheet[]): ImportOutcome {
+  const outcome: ImportOutcome = { total_rows: 0, summary: {}, errors: [] };
+  for (const filled of sheets) new SheetImport(service, target, filled, outcome).run();
+  return outcome;
+}
+
+const textOf = (value: unknown) => String(value ?? '').trim();
+const keyOf = (value: unknown) => textOf(value).toLowerCase();
+
+class SheetImport {
+  private readonly counts = { created: 0, updated: 0, linked: 0 };
+  private readonly seen = new Map<string, number>();
+  private readonly named = new Map<string, Map<string, Row>>();
+
+  constructor(
+    private readonly service: Service,
+    private readonly target: Target,
+    private readonly filled: FilledSheet,
+    private readonly outcome: ImportOutcome,
+  ) {}
+
+  run(): void {
+    const { sheet, cells } = this.filled;
+    const [heads = [], ...rows] = cells;
+    const titles = heads.map(keyOf);
+    const missing = Object.values(sheet.columns).find(({ title }) => !titles.includes(keyOf(title)));
+    if (missing) this.complain(1, missing.title, 'This column is missing. Download the template again.');
+    else for (const [index, row] of rows.entries()) this.write(row, titles, index + 2);
+    this.outcome.summary[sheet.name] = this.counts;
+  }
+
+  private write(cells: unknown[], titles: string[], row: number): void {
+    if (!cells.some(textOf)) return;
+    this.outcome.total_rows += 1;
+    const { columns, type, initial, shared, written } = this.filled.sheet;
+    const complaints = this.outcome.errors.length;
+    const fields: Fields = {};
+    for (const [field, column] of Object.entries(columns))
+      fields[field] = this.read(column, cells[titles.indexOf(keyOf(column.title))], row);
+    const code = keyOf(fields.sku);
+    if (!code) this.noteOnce('Name', fields.name, row);
+    if (this.outcome.errors.length > complaints) return;
+
+    const { records } = this.service;
+    const { account, store } = this.target;
+    const before = (code && this.rowsBy(type, 'sku').get(code)) || this.rowsBy(type, 'name').get(keyOf(fields.name));
+    // An empty cell leaves what is there.
+    const filled = Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== null));
+    const owner = { company_id: account.user.company_id, store_id: shared ? null : store };
+    const made = before
+      ? records.change(type, before, filled)
+      : records.create(type, { ...initial, ...filled, ...owner });
+    try {
+      written?.({ service: this.service, account, row: made, ...(before && { before }) });
+    } catch (failure) {
+      if (!(failure instanceof ServiceError)) throw failure;
+      this.complain(row, undefined, failure.message);
+    }
+    this.rowsBy(type, 'name').set(keyOf(fields.name), made);
+    this.counts[before ? 'updated' : 'created'] += 1;
+  }
+
+  /** Null for an empty cell, and for one that has been complained about. */
+  private read({ title, kind, required, unique, refers, choices }: ImportColumn, cell: unknown, row: number): unknown {
+    const text = textOf(cell);
+    if (!text) return required ? this.complain(row, title, 'This cell must be filled in.') : null;
+    if (unique) this.noteOnce(title, text, row);
+    if (refers) return this.reference(refers, text, title, row);
+    if (kind === 'parts') return this.parts(text, title, row);
+    if (kind === 'flag') return ['yes', 'true', '1', 'ya'].includes(text.toLowerCase());
+    if (kind === 'amount')
+      return Number(text) >= 0 ? Number(text) : this.complain(row, title, `"${text}" is not a valid amount.`);
+    if (choices && !choices.includes(text.toLowerCase()))
+      return this.complain(row, title, `Use one of these: ${choices.join(', ')}.`);
+    return choices ? text.toLowerCase() : text;
+  }
+
+  private reference(type: string, text: string, title: string, row: number): number | null {
+    const found = this.rowsBy(type, 'name').get(keyOf(text));
+    if (!found) return this.complain(row, title, `"${text}" does not exist in this outlet.`);
+    this.counts.linked += 1;
+    return found.id;
+  }
+
+  /** "Espresso; 2 x Croissant" */
+  private parts(text: string, title: string, row: number): Fields[] {
+    return text.split(';').map(part => {
+      const [, quantity = '1', item = ''] = /^\s*(?:(\d+)\s*x\s+)?(.*?)\s*$/i.exec(part) ?? [];
+      return { item_id: this.reference('items', item, title, row), quantity: Number(quantity) };
+    });
+  }
+
+  private noteOnce(title: string, value: unknown, row: number): void {
+    const key = `${title}:${keyOf(value)}`;
+    const first = this.seen.get(key);
+    if (first) this.complain(row, title, `"${textOf(value)}" stands in row ${first} already.`);
+    else this.seen.set(key, row);
+  }
+
+  /** The outlet's records of a type, and those that its company shares, by a text of theirs. */
+  private rowsBy(type: string, field: 'name' | 'sku'): Map<string, Row> {
+    const known = this.named.get(`${type}.${field}`);
+    if (known) return known;
+    const { account, store } = this.target;
+    const rows = this.service.records.list(type, { company: account.user.company_id });
+    const own = rows.filter(row => (row.store_id ?? store) === store);
+    const found = new Map(own.map(row => [keyOf(row[field]), row]));
+    found.delete('');
+    this.named.set(`${type}.${field}`, found);
+    return found;
+  }
+
+  private complain(row: number, column: string | undefined, message: string): null {
+    this.outcome.errors.push({ sheet: this.filled.sheet.name, row, ...(column && { column }), message });
+    return null;
+  }
+}

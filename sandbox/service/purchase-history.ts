@@ -1,0 +1,30 @@
+import { readAmount, sum } from '../../src/shared/money';
+import type { Order, Promotion } from '../../src/shared/records';
+import { wallClock } from '../../src/shared/wall-clock';
+import type { Row } from './demo/demo-business';
+import type { PricedOrder } from './order-prices';
+import type { Service } from './service';
+
+const DAY = 86_400_000;
+
+/** Whether the order's member has paid for what a promotion asks for, at this outlet and earlier that day. */
+export function boughtEarlierToday(
+  { records }: Service,
+  promotion: Promotion,
+  order: PricedOrder,
+  at: number,
+  timeZone: string,
+): boolean {
+  const { qualification_type, qualifying_item_ids = [], qualification_min_quantity } = promotion;
+  if ((qualification_type || 'none') === 'none') return true;
+  if (!order.member_id) return false;
+  const day = (time: number) => wallClock(time, timeZone).slice(0, 10);
+  const where = { member_id: Number(order.member_id), status: 'completed', closed_time: { from: at - DAY, below: at } };
+  const today = records
+    .list<Order & Row>('orders', { store: order.store_id, where })
+    .filter(({ id, closed_time }) => id !== order.id && day(closed_time!) === day(at));
+  const bought = today
+    .flatMap(({ lines }) => lines)
+    .filter(({ item_id, is_gift }) => !is_gift && qualifying_item_ids.includes(item_id ?? 0));
+  return sum(bought.map(({ quantity }) => quantity)) >= (readAmount(qualification_min_quantity) || 1);
+}

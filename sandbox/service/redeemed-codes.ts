@@ -1,0 +1,172 @@
+import { benefitOf } from '../../src/shared/prices/member-benefit';
+import { isOpenAt } from '../../src/shared/prices/running-promotions';
+import type { AppliedOffer, Coupon, Member, Order, Store, Voucher } from '../../src/shared/records';
+import { DEFAULT_TIME_ZONE, wallClock } from '../../src/shared/wall-clock';
+import type { OrderRow } from './bills';
+import { covers, type RedeemedCoupon } from './coupon-discount';
+import type { Row } from './demo/demo-business';
+import type { Service } from './service';
+import { ServiceError } from './service-error';
+
+export type CouponRow = Coupon & Row;
+type VoucherRow = Voucher & Row;
+
+/** A coupon that somebody has taken. */
+export interface Claim extends Row {
+  coupon_id: number;
+  member_id: number | null;
+  status: 'active' | 'used';
+  /** The bill that redeemed it. */
+  order_id?: number | null;
+}
+
+const DAY = 86_400_000;
+
+function refuse(reason: string): never {
+  throw new ServiceError(422, 'OFFER', reason);
+}
+
+/** The voucher of this code, if the bill may redeem it so often. */
+export function redeemVoucher(service: Service, order: OrderRow, code: string, quantity: number): AppliedOffer[] {
+  const voucher = byCode<VoucherRow>(service, 'vouchers', order, code);
+  if (!voucher) refuse('This code is not valid here.');
+  requireTime(voucher, service.now());
+  const { usage_limit, used_count } = voucher;
+  if (!voucher.enabled) refuse('This code is switched off.');
+  if (usage_limit != null && Number(used_count ?? 0) + quantity > usage_limit) refuse('This code is used up.');
+  return [{ ...voucher, quantity, discount_amount: 0 } as AppliedOffer];
+}
+
+/** The coupons of these codes, if the bill may redeem them all. */
+export function redeemCoupons(service: Service, order: OrderRow, codes: string): RedeemedCoupon[] {
+  const names = new Set(codes.split(',').flatMap(code => code.trim().toUpperCase() || []));
+  const coupons = [...names].map(code => {
+    const coupon = byCode<CouponRow>(service, 'coupons', order, code);
+    if (!coupon) refuse('This code is not valid here.');
+    judge(service, order, coupon);
+    return { ...coupon, coupon_id: coupon.id, discount_amount: 0 };
+  });
+  if (!coupons.length) refuse('This code is not valid here.');
+  if (coupons.length > 1 && coupons.some(({ combine_coupons }) => !combine_coupons))
+    refuse('These coupons cannot be combined.');
+  return coupons;
+}
+
+function byCode<Offer extends Row & { code: string }>(
+  { records }: Service,
+  type: string,
+  { company_id, store_id }: OrderRow,
+  code: string,
+): Offer | undefined {
+  const typed = code.trim().toUpperCase();
+  const named = records.list<Offer>(type, {
+    company: company_id,
+    store: store_id,
+    search: { text: typed, in: ['code'] },
+  });
+  return named.find(offer => offer.code.toUpperCase() === typed);
+}
+
+function requireTime({ valid_from, valid_to }: Pick<Coupon, 'valid_from' | 'valid_to'>, now: number): void {
+  if (valid_from && valid_from > now) refuse('This code is not valid yet.');
+  if (valid_to && valid_to < now) refuse('This code has expired.');
+}
+
+function judge(service: Service, order: OrderRow, coupon: CouponRow): void {
+  const { records, now } = service;
+  if (!coupon.active) refuse('This code is switched off.');
+  if (coupon.validity_type !== 'after_claim') requireTime(coupon, now());
+  const { timezone } = records.get<Store & Row>('stores', order.store_id)!;
+  const clock = wallClock(now(), timezone || DEFAULT_TIME_ZONE);
+  const { start_time = '00:00', end_time = '23:59' } = coupon;
+  if (!isOpenAt({ ...coupon, start_time: '00:00', end_time: '23:59' }, clock) && start_time <= end_time)
+    refuse('This coupon is not valid on this day.');
+  if (!isOpenAt(coupon, clock)) refuse(`This coupon is only valid from ${start_time} to ${end_time}.`);
+
+  if (order.channel === 'delivery' ? !coupon.applies_delivery : !coupon.applies_outlet)
+    refuse('This coupon is not for orders of this kind.');
+  const minimum = coupon.minimum_spend ?? 0;
+  if (order.subtotal < minimum) refuse(`This coupon needs a bill of Rp${minimum.toLocaleString('id-ID')} or more.`);
+  if (coupon.scope === 'item' && !order.lines.some(line => covers(coupon, line)))
+    refuse('The bill has none of the items of this coupon.');
+  requireLeft(service, order, coupon);
+}
+
+/** Whoever has not taken the coupon yet takes it at the register. */
+function requireLeft(service: Service, { id, member_id }: OrderRow, coupon: CouponRow): void {
+  const { validity_type, claim_valid_days = 1, publish_limit, max_per_user } = coupon;
+  const claims = claimsOf(service, coupon.id);
+  if (claims.some(({ order_id }) => order_id === id)) return;
+  const own = member_id ? claims.filter(claim => claim.member_id === Number(member_id)) : [];
+  const active = own.filter(({ status }) => status === 'active');
+  const begun = service.now() - claim_valid_days * DAY;
+  const isFresh = (claim: Claim) => validity_type !== 'after_claim' || Number(claim.create_time) > begun;
+  if (active.some(isFresh)) return;
+  if (active.length) refuse('This code has expired.');
+  if (max_per_user && own.length >= max_per_user) refuse('This member has used this coupon already.');
+  if (publish_limit && takenOf(coupon) >= publish_limit) refuse('This code is used up.');
+}
+
+function claimsOf({ records }: Service, coupon_id: number): Claim[] {
+  return records.list<Claim>('coupon-claims', { where: { coupon_id } });
+}
+
+export function takenOf({ taken_count, claimed_count }: Coupon): number {
+  return taken_count ?? claimed_count ?? 0;
+}
+
+type Discounted = Pick<Order, 'manual_discount_percent' | 'checkout_adjustments' | 'vouchers' | 'member_id' | 'lines'>;
+
+/** Some coupons tolerate no other discount, whichever came first. */
+export function requireCombining({ records }: Service, order: Discounted & Pick<Order, 'coupons'>): void {
+  const coupons = (order.coupons ?? []) as unknown as RedeemedCoupon[];
+  if (coupons.every(({ combine_discounts }) => combine_discounts)) return;
+  const benefit = benefitOf(records.get<Member & Row>('members', Number(order.member_id ?? 0)));
+  const others = [
+    order.manual_discount_percent,
+    order.checkout_adjustments?.whole_discount_fixed,
+    order.vouchers?.length,
+    benefit.discount_type === 'percentage',
+    order.lines.some(line => line.manual_discount_percent),
+  ];
+  if (others.some(Boolean)) refuse('This coupon cannot be combined with other discounts.');
+}
+
+/** A bill that is paid uses up its codes. */
+export function useCodes(service: Service, order: OrderRow): void {
+  const { records } = service;
+  const { id: order_id, company_id, store_id } = order;
+  countVouchers(service, order, 1);
+  for (const { coupon_id } of order.coupons ?? []) {
+    const coupon = records.get<CouponRow>('coupons', coupon_id ?? 0);
+    if (!coupon) continue;
+    const member_id = order.member_id ? Number(order.member_id) : null;
+    const claims = claimsOf(service, coupon.id);
+    const own =
+      claims.find(claim => claim.order_id === order_id) ??
+      claims.find(claim => member_id && claim.member_id === member_id && claim.status === 'active');
+    const claim = own ?? records.create('coupon-claims', { company_id, store_id, member_id, coupon_id: coupon.id });
+    records.change('coupon-claims', claim, { status: 'used', order_id });
+    const taken_count = takenOf(coupon) + (own ? 0 : 1);
+    records.change('coupons', coupon, { taken_count, used_count: (coupon.used_count ?? 0) + 1 });
+  }
+}
+
+/** One that is open again, or cancelled, gives them back. */
+export function returnCodes(service: Service, order: OrderRow): void {
+  if (!order.closed_time) return;
+  const { records } = service;
+  countVouchers(service, order, -1);
+  for (const claim of records.list<Claim>('coupon-claims', { where: { order_id: order.id, status: 'used' } })) {
+    records.change('coupon-claims', claim, { status: 'active' });
+    const coupon = records.get<CouponRow>('coupons', claim.coupon_id);
+    if (coupon) records.change('coupons', coupon, { used_count: Math.max(0, (coupon.used_count ?? 0) - 1) });
+  }
+}
+
+function countVouchers({ records }: Service, { vouchers = [] }: OrderRow, direction: 1 | -1): void {
+  for (const { id, quantity = 1 } of vouchers as (AppliedOffer & { quantity?: number })[]) {
+    const voucher = records.get<VoucherRow>('vouchers', id ?? 0);
+    if (voucher) records.change('vouchers', voucher, { used_count: (voucher.used_count ?? 0) + direction * quantity });
+  }
+}

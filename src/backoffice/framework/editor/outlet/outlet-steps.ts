@@ -1,0 +1,65 @@
+import { draw, html } from '../../../../shared/html';
+import type { Store } from '../../../../shared/records';
+import { DEFAULT_TIME_ZONE } from '../../../../shared/wall-clock';
+import { syncStoreRecord } from '../../../../shell/current-outlet';
+import { toast } from '../../../../shell/dialogs/notices';
+import { showApp } from '../../../../shell/navigation/app-shell';
+import { api } from '../../../../shell/request/request';
+import { state } from '../../../../shell/state';
+import { tr, trAbout } from '../../../../shell/texts/language';
+import type { RecordSteps } from '../record-steps';
+import { followProvince } from '../steps/suppliers';
+import { bindLocation } from './outlet-location';
+import { bindTimeZone } from './outlet-time-zone';
+
+/** What the form of an outlet does beyond its fields. */
+export const outletSteps: RecordSteps = {
+  defaults: () => ({ timezone: DEFAULT_TIME_ZONE, attendance_radius_m: 100 }),
+  async read(id) {
+    const { data } = await api<{ data: { store: { id: number; url: string } | null } }>(`/api/branding?store_id=${id}`);
+    return { logo_url: data.store?.url ?? null, logo_id: data.store?.id ?? null };
+  },
+  bind(form) {
+    bindTimeZone(form);
+    followProvince(form);
+    bindLocation(form);
+    bindLogo(form);
+  },
+  async afterSave(id, form) {
+    await uploadLogo(id, form);
+    state.storeId ??= id;
+    showApp();
+  },
+};
+
+const logoIn = (form: HTMLFormElement) => form.querySelector<HTMLInputElement>('[data-outlet-logo-input]')!;
+
+/** Shows what was chosen; nothing is sent before the outlet is saved. */
+function bindLogo(form: HTMLFormElement): void {
+  let address = '';
+  logoIn(form).addEventListener('change', ({ target }) => {
+    URL.revokeObjectURL(address);
+    const logo = (target as HTMLInputElement).files?.[0];
+    if (!logo) return;
+    address = URL.createObjectURL(logo);
+    draw(form.querySelector('[data-outlet-logo-preview]')!, html`<img src="${address}" alt="">`);
+  });
+}
+
+/** The outlet is saved by now: a logo that doesn't get through takes nothing away from it. */
+async function uploadLogo(id: number, form: HTMLFormElement): Promise<void> {
+  const logo = logoIn(form).files?.[0];
+  const store = state.boot?.stores.find(known => Number(known.id) === id);
+  if (!logo || !store) return;
+  const body = new FormData();
+  body.append('scope', 'store');
+  body.append('store_id', String(id));
+  body.append('alt_text', `${store.name} outlet logo`);
+  body.append('image', logo);
+  try {
+    const { data } = await api<{ data: { url: string } }>('/api/branding/logo', { method: 'POST', body });
+    syncStoreRecord({ ...store, logo_url: data.url } as Store);
+  } catch (failure) {
+    toast(trAbout(tr((failure as Error).message), 'Outlet saved, but the logo could not be uploaded: {x}'), 'error');
+  }
+}

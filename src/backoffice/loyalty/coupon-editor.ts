@@ -1,0 +1,138 @@
+import { html, raw } from '../../shared/html';
+import type { Category, Coupon, Item } from '../../shared/records';
+import { tellUnsaved, unsavedMark } from '../../shared/screen/form-dialog';
+import { lockControls } from '../../shared/screen/layer';
+import { currentStore } from '../../shell/current-outlet';
+import { closeModal, modal, noteDialog } from '../../shell/dialogs/dialogs';
+import { toast, withBackofficeLoading } from '../../shell/dialogs/notices';
+import { can } from '../../shell/permissions';
+import { resource } from '../../shell/request/request-cache';
+import { state } from '../../shell/state';
+import { language, tr } from '../../shell/texts/language';
+import { idr } from '../../shell/texts/money-text';
+import { epochFromStoreDateTime, storeDateTimeInput } from '../../shell/texts/store-time';
+import { couponModule, readCoupons } from './coupon-rows';
+import type { WorkingCoupon } from './coupons/coupon-fields';
+import type { CouponForm } from './coupons/coupon-form-mount';
+import type { Goods } from './coupons/coupon-item-library';
+import { deleteCoupon, showCouponsAgain } from './coupons-page';
+import { recordSaver } from './record-saver';
+
+type Scope = Coupon['scope'];
+
+/** Opens a coupon, a copy of it, or a new one. */
+export function openCouponEditor(id: number | null = null, scope: Scope = 'order', isCopy = false): Promise<void> {
+  const isStill = noteDialog();
+  return withBackofficeLoading(async () => {
+    const [rows] = await Promise.all([readCoupons(true), couponModule()]);
+    if (!isStill()) return;
+    const row = rows.find(row => row.id === id);
+    if (id !== null && !row) {
+      toast(tr('Coupon not found.'), 'error');
+      return;
+    }
+    const coupon = { ...newCoupon(row?.scope ?? scope), ...(row && isCopy ? copyOf(row) : row) };
+    showEditor(coupon, rows);
+  });
+}
+
+function newCoupon(scope: Scope): WorkingCoupon {
+  const isItem = scope === 'item';
+  return {
+    ...{ scope, name: '', code: '', description: '', store_id: state.storeId, active: true },
+    ...{ consume_mode: 'discount', discount_type: isItem ? 'complimentary' : 'percentage' },
+    ...(isItem && { value: 0 }),
+    ...{ minimum_spend: 0, max_discount: null, item_ids: [], max_usage_per_order: 1 },
+    ...{ publish_limit: null, max_per_user: 1, online_enabled: true },
+    ...{ validity_type: 'fixed', valid_from: null, valid_to: null, claim_valid_days: 1 },
+    ...{ weekdays: [0, 1, 2, 3, 4, 5, 6], start_time: '09:00', end_time: '22:00' },
+    ...{ applies_outlet: true, applies_delivery: true, cashier_only: false, discount_non_discounted: false },
+    ...{ combine_coupons: false, combine_discounts: false },
+    ...{ combine_promotions: isItem, combine_category_promotions: isItem },
+  };
+}
+
+/** A copy keeps the rules, and begins anew in all else. */
+function copyOf({ id: _other, ...coupon }: Coupon): WorkingCoupon {
+  const counts = { taken_count: 0, claimed_count: 0, used_count: 0, cancelled_count: 0 };
+  const remaining_count = coupon.publish_limit ?? null;
+  return { ...coupon, ...counts, remaining_count, name: '', code: '', issued_locked: false, active: true };
+}
+
+async function readGoods({ scope }: WorkingCoupon): Promise<Goods> {
+  if (scope !== 'item') return { items: [], categories: [] };
+  const [items, categories] = await Promise.all([resource<Item>('items', true), resource<Category>('categories')]);
+  return { items, categories };
+}
+
+function showEditor(coupon: WorkingCoupon, rows: Coupon[]): void {
+  const module = globalThis.NalvoCouponReference!;
+  const w = module.copy(language());
+  const isItem = coupon.scope === 'item';
+  const isNew = coupon.id === undefined;
+  const mayWrite = can('promotions', isNew ? 'create' : 'update');
+  const company = currentStore()?.company_id;
+  const stores = (state.boot?.stores ?? []).filter(({ company_id }) => company_id === company);
+  const date = (time: number | null | undefined) => storeDateTimeInput(time).slice(0, 10);
+
+  const active = html`<input type="checkbox" role="switch" name="active" form="coupon-form"${!!coupon.active && ' checked'}${!mayWrite && ' disabled'}>`;
+  const remove = html`<button type="button" class="button danger" data-coupon-delete>${w('Delete')}</button>`;
+  const submit = html`<button type="submit" form="coupon-form" class="button primary">${w(isItem ? 'Yes' : 'Save')}</button>`;
+  modal({
+    title: w(isItem ? 'Items Coupon' : 'Coupon'),
+    drawer: true,
+    trackChanges: false,
+    body: module.form(coupon, { language: language(), stores, date }),
+    footer: html`${raw(
+      isNew && isItem
+        ? html`<span hidden>${raw(active)}</span>`
+        : html`<label class="coupon-active">${raw(active)}<span>${w('On')} / ${w('Off')}</span></label>`,
+    )}
+      ${raw(!isNew && can('promotions', 'delete') && remove)}
+      ${raw(unsavedMark(tr))}${raw(mayWrite && submit)}`,
+  });
+
+  const form = document.getElementById('coupon-form') as CouponForm;
+  const dialog = form.closest('.modal')!;
+  const query = `store_id=${state.storeId}&company_id=${company ?? ''}`;
+  const send = recordSaver({ url: '/api/coupons', id: coupon.id ?? null, known: rows, query });
+  const goods = readGoods(coupon);
+  goods.catch((failure: Error) => {
+    toast(tr(failure.message), 'error');
+    if (form.isConnected) closeModal();
+  });
+  module.mount(form, {
+    ...{ coupon, goods, money: idr },
+    epoch: epochFromStoreDateTime,
+    onError: message => toast(message, 'error'),
+    onSave: fields => sendCoupon(dialog, done => send(fields, done)),
+  });
+  if (!mayWrite) {
+    lockControls(form);
+    form.removeAttribute('aria-busy');
+  }
+  globalThis.NalvoModalExit?.watch(dialog.closest('.modal-backdrop')!);
+  tellUnsaved(dialog);
+  dialog.querySelector('[data-coupon-delete]')?.addEventListener('click', async () => {
+    if ((await deleteCoupon(coupon.id!)) && form.isConnected) closeModal();
+  });
+}
+
+async function sendCoupon(dialog: Element, send: (done: string) => Promise<void>): Promise<void> {
+  const button = dialog.querySelector('[type="submit"]');
+  if (!button) return;
+  const w = globalThis.NalvoCouponReference!.copy(language());
+  const label = button.textContent;
+  const unlock = lockControls(dialog);
+  button.textContent = w('Saving…');
+  try {
+    await send(w('Coupon saved.'));
+  } catch (failure) {
+    unlock();
+    button.textContent = label;
+    toast(tr((failure as Error).message), 'error');
+    return;
+  }
+  if (dialog.isConnected) closeModal();
+  await showCouponsAgain();
+}

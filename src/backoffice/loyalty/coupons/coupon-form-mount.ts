@@ -1,0 +1,84 @@
+import { complaintAbout, type FormField, isWrong } from '../../../shared/screen/field-complaint';
+import { bindFields, fieldIn, showFieldError } from '../../../shared/screen/fields';
+import { isLocked, type WorkingCoupon } from './coupon-fields';
+import { checkAmounts, followRules, valueIn } from './coupon-form-rules';
+import { bindItemLibrary, type LibraryOptions } from './coupon-item-library';
+import { type CouponPayload, complaintOf, isActive, payloadOf, randomCode } from './coupon-payload';
+import { copy, partWords } from './coupon-words';
+
+export interface CouponMountOptions extends LibraryOptions {
+  coupon: WorkingCoupon;
+  /** The time that a date and a time name at the outlet: "2026-03-01T09:00". */
+  epoch: (text: string) => number | null;
+  onSave: (payload: CouponPayload) => Promise<unknown>;
+  onError: (message: string) => void;
+}
+
+export interface CouponForm extends HTMLFormElement {
+  _couponSubmit?: () => Promise<void>;
+}
+
+/** Makes the form work, and gives it the operation that saves it. */
+export function mount(form: CouponForm, options: CouponMountOptions): void {
+  const { coupon, goods, epoch, onSave, onError } = options;
+  const words = copy(form.dataset['language']!);
+  // Another press after a lost reply is about the same coupon.
+  const newCode = randomCode();
+  let isSaving = false;
+
+  bindFields(form);
+  if (coupon.scope === 'item') bindItemLibrary(form, options);
+  bindDays(form);
+  form.addEventListener('change', ({ target }) => followRules(form, coupon, (target as HTMLInputElement).name));
+  followRules(form, coupon);
+
+  form._couponSubmit = async () => {
+    if (isSaving || complainAboutField(form, coupon)) return;
+    const complaint = isLocked(coupon) ? null : complaintOf(form, coupon);
+    if (complaint) {
+      onError(words(complaint));
+      return;
+    }
+    isSaving = true;
+    try {
+      const payload = isLocked(coupon)
+        ? { description: valueIn(form, 'description'), active: isActive(form, coupon) }
+        : payloadOf(form, coupon, { items: (await goods).items, epoch, newCode });
+      await onSave(payload);
+    } finally {
+      isSaving = false;
+    }
+  };
+  form.addEventListener('submit', event => {
+    event.preventDefault();
+    void form._couponSubmit!();
+  });
+}
+
+/** Says what is wrong with the first such field, in a part that may be folded. */
+function complainAboutField(form: HTMLFormElement, coupon: WorkingCoupon): boolean {
+  const tr = partWords(form.dataset['language']!);
+  if (!isLocked(coupon)) checkAmounts(form);
+  const fields = isLocked(coupon)
+    ? [fieldIn(form, 'description')]
+    : ([...form.elements].filter(element => element.matches('input, select, textarea')) as FormField[]);
+  const wrong = fields.find(isWrong);
+  if (!wrong) return false;
+  showFieldError(wrong, complaintAbout(wrong, tr));
+  return true;
+}
+
+function bindDays(form: HTMLFormElement): void {
+  const all = form.querySelector<HTMLInputElement>('[data-all-days]')!;
+  const days = [...form.querySelectorAll<HTMLInputElement>('[name="weekdays"]')];
+  const showAll = () => {
+    const chosen = days.filter(({ checked }) => checked).length;
+    all.checked = chosen === days.length;
+    all.indeterminate = chosen > 0 && chosen < days.length;
+  };
+  form.addEventListener('change', ({ target }) => {
+    if (target === all) for (const day of days) day.checked = all.checked;
+    showAll();
+  });
+  showAll();
+}

@@ -1,0 +1,10 @@
+import { promotionForm } from './promotion-form';
+import { mountPromotionForm } from './promotion-reference';
+
+const promotionReference = Object.freeze({ form: promotionForm, mount: mountPromotionForm });
+globalThis.NalvoPromotionReference = promotionReference;
+
+declare global {
+  /* The form of a promotion, loaded when one is opened. */
+  var NalvoPromotionReference: typeof promotionReference | undefined;
+}

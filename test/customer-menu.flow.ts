@@ -1,0 +1,73 @@
+import assert from 'node:assert/strict';
+import { describe, test } from 'node:test';
+import type { Page } from 'playwright-core';
+import type { Item } from '../src/shared/records';
+import { openMenuAsGuest } from './guests';
+import { useProgram } from './program';
+import { askService, serviceRows } from './register';
+
+describe('a guest reads the menu on a phone', () => {
+  const program = useProgram();
+  const open = (address: string) => openMenuAsGuest(program, address);
+
+  /** Finds a dish by its name, and taps it. */
+  async function tapDish(page: Page, name: string): Promise<void> {
+    await page.fill('#guest-search', name);
+    await page.getByRole('button', { name: `Add ${name}` }).tap();
+  }
+
+  async function orderLunch(page: Page): Promise<void> {
+    await tapDish(page, 'Nasi Rendang Padang');
+    const dialog = page.getByRole('dialog');
+    await dialog.locator('.topping', { hasText: 'Extra telur' }).tap();
+    await dialog.getByRole('button', { name: 'Add to order' }).tap();
+    await tapDish(page, 'Paket Makan Siang');
+    await dialog.locator('.choice', { hasText: 'Nasi Rendang Padang' }).tap();
+    await dialog.getByRole('button', { name: 'Add combo' }).tap();
+    await dialog.waitFor({ state: 'detached' });
+  }
+
+  const total = (page: Page, amount: string) => page.locator('#guest-cart-total', { hasText: amount }).waitFor();
+
+  test('what it comes to follows the table', async () => {
+    const atTable = await open('kopi-nusantara-menteng?table=menteng-a3');
+    await orderLunch(atTable);
+    await total(atTable, 'Rp139.755');
+    await atTable.context().close();
+
+    const inRoom = await open('kopi-nusantara-menteng?table=menteng-vip1');
+    await orderLunch(inRoom);
+    await total(inRoom, 'Rp146.410');
+    await inRoom.locator('#guest-table-minimum', { hasText: 'Rp500.000' }).waitFor();
+    await inRoom.context().close();
+  });
+
+  test('the bar has drinks and snacks alone', async () => {
+    const page = await open('kopi-nusantara-kemang?table=kemang-bar1');
+    const courses = await page.locator('#guest-categories [data-category]').allInnerTexts();
+    const names = courses.slice(2).map(course => course.replace('↳ ', '').split('\n')[0]);
+    assert.deepEqual(names, ['Kopi', 'Panas', 'Dingin', 'Teh', 'Camilan', 'Minuman Segar']);
+    await page.context().close();
+  });
+
+  test('without the service the menu seen last stands, and the cart gets the new price', async () => {
+    const page = await open('kopi-nusantara-menteng');
+    await page.waitForFunction(() => Object.keys(localStorage).some(key => key.startsWith('kuvo.public-menu')));
+    program.sandbox.addFault({ match: '^GET /api/public/store/[^/]+/menu$', cut: 'before' });
+    const items = await serviceRows<Item & { update_time: number }>(program, '/api/resources/items');
+    const { id, update_time } = items.find(({ name }) => name === 'Klepon')!;
+    const change = { sell_price: 16_000, expected_update_time: update_time };
+    await askService(program, 'PATCH', `/api/resources/items/${id}`, change);
+
+    await page.reload();
+    await page.locator('#customer-catalog-refresh', { hasText: 'Reconnecting in the background' }).waitFor();
+    await tapDish(page, 'Klepon');
+    await total(page, 'Rp18.500');
+    program.sandbox.clearFaults();
+    await page.evaluate(() => dispatchEvent(new Event('online')));
+    await total(page, 'Rp19.600');
+    await page.locator('#customer-catalog-refresh').waitFor({ state: 'detached' });
+    assert.equal(await page.locator('#guest-search').inputValue(), 'Klepon');
+    await page.context().close();
+  });
+});
