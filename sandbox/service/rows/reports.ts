@@ -1,6 +1,7 @@
 import type { Context } from 'hono';
 import type { Resource } from '../../../src/shared/records';
-import type { ReportTable } from '../../../src/shared/reports/report-reply';
+import type { ReportDocument } from '../../../src/shared/reports/report-document';
+import type { ReportColumn, ReportTable } from '../../../src/shared/reports/report-reply';
 import { formatTime } from '../../../src/shared/wall-clock';
 import { hasRight, requireRight, requireStore } from '../access';
 import type { Account } from '../accounts';
@@ -48,7 +49,11 @@ export interface TableReport extends ReportBase {
 /** Several figures in one reply, each by a query: a list of rows, or with `one` a single row. */
 export interface FigureReport extends ReportBase {
   figures: Record<string, string | { one: string }>;
+  /** What its files hold, at its address with "/export": "pdf" all of it, "xlsx" the first table. */
+  file?: (figures: Figures, hasCosts: boolean) => Pick<ReportDocument, 'title' | 'sections' | 'notes'>;
 }
+
+export type Figures = Record<string, Fields[] & Fields>;
 
 export type Report = TableReport | FigureReport;
 export type ColumnType = 'text' | 'money' | 'number' | 'percent' | 'date' | 'interval' | 'enum' | 'local-date';
@@ -63,15 +68,7 @@ interface Asked {
 export function reportRoutes(service: Service, report: Report): Routes {
   const { records } = service;
   const routes = newRoutes();
-  if ('figures' in report)
-    return routes.get(report.path, c => {
-      const { store, range, values } = askedOf(service, c, report);
-      const figures = Object.entries(report.figures).map(([name, figure]) => [
-        name,
-        typeof figure === 'string' ? records.query(figure, values) : records.query(figure.one, values)[0],
-      ]);
-      return c.json({ data: { store, range, ...Object.fromEntries(figures) } });
-    });
+  if ('figures' in report) return figureRoutes(service, report);
   const named = documentName(report.path);
   if (named) routes.route('/', documentRoutes(service, report, named));
   return routes
@@ -84,9 +81,7 @@ export function reportRoutes(service: Service, report: Report): Routes {
       const { sql, columns, ...part } = allowedPart(report, c.var.account);
       const { by, direction } = sortOf({ columns, ...part }, query);
       const rows = records.query(`SELECT * FROM (${sql}) ${by && `ORDER BY ${by} ${direction}`}`, values);
-      const cells = rows.map(row => sheetRow(row, columns, store.timezone));
-      const heads = Object.entries(columns).map(([key, [label]]) => [key, label]);
-      return workbookFile(`kuvo-pos-${report.path.split('/').at(-1)}.xlsx`, Object.fromEntries(heads), cells);
+      return sheetFile(`kuvo-pos-${report.path.split('/').at(-1)}`, columnList(columns), rows, store.timezone);
     });
 }
 
@@ -103,6 +98,33 @@ function documentRoutes(service: Service, report: TableReport, { address, title 
   return newRoutes()
     .get(address, c => c.json({ data: made(c) }))
     .get(`${address}/pdf`, c => pdfFile(`kuvo-pos-${address.split('/').at(-1)}`, made(c)));
+}
+
+function figureRoutes(service: Service, report: FigureReport): Routes {
+  const read = (c: Context<RequestContext>) => {
+    const { store, range, values } = askedOf(service, c, report);
+    const figures = Object.entries(report.figures).map(([name, figure]) => [
+      name,
+      typeof figure === 'string' ? service.records.query(figure, values) : service.records.query(figure.one, values)[0],
+    ]);
+    return { store, range, figures: Object.fromEntries(figures) as Figures };
+  };
+  return newRoutes()
+    .get(report.path, c => {
+      const { figures, ...frame } = read(c);
+      return c.json({ data: { ...frame, ...figures } });
+    })
+    .get(`${report.path}/export`, c => {
+      if (!report.file) return c.notFound();
+      const { figures, ...frame } = read(c);
+      const { account } = c.var;
+      const content = report.file(figures, hasRight(account, 'cogs'));
+      const name = `kuvo-pos-${report.path.split('/').at(-1)}-${frame.range.label}`;
+      if (c.req.query('format') === 'pdf')
+        return pdfFile(name, { ...content, ...frame, operator: account.user.name, generated_at: service.now() });
+      const table = content.sections.find(section => section.type === 'table')!;
+      return sheetFile(name, table.columns, table.rows, frame.store.timezone);
+    });
 }
 
 /** The report without the columns that the person has no right to. */
@@ -133,13 +155,17 @@ function without<Value>(fields: Record<string, Value>, hidden: string[]): Record
   return Object.fromEntries(Object.entries(fields).filter(([name]) => !hidden.includes(name)));
 }
 
+function columnList(columns: TableReport['columns']): ReportColumn[] {
+  return Object.entries(columns).map(([key, [label, type]]) => ({ key, label, type }));
+}
+
 /** A spreadsheet knows no epoch milliseconds. */
-function sheetRow(row: Fields, columns: TableReport['columns'], timezone: string): Fields {
-  const cells = Object.entries(columns).map(([key, [, type]]) => {
-    const value = row[key];
-    return [key, type === 'date' && value ? formatTime(value as number, timezone) : value];
-  });
-  return Object.fromEntries(cells);
+function sheetFile(name: string, columns: ReportColumn[], rows: Fields[], timezone: string): Promise<Response> {
+  const cellOf = (value: unknown, type: string) =>
+    type === 'date' && value ? formatTime(Number(value), timezone) : value;
+  const cells = rows.map(row => Object.fromEntries(columns.map(({ key, type }) => [key, cellOf(row[key], type)])));
+  const heads = Object.fromEntries(columns.map(({ key, label }) => [key, label]));
+  return workbookFile(`${name}.xlsx`, heads, cells);
 }
 
 function askedOf({ now }: Service, c: Context<RequestContext>, { right, filters = [], period }: ReportBase): Asked {
@@ -183,7 +209,7 @@ function tablePage({ records }: Service, report: TableReport, { query, values }:
     _first: (page - 1) * page_size,
   });
   return {
-    columns: Object.entries(columns).map(([key, [label, type]]) => ({ key, label, type })),
+    columns: columnList(columns),
     rows,
     totals: added,
     numbered: true,

@@ -1,3 +1,4 @@
+import type { ReportColumn } from '../../../../src/shared/reports/report-reply';
 import type { FigureReport } from '../../rows/reports';
 import { IN_PERIOD, PAID } from './sale-views';
 
@@ -19,10 +20,48 @@ const FIRST_HOUR = `CAST(strftime('%H', @from / 1000, 'unixepoch', '+7 hours') A
 const profit = `net_sales - cogs_total AS gross_profit,
   iif(net_sales > 0, round((net_sales - cogs_total) * 1000.0 / net_sales) / 10, 0) AS gross_margin_percent`;
 
+const money = (names: Record<string, string>): ReportColumn[] =>
+  Object.entries(names).map(([key, label]) => ({ key, label, type: 'money' }));
+const figures = money({
+  ordered_total: 'Ordered total',
+  collected_total: 'Collected',
+  outstanding_total: 'Outstanding',
+  net_sales: 'Net item sales',
+});
+const amounts = money({ subtotal: 'Subtotal', discount_total: 'Discount', grand_total: 'Total' });
+const paid = money({ collected_total: 'Collected', outstanding: 'Outstanding' });
+const costs = money({ cogs_total: 'COGS', gross_profit: 'Gross profit' });
+
+/** The same figures as on the screen. */
+const file: FigureReport['file'] = ({ summary, orders }, hasCosts) => {
+  const more = hasCosts ? costs : [];
+  return {
+    title: 'Sales reports',
+    notes: [],
+    sections: [
+      {
+        ...{ title: 'Total', type: 'fields' },
+        rows: [...figures, ...more].map(({ key, label, type }) => ({ label, type, value: summary![key] })),
+      },
+      {
+        ...{ title: 'Sales orders', type: 'table', rows: orders! },
+        columns: [
+          { key: 'order_number', label: 'Order', type: 'text' },
+          { key: 'create_time', label: 'Time', type: 'date' },
+          { key: 'member_name', label: 'Customer', type: 'text' },
+          { key: 'staff_name', label: 'Cashier', type: 'text' },
+          ...[...amounts, ...more, ...paid],
+        ],
+      },
+    ],
+  };
+};
+
 /** An outlet's sales of a day or a month. */
 export const salesReport = (path: string): FigureReport => ({
   path,
   filters: ['period'],
+  file,
   figures: {
     summary: {
       one: `SELECT total(grand_total) AS ordered_total,
