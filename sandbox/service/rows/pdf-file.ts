@@ -4,6 +4,8 @@ import type { DocumentSection, ReportDocument } from '../../../src/shared/report
 import { formatTime, type TimeValue } from '../../../src/shared/wall-clock';
 import { reportWords } from './report-words';
 
+/** More columns than these need smaller letters. */
+const WIDE = 11;
 const [INK, QUIET, LINE] = ['#173b57', '#547086', '#dce6ed'];
 
 /** A document on landscape pages. The built-in fonts have Latin letters only. */
@@ -44,6 +46,7 @@ function drawSection(
   const text = (value: unknown, type: string) =>
     type === 'enum' && value ? say(String(value)) : latin(cellText(value, type, timezone));
   const isTable = section.type === 'table';
+  if (isTable && section.columns.length > WIDE) pdf.fontSize(7);
   const heads = isTable ? section.columns.map(({ label }) => say(label)) : [];
   const rows = isTable
     ? section.rows.map(row => section.columns.map(({ key, type }) => text(row[key], type)))
@@ -65,7 +68,7 @@ function cellText(value: unknown, type: string, timezone: string): string {
   const figure = () => Number(value).toLocaleString('id-ID', { maximumFractionDigits: 2 });
   if (type === 'date') return time(value);
   if (type === 'interval') return (value as unknown[]).map(time).join(' – ');
-  if (type === 'money') return `Rp ${figure()}`;
+  if (type === 'money') return `Rp${figure()}`;
   if (type === 'number') return figure();
   return type === 'percent' ? `${figure()}%` : String(value);
 }
