@@ -1,6 +1,7 @@
 import type { Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { createAdaptorServer } from '@hono/node-server';
+import { consolePage } from './console';
 import { deviceRoutes } from './device';
 import { packedReplies } from './packed-replies';
 import { isTablet, packagePages, TABLET_HOSTS } from './pages';
@@ -76,6 +77,7 @@ function sandboxRoutes(service: Service, faults: Faults, unanswered: Unanswered)
   routes.use(faulty(faults));
   routes.use(packedReplies);
   routes.route('/', serviceRoutes(service, unanswered));
+  routes.route('/', consolePage());
   routes.route('/', partsPage());
   routes.route('/', packagePages(service));
   return routes;

@@ -1,3 +1,5 @@
+import type { ConsoleModule } from './consoles/shell/view-kinds';
+
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
   /* The assistant's voice. */
@@ -9,4 +11,24 @@ declare global {
         ): { finish: () => void; cancel: () => void };
       }
     | undefined;
+
+  /* Views of the operators' console. */
+  var KuvoZorimAccount:
+    | (ConsoleModule & {
+        hasRecoveryLink(): boolean;
+        onLoginShown(): void;
+        onConsoleShown(): void;
+        clear(): void;
+      })
+    | undefined;
+  var KuvoLandingStats: ConsoleModule | undefined;
+  var KuvoOutletErrors: ConsoleModule | undefined;
+  var KuvoSiteSetup: ConsoleModule | undefined;
+  var KuvoRebranding: ConsoleModule | undefined;
+  var KuvoQrStudio: ConsoleModule | undefined;
+  var KuvoPosSessions: ConsoleModule | undefined;
+  var KuvoPosActivity: ConsoleModule | undefined;
+  var KuvoExtAccounts: ConsoleModule | undefined;
+  var KuvoServerControl: ConsoleModule | undefined;
+  var KuvoZorimOutlets: ConsoleModule | undefined;
 }

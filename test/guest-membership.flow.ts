@@ -57,8 +57,8 @@ describe('a guest with a membership', () => {
     await phone.locator('.coupon-rows li', { hasText: 'HALO15' }).getByRole('button', { name: 'Claim' }).click();
     await phone.getByText('Coupon claimed and ready for checkout.').waitFor();
     await phone.getByRole('tab', { name: 'Menu' }).click();
-    await search('Air Mineral');
-    for (let glass = 0; glass < 8; glass++) await phone.getByRole('button', { name: 'Add Air Mineral' }).click();
+    await search('Klepon');
+    for (let plate = 0; plate < 6; plate++) await phone.getByRole('button', { name: 'Add Klepon' }).click();
     await phone.click('#guest-cart-button');
     await phone.getByRole('checkbox', { name: 'Selamat Datang · Rp15.000' }).check();
     await phone.click('[data-tray="send"]');
@@ -71,8 +71,8 @@ describe('a guest with a membership', () => {
     assert.equal(order.discount_total, 15_000);
 
     await phone.goto(`${program.sandbox.browserUrl}/menu/${OUTLET}?table=menteng-a4`);
-    await search('Air Mineral');
-    await phone.getByRole('button', { name: 'Add Air Mineral' }).click();
+    await search('Klepon');
+    await phone.getByRole('button', { name: 'Add Klepon' }).click();
     await phone.click('#guest-cart-button');
     await phone.getByText('No claimed coupons match this order method').waitFor();
   });

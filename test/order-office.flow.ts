@@ -35,7 +35,7 @@ describe('orders that are not over yet', () => {
     await register.locator('#payment-form').waitFor({ state: 'detached' });
 
     const office = await openOffice(program, 'ratna');
-    await goTo(office, '#orders');
+    await goTo(office, '#orders/legacy');
     await office.click(`[data-view-order="${id}"]`);
     const details = office.locator('.order-detail');
     await details.getByText('Paid order reopened').waitFor();

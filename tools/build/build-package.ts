@@ -15,6 +15,9 @@ export const ARCHIVE = 'build/ui-package.zip';
 /** Folders whose files ship below the flat folder, under the same name. */
 const SHIPPED_FOLDERS = ['fonts', 'assets', 'marketing-assets'];
 
+/** Linked by pages that the service itself writes. */
+const SERVICE_PAGE_STYLES = ['console.css'];
+
 /** Builds the whole package: pages, styles, scripts, data, archive and signed manifest. */
 export async function buildPackage(): Promise<UiManifest> {
   const sources = filesBelow('src');
@@ -47,7 +50,7 @@ function endingWith(files: string[], ending: string): string[] {
 
 /** Style sheets that are only imported by others don't ship by themselves. */
 function pickLinked(styles: Map<string, string>, pages: Map<string, string>): Map<string, string> {
-  const linked = new Set([...pages.values()].flatMap(linkedStyles));
+  const linked = new Set([...SERVICE_PAGE_STYLES, ...[...pages.values()].flatMap(linkedStyles)]);
   return new Map([...styles].filter(([name]) => linked.has(name)));
 }
 

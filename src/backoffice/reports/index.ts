@@ -1,8 +1,8 @@
+export { renderBookkeeping } from './bookkeeping/bookkeeping-route';
 export { bookkeepingCacheKey, bookkeepingData } from './bookkeeping-data';
 export { barChart, donutChart, sumEntries } from './chart-cards';
 export { showDashboardPeriod, showDashboardView } from './dashboard-choice';
 export {
-  renderBookkeeping,
   renderDashboard,
   renderFinance,
   renderProfitLoss,

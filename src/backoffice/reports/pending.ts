@@ -1,10 +1,4 @@
 import { drawPlaceholder } from '../../shell/navigation/placeholder-screen';
-import { state } from '../../shell/state';
-
-export async function renderBookkeeping(_force = false): Promise<unknown> {
-  const titles = { expenses: 'Expense', expenditure: 'Expenditure', income: 'Income' };
-  return drawPlaceholder(titles[state.bookkeepingTab]);
-}
 
 export async function renderDashboard(_force = false): Promise<unknown> {
   return drawPlaceholder('Dashboard');

@@ -37,7 +37,7 @@ export function memberCode(email: string, returnTo: ReturnTarget, mode: 'login' 
       signedIn ??= await signIn(email, new FormData(form).get('otp') as string);
       await refreshMenuSession();
       const { warning } = signedIn;
-      if (warning) toast(`${tr('Membership created, but the optional card was not added: ')}${tr(warning)}`, 'error');
+      if (warning) toast(`${tr('Membership created, but the optional card was not added:')} ${tr(warning)}`, 'error');
       else toast(tr('Membership sign-in complete.'));
       if (form.isConnected) await goOn(returnTo);
     }),

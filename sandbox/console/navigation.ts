@@ -1,0 +1,75 @@
+import {
+  Activity,
+  ArrowRightLeft,
+  ChartLine,
+  CreditCard,
+  Database,
+  DatabaseBackup,
+  Globe,
+  History,
+  type IconNode,
+  KeyRound,
+  Mail,
+  MonitorSmartphone,
+  QrCode,
+  Radio,
+  ScrollText,
+  Server,
+  Settings,
+  Store,
+  Trash2,
+  TriangleAlert,
+  User,
+  Users,
+} from 'lucide';
+import type { Markup } from '../../src/shared/html';
+
+/** A view's button and panel in the console's page. */
+export interface ConsoleView {
+  view: string;
+  label: string;
+  icon: IconNode;
+  /** The element that the view's own script draws into. */
+  host?: string;
+  /** That script, once it ships. */
+  script?: string;
+  /** The panel of a view that the main script fills; a file each in panels/. */
+  panel?: Markup;
+}
+
+/** In the order of the sidebar. What has neither script nor panel says that it isn't there yet. */
+export const NAVIGATION: Record<string, ConsoleView[]> = {
+  Watch: [
+    { view: 'overview', label: 'Health', icon: Activity },
+    { view: 'logs', label: 'Request logs', icon: ScrollText },
+    { view: 'live', label: 'Live access', icon: Radio },
+    { view: 'analytics', label: 'Traffic analytics', icon: ChartLine },
+    { view: 'landing', label: 'Landing pages', icon: Globe, host: 'landing-stats-workspace' },
+  ],
+  Registers: [
+    { view: 'pos-sessions', label: 'Register sessions', icon: MonitorSmartphone, host: 'zorim-pos-sessions' },
+    { view: 'pos-activity', label: 'Register activity', icon: History, host: 'zorim-pos-activity' },
+    { view: 'outlet-errors', label: 'Outlet errors', icon: TriangleAlert, host: 'zorim-outlet-errors' },
+  ],
+  Service: [
+    { view: 'server', label: 'Server', icon: Server, host: 'zorim-server' },
+    { view: 'database', label: 'Database', icon: Database },
+    { view: 'site-setup', label: 'Site set-up', icon: Settings, host: 'zorim-site-setup' },
+    { view: 'payments', label: 'Payment gateway', icon: CreditCard },
+  ],
+  Merchants: [
+    { view: 'outlets', label: 'New outlet', icon: Store, host: 'zorim-outlets' },
+    { view: 'migration', label: 'Migration', icon: DatabaseBackup },
+    { view: 'migration2', label: 'Migration 2.0', icon: ArrowRightLeft },
+    { view: 'tenants', label: 'Tenant deletion', icon: Trash2 },
+  ],
+  Print: [
+    { view: 'qr-studio', label: 'QR print studio', icon: QrCode, host: 'zorim-qr-studio' },
+    { view: 'rebranding', label: 'Rebranding letters', icon: Mail, host: 'zorim-rebranding' },
+  ],
+  Access: [
+    { view: 'passwords', label: 'Temporary passwords', icon: KeyRound },
+    { view: 'ext-accounts', label: 'Staff accounts', icon: Users, host: 'zorim-ext-accounts' },
+    { view: 'account', label: 'My account', icon: User, host: 'zorim-account' },
+  ],
+};

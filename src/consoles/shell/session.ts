@@ -1,0 +1,135 @@
+import { time } from './format';
+import { $, $$ } from './markup';
+import { showIdentity, showMigrationWorkspace } from './migration-workspace';
+import { api, type RequestError } from './request';
+import { type OperatorSession, startTimer, state, stopAllTimers } from './state';
+import { toast } from './toast';
+import { switchView } from './view-switch';
+import { isMigrationPath, VIEWS, viewAfterSignIn } from './views';
+
+const SLOW_START = 8000;
+const CLOCK = 1000;
+
+type Screen = 'console-boot' | 'login-shell' | 'console-shell';
+
+export async function boot(): Promise<void> {
+  if (globalThis.KuvoZorimAccount?.hasRecoveryLink()) return showLogin();
+  const slow = setTimeout(() => {
+    tellStart(
+      'Still connecting…',
+      'The server is taking longer to respond. Any migration continues from its saved checkpoints; you can wait here or reload this page.',
+    );
+  }, SLOW_START);
+  try {
+    configureSession(await api<OperatorSession>('/api/zorim/session'));
+    showConsole();
+  } catch (error) {
+    // The request has shown the sign-in screen already.
+    if ((error as RequestError).status === 401) return;
+    tellStart(
+      'Could not connect to the command center',
+      'Reload this page to try again. Reloading does not restart or delete a migration.',
+    );
+  } finally {
+    clearTimeout(slow);
+  }
+}
+
+function tellStart(title: string, message: string): void {
+  $('#console-boot-title')!.textContent = title;
+  $('#console-boot-message')!.textContent = message;
+}
+
+export function configureSession(session: OperatorSession): void {
+  state.session = session;
+  const allowed = !session.migration_only;
+  document.body.dataset['migrationTransferAllowed'] = String(allowed);
+  document.dispatchEvent(new CustomEvent('nalvo-transfer-session', { detail: { allowed } }));
+  document.body.classList.toggle('migration-only', !allowed);
+  if (allowed) {
+    showIdentity(session.name ?? 'Operator', 'Platform operator');
+    return;
+  }
+  leaveAllViews();
+  state.view = 'migration';
+  showMigrationWorkspace(session);
+}
+
+export function showConsole(): void {
+  if (globalThis.KuvoZorimAccount?.hasRecoveryLink()) {
+    showLogin();
+    return;
+  }
+  globalThis.KuvoZorimAccount?.onConsoleShown();
+  showScreen('console-shell');
+  const tick = () => {
+    $('#top-clock')!.textContent = time(Date.now());
+  };
+  tick();
+  startTimer('clock', CLOCK, tick);
+  switchView(state.view);
+}
+
+/** Nothing of the session that ended runs on, stays to be read or lies over the form. */
+export function showLogin(): void {
+  leaveAllViews();
+  for (const dialog of $$<HTMLDialogElement>('dialog[open]')) dialog.close();
+  showScreen('login-shell');
+  globalThis.KuvoZorimAccount?.onLoginShown();
+  stopAllTimers();
+  if (state.session?.migration_only || isMigrationPath(location.pathname)) location.replace('/login');
+  else requestAnimationFrame(() => $('#login-username')?.focus());
+}
+
+function leaveAllViews(): void {
+  for (const view of VIEWS) view.leave?.();
+}
+
+function showScreen(shown: Screen): void {
+  for (const screen of ['console-boot', 'login-shell', 'console-shell'] satisfies Screen[])
+    $(`#${screen}`)!.hidden = screen !== shown;
+}
+
+/** The session ended elsewhere: by a new password, or for a recovery link. */
+export function forgetSession(message?: string): void {
+  state.session = null;
+  showLogin();
+  if (message) toast(message);
+}
+
+export async function signIn(): Promise<void> {
+  const button = $<HTMLButtonElement>('#login-button')!;
+  const username = $<HTMLInputElement>('#login-username')!;
+  const password = $<HTMLInputElement>('#login-password')!;
+  const complaint = $('#login-error')!;
+  button.disabled = true;
+  button.textContent = 'Authenticating…';
+  complaint.textContent = '';
+  try {
+    const body = JSON.stringify({ username: username.value, password: password.value });
+    const session = await api<OperatorSession>('/api/zorim/login', { method: 'POST', body });
+    configureSession(session);
+    password.value = '';
+    if (!session.migration_only) state.view = viewAfterSignIn(location.hash);
+    showConsole();
+    toast('Secure Zorim session started.');
+  } catch (error) {
+    complaint.textContent = (error as Error).message;
+  } finally {
+    button.disabled = false;
+    button.textContent = 'Enter command center';
+  }
+}
+
+export async function signOut(): Promise<void> {
+  if (state.session?.migration_only) return location.assign('/provider-operations.html');
+  state.sqlPreview = null;
+  state.sqlResult = null;
+  const hasEnded = await api('/api/zorim/logout', { method: 'POST', body: '{}' }).then(
+    () => true,
+    error => (error as RequestError).status === 401,
+  );
+  showLogin();
+  if (hasEnded) toast('Signed out.');
+  else toast('The session could not be ended. Sign in and sign out again, or close the browser.', 'error');
+}

@@ -1,0 +1,57 @@
+/** Who is signed in to the console. */
+export interface OperatorSession {
+  /** Staff who may only move merchants' data: every other view stays shut. */
+  migration_only?: boolean;
+  name?: string;
+}
+
+/** What the console's own views share; it lives as long as the page. Fields of type `unknown` belong to their view. */
+export const state = {
+  view: 'overview',
+  session: null as OperatorSession | null,
+  health: null as unknown,
+  logs: null as unknown,
+  logPage: 1,
+  live: null as unknown,
+  analytics: null as unknown,
+  schema: null as unknown,
+  doku: null as unknown,
+  table: null as string | null,
+  tablePage: 1,
+  tablePages: 1,
+  tableSort: null as string | null,
+  tableDirection: 'asc' as 'asc' | 'desc',
+  tableSearch: '',
+  timers: new Map<string, ReturnType<typeof setInterval>>(),
+  sqlPreview: null as unknown,
+  sqlResult: null as unknown,
+  dokuCompanyQuery: '',
+  dokuStoreQuery: '',
+  migration: {
+    config: null as unknown,
+    inspection: null as unknown,
+    targets: null as unknown,
+    plan: null as unknown,
+    runs: [] as unknown[],
+    activation: null as unknown,
+    accounts: null as unknown,
+    evidenceAudits: [] as unknown[],
+    statusRequestSequence: 0,
+  },
+  loadingHealth: false,
+};
+
+/** Runs again and again until it is stopped; a second start under the same name replaces the first. */
+export function startTimer(name: string, every: number, run: () => void): void {
+  stopTimer(name);
+  state.timers.set(name, setInterval(run, every));
+}
+
+export function stopTimer(name: string): void {
+  clearInterval(state.timers.get(name));
+  state.timers.delete(name);
+}
+
+export function stopAllTimers(): void {
+  for (const name of [...state.timers.keys()]) stopTimer(name);
+}

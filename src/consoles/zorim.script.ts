@@ -1,0 +1,26 @@
+import { $, $$ } from './shell/markup';
+import { onSessionEnd } from './shell/request';
+import { boot, forgetSession, showLogin, signIn, signOut } from './shell/session';
+import { state } from './shell/state';
+import { switchView } from './shell/view-switch';
+import { viewOfAddress } from './shell/views';
+
+state.view = viewOfAddress(location);
+onSessionEnd(showLogin);
+
+for (const button of $$('.nav-button')) button.addEventListener('click', () => switchView(button.dataset['view']!));
+$('#mobile-menu')!.addEventListener('click', () => $('#sidebar')!.classList.toggle('open'));
+$('#refresh-current')!.addEventListener('click', () => switchView(state.view));
+$('#logout-button')!.addEventListener('click', signOut);
+$('#zorim-login')!.addEventListener('submit', event => {
+  event.preventDefault();
+  signIn();
+});
+
+for (const event of ['kuvo-qr-auth-required', 'kuvo-server-auth-required']) document.addEventListener(event, showLogin);
+document.addEventListener('kuvo-zorim-account-recovery', () => forgetSession());
+document.addEventListener('kuvo-zorim-account-signed-out', event =>
+  forgetSession((event as CustomEvent<{ message?: string } | null>).detail?.message),
+);
+
+boot();

@@ -1,0 +1,63 @@
+import assert from 'node:assert/strict';
+import { before, describe, test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { useProgram } from './program';
+
+const PASSWORD = 'kopi-nusantara';
+
+describe("the operators' console", () => {
+  const program = useProgram();
+  let page: Page;
+  const address = (path: string) => `${program.sandbox.browserUrl}${path}`;
+  const signIn = async (username: string) => {
+    await page.fill('#login-username', username);
+    await page.fill('#login-password', PASSWORD);
+    await page.click('#login-button');
+  };
+  before(async () => {
+    page = await program.desktop();
+  });
+
+  test("a merchant's session opens nothing, an operator's own opens the view of the address", async () => {
+    await page.request.post(address('/auth/login'), {
+      data: { email: 'ratna@kopinusantara.example', password: PASSWORD },
+    });
+    await page.goto(address('/zorim#server'));
+    await signIn('ratna@kopinusantara.example');
+    await page.locator('#login-error', { hasText: 'does not open the console' }).waitFor();
+    await signIn('putri@kuvo.example');
+    await page.locator('[data-panel="server"].active').waitFor();
+    assert.doesNotMatch(await page.evaluate(() => document.cookie), /console/);
+  });
+
+  test('a session that could not be ended is not called signed out', async () => {
+    program.sandbox.addFault({ match: '^POST /api/zorim/logout$', fail: { status: 500 }, times: 1 });
+    await page.click('#logout-button');
+    await page.locator('#toast.error', { hasText: 'could not be ended' }).waitFor();
+    await page.reload();
+    await page.locator('#console-shell').waitFor();
+    await page.click('#logout-button');
+    await page.locator('#toast', { hasText: 'Signed out.' }).waitFor();
+    await page.reload();
+    await page.locator('#login-username').waitFor();
+  });
+
+  test('a session that ends elsewhere leaves no dialog over the sign-in form', async () => {
+    await signIn('putri@kuvo.example');
+    await page.locator('#console-shell').waitFor();
+    await page.evaluate(() => {
+      const dialog = document.body.appendChild(document.createElement('dialog'));
+      dialog.showModal();
+      document.dispatchEvent(new CustomEvent('kuvo-server-auth-required'));
+    });
+    await page.locator('#login-username').click();
+    assert.equal(await page.locator('dialog[open]').count(), 0);
+  });
+
+  test('staff who only move data see the migration, and are refused everything else', async () => {
+    await signIn('bagas@kuvo.example');
+    await page.locator('[data-panel="migration"].active').waitFor();
+    assert.equal(await page.locator('.nav-button:visible').count(), 1);
+    assert.equal((await page.request.get(address('/api/zorim/logs'))).status(), 403);
+  });
+});
