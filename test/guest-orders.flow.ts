@@ -4,6 +4,7 @@ import type { Page } from 'playwright-core';
 import type { Fault } from '../sandbox/sandbox';
 import { Chance } from '../sandbox/service/demo/chance';
 import type { Order, PaymentMethods } from '../src/shared/records';
+import { openMenuAsGuest } from './guests';
 import { type Program, useProgram } from './program';
 import { askService, openCatalogOf, serviceRows } from './register';
 
@@ -12,12 +13,8 @@ const ORDERS = Number(process.env['GUEST_ORDERS'] ?? 45);
 
 type GuestOrder = Order & { qr_request_id?: number };
 
-const phoneAt = async ({ sandbox, window }: Program, query: string): Promise<Page> => {
-  const page = await window({ viewport: { width: 390, height: 844 }, hasTouch: true });
-  await page.goto(`${sandbox.browserUrl}/menu/kopi-nusantara-menteng${query}`);
-  await page.getByRole('button', { name: 'Continue as guest' }).click();
-  return page;
-};
+const phoneAt = (program: Program, table: string): Promise<Page> =>
+  openMenuAsGuest(program, `kopi-nusantara-menteng?table=menteng-${table}`);
 
 /** Puts a dish that needs no choice into the cart. */
 async function choose(phone: Page, dish: string): Promise<void> {
@@ -53,7 +50,7 @@ describe('a phone beside a register', () => {
     await register.evaluate(() => {
       location.hash = '#pos/messages';
     });
-    phone = await phoneAt(program, '?table=menteng-a4');
+    phone = await phoneAt(program, 'a4');
   });
 
   test('follows its order from the cashier to the last payment, with a dessert on the same bill', async () => {
@@ -98,7 +95,7 @@ describe('a phone beside a register', () => {
     await send(phone, 'Bima');
     await answer('Bima', 'rejected');
     await phone.getByRole('heading', { name: 'Order rejected.' }).waitFor({ timeout: 2000 });
-    const other = await phoneAt(program, '?table=menteng-a4');
+    const other = await phoneAt(program, 'a4');
     await other.locator('[data-customer-tab="orders"]').click();
     await other.getByText('No submitted orders yet.').waitFor();
   });
@@ -115,7 +112,7 @@ describe('three phones in a storm', () => {
     program.sandbox.addFault({ match: 'POST .*/store/[^/]+/orders$', cut: 'stall', times: 1 });
     const chosen = await Promise.all(
       ['a4', 'a5', 'a6'].map(async table => {
-        const phone = await phoneAt(program, `?table=menteng-${table}`);
+        const phone = await phoneAt(program, table);
         let dishes = 0;
         const take = async () => {
           await choose(phone, 'Air Mineral');

@@ -36,7 +36,7 @@ describe('orders that are not over yet', () => {
 
     const office = await openOffice(program, 'ratna');
     await goTo(office, '#orders/legacy');
-    await office.click(`[data-view-order="${id}"]`);
+    await office.click(`#order-history [data-view-order="${id}"]`);
     const details = office.locator('.order-detail');
     await details.getByText('Paid order reopened').waitFor();
     assert.equal(await details.getByText('Paid order reopened').count(), 1);

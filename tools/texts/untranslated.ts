@@ -29,24 +29,28 @@ const dictionaries = Object.fromEntries(
   ]),
 ) as Record<Translated, Map<string, string>>;
 /** What some screens say in words of their own. */
-const ownWords = new Set([
-  ...Object.keys(labels.id),
-  ...[
-    printTasks,
-    multiMenus,
-    coupons,
-    onlineOrder,
-    storeInfo,
-    deliveryLocation,
-    customerMembership,
-    customerReservation,
-    reportSummaries,
-    workspaceReports,
-    reportDocuments,
-  ]
-    .flatMap(list => textsIn(list, 'id'))
-    .map(([text]) => text),
-]);
+const ownLists = [
+  printTasks,
+  multiMenus,
+  coupons,
+  onlineOrder,
+  storeInfo,
+  deliveryLocation,
+  customerMembership,
+  customerReservation,
+  reportSummaries,
+  workspaceReports,
+  reportDocuments,
+];
+const ownWords = Object.fromEntries(
+  TRANSLATED.map(language => [
+    language,
+    new Set([
+      ...(language === 'id' || language === 'zh-CN' ? Object.keys(labels.id) : []),
+      ...ownLists.flatMap(list => textsIn(list, language)).map(([text]) => text),
+    ]),
+  ]),
+) as Record<Translated, Set<string>>;
 
 /** The English screens say some words in Indonesian. */
 const indonesianTexts = new Set(dictionaries.id.values());
@@ -64,7 +68,7 @@ const patternWords = new Map(
 
 /** The languages that lack a text; of one that is joined from parts, each part by itself. */
 export function missingTranslations(text: string): { text: string; languages: Translated[] }[] {
-  const isWhole = dictionaries.id.has(text) || ownWords.has(text);
+  const isWhole = dictionaries.id.has(text) || ownWords.id.has(text);
   return (isWhole ? [text] : text.split(' · '))
     .map(part => ({ text: part, languages: TRANSLATED.filter(language => !isTranslated(part, language)) }))
     .filter(({ languages }) => languages.length);
@@ -77,7 +81,7 @@ export function isWithinKnownText(sentence: string): boolean {
 
 function isTranslated(text: string, language: Translated): boolean {
   if (language === 'id' && indonesianTexts.has(text)) return true;
-  if (ownWords.has(text) && (language === 'id' || language === 'zh-CN')) return true;
+  if (ownWords[language].has(text)) return true;
   if (text.includes(VALUE) && patternWords.get(language)!.some(words => words.includes(text.replaceAll(VALUE, ''))))
     return true;
   return SAMPLES.map(sample => text.replaceAll(VALUE, sample)).some(

@@ -38,7 +38,8 @@ export async function reviewCart(): Promise<void> {
     if (state.catalogStale && !(await confirmMenu())) return;
     if (!visit.previewMode) {
       await globalThis.NalvoCustomerOrders?.refresh();
-      if (onlineOrderChannel() !== 'dine_in') await refreshAvailability();
+      // Of several presses, the last one asks.
+      if (call === asked && onlineOrderChannel() !== 'dine_in') await refreshAvailability();
     }
   } catch (failure) {
     if (call === asked) tellFailure(failure);
