@@ -49,6 +49,7 @@ describe('the reports that stand in tables', () => {
             cancellation: { paid_before: 40_000, reason: 'Cold' },
             payments: [payment('Card', 40_000, { status: 'refunded', paid_time: NOON - DAY, refunded_time: NOON })],
           }),
+          order(5, 'completed', { store_id: 3, company_id: 2, grand_total: 5, paid_total: 5 }),
         ],
       },
     });
@@ -99,7 +100,11 @@ describe('the reports that stand in tables', () => {
     const { rows } = await read('workspace/multi-outlet/daily', '&month=2026-05&store_ids=1,2');
     const [today] = rows;
     assert.deepEqual([today?.['outlet_name'], today?.['order_quantity'], today?.['total']], ['Branch 1', 1, 90_000]);
-    assert.equal((await read('workspace/multi-outlet/daily', '&month=2026-05&store_ids=2')).total_rows, 0);
+    for (const [filters, count] of [
+      ['&store_ids=2', 0],
+      ['', 2],
+    ] as const)
+      assert.equal((await read('workspace/multi-outlet/daily', `&month=2026-05${filters}`)).total_rows, count);
     const other = await routes.request('/api/reports/workspace/multi-outlet/daily?store_id=1&store_ids=1,3', {
       headers: { Cookie },
     });

@@ -6,7 +6,8 @@ const listed = (id: string, filter: string) =>
   `(@${filter} = '' OR instr(',' || @${filter} || ',', ',' || ${id} || ','))`;
 const found = (...columns: string[]) =>
   `(@search = '' OR ${columns.map(column => `${column} LIKE '%' || @search || '%'`).join(' OR ')})`;
-const IN_OUTLETS = listed('store_id', 'store_ids');
+/** The service has made sure that the person works in them. */
+const IN_OUTLETS = `instr(',' || coalesce(nullif(@store_ids, ''), CAST(@store AS INTEGER)) || ',', ',' || store_id || ',')`;
 const outlet = (field: string, sold: string) => `(SELECT body ->> '${field}' FROM stores WHERE id = ${sold}.store_id)`;
 const OUTLET = outlet('name', 'sold_orders');
 
@@ -198,14 +199,14 @@ const materials: TableReport[] = [
       code: ['Supplier Code', 'text'],
       stock_type: ['Stock Type', 'enum'],
       in_quantity: ['In Qty', 'number'],
-      in_amount: ['In Amount', 'money'],
+      in_amount: ['In Amount', 'money', 'cogs'],
       out_quantity: ['Out Qty', 'number'],
-      out_amount: ['Out Amount', 'money'],
+      out_amount: ['Out Amount', 'money', 'cogs'],
       quantity: ['Total Quantity', 'number'],
-      amount: ['Total Amount', 'money'],
+      amount: ['Total Amount', 'money', 'cogs'],
     },
     totals: ['in_amount', 'out_amount', 'amount'],
-    sort: '-amount',
+    sort: 'supplier',
     filters: ['search', 'supplier_code'],
     notes: ['Suppliers show their finished stock documents.', 'Quantities with different units are not combined.'],
     sql: `SELECT *, in_quantity - out_quantity AS quantity, in_amount - out_amount AS amount FROM (
