@@ -13,7 +13,7 @@ import type { Family, Service } from './service';
  *       collections: { coupons: { path: '/api/coupons', right: 'vouchers', fields: { value: 'number' } } },
  *       // GET and PUT of one record an outlet
  *       documents: { 'points-rules': { path: '/api/points-rules', right: 'members', initial: { enabled: false } } },
- *       // GET, and GET …/export as CSV
+ *       // GET, and GET …/export as a workbook
  *       reports: [
  *         {
  *           path: '/api/reports/coupons',

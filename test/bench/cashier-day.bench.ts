@@ -13,7 +13,7 @@ const measure: Measure = async ({ slowPage }) => {
     const data = { email: `${person}@kopinusantara.example`, password: 'kopi-nusantara' };
     await page.request.post(`${sandbox.browserUrl}/auth/login`, { data });
     await page.route(
-      ({ pathname }) => pathname === '/api/pos/reports/sales',
+      ({ pathname }) => /^\/api\/(pos\/)?reports\/sales$/.test(pathname),
       async route => {
         const reply = await route.fetch();
         await route.fulfill({ json: { data: longReport(((await reply.json()) as { data: SalesReport }).data) } });
@@ -28,11 +28,33 @@ const measure: Measure = async ({ slowPage }) => {
   };
   try {
     const soldOut = await open('hendra', 'sold-out');
-    const rows = await figures(soldOut, `Sold out, ${ITEMS} products`, 'sold-out', '.product-card', '#sold-out-search');
+    const rows = await figures(
+      soldOut,
+      `Sold out, ${ITEMS} products`,
+      'pos/sold-out',
+      '.product-card',
+      '#sold-out-search',
+    );
     await soldOut.context().close();
     const report = await open('ratna', 'reports');
-    const more = await figures(report, `Sales of ${ORDERS} orders`, 'reports', '.sales-order', '#sales-report-search');
-    return [...rows, ...more];
+    const more = await figures(
+      report,
+      `Sales of ${ORDERS} orders`,
+      'pos/reports',
+      '.sales-order',
+      '#sales-report-search',
+    );
+    await report.context().close();
+    const office = await open('ratna', 'reports');
+    const search = '.report-orders [type="search"]';
+    const last = await figures(
+      office,
+      'The same in the office',
+      'reports/details',
+      '.report-orders [data-row]',
+      search,
+    );
+    return [...rows, ...more, ...last];
   } finally {
     await sandbox.close();
   }
@@ -47,10 +69,9 @@ function longReport(report: SalesReport): SalesReport {
   return { ...report, orders: copies };
 }
 
-async function figures(page: Page, what: string, view: string, row: string, search: string): Promise<Measurement[]> {
+async function figures(page: Page, what: string, address: string, row: string, search: string): Promise<Measurement[]> {
   const opened: number[] = [];
-  for (let round = 0; round <= ROUNDS; round++)
-    opened.push(await page.evaluate(openOnce, { address: `pos/${view}`, row }));
+  for (let round = 0; round <= ROUNDS; round++) opened.push(await page.evaluate(openOnce, { address, row }));
   await page.waitForTimeout(2000);
   await noteFrames(page, 'keydown', 'input');
   await page.locator(search).focus();

@@ -47,7 +47,7 @@ export function reportDocument(
     return { ...frame, title, notes, sections: [fieldsOf('Details', row), ...parts] };
   }
   const sums = Object.keys(totals).length > 0 && rows.length > 0 ? [fieldsOf('Total', totals)] : [];
-  return { ...frame, title, notes, sections: [{ title, type: 'table', columns, rows }, ...sums] };
+  return { ...frame, title, notes, sections: [{ title: '', type: 'table', columns, rows }, ...sums] };
 }
 
 /** What the row says decides. Its place only chooses among those that say the same. */

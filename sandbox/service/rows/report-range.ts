@@ -1,4 +1,5 @@
 import { localTime } from '../../../src/shared/date-range-limit';
+import { reversedDate } from '../../../src/shared/reports/report-cells';
 import { wallClock } from '../../../src/shared/wall-clock';
 import { ServiceError } from '../service-error';
 
@@ -26,7 +27,7 @@ export function reportRange(
   const [begins, ends] = [firstDay(first), lastDay(last!)];
   const [start, end] = [localTime(begins), localTime(ends, true)];
   if (!(end > start)) throw new ServiceError(422, 'INVALID_RANGE', 'Choose a range of dates.');
-  const label = first === last ? first : `${first} – ${last}`;
+  const label = first === last ? dateText(first) : `${dateText(first)} – ${dateText(last!)}`;
   const isWhole = begins.length === 10 && ends.length === 10;
   const later = isWhole ? closing : 0;
   return {
@@ -35,6 +36,12 @@ export function reportRange(
     end: epochOf(end, timezone) + later,
     ...(isWhole && { days: [begins, ends] }),
   };
+}
+
+/** As people write it: 27-12-2026 23:59, or 12-2026. */
+function dateText(moment: string): string {
+  const [date, time] = moment.split('T');
+  return [reversedDate(date!), time].filter(Boolean).join(' ');
 }
 
 /** "2026" and "2026-05" stand for all of their days. */

@@ -12,6 +12,7 @@ import type { Fields } from '../store/records';
 import { pdfFile } from './pdf-file';
 import { documentName, type ReportName, reportDocument } from './report-documents';
 import { type ReportRange, reportRange } from './report-range';
+import { reportWords } from './report-words';
 import { workbookFile } from './workbook';
 
 /**
@@ -81,7 +82,13 @@ export function reportRoutes(service: Service, report: Report): Routes {
       const { sql, columns, ...part } = allowedPart(report, c.var.account);
       const { by, direction } = sortOf({ columns, ...part }, query);
       const rows = records.query(`SELECT * FROM (${sql}) ${by && `ORDER BY ${by} ${direction}`}`, values);
-      return sheetFile(`kuvo-pos-${report.path.split('/').at(-1)}`, columnList(columns), rows, store.timezone);
+      return sheetFile(
+        `kuvo-pos-${report.path.split('/').at(-1)}`,
+        columnList(columns),
+        rows,
+        store.timezone,
+        query.lang,
+      );
     });
 }
 
@@ -97,7 +104,7 @@ function documentRoutes(service: Service, report: TableReport, { address, title 
   };
   return newRoutes()
     .get(address, c => c.json({ data: made(c) }))
-    .get(`${address}/pdf`, c => pdfFile(`kuvo-pos-${address.split('/').at(-1)}`, made(c)));
+    .get(`${address}/pdf`, c => pdfFile(`kuvo-pos-${address.split('/').at(-1)}`, made(c), c.req.query('lang')));
 }
 
 function figureRoutes(service: Service, report: FigureReport): Routes {
@@ -121,9 +128,13 @@ function figureRoutes(service: Service, report: FigureReport): Routes {
       const content = report.file(figures, hasRight(account, 'cogs'));
       const name = `kuvo-pos-${report.path.split('/').at(-1)}-${frame.range.label}`;
       if (c.req.query('format') === 'pdf')
-        return pdfFile(name, { ...content, ...frame, operator: account.user.name, generated_at: service.now() });
+        return pdfFile(
+          name,
+          { ...content, ...frame, operator: account.user.name, generated_at: service.now() },
+          c.req.header('Accept-Language'),
+        );
       const table = content.sections.find(section => section.type === 'table')!;
-      return sheetFile(name, table.columns, table.rows, frame.store.timezone);
+      return sheetFile(name, table.columns, table.rows, frame.store.timezone, c.req.header('Accept-Language'));
     });
 }
 
@@ -160,11 +171,18 @@ function columnList(columns: TableReport['columns']): ReportColumn[] {
 }
 
 /** A spreadsheet knows no epoch milliseconds. */
-function sheetFile(name: string, columns: ReportColumn[], rows: Fields[], timezone: string): Promise<Response> {
+function sheetFile(
+  name: string,
+  columns: ReportColumn[],
+  rows: Fields[],
+  timezone: string,
+  language?: string,
+): Promise<Response> {
+  const words = reportWords(language);
   const cellOf = (value: unknown, type: string) =>
     type === 'date' && value ? formatTime(Number(value), timezone) : value;
   const cells = rows.map(row => Object.fromEntries(columns.map(({ key, type }) => [key, cellOf(row[key], type)])));
-  const heads = Object.fromEntries(columns.map(({ key, label }) => [key, label]));
+  const heads = Object.fromEntries(columns.map(({ key, label }) => [key, words(label)]));
   return workbookFile(`${name}.xlsx`, heads, cells);
 }
 

@@ -32,7 +32,7 @@ export function documentView(report: ReportDocument): Markup {
 
 function sectionView(section: DocumentSection, timeZone: string): Markup {
   const content = section.type === 'fields' ? fieldList(section, timeZone) : table(section, timeZone);
-  return html`<section><h4>${t(section.title)}</h4>${raw(content)}</section>`;
+  return html`<section>${raw(section.title && html`<h4>${t(section.title)}</h4>`)}${raw(content)}</section>`;
 }
 
 function fieldList({ rows }: DocumentSection & { type: 'fields' }, timeZone: string): Markup {

@@ -15,6 +15,7 @@ export interface ReportDocument {
   generated_at: Epoch;
 }
 
+/** A section without a title is what the whole document is about. */
 export type DocumentSection =
   | { title: string; type: 'fields'; rows: { label: string; value: unknown; type: string }[] }
   | { title: string; type: 'table'; columns: ReportColumn[]; rows: ReportRow[] };

@@ -17,7 +17,7 @@ export const orderDocuments: Family = service =>
     .get('/api/reports/order-documents/:id', c => c.json({ data: orderDocument(service, c) }))
     .get('/api/reports/order-documents/:id/pdf', c => {
       const document = orderDocument(service, c);
-      return pdfFile(`kuvo-pos-${document.range.label}`, document);
+      return pdfFile(`kuvo-pos-${document.range.label}`, document, c.req.query('lang'));
     });
 
 function orderDocument({ records, now }: Service, c: Context<RequestContext>): ReportDocument {
