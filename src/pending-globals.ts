@@ -25,7 +25,9 @@ declare global {
         clear(): void;
       })
     | undefined;
-  var KuvoLandingStats: ConsoleModule | undefined;
+  var KuvoLandingStats:
+    | { mount(host: HTMLElement, options?: { compact?: boolean; onOpen?: () => void }): unknown }
+    | undefined;
   var KuvoOutletErrors: ConsoleModule | undefined;
   var KuvoSiteSetup: ConsoleModule | undefined;
   var KuvoRebranding: ConsoleModule | undefined;

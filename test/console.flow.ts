@@ -30,6 +30,26 @@ describe("the operators' console", () => {
     assert.doesNotMatch(await page.evaluate(() => document.cookie), /console/);
   });
 
+  test('orders that fail are seen at once, and each is found with its cashier', async () => {
+    const { request } = await program.window({});
+    const data = { email: 'sari@kopinusantara.example', password: PASSWORD };
+    await request.post(address('/auth/login'), { data });
+    program.sandbox.addFault({ match: '^POST /api/orders$', fail: { status: 500, code: 'NO_DISK' }, times: 3 });
+    for (let order = 0; order < 3; order++) await request.post(address('/api/orders'), { data: {} });
+    await page.click('[data-view="overview"]');
+    await page.getByText('Attention required').waitFor();
+    await page.click('[data-view="logs"]');
+    await page.check('[name="failure"]');
+    await page.fill('[name="search"]', 'NO_DISK');
+    await page.getByText('Apply').click();
+    await page.getByText('3 matching requests').waitFor();
+    const failed = page.locator('.log-table .failure', { hasText: 'Sari Rembulan' });
+    assert.equal(await failed.count(), 3);
+    await failed.first().getByText('Details').click();
+    await page.locator('#log-dialog', { hasText: 'This request was made to fail.' }).waitFor();
+    await page.click('#close-log-dialog');
+  });
+
   test('a session that could not be ended is not called signed out', async () => {
     program.sandbox.addFault({ match: '^POST /api/zorim/logout$', fail: { status: 500 }, times: 1 });
     await page.click('#logout-button');

@@ -23,6 +23,8 @@ import {
   Users,
 } from 'lucide';
 import type { Markup } from '../../src/shared/html';
+import { logs } from './panels/logs';
+import { overview } from './panels/overview';
 
 /** A view's button and panel in the console's page. */
 export interface ConsoleView {
@@ -40,8 +42,8 @@ export interface ConsoleView {
 /** In the order of the sidebar. What has neither script nor panel says that it isn't there yet. */
 export const NAVIGATION: Record<string, ConsoleView[]> = {
   Watch: [
-    { view: 'overview', label: 'Health', icon: Activity },
-    { view: 'logs', label: 'Request logs', icon: ScrollText },
+    { view: 'overview', label: 'Health', icon: Activity, panel: overview },
+    { view: 'logs', label: 'Request logs', icon: ScrollText, panel: logs },
     { view: 'live', label: 'Live access', icon: Radio },
     { view: 'analytics', label: 'Traffic analytics', icon: ChartLine },
     { view: 'landing', label: 'Landing pages', icon: Globe, host: 'landing-stats-workspace' },

@@ -1,3 +1,4 @@
+import { bindLogs } from './monitoring/request-logs';
 import { $, $$ } from './shell/markup';
 import { onSessionEnd } from './shell/request';
 import { boot, forgetSession, showLogin, signIn, signOut } from './shell/session';
@@ -7,6 +8,7 @@ import { viewOfAddress } from './shell/views';
 
 state.view = viewOfAddress(location);
 onSessionEnd(showLogin);
+bindLogs();
 
 for (const button of $$('.nav-button')) button.addEventListener('click', () => switchView(button.dataset['view']!));
 $('#mobile-menu')!.addEventListener('click', () => $('#sidebar')!.classList.toggle('open'));

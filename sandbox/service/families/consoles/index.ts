@@ -1,8 +1,12 @@
+import { REQUEST_LOG } from '../../request-log';
 import type { Subsystem } from '../../subsystem';
+import { health } from './health';
 import { operatorSession } from './operator-session';
+import { requestLogs } from './request-logs';
 
 /** What the operators of the service see of all companies. */
 export const consoles: Subsystem = {
   // The session's check stands first: what follows it is for operators alone.
-  open: [operatorSession],
+  open: [operatorSession, health, requestLogs],
+  indexes: { [REQUEST_LOG]: ['start_time'] },
 };
