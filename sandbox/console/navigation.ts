@@ -23,6 +23,8 @@ import {
   Users,
 } from 'lucide';
 import type { Markup } from '../../src/shared/html';
+import { analytics } from './panels/analytics';
+import { live } from './panels/live';
 import { logs } from './panels/logs';
 import { overview } from './panels/overview';
 
@@ -44,8 +46,8 @@ export const NAVIGATION: Record<string, ConsoleView[]> = {
   Watch: [
     { view: 'overview', label: 'Health', icon: Activity, panel: overview },
     { view: 'logs', label: 'Request logs', icon: ScrollText, panel: logs },
-    { view: 'live', label: 'Live access', icon: Radio },
-    { view: 'analytics', label: 'Traffic analytics', icon: ChartLine },
+    { view: 'live', label: 'Live access', icon: Radio, panel: live },
+    { view: 'analytics', label: 'Traffic analytics', icon: ChartLine, panel: analytics },
     { view: 'landing', label: 'Landing pages', icon: Globe, host: 'landing-stats-workspace' },
   ],
   Registers: [

@@ -40,15 +40,23 @@ export function requestLog(service: Service): MiddlewareHandler<RequestContext> 
     if (UNLOGGED.test(c.req.path)) return next();
     const start_time = service.now();
     const started = performance.now();
-    await next();
+    const asked = askedBy(service, c);
+    const { method, path, ip_address, user_name } = asked;
+    const request = { start_time, method, path, ip_address, user_name };
+    service.inFlight.add(request);
+    try {
+      await next();
+    } finally {
+      service.inFlight.delete(request);
+    }
     const duration_ms = Math.round((performance.now() - started) * 100) / 100;
-    const entry = { ...askedBy(service, c), ...(await failureOf(c)), start_time, duration_ms };
+    const entry = { ...asked, ...(await failureOf(c)), start_time, duration_ms };
     service.records.addMissing(REQUEST_LOG, [{ id: ++last, request_id: crypto.randomUUID(), ...entry }]);
   };
 }
 
-function askedBy(service: Service, c: Context<RequestContext>): Partial<LoggedRequest> {
-  const account = c.var.account ?? service.accounts.accountOf(sessionToken(c));
+function askedBy(service: Service, c: Context<RequestContext>) {
+  const account = service.accounts.accountOf(sessionToken(c));
   const query = Object.entries(c.req.query()).filter(([name]) => !SECRET.test(name));
   return {
     method: c.req.method,

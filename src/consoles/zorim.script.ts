@@ -1,3 +1,4 @@
+import { loadAnalytics } from './monitoring/analytics';
 import { bindLogs } from './monitoring/request-logs';
 import { $, $$ } from './shell/markup';
 import { onSessionEnd } from './shell/request';
@@ -9,6 +10,7 @@ import { viewOfAddress } from './shell/views';
 state.view = viewOfAddress(location);
 onSessionEnd(showLogin);
 bindLogs();
+$('#analytics-range')!.addEventListener('change', loadAnalytics);
 
 for (const button of $$('.nav-button')) button.addEventListener('click', () => switchView(button.dataset['view']!));
 $('#mobile-menu')!.addEventListener('click', () => $('#sidebar')!.classList.toggle('open'));

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
+import { barChart, overviewFigures, timeline } from './analytics';
 import type { HealthReply } from './health-reply';
 import { eventLoopVerdict, healthScore } from './health-score';
 import { logDetail } from './request-log-sheet';
@@ -51,5 +52,31 @@ describe('the request log', () => {
     const detail = logDetail({ ...row, request_id: 'r', error_line: 7 });
     assert.match(detail, />7:0</);
     assert.doesNotMatch(detail, /Full stack trace|Source context|Error message/);
+  });
+});
+
+describe('traffic', () => {
+  test('the timeline has at most eight labels, and its bars one scale', () => {
+    const buckets = Array.from({ length: 20 }, (_, index) => {
+      return { bucket_time: index + 1, requests: index ? 0 : 4, failures: index ? 0 : 1, landing_views: 0 };
+    });
+    const labels = (count: number) => timeline(buckets.slice(0, count)).match(/<small>\d/g)?.length;
+    assert.deepEqual([labels(20), labels(8)], [7, 8]);
+    const heights = [...timeline(buckets).matchAll(/height:([\d.]+)%/g)].slice(0, 4).map(([, height]) => height);
+    assert.deepEqual(heights, ['100', '25', '1', '1']);
+  });
+
+  test('shares are of all requests, and what has no name is unknown', () => {
+    const overview = {
+      landing_views: 0,
+      unique_ips: 0,
+      api_requests: 0,
+      unique_users: 0,
+      average_ms: 0,
+      slowest_ms: 0,
+    };
+    assert.match(overviewFigures({ ...overview, requests: 3, failures: 1 }), />33.33%</);
+    assert.match(overviewFigures({ ...overview, requests: 0, failures: 0 }), />0%</);
+    assert.match(barChart([{ region: '', requests: 2 }], 'region', 'requests'), />Unknown<.*width:100%/);
   });
 });

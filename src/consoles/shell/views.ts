@@ -1,4 +1,6 @@
+import { loadAnalytics } from '../monitoring/analytics';
 import { loadHealth } from '../monitoring/health';
+import { openLive } from '../monitoring/live-access';
 import { loadLogs } from '../monitoring/request-logs';
 import { $, $$ } from './markup';
 import { drawnBy, toldBy, type View } from './view-kinds';
@@ -14,8 +16,8 @@ export const VIEWS: readonly View[] = [
     },
   },
   { name: 'logs', enter: () => loadLogs() },
-  { name: 'live' },
-  { name: 'analytics' },
+  { name: 'live', enter: openLive },
+  { name: 'analytics', enter: loadAnalytics },
   { name: 'landing', ...drawnBy('landing-stats-workspace', () => globalThis.KuvoLandingStats) },
   {
     name: 'site-setup',
