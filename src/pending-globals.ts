@@ -17,14 +17,6 @@ declare global {
     | undefined;
 
   /* Views of the operators' console. */
-  var KuvoZorimAccount:
-    | (ConsoleModule & {
-        hasRecoveryLink(): boolean;
-        onLoginShown(): void;
-        onConsoleShown(): void;
-        clear(): void;
-      })
-    | undefined;
   var KuvoLandingStats:
     | { mount(host: HTMLElement, options?: { compact?: boolean; onOpen?: () => void }): unknown }
     | undefined;

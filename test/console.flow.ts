@@ -1,12 +1,14 @@
 import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
+import type { Mail } from '../sandbox/sandbox';
 import { useProgram } from './program';
 
 const PASSWORD = 'kopi-nusantara';
 
 describe("the operators' console", () => {
-  const program = useProgram();
+  const mails: Mail[] = [];
+  const program = useProgram({ onMail: mail => mails.push(mail) });
   let page: Page;
   const address = (path: string) => `${program.sandbox.browserUrl}${path}`;
   const signIn = async (username: string) => {
@@ -72,6 +74,31 @@ describe("the operators' console", () => {
     });
     await page.locator('#login-username').click();
     assert.equal(await page.locator('dialog[open]').count(), 0);
+  });
+
+  test('a recovery link sets a new password once, and ends the other sessions', async () => {
+    await signIn('putri@kuvo.example');
+    await page.locator('#console-shell').waitFor();
+    const other = await program.desktop();
+    await other.goto(address('/zorim'));
+    await other.click('#zorim-forgot-password');
+    await other.click('#zorim-recovery-send');
+    await other.getByText('is on its way').waitFor();
+    const link = /http\S+/.exec(mails.at(-1)!.text)![0];
+    const choose = async () => {
+      await other.goto('about:blank');
+      await other.goto(link);
+      await other.fill('[name="new_password"]', 'konsol-baru-2026');
+      await other.fill('[name="confirm_password"]', 'konsol-baru-2026');
+      await other.getByText('Save new password').click();
+    };
+    await choose();
+    await other.locator('#login-error', { hasText: 'Sign in with the new one.' }).waitFor();
+    assert.equal(new URL(other.url()).hash, '');
+    await choose();
+    await other.locator('#zorim-recovery-message', { hasText: 'was used' }).waitFor();
+    // Its next reading of the service's health tells.
+    await page.locator('#login-username').waitFor();
   });
 
   test('staff who only move data see the migration, and are refused everything else', async () => {

@@ -74,6 +74,6 @@ export const NAVIGATION: Record<string, ConsoleView[]> = {
   Access: [
     { view: 'passwords', label: 'Temporary passwords', icon: KeyRound },
     { view: 'ext-accounts', label: 'Staff accounts', icon: Users, host: 'zorim-ext-accounts' },
-    { view: 'account', label: 'My account', icon: User, host: 'zorim-account' },
+    { view: 'account', label: 'My account', icon: User, host: 'zorim-account', script: 'zorim-account' },
   ],
 };
