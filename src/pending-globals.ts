@@ -17,9 +17,6 @@ declare global {
     | undefined;
 
   /* Views of the operators' console. */
-  var KuvoLandingStats:
-    | { mount(host: HTMLElement, options?: { compact?: boolean; onOpen?: () => void }): unknown }
-    | undefined;
   var KuvoOutletErrors: ConsoleModule | undefined;
   var KuvoSiteSetup: ConsoleModule | undefined;
   var KuvoRebranding: ConsoleModule | undefined;

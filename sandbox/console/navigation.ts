@@ -48,7 +48,7 @@ export const NAVIGATION: Record<string, ConsoleView[]> = {
     { view: 'logs', label: 'Request logs', icon: ScrollText, panel: logs },
     { view: 'live', label: 'Live access', icon: Radio, panel: live },
     { view: 'analytics', label: 'Traffic analytics', icon: ChartLine, panel: analytics },
-    { view: 'landing', label: 'Landing pages', icon: Globe, host: 'landing-stats-workspace' },
+    { view: 'landing', label: 'Landing pages', icon: Globe, host: 'landing-stats-workspace', script: 'landing-stats' },
   ],
   Registers: [
     { view: 'pos-sessions', label: 'Register sessions', icon: MonitorSmartphone, host: 'zorim-pos-sessions' },

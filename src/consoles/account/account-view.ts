@@ -1,6 +1,6 @@
 import type { CodedError } from '../../shared/coded-error';
 import { draw, html, type Markup, raw } from '../../shared/html';
-import { formatTime } from '../../shared/wall-clock';
+import { jakartaTime } from '../../shared/jakarta-time';
 import { accountRequest, type Outcome } from './account-request';
 import { backToSignIn } from './recovery';
 
@@ -55,12 +55,10 @@ function build(host: HTMLElement): AccountController {
   };
 }
 
-export function lastChange(changed: number | null | undefined): string {
+function lastChange(changed: number | null | undefined): string {
   if (!changed) return '';
-  const [date, clock] = formatTime(changed).split(' ') as [string, string];
-  const [day, month, year] = date.split('-') as [string, string, string];
-  const name = new Date(Date.UTC(2000, Number(month) - 1)).toLocaleString('en-GB', { month: 'short', timeZone: 'UTC' });
-  return `Last changed: ${Number(day)} ${name} ${year}, ${clock.slice(0, 5)} WIB`;
+  const { day, year, clock } = jakartaTime(changed);
+  return `Last changed: ${day.replace(/^0/, '')} ${year}, ${clock.slice(0, 5)} WIB`;
 }
 
 async function changePassword(form: HTMLFormElement, tell: (message: string) => void): Promise<void> {

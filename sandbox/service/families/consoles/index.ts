@@ -2,6 +2,7 @@ import { REQUEST_LOG } from '../../request-log';
 import type { Subsystem } from '../../subsystem';
 import { analytics } from './analytics';
 import { health } from './health';
+import { landingAnalytics } from './landing-analytics';
 import { liveAccess } from './live-access';
 import { accountRecovery, operatorAccount } from './operator-account';
 import { operatorSession } from './operator-session';
@@ -10,6 +11,15 @@ import { requestLogs } from './request-logs';
 /** What the operators of the service see of all companies. */
 export const consoles: Subsystem = {
   // What follows the session's check is for operators alone.
-  open: [accountRecovery, operatorSession, operatorAccount, health, requestLogs, liveAccess, analytics],
+  open: [
+    accountRecovery,
+    operatorSession,
+    operatorAccount,
+    health,
+    requestLogs,
+    liveAccess,
+    analytics,
+    landingAnalytics,
+  ],
   indexes: { [REQUEST_LOG]: ['start_time'] },
 };
