@@ -17,7 +17,6 @@ declare global {
     | undefined;
 
   /* Views of the operators' console. */
-  var KuvoOutletErrors: ConsoleModule | undefined;
   var KuvoSiteSetup: ConsoleModule | undefined;
   var KuvoRebranding: ConsoleModule | undefined;
   var KuvoQrStudio: ConsoleModule | undefined;

@@ -50,6 +50,11 @@ describe("the operators' console", () => {
     await failed.first().getByText('Details').click();
     await page.locator('#log-dialog', { hasText: 'This request was made to fail.' }).waitFor();
     await page.click('#close-log-dialog');
+    await page.click('[data-view="outlet-errors"]');
+    await page.locator('#zorim-outlet-errors [name="company"]').selectOption({ index: 1 });
+    const menteng = page.locator('.outlet-failures', { hasText: 'Menteng' });
+    await menteng.getByText('New orders could not be saved').click();
+    await menteng.getByText('What to check:').waitFor();
   });
 
   test('a session that could not be ended is not called signed out', async () => {

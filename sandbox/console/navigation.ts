@@ -53,7 +53,13 @@ export const NAVIGATION: Record<string, ConsoleView[]> = {
   Registers: [
     { view: 'pos-sessions', label: 'Register sessions', icon: MonitorSmartphone, host: 'zorim-pos-sessions' },
     { view: 'pos-activity', label: 'Register activity', icon: History, host: 'zorim-pos-activity' },
-    { view: 'outlet-errors', label: 'Outlet errors', icon: TriangleAlert, host: 'zorim-outlet-errors' },
+    {
+      view: 'outlet-errors',
+      label: 'Outlet errors',
+      icon: TriangleAlert,
+      host: 'zorim-outlet-errors',
+      script: 'outlet-errors',
+    },
   ],
   Service: [
     { view: 'server', label: 'Server', icon: Server, host: 'zorim-server' },

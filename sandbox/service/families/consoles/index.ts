@@ -6,6 +6,7 @@ import { landingAnalytics } from './landing-analytics';
 import { liveAccess } from './live-access';
 import { accountRecovery, operatorAccount } from './operator-account';
 import { operatorSession } from './operator-session';
+import { outletErrors } from './outlet-errors';
 import { requestLogs } from './request-logs';
 
 /** What the operators of the service see of all companies. */
@@ -20,6 +21,7 @@ export const consoles: Subsystem = {
     liveAccess,
     analytics,
     landingAnalytics,
+    outletErrors,
   ],
   indexes: { [REQUEST_LOG]: ['start_time'] },
 };
