@@ -18,6 +18,8 @@ const PAGE_ADDRESSES: Record<string, string> = {
   '/login': MAIN_PAGE,
   '/app': MAIN_PAGE,
   '/customer-display/:outlet': 'customer-display.html',
+  '/public-library/:outlet': 'public-library.html',
+  '/public-library/:outlet/': 'public-library.html',
   '/menu/:outlet': 'customer-menu.html',
 };
 

@@ -13,8 +13,11 @@ export interface Fault {
     /** Such as "Retry-After". */
     headers?: Record<string, string>;
   };
-  /** Cuts the connection before the service hears of the request, after it has done the work, or within its reply. */
-  cut?: 'before' | 'after' | 'midway';
+  /**
+   * Cuts the connection before the service hears of the request, after it has done the work, or within its reply; or
+   * the reply stops there, and the connection stays.
+   */
+  cut?: 'before' | 'after' | 'midway' | 'stall';
   /** How many requests it applies to; without a number, all until it is cleared. */
   times?: number;
 }

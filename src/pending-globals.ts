@@ -2,10 +2,6 @@ import type { ConsoleModule } from './consoles/shell/view-kinds';
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
-  /* The wording of reports, by language and English text. */
-  var NalvoReportSummaryLabels: ReportLabels | undefined;
-  var NalvoWorkspaceReportLabels: ReportLabels | undefined;
-
   /* The assistant's voice. */
   var KuvoCompanion:
     | {
@@ -26,5 +22,3 @@ declare global {
   var KuvoServerControl: ConsoleModule | undefined;
   var KuvoZorimOutlets: ConsoleModule | undefined;
 }
-
-type ReportLabels = Readonly<Partial<Record<'id' | 'zh-CN', Readonly<Record<string, string>>>>>;

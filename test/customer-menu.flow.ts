@@ -2,19 +2,13 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import type { Item } from '../src/shared/records';
+import { openMenuAsGuest } from './guests';
 import { useProgram } from './program';
 import { askService, serviceRows } from './register';
 
 describe('a guest reads the menu on a phone', () => {
   const program = useProgram();
-  const phone = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true };
-
-  async function open(address: string): Promise<Page> {
-    const page = await program.window(phone);
-    await page.goto(`${program.sandbox.browserUrl}/menu/${address}`);
-    await page.locator('.dish').first().waitFor();
-    return page;
-  }
+  const open = (address: string) => openMenuAsGuest(program, address);
 
   /** Finds a dish by its name, and taps it. */
   async function tapDish(page: Page, name: string): Promise<void> {

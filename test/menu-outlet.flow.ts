@@ -3,6 +3,7 @@ import { before, describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { qrPicture } from '../sandbox/service/qr-picture';
 import type { OnlineOutletRecord } from '../src/shared/records';
+import { openMenuAsGuest } from './guests';
 import { useProgram } from './program';
 import { askService } from './register';
 
@@ -10,12 +11,8 @@ describe("an outlet on its guests' phones", () => {
   const program = useProgram();
   let phone: Page;
 
-  const openMenu = async (outlet: string, timezoneId = 'Asia/Jakarta') => {
-    const page = await program.window({ viewport: { width: 390, height: 844 }, timezoneId, hasTouch: true });
-    await page.goto(`${program.sandbox.browserUrl}/menu/kopi-nusantara-${outlet}`);
-    await page.locator('.guest-ready').waitFor();
-    return page;
-  };
+  const openMenu = (outlet: string, timeZone?: string) =>
+    openMenuAsGuest(program, `kopi-nusantara-${outlet}`, timeZone);
   const textOf = (page: Page, selector: string) => page.locator(selector).textContent();
 
   before(async () => {
@@ -67,10 +64,20 @@ describe("an outlet on its guests' phones", () => {
     await phone.evaluate(showToCamera, qrPicture(link('kemang', 'a1')));
     await phone.getByRole('button', { name: 'Dine in' }).click();
     await phone.getByText('This table QR belongs to another store.').waitFor();
+    await phone.keyboard.press('Escape');
+
+    await phone.fill('#guest-search', 'Air Mineral');
+    for (let glass = 0; glass < 2; glass++) await phone.getByRole('button', { name: 'Add Air Mineral' }).click();
+    await phone.click('#guest-cart-button');
+    await phone.getByLabel('Your name').fill('Rani');
     await phone.evaluate(showToCamera, qrPicture(link('menteng', 'a3')));
+    await phone.getByRole('button', { name: 'Scan table QR' }).click();
     await phone.getByText('Table verified. Your order is now dine-in.').waitFor();
     assert.match((await textOf(phone, '#guest-table'))!, /^A3 · /);
     assert.equal(new URL(phone.url()).searchParams.get('table'), 'menteng-a3');
+    assert.match((await textOf(phone, '.order-details'))!, /Eat at the outlet.*A3/s);
+    assert.equal(await phone.locator('.tray-lines li').count(), 2);
+    assert.equal(await phone.getByLabel('Your name').inputValue(), 'Rani');
     assert.equal(await phone.getByRole('button', { name: 'Takeaway / Delivery' }).isVisible(), false);
   });
 });

@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { Frame, Page } from 'playwright-core';
 import type { Program } from './program';
 
 /** The back office in a browser. People with several outlets work in the first one. */
@@ -14,7 +14,7 @@ export async function openOffice(program: Program, person: string): Promise<Page
   return page;
 }
 
-export async function goTo(page: Page, address: string): Promise<void> {
+export async function goTo(page: Page | Frame, address: string): Promise<void> {
   await page.evaluate(hash => {
     location.hash = hash;
   }, address);

@@ -73,14 +73,14 @@ describe('a working day without a network', () => {
       Record<string, unknown>,
       { entries: { note?: string }[] },
       Record<string, unknown>[],
-      { status: string }[],
+      { customer_name: string; status: string }[],
       { member_cards: { balance: number }[] }[],
     ];
     assert.deepEqual([served.status, served.grand_total], ['completed', paid!.grand_total]);
     assert.equal(served_books.entries.filter(({ note }) => note === 'Es batu').length, 1);
     assert.deepEqual([shifts.length, shifts[0]!.counted_cash], [1, 185_000]);
     assert.deepEqual(
-      reservations.map(({ status }) => status),
+      reservations.filter(({ customer_name }) => customer_name === 'Budi').map(({ status }) => status),
       ['confirmed'],
     );
     assert.equal(members[0]!.member_cards[0]!.balance, 235_000);

@@ -8,10 +8,9 @@ import { openRegister, serviceRows } from './register';
 
 describe('a promotion', () => {
   const program = useProgram();
-  let register: Frame;
-  let office: Page;
+  let [device, register, office]: [Page, Frame, Page] = [] as never;
   before(async () => {
-    ({ register } = await openRegister(program, 'sari'));
+    ({ device, register } = await openRegister(program, 'ratna'));
     office = await openOffice(program, 'ratna');
   });
 
@@ -69,5 +68,26 @@ describe('a promotion', () => {
     const orders = await serviceRows<Order>(program, '/api/orders');
     const order = orders.find(({ promotions }) => promotions?.some(({ name }) => name === 'Sore Roti'))!;
     assert.deepEqual([order.grand_total, order.discount_total], [total, saved]);
+  });
+
+  test('can be made at a register without a network, and is there once afterwards', async () => {
+    await device.getByLabel('No network').check();
+    await register.evaluate(() => {
+      location.hash = '#pos/settings';
+    });
+    await register.getByText('Promotions', { exact: true }).click();
+    await register.getByText('+ Add promotion').click();
+    const form = register.locator('#promotion-form');
+    await form.locator('[name="name"]').fill('Tanpa jaringan');
+    await form.locator('[name="value"]').fill('10');
+    await form.locator('[name="item_selection"][value="all"]').check();
+    await form.getByText('Could not load the outlet QR').waitFor();
+    await register.click('.modal [type="submit"]');
+    await register.locator('tr', { hasText: 'Tanpa jaringan' }).getByText('Pending sync').waitFor();
+
+    await device.getByLabel('No network').uncheck();
+    await register.locator('tr', { hasText: 'Tanpa jaringan' }).getByText('Edit').waitFor();
+    const offers = await serviceRows<Promotion>(program, '/api/promotions');
+    assert.equal(offers.filter(({ name }) => name === 'Tanpa jaringan').length, 1);
   });
 });

@@ -167,8 +167,8 @@ describe('signing in', () => {
   test('kitchen staff go to their board, and a session that ends leads back to the sign-in screen', async () => {
     const page = await browser();
     await signIn(page, 'agus');
-    await heading(page, 'Kitchen display');
-    await page.click('#sign-out');
+    await heading(page, 'Kitchen orders');
+    await page.getByText('Sign out').click();
     await signIn(page, 'maya');
     await page.click('[data-login-outlet="1"]');
     await heading(page, 'Dashboard');

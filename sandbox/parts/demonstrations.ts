@@ -1,6 +1,6 @@
 import { draw, html, type Markup, raw } from '../../src/shared/html';
 import { downloadCsv } from '../../src/shared/screen/csv';
-import { type TableOptions, tableMarkup } from '../../src/shared/screen/data-table';
+import { partTick, type TableOptions, tableMarkup } from '../../src/shared/screen/data-table';
 import {
   bindFields,
   choiceField,
@@ -48,6 +48,9 @@ const DISHES: Dish[] = Array.from({ length: 20_000 }, (_, index) => ({
   category: CATEGORIES[index % 4]!,
   price: 9000 + (index % 50) * 500,
 }));
+
+/** Some dishes can be chosen by their sizes. */
+const sizesOf = ({ id, category }: Dish) => (category === 'Kopi' ? [`${id} Small`, `${id} Large`] : []);
 
 const dishTable: TableOptions<Dish> = {
   tr,
@@ -246,8 +249,15 @@ export const demonstrations: Demonstration[] = [
           id: dish => dish.id,
           categories: [{ id: '', name: 'All' }, ...CATEGORIES.map(name => ({ id: name, name, isName: true }))],
           isIn: (dish, category) => dish.category === category,
-          searches: [{ label: 'Name', matches: (dish, text) => dish.name.toLowerCase().includes(text.toLowerCase()) }],
-          columns: dishTable.columns,
+          searches: [{ label: 'Name', text: dish => dish.name }],
+          columns: [
+            ...dishTable.columns,
+            {
+              title: 'Sizes',
+              cell: dish => html`${raw(sizesOf(dish).map(size => partTick(size, html`${size.split(' ')[1]!}`)))}`,
+            },
+          ],
+          parts: sizesOf,
           chosen: [1, 4],
           label: dish => dish.name,
           count: chosen => `Selected ${chosen.size}/2000`,

@@ -2,9 +2,13 @@ import type { PermissionAction, Resource } from '../../src/shared/records';
 import { type Account, isOperator } from './accounts';
 import { ServiceError } from './service-error';
 
-export function requireRight({ permissions }: Account, resource: Resource, action: PermissionAction): void {
+export function hasRight({ permissions }: Account, resource: Resource, action: PermissionAction = 'read'): boolean {
   const flag = permissions[resource]?.[action];
-  if (flag !== true && flag !== 1)
+  return flag === true || flag === 1;
+}
+
+export function requireRight(account: Account, resource: Resource, action: PermissionAction): void {
+  if (!hasRight(account, resource, action))
     throw new ServiceError(403, 'FORBIDDEN', 'Your role does not allow this. Ask a manager for access.');
 }
 

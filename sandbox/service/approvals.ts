@@ -9,6 +9,7 @@ interface Approval {
   user_id: number;
   scope: string;
   expires_time: number;
+  admin_name: string;
 }
 
 const APPROVALS = 'admin-approval';
@@ -24,9 +25,14 @@ const REGISTER_SETTINGS = new Set([
   '/api/hardware/tcp-check',
 ]);
 
-export function approve({ values, now }: Service, { user }: Account, scope: string): Approval & { token: string } {
+export function approve(
+  { values, now }: Service,
+  { user }: Account,
+  scope: string,
+  admin_name: string,
+): Approval & { token: string } {
   const token = newToken();
-  const approval: Approval = { user_id: user.id, scope, expires_time: now() + MINUTES_5 };
+  const approval: Approval = { user_id: user.id, scope, expires_time: now() + MINUTES_5, admin_name };
   values.set(APPROVALS, tokenDigest(token), approval);
   return { ...approval, token };
 }
@@ -35,11 +41,13 @@ export function revoke({ values }: Service, token: string): void {
   values.remove(APPROVALS, tokenDigest(token));
 }
 
-export function requireApproval({ values, now }: Service, { user }: Account, scope: string, token?: string): void {
+/** Answers who approved. */
+export function requireApproval({ values, now }: Service, { user }: Account, scope: string, token?: string): string {
   if (!token) throw new ServiceError(403, 'ADMIN_APPROVAL_REQUIRED', 'An admin has to approve this.');
   const approval = values.get<Approval>(APPROVALS, tokenDigest(token));
   if (approval?.user_id !== user.id || approval.scope !== scope || approval.expires_time <= now())
     throw new ServiceError(403, 'ADMIN_APPROVAL_EXPIRED', 'This approval no longer holds. Ask for another one.');
+  return approval.admin_name;
 }
 
 /** Who may not change a register's settings needs an admin's approval with each change. */

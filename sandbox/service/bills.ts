@@ -13,6 +13,7 @@ import type {
   Variant,
 } from '../../src/shared/records';
 import type { Account } from './accounts';
+import { businessDate } from './business-date';
 import { comboParts } from './combo-parts';
 import type { Row } from './demo/demo-business';
 import { businessDay, orderNumber } from './order-number';
@@ -78,7 +79,8 @@ export function lineOf(service: Service, order: PricedOrder, asked: OrderPayload
 /** What follows from a bill's lines and payments. */
 export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
   const ordered = priceOrder(service, order, order.lines, order.ordered_time ?? order.create_time);
-  const [fee, tip] = [order.manual_fee_total ?? 0, order.manual_tip_total ?? 0];
+  const fee = (order.manual_fee_total ?? 0) + Number(order.delivery?.delivery_fee ?? 0);
+  const tip = order.manual_tip_total ?? 0;
   const bill = {
     ...ordered,
     fee_total: ordered.fee_total + fee,
@@ -111,6 +113,7 @@ export function headerOf(service: Service, payload: OrderPayload, { user }: Acco
     ...asked,
     company_id: outlet.company_id,
     order_number: nextOrderNumber(service, outlet.id),
+    business_date: businessDate(service.now(), outlet),
     status: 'confirmed',
     kitchen_status: 'pending',
     sales_type_name: records.get('sales-types', payload.sales_type_id ?? 0)?.name ?? '',

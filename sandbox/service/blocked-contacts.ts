@@ -1,5 +1,5 @@
-import { countries, digitsOf, internationalDigits } from '../../src/customer/phone-field/phone-numbers';
 import type { BlockedContact } from '../../src/shared/records';
+import { emailKey, phoneKey } from './contact-keys';
 import type { Row } from './demo/demo-business';
 import type { Service } from './service';
 import { ServiceError } from './service-error';
@@ -21,22 +21,4 @@ export function refuseBlocked({ records }: Service, store: number, { phone, emai
 interface Contact {
   phone?: unknown;
   email?: unknown;
-}
-
-const HOME = countries[0]!;
-
-/** 0812…, 62812…, 812… and +62 812-… are one number. */
-function phoneKey(phone: unknown): string {
-  const text = String(phone ?? '');
-  const abroad = internationalDigits(text);
-  if (abroad !== null) return abroad.replace(new RegExp(`^${HOME.code}0`), HOME.code);
-  const digits = digitsOf(text);
-  if (!digits) return '';
-  return digits.startsWith(HOME.code) && digits.length > 10 ? digits : HOME.code + digits.replace(/^0/, '');
-}
-
-function emailKey(email: unknown): string {
-  return String(email ?? '')
-    .trim()
-    .toLowerCase();
 }

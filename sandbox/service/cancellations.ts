@@ -2,6 +2,7 @@ import type { Context } from 'hono';
 import type { CashierProfile, KitchenPrint, KitchenRevision, Payment, RecordedReason } from '../../src/shared/records';
 import { requireRight } from './access';
 import type { OrderRow } from './bills';
+import { cancellationFields } from './cancellation-story';
 import { deviceWorkOf, momentOf } from './device-work';
 import { takeBackPoints } from './earned-points';
 import { ownOrder, requireVersion } from './families/orders/orders';
@@ -13,7 +14,7 @@ import { bookSale } from './sold-stock';
 import type { Fields } from './store/records';
 
 /** Cancels an order that an admin has agreed to: its payments go back, and the kitchen hears of it. */
-export function cancelOrder(service: Service, c: Context<RequestContext>, body: Fields): OrderRow {
+export function cancelOrder(service: Service, c: Context<RequestContext>, body: Fields, adminName: string): OrderRow {
   requireRight(c.var.account, 'orders', 'update');
   const order = ownOrder(service, c);
   if (order.status === 'cancelled') throw new ServiceError(409, 'ORDER_CANCELLED', 'This order is already cancelled.');
@@ -32,7 +33,13 @@ export function cancelOrder(service: Service, c: Context<RequestContext>, body: 
     payments: order.payments.map(giveBack),
     paid_total: 0,
     outstanding: 0,
-    cancellation: { changes: kitchen_revision.changes, reason: kitchen_revision.reason },
+    ...cancellationFields(order, {
+      changes: kitchen_revision.changes,
+      reason: kitchen_revision.reason,
+      cancelled_time: time,
+      cashier_name: c.var.account.user.name,
+      admin_name: adminName,
+    }),
     operation_reasons: [...(order.operation_reasons ?? []), ...reasons],
     last_operation_id: work?.operationId ?? null,
     device_update_time: work?.capturedAt ?? null,

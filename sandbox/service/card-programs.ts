@@ -1,6 +1,6 @@
 import type { Member, MemberCardAccount, MemberCardLevel, MemberCardType } from '../../src/shared/records';
 import type { Row } from './demo/demo-business';
-import { cardFields, type MemberRow } from './member-book';
+import { cardFields, type MemberRow, refusal } from './member-book';
 import type { Service } from './service';
 
 export type CardTypeRow = MemberCardType & Row;
@@ -50,4 +50,32 @@ function ofType(type: MemberCardType): Partial<MemberCardAccount> {
 
 function shortLevel({ id, name, point_multiplier, active }: MemberCardLevel): MemberCardAccount['level'] {
   return { id, name, point_multiplier, active };
+}
+
+/** Far above those of the demo: a card's history stays its own. */
+const FIRST_ISSUED = 1_000_000;
+
+/** Gives a member a card, the last of those returned. */
+export function issueCard(
+  service: Service,
+  member: MemberRow,
+  type: CardTypeRow | undefined,
+  store: number | undefined,
+  card_number?: string,
+): MemberCardAccount[] {
+  const { records, values, now } = service;
+  if (!type?.active || !isForOutlet(type, store))
+    throw refusal('MEMBER_CARD_TYPE', 'This card is not offered at this outlet.');
+  if (!member.active) throw refusal('MEMBER_INACTIVE', 'This membership is inactive. It gets no card.');
+  const before = member.member_cards ?? [];
+  if (before.some(card => card.card_type_id === type.id))
+    throw refusal('MEMBER_CARD_HELD', 'This member already has such a card.');
+  const id = (values.get<number>('last-card', 'issued') ?? FIRST_ISSUED) + 1;
+  values.set('last-card', 'issued', id);
+  const card = {
+    ...{ id, member_id: member.id, card_type_id: type.id, balance: 0, eligible: true, issued_time: now() },
+    card_number: card_number ?? `8800${type.id}${id}`,
+  };
+  const fields = withPrograms(service, [...before, card as unknown as MemberCardAccount]);
+  return (records.change('members', member, fields) as MemberRow).member_cards!;
 }

@@ -30,8 +30,8 @@ export function faulty(faults: Faults): MiddlewareHandler<{ Bindings: HttpBindin
     if (fault?.fail) return failed(fault.fail);
     await next();
     if (fault?.cut === 'after') c.res = cut(c);
-    if (fault?.cut === 'midway') {
-      const sent = await cutMidway(c);
+    if (fault?.cut === 'midway' || fault?.cut === 'stall') {
+      const sent = await cutMidway(c, fault.cut === 'stall');
       // Without this, Hono copies the old reply's headers and sends a reply of its own.
       c.res = undefined;
       c.res = sent;
@@ -45,13 +45,13 @@ function failed({ status, code, message, details, headers }: NonNullable<Fault['
 }
 
 /** The reply begins well, but half of its body never comes. */
-async function cutMidway(c: Context<{ Bindings: HttpBindings }>): Promise<Response> {
+async function cutMidway(c: Context<{ Bindings: HttpBindings }>, stalls: boolean): Promise<Response> {
   const body = Buffer.from(await c.res.arrayBuffer());
   const { outgoing } = c.env;
   outgoing.writeHead(c.res.status, { 'Content-Type': 'application/json', 'Content-Length': body.length });
   outgoing.write(body.subarray(0, body.length / 2));
   // Browsers drop what they haven't read when the connection breaks.
-  setTimeout(() => outgoing.destroy(), 50);
+  if (!stalls) setTimeout(() => outgoing.destroy(), 50);
   return RESPONSE_ALREADY_SENT;
 }
 

@@ -4,7 +4,7 @@ import { ServiceError } from './service-error';
 import type { KeyedValues } from './store/keyed-values';
 
 /** What a code is good for; one for signing in opens no new password. */
-export type CodePurpose = 'sign-in' | 'new-password';
+export type CodePurpose = 'sign-in' | 'new-password' | 'membership';
 
 interface SentCode {
   digest: string;
@@ -23,17 +23,17 @@ export class OneTimeCodes {
     private readonly now: () => number,
   ) {}
 
-  /** Makes a code; one sent earlier no longer works. */
-  create(purpose: CodePurpose, userId: number): string {
+  /** Makes a code for an account, or for an address; one sent earlier no longer works. */
+  create(purpose: CodePurpose, owner: number | string): string {
     const code = String(randomInt(1_000_000)).padStart(6, '0');
     const sent: SentCode = { digest: tokenDigest(code), expires: this.now() + VALID_MS, tries: TRIES };
-    this.values.set(CODES, `${purpose} ${userId}`, sent);
+    this.values.set(CODES, `${purpose} ${owner}`, sent);
     return code;
   }
 
   /** Takes the code, once. Guessing ends after a few tries. */
-  redeem(purpose: CodePurpose, userId: number | undefined, code: string): void {
-    const key = `${purpose} ${userId}`;
+  redeem(purpose: CodePurpose, owner: number | string | undefined, code: string): void {
+    const key = `${purpose} ${owner}`;
     const sent = this.values.get<SentCode>(CODES, key);
     if (sent) this.values.set(CODES, key, { ...sent, tries: sent.tries - 1 });
     if (!sent || sent.tries <= 0 || sent.expires < this.now() || sent.digest !== tokenDigest(code))

@@ -3,7 +3,9 @@ import { DAY_MS } from '../../src/shared/date-range-limit';
 import { orderHistory } from '../replies/order-history';
 import { requireStore } from './access';
 import type { OrderRow } from './bills';
+import { withReopenPolicy } from './families/orders/order-reopening';
 import { runningSessions } from './families/orders/timed-items';
+import { officeOrders } from './office-orders';
 import type { RequestContext, Service } from './service';
 import { ServiceError } from './service-error';
 
@@ -23,8 +25,10 @@ export function listOrders(service: Service, c: Context<RequestContext>): object
   const store = requireStore(c.var.account, store_id);
   if (view === 'pos-history') {
     const timezone = c.var.account.stores.find(({ id }) => id === store)?.timezone;
-    return orderHistory(ordersAround(service, store, query.date), { ...query, flow, timezone });
+    const history = orderHistory(ordersAround(service, store, query.date), { ...query, flow, timezone });
+    return { ...history, data: history.data.map(order => withReopenPolicy(order, service.now())) };
   }
+  if (query.page_size && !view) return officeOrders(service, c, store, { ...query, flow: flow ?? 'all' });
   if (flow === 'open' && view === 'pos-floor') return floorPage(service, store, query);
   return { data: service.records.list('orders', { store, ...(flow === 'open' ? OPEN : { sort: '-id' }) }) };
 }

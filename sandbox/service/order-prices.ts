@@ -116,7 +116,11 @@ export function priceOrder(
 }
 
 /** What the charges of an order are computed on. */
-export function chargePreview({ records }: Service, order: PricedOrder, lines: OrderLine[]): ChargePreview {
+export function chargePreview(
+  { records }: Service,
+  order: PricedOrder & Partial<Pick<Order, 'delivery'>>,
+  lines: OrderLine[],
+): ChargePreview {
   const store = order.store_id;
   const rows = <T>(type: string): T[] => records.list(type, { store }) as T[];
   const { rules } = records.get<SalesSettings & Row>('sales-settings', store)!;
@@ -148,6 +152,7 @@ export function chargePreview({ records }: Service, order: PricedOrder, lines: O
     rules,
     subtotal,
     net: money(subtotal - discount),
+    ...(order.delivery?.delivery_fee && { deliveryFee: order.delivery.delivery_fee }),
     promotionDiscount: isOfLines ? 0 : money(sum(lines.map(line => line.promotion_discount_amount ?? 0))),
     ...(type?.rounding_enabled && { roundingEnabled: true }),
     ...(type?.rounding_rule && { roundingRule: type.rounding_rule }),

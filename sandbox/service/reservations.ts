@@ -1,19 +1,24 @@
+import { addDays } from '../../src/shared/calendar-days';
 import type {
+  GuestAvailability,
   Reservation,
   ReservationAvailability,
   ReservationRules,
   Store,
   Table,
   TableCategory,
+  Weekday,
 } from '../../src/shared/records';
-import { wallClock } from '../../src/shared/wall-clock';
+import { DEFAULT_TIME_ZONE, epochAt, wallClock } from '../../src/shared/wall-clock';
 import type { Row } from './demo/demo-business';
 import type { Service } from './service';
 import { ServiceError } from './service-error';
 
-type ReservationRow = Reservation & Row;
+export type ReservationRow = Reservation & Row;
 
-const HOUR_MS = 3_600_000;
+const MINUTE_MS = 60_000;
+const HOUR_MS = 60 * MINUTE_MS;
+const DAY_MS = 24 * HOUR_MS;
 const HOLDS: readonly string[] = ['pending', 'confirmed', 'seated'];
 
 const USUAL: ReservationRules = {
@@ -33,45 +38,101 @@ function categoriesOf({ table_categories = [], capacity_per_slot }: ReservationR
   return table_categories.length ? table_categories : [whole];
 }
 
-/** What is left of each category in the hour of that time. */
+/** What is left of each category in the hour from that time on. */
 export function availabilityAt(service: Service, store: number, time?: number): ReservationAvailability {
   const rules = reservationRules(service, store);
-  const slot = time === undefined ? undefined : Math.floor(time / HOUR_MS);
-  const taken = slot === undefined ? [] : heldIn(service, store, slot);
+  const held = time === undefined ? [] : heldBetween(service, store, time, time + HOUR_MS);
   return {
     rules: { start_time: rules.start_time, end_time: rules.end_time },
-    categories: categoriesOf(rules).map(({ name, min_people, max_people, capacity }) => ({
-      ...{ name, min_people, max_people },
-      remaining: capacity - taken.filter(({ table_category }) => table_category === name).length,
-    })),
+    categories: placesLeft(rules, held, time ?? 0),
   };
 }
 
-function heldIn({ records }: Service, store: number, slot: number): ReservationRow[] {
-  const from = slot * HOUR_MS;
-  const rows = records.list<ReservationRow>('reservations', { store });
-  return rows.filter(
-    ({ status, reservation_time }) =>
-      HOLDS.includes(status) && reservation_time >= from && reservation_time < from + HOUR_MS,
+type PlacesLeft = ReservationAvailability['categories'];
+
+/** What is left of each category for as long as guests would sit there. */
+function placesLeft(rules: ReservationRules, held: ReservationRow[], time: number, minutes = 60): PlacesLeft {
+  const categories = categoriesOf(rules);
+  const arrivals = held.map(row => row.reservation_time).filter(at => at > time && at < time + minutes * MINUTE_MS);
+  const sittings = [time, ...arrivals].map(at => held.filter(row => row.reservation_time <= at && endOf(row) > at));
+  return categories.map(category => {
+    const { name, min_people, max_people, capacity } = category;
+    const taken = sittings.map(rows => rows.filter(row => categoryOf(row, categories) === category).length);
+    return { name, min_people, max_people, remaining: capacity - Math.max(...taken) };
+  });
+}
+
+/** A booking without a category takes a place where its guests fit. */
+function categoryOf({ table_category, party_size }: ReservationRow, categories: TableCategory[]) {
+  return (
+    categories.find(({ name }) => name === table_category) ??
+    categories.find(({ min_people, max_people }) => party_size >= min_people && party_size <= max_people)
   );
 }
 
-/** Refuses what can't be kept, and finds the guests a table that is free in that hour. */
+function endOf({ reservation_time, duration_minutes }: ReservationRow): number {
+  return reservation_time + (duration_minutes || 60) * MINUTE_MS;
+}
+
+/** The bookings that keep a table in that time. */
+function heldBetween({ records }: Service, store: number, from: number, below: number): ReservationRow[] {
+  // The longest begin hours before.
+  const where = { reservation_time: { from: from - DAY_MS, below }, status: HOLDS };
+  return records.list<ReservationRow>('reservations', { store, where }).filter(row => endOf(row) > from);
+}
+
+/** What guests can book on a day, by the outlet's clock. */
+export function guestAvailability(
+  service: Service,
+  { id: store, timezone = DEFAULT_TIME_ZONE }: Store,
+  asked: { date: string; people: number; minutes: number },
+): GuestAvailability {
+  const { date, people, minutes } = asked;
+  const rules = reservationRules(service, store);
+  const today = wallClock(service.now(), timezone).slice(0, 10);
+  const max_date = addDays(today, rules.advance_days)!;
+  const weekday = new Date(`${date}T12:00:00Z`).getUTCDay() as Weekday;
+  const isBookable = date >= today && date <= max_date && rules.weekdays.includes(weekday);
+  const [first, last] = [rules.start_time, rules.end_time].map(clock => epochAt(`${date}T${clock}`, timezone)) as [
+    number,
+    number,
+  ];
+  const held = isBookable ? heldBetween(service, store, first, last + minutes * MINUTE_MS) : [];
+  const slots: GuestAvailability['slots'] = [];
+  for (let time = first; isBookable && time <= last; time += HOUR_MS) {
+    if (time <= service.now()) continue;
+    const choices = placesLeft(rules, held, time, minutes).map(({ name, remaining, min_people, max_people }) => ({
+      ...(rules.table_categories?.length
+        ? { key: name, name, table_category: name }
+        : { key: 'auto', name: 'Any available table' }),
+      ...{ min_people, max_people, remaining: Math.max(0, remaining) },
+      available: remaining > 0 && people >= min_people && people <= max_people,
+    }));
+    const clock = (at: number) => wallClock(at, timezone).slice(11, 16);
+    slots.push({
+      ...{ time, start: clock(time), end: clock(time + minutes * MINUTE_MS), choices },
+      available: choices.some(({ available }) => available),
+    });
+  }
+  return { today, max_date, weekdays: rules.weekdays, timezone, slots };
+}
+
+/** Refuses what can't be kept, and finds the guests a table that is free while they are there. */
 export function holdTable(service: Service, row: ReservationRow): void {
   const { records } = service;
   const store = Number(row.store_id);
   const rules = reservationRules(service, store);
   const outlet = records.get<Store & Row>('stores', store);
-  const clock = wallClock(row.reservation_time, outlet?.timezone ?? 'Asia/Jakarta').slice(11, 16);
+  const clock = wallClock(row.reservation_time, outlet?.timezone ?? DEFAULT_TIME_ZONE).slice(11, 16);
   if (!rules.active || clock < rules.start_time || clock > rules.end_time)
     throw new ServiceError(422, 'NOT_BOOKABLE', 'No table can be booked for this time.');
-  const category = availabilityAt(service, store, row.reservation_time).categories.find(
-    ({ name }) => name === row.table_category,
-  );
+  const held = heldBetween(service, store, row.reservation_time, endOf(row));
+  const category = categoryOf(row, categoriesOf(rules));
+  const left = placesLeft(rules, held, row.reservation_time, row.duration_minutes || 60);
   // The row itself is counted already.
-  if (category && category.remaining < 0)
+  if (left.some(({ name, remaining }) => name === category?.name && remaining < 0))
     throw new ServiceError(409, 'SLOT_FULL', 'This time was just taken. Choose another one.');
-  const taken = heldIn(service, store, Math.floor(row.reservation_time / HOUR_MS)).map(({ table_id }) => table_id);
+  const taken = held.map(({ table_id }) => table_id);
   const free = records
     .list<Table & Row>('tables', { store })
     .filter(({ id, capacity = 4 }) => !taken.includes(id) && capacity >= row.party_size)

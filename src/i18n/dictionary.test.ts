@@ -31,7 +31,7 @@ describe('the dictionaries', () => {
   test('the wording of reports takes its place between the lists', () => {
     globalThis.NalvoReportSummaryLabels = {
       id: { Amount: 'Jumlah laporan', Wombat: 'Wombat laporan' },
-      'zh-CN': { Points: '积分抵扣', 'View All': '全部报表' },
+      'zh-CN': { Points: '积分抵扣', 'View All': '全部报表', Change: '找零', Checkout: '结账时间' },
     };
     globalThis.NalvoWorkspaceReportLabels = { id: { Materials: 'Bahan baku' } };
     const [id, zh] = [readDictionary('id'), readDictionary('zh-CN')];
@@ -40,5 +40,7 @@ describe('the dictionaries', () => {
     assert.equal(id.get('Materials'), 'Bahan baku');
     assert.equal(zh.get('Points'), '积分抵扣');
     assert.equal(zh.get('View All'), '查看全部');
+    assert.equal(zh.get('Change'), '更改');
+    assert.notEqual(zh.get('Checkout'), '结账时间');
   });
 });

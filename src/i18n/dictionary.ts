@@ -28,11 +28,11 @@ export function dictionaryLayers(language: Translated): Texts[] {
   const [inIndonesian, inChinese] = [language === 'id', language === 'zh-CN'];
   return [
     read(latest),
-    inChinese && workspaceLabels?.['zh-CN'],
-    inIndonesian && workspaceLabels?.id,
-    inChinese && summaryLabels?.['zh-CN'],
+    inChinese && forAllScreens(workspaceLabels?.['zh-CN'], [...OF_REPORTS_ALONE, ...VERBS]),
+    inIndonesian && forAllScreens(workspaceLabels?.id),
+    inChinese && forAllScreens(summaryLabels?.['zh-CN'], [...OF_REPORTS_ALONE, ...VERBS]),
     read(general),
-    inIndonesian && summaryLabels?.id,
+    inIndonesian && forAllScreens(summaryLabels?.id),
     publishedTexts(language),
     read(fillingGaps),
   ].filter(texts => !!texts);
@@ -47,6 +47,15 @@ function readTable(table: TextTable, language: Translated): Texts {
     if (text) texts[english[place]!] = text;
   });
   return texts;
+}
+
+/** What reports mean by these isn't what other screens say with them: a price, paper, a kitchen ticket … */
+const OF_REPORTS_ALONE = ['From', 'Receipts', 'pickup', 'delivery'];
+/** … and in Chinese, where they are buttons elsewhere, a verb. */
+const VERBS = ['Change', 'Checkout'];
+
+function forAllScreens(labels: Texts | undefined, others = OF_REPORTS_ALONE): Texts | undefined {
+  return labels && Object.fromEntries(Object.entries(labels).filter(([english]) => !others.includes(english)));
 }
 
 function publishedTexts(language: Translated): Texts | undefined {

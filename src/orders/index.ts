@@ -5,6 +5,15 @@ export { loadOperationalNotifications, openNotifications } from './alerts/operat
 export { showOrderPushBanner } from './alerts/order-banner';
 export { primeOrderPushAudio } from './alerts/order-tones';
 export { cancelOrder } from './cancel-order';
+export { setKitchenStatus } from './detail/kitchen-status';
+export { viewOrder } from './detail/order-detail';
+export { orderHistoryMarkup } from './detail/order-history';
+export { paymentDescription } from './detail/payment-description';
+export { openImportedOrderRequests } from './imported/imported-requests';
+export { placeLegacyOrderDrafts } from './imported/legacy-order-drafts';
+export { renderLibraryOrders } from './library/library-route';
+export { renderOrders } from './lists/order-lists';
+export { legacyReportNav } from './lists/report-tabs';
 export { connectOrderPush, reconnectOrderPush } from './live/connection';
 export { posLiveInputFocused, refreshPosFromLiveEvent } from './live/live-refresh';
 export { rememberPaymentMethodSettings } from './live/payment-settings';
@@ -13,14 +22,5 @@ export { readPosQrApprovals } from './live/qr-backlog';
 export { catchUpApprovedQrPrints, printApprovedQrRequest, startPosQrBacklogAfterPaint } from './live/qr-prints';
 export { catchUpQrOrders } from './live/qr-requests';
 export { invalidatePosTransactionData } from './live/transaction-data';
-export { paymentDescription } from './payment-description';
-export {
-  openImportedOrderRequests,
-  openPaidOrderReopen,
-  orderHistoryMarkup,
-  paidOrderReopenButton,
-  placeLegacyOrderDrafts,
-  renderLibraryOrders,
-  renderOrders,
-} from './pending';
-export { setKitchenStatus, viewOrder } from './view-order';
+export { openPaidOrderReopen } from './reopen/order-reopen';
+export { paidOrderReopenButton } from './reopen/reopen-button';

@@ -25,7 +25,19 @@ export function memberCardLook(card: CardColours): { design: CardDesign; first: 
 
 /** The card's background as a style has it. */
 export function memberCardBackground(card: CardColours): string {
-  const { design, first, second } = memberCardLook(card);
+  return cardBackground(memberCardLook(card));
+}
+
+/** The same of colours that were checked otherwise. */
+export function cardBackground({
+  design,
+  first,
+  second,
+}: {
+  design: CardDesign;
+  first: string;
+  second: string;
+}): string {
   const gradient = `linear-gradient(135deg, ${first}, ${second})`;
   const designs: Record<CardDesign, string> = {
     gradient,

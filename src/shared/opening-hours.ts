@@ -55,8 +55,8 @@ function holdsInWeek(days: Week, clock: string): boolean {
   return hoursOf(today).some(begun) || hoursOf((today + 6) % 7).some(goesOn);
 }
 
-/** Hours that are the same every day. Equal ones hold the whole day. */
-function holds(hours: readonly HourRange[], clock: string): boolean {
+/** Hours that are the same every day, by a wall clock. Equal ones hold the whole day. */
+export function holds(hours: readonly HourRange[], clock: string): boolean {
   const time = clock.slice(11, 16);
   return hours.some(({ start, end }) => {
     if (start < end) return time >= start && time < end;

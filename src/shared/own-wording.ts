@@ -1,5 +1,5 @@
 import type { Translate } from './screen/services';
-import { type Translated, textsIn } from './text-table';
+import { TRANSLATED, textsIn } from './text-table';
 import { whenUsed } from './when-used';
 
 /** The texts of a screen that has words of its own, from its list; the page's language knows what that hasn't. */
@@ -7,10 +7,7 @@ export function ownWording(
   list: string,
 ): (text: string, translate: Translate, language?: string | undefined) => string {
   const texts = new Map<string | undefined, () => ReadonlyMap<string, string>>(
-    (['id', 'zh-CN'] satisfies Translated[]).map(language => [
-      language,
-      whenUsed(() => new Map(textsIn(list, language))),
-    ]),
+    TRANSLATED.map(language => [language, whenUsed(() => new Map(textsIn(list, language)))]),
   );
   return (text, translate, language = globalThis.VezERIR18a?.lang) =>
     texts.get(language)?.().get(text) ?? translate(text);

@@ -50,6 +50,16 @@ export function wallClock(epoch: number, timeZone?: string): string {
   return `${year}-${parts['month']}-${parts['day']}T${parts['hour']}:${parts['minute']}:${parts['second']}`;
 }
 
+/** The time at which a clock of that zone shows YYYY-MM-DDTHH:mm; not-a-number for another text. */
+export function epochAt(clock: string, timeZone?: string): number {
+  const target = Date.parse(`${clock.slice(0, 16)}Z`);
+  if (Number.isNaN(target)) return target;
+  let guess = target;
+  // One round finds the time; the others settle it where the clocks change.
+  for (let round = 0; round < 3; round++) guess += target - Date.parse(`${wallClock(guess, timeZone)}Z`);
+  return guess;
+}
+
 /** A time as people read it: DD-MM-YYYY HH:mm:ss. An unknown zone throws. */
 export function formatTime(value: TimeValue, timeZone: string = DEFAULT_TIME_ZONE, missing = '—'): string {
   const epoch = toEpoch(value);

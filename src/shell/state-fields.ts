@@ -1,3 +1,4 @@
+import type { BookkeepingFilter } from '../backoffice/reports/bookkeeping/bookkeeping-context';
 import type { BarcodeScannerStatus, PosPeerStatus } from '../bridge/bridge-records';
 import type { DisplayAssignment } from '../bridge/customer-display/display-assignment';
 import type { DetectedScreens } from '../bridge/customer-display/display-screens';
@@ -311,7 +312,8 @@ interface ReportState {
   financeScope?: 'store' | 'company';
 
   bookkeepingTab: 'expenses' | 'expenditure' | 'income';
-  bookkeepingFilters?: Record<string, unknown>;
+  /** By outlet and view. */
+  bookkeepingFilters?: Record<string, BookkeepingFilter>;
   pnlBookkeepingFilter: string;
   pnlBookkeepingSearch: string;
   creditSalesFilters?: Record<string, unknown>;

@@ -29,7 +29,7 @@ const MARKUP = '\uFFFB';
 /** Files whose texts are for programmers, or bring their translations along. */
 const NOT_FOR_LISTS = [
   /\.(test|fixture|d)\.ts$/,
-  /^src\/(backoffice\/catalog|shared\/screen)\/.*-(words|copy|guide|presets)\.ts$/,
+  /^src\/(backoffice\/(catalog|reports)|shared\/screen)\/.*-(words|copy|guide|presets)\.ts$/,
   /^src\/backoffice\/catalog\/menu-panel\//,
   /^src\/(i18n\/|subsystems\.ts)/,
   /^src\/(backoffice\/catalog|shared\/screen)\/.*-(words|copy)\.ts$/,

@@ -4,11 +4,16 @@ import { labels } from '../../src/i18n/backoffice-language';
 import { dictionaryLayers } from '../../src/i18n/dictionary';
 import { translateText } from '../../src/i18n/pattern-translator';
 import coupons from '../../src/i18n/texts/coupons.tsv';
+import customerMembership from '../../src/i18n/texts/customer-membership.tsv';
+import customerReservation from '../../src/i18n/texts/customer-reservation.tsv';
 import deliveryLocation from '../../src/i18n/texts/delivery-location.tsv';
 import multiMenus from '../../src/i18n/texts/multi-menus.tsv';
 import onlineOrder from '../../src/i18n/texts/online-order.tsv';
 import patterns from '../../src/i18n/texts/patterns.tsv';
 import printTasks from '../../src/i18n/texts/print-tasks.tsv';
+import reportDocuments from '../../src/i18n/texts/report-document-labels.tsv';
+import reportSummaries from '../../src/i18n/texts/report-summary-labels.tsv';
+import workspaceReports from '../../src/i18n/texts/report-workspace-labels.tsv';
 import storeInfo from '../../src/i18n/texts/store-info.tsv';
 import { TRANSLATED, type Translated, textsIn } from '../../src/shared/text-table';
 import { VALUE } from './source-texts';
@@ -24,12 +29,28 @@ const dictionaries = Object.fromEntries(
   ]),
 ) as Record<Translated, Map<string, string>>;
 /** What some screens say in words of their own. */
-const ownWords = new Set([
-  ...Object.keys(labels.id),
-  ...[printTasks, multiMenus, coupons, onlineOrder, storeInfo, deliveryLocation]
-    .flatMap(list => textsIn(list, 'id'))
-    .map(([text]) => text),
-]);
+const ownLists = [
+  printTasks,
+  multiMenus,
+  coupons,
+  onlineOrder,
+  storeInfo,
+  deliveryLocation,
+  customerMembership,
+  customerReservation,
+  reportSummaries,
+  workspaceReports,
+  reportDocuments,
+];
+const ownWords = Object.fromEntries(
+  TRANSLATED.map(language => [
+    language,
+    new Set([
+      ...(language === 'id' || language === 'zh-CN' ? Object.keys(labels.id) : []),
+      ...ownLists.flatMap(list => textsIn(list, language)).map(([text]) => text),
+    ]),
+  ]),
+) as Record<Translated, Set<string>>;
 
 /** The English screens say some words in Indonesian. */
 const indonesianTexts = new Set(dictionaries.id.values());
@@ -47,7 +68,7 @@ const patternWords = new Map(
 
 /** The languages that lack a text; of one that is joined from parts, each part by itself. */
 export function missingTranslations(text: string): { text: string; languages: Translated[] }[] {
-  const isWhole = dictionaries.id.has(text) || ownWords.has(text);
+  const isWhole = dictionaries.id.has(text) || ownWords.id.has(text);
   return (isWhole ? [text] : text.split(' · '))
     .map(part => ({ text: part, languages: TRANSLATED.filter(language => !isTranslated(part, language)) }))
     .filter(({ languages }) => languages.length);
@@ -60,7 +81,7 @@ export function isWithinKnownText(sentence: string): boolean {
 
 function isTranslated(text: string, language: Translated): boolean {
   if (language === 'id' && indonesianTexts.has(text)) return true;
-  if (ownWords.has(text) && (language === 'id' || language === 'zh-CN')) return true;
+  if (ownWords[language].has(text)) return true;
   if (text.includes(VALUE) && patternWords.get(language)!.some(words => words.includes(text.replaceAll(VALUE, ''))))
     return true;
   return SAMPLES.map(sample => text.replaceAll(VALUE, sample)).some(

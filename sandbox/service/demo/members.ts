@@ -186,6 +186,7 @@ export function membership(now: number): Membership {
       store_id: null,
       public_id: `member-${id}`,
       member_number: `M${String(id).padStart(5, '0')}`,
+      create_time: now - (40 + id * 13) * day,
       name: guest.name,
       phone: `+62 21 5550 1${String(id).padStart(3, '0')}`,
       email: guest.email ?? `${guest.name.toLowerCase().replace(' ', '.')}@contoh.example`,

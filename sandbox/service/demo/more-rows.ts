@@ -3,6 +3,7 @@ import type { Catalog } from './catalog';
 import type { DemoUser, Row } from './demo-business';
 import { guestReviews } from './guest-reviews';
 import { guestsWaiting } from './guests-waiting';
+import { importedWork } from './imported-work';
 import { integrations } from './integrations';
 import { onlineServices } from './online-services';
 import { outletFaces } from './outlet-faces';
@@ -47,6 +48,7 @@ export const moreRows: MoreRows[] = [
   guestsWaiting,
   smallBooks,
   integrations,
+  importedWork,
   onlineServices,
   reservations,
   outletFaces,

@@ -10,11 +10,14 @@ import type {
   Store,
   Table,
 } from '../../../src/shared/records';
+import { businessDate } from '../business-date';
+import { cancellationFields } from '../cancellation-story';
 import { orderNumber } from '../order-number';
 import { billOf } from './bill';
 import type { Catalog, CatalogItem } from './catalog';
 import { Chance } from './chance';
 import type { DemoUser } from './demo-business';
+import { unsentItems } from './imported-work';
 import { bottledDish, type feesOf } from './pricing';
 import { paymentMethods } from './register';
 import { cashierAt } from './tills';
@@ -91,6 +94,9 @@ interface Serving {
   table?: Table;
 }
 
+/** Of the guests that are being served, those whose bill comes from an earlier system. */
+const WITH_UNSENT_ITEMS = 4;
+
 const underway: OrderStatus[] = ['confirmed', 'preparing', 'preparing', 'ready', 'open'];
 
 /**
@@ -116,7 +122,9 @@ export function ordersOf(trade: Trade, now: number): Order[] {
   const chance = new Chance(trade.outlet.id);
   serving.forEach((served, index) => {
     const time = now - (serving.length - index) * 7 * minute;
-    orders.push(orderOf(trade, chance, trade.outlet.id * 100 + index, 101 + index, time, now, served));
+    const order = orderOf(trade, chance, trade.outlet.id * 100 + index, 101 + index, time, now, served);
+    if (index === WITH_UNSENT_ITEMS) order.legacy_unsubmitted_items = unsentItems(trade.catalog);
+    orders.push(order);
   });
   return orders;
 }
@@ -173,6 +181,7 @@ function orderOf(
     id,
     public_id: `ord_${id.toString(16).padStart(32, '0')}`,
     order_number: orderNumber(outlet.id, time, number),
+    business_date: businessDate(time, outlet),
     store_id: outlet.id,
     company_id: outlet.company_id,
     status,
@@ -205,6 +214,7 @@ function orderOf(
     payments: payment,
     promotions:
       promotion && saved ? [{ promotion_id: promotion.id, name: promotion.name, discount_amount: saved }] : [],
+    ...(status === 'cancelled' && cancelled(fate, lines, bill.grand_total, left, server.name)),
     operation_reasons:
       fate === 'cancelled'
         ? [{ category: 'cancel_order', reason_name: 'Tamu membatalkan' }]
@@ -417,6 +427,15 @@ function paymentOf(
   ];
 }
 
+function cancelled(fate: string, lines: OrderLine[], total: number, time: number, cashier_name: string) {
+  const reason = fate === 'refunded' ? 'Makanan tidak sesuai' : 'Tamu membatalkan';
+  const changes = lines.map(line => ({
+    ...{ ...line, line_id: line.id, previous_quantity: line.quantity, quantity: 0, delta: -line.quantity },
+  }));
+  const story = { changes, reason, cancelled_time: time, cashier_name, admin_name: 'Hendra Bumiputra' };
+  return cancellationFields({ paid_total: fate === 'refunded' ? total : 0 }, story);
+}
+
 function delivery(chance: Chance, fate: string): Partial<Order> {
   return {
     delivery: {
@@ -424,7 +443,9 @@ function delivery(chance: Chance, fate: string): Partial<Order> {
       customer_phone: `+62 21 5550 2${String(chance.between(0, 999)).padStart(3, '0')}`,
       address: `Jl. Contoh ${chance.pick(['Anggrek', 'Dahlia', 'Kamboja', 'Cempaka'])} No. ${chance.between(1, 88)}`,
       province: 'DKI Jakarta',
-      city: 'Jakarta',
+      city: 'Jakarta Pusat',
+      postal_code: '10310',
+      ...{ latitude: -6.1966, longitude: 106.8314 },
       notes: '',
       delivery_fee: 0,
     },

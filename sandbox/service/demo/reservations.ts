@@ -26,6 +26,9 @@ const guests: [
   ['Kantor Cendana', 12, 2, 50, 'confirmed', 'Makan siang kantor, minta menu paket'],
   ['Citra Pelangi', 2, 0, 2, 'confirmed', ''],
   ['Damar Senja', 5, 1, -26, 'no_show', ''],
+  ['Elok Samudera', 4, 1, 0, 'seated', 'Ulang tahun, kue sudah dititip'],
+  ['Fajar Rimba', 2, 0, -4, 'completed', ''],
+  ['Gita Embun', 3, 1, 27, 'cancelled', 'Hujan deras'],
 ];
 
 /** Who has booked a table, and by which rules. */

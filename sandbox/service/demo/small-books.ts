@@ -8,6 +8,15 @@ const NAMES = {
   Operasional: ['Air galon', 'Parkir dan kurir', 'Perbaikan kecil'],
 };
 
+/** What is bought again and again: the expense, after how many days, for how much, from whom, and what. */
+const EARLIER = [
+  [0, 7, 210_000, 'Toko Gas Barokah', 'Dua tabung 12 kg'],
+  [1, 4, 60_000, 'Depot Es Kristal', 'Es batu 20 kg'],
+  [2, 5, 340_000, 'Pasar Kramat Jati', 'Sayur, telur dan cabai'],
+  [3, 6, 88_000, 'Depot Air Segar', 'Empat galon'],
+  [5, 28, 450_000, 'Teknik Jaya', 'Servis mesin espresso'],
+] as const;
+
 /** What the outlets spend and earn beside their sales, as the owner booked it. */
 export const smallBooks: MoreRows = ({ outlets, users, now }) => {
   const books = outlets.map(outlet => booksOf(outlet, users[0]!, now));
@@ -46,16 +55,27 @@ function booksOf({ outlet: { id: store_id, company_id } }: OutletStory, owner: D
     return { ...{ id: first + index, store_id, company_id }, ...booked, ...method, source: 'backoffice', ...more };
   };
   const spent = (index: number, amount: number, payer_name: string, memo: string) => {
-    const { id: expense_id, name: expense_name, category_id } = expenses[index]!;
-    const category_name = categories.find(({ id }) => id === category_id)!.name;
-    const account = { expense_id, expense_name, category_id: category_id!, category_name };
+    const { id: expense_id, name: expense_name, code: expense_code, category_id } = expenses[index]!;
+    const category = categories.find(({ id }) => id === category_id)!;
+    const account = { expense_id, expense_name, expense_code, ...accountOf(category) };
     return { ...account, entry_type: 'expenditure' as const, amount, payer_name, memo };
   };
-  const cashback = { category_id: categories[2]!.id, category_name: categories[2]!.name, payer_name: 'PLN' };
+  const cashback = { ...accountOf(categories[2]!), payer_name: 'PLN' };
   const entries = [
     entry(0, DAY_MS / HOUR_MS, spent(2, 385_000, 'Pasar Kramat Jati', 'Sayur dan cabai')),
     entry(1, 0.2, spent(0, 210_000, 'Toko Gas Barokah', 'Dua tabung 12 kg')),
     entry(2, 0.1, { ...cashback, entry_type: 'income', amount: 75_000, memo: 'Cashback token listrik' }),
+    ...EARLIER.flatMap(([expense, everyDays, amount, payer, memo], kind) =>
+      Array.from({ length: Math.floor(56 / everyDays) }, (_, time) => {
+        const hoursAgo = ((time + 1) * everyDays * DAY_MS) / HOUR_MS + kind;
+        const paid = amount + ((time * 7) % 5) * 2_500;
+        return entry(3 + kind * 15 + time, hoursAgo, spent(expense, paid, payer, memo));
+      }),
+    ),
   ];
   return { categories, expenses, entries };
+}
+
+function accountOf({ id: category_id, name: category_name, code: category_code }: BookkeepingCategory) {
+  return { category_id, category_name, ...(category_code && { category_code }) };
 }

@@ -3,11 +3,11 @@ import type { DemoUser, Row } from './demo-business';
 import type { MoreRows } from './more-rows';
 import { DAY_MS, HOUR_MS } from './tills';
 
-/** Yesterday, and the two weeks that are planned. */
-const DAYS = Array.from({ length: 15 }, (_, index) => index - 1);
+/** Three weeks that were, and the two that are planned. */
+const DAYS = Array.from({ length: 35 }, (_, index) => index - 21);
 const JAKARTA = 7 * HOUR_MS;
 
-/** When everybody works in the outlets. Yesterday's have come and gone. */
+/** When everybody works in the outlets. Those before today have come and gone. */
 export const staffShifts: MoreRows = ({ outlets, users, now }) => {
   const midnight = Math.floor((now + JAKARTA) / DAY_MS) * DAY_MS - JAKARTA;
   const planned = outlets.flatMap(({ outlet }) =>

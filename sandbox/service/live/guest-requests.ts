@@ -1,11 +1,11 @@
 import { randomUUID } from 'node:crypto';
-import type { Item, Order, OrderPayload, OrderPayloadLine, Table } from '../../../src/shared/records';
+import type { DeliveryContact, Item, Order, OrderPayloadLine, Table } from '../../../src/shared/records';
 import type { Account, UserRow } from '../accounts';
-import type { OrderRow } from '../bills';
 import type { Row } from '../demo/demo-business';
-import { addLines, placeOrder } from '../families/orders/orders';
+import { EVERY_PERMISSION } from '../permissions';
 import type { Service } from '../service';
 import { notFound, ServiceError } from '../service-error';
+import { billOf } from './guest-bill';
 
 /** What a guest asked for. It becomes an order when somebody accepts it. */
 export interface GuestRequest extends Row {
@@ -17,7 +17,23 @@ export interface GuestRequest extends Row {
   guest_name: string;
   guest_count: number;
   create_time: number;
-  items: { item_id: number; name: string; quantity: number }[];
+  /** As people read it. */
+  items: { item_id: number; name: string; quantity: number; details?: string }[];
+  /** As the register orders it; without them, the items as they come. */
+  lines?: OrderPayloadLine[];
+
+  /** The browser that it came from, which follows it. */
+  guest?: string;
+  member_id?: number | null;
+  /** An open bill that it is for. */
+  target_order_id?: number | null;
+  tip_percent?: number;
+  voucher_code?: string;
+  coupon_code?: string;
+  delivery?: Partial<DeliveryContact> & { delivery_fee: number; distance_km: number };
+  /** What a member pays with, and the most that it may be. */
+  payment?: { method: 'member_card' | 'points'; max_total: number; member_card_account_id: number | null };
+
   order_id?: number;
   /** What the kitchen gets: the table may have had a bill already. */
   line_ids?: number[];
@@ -57,18 +73,38 @@ export function sendGuestRequest(service: Service, asked: Partial<GuestRequest>)
   });
   // A guest may have asked some time ago.
   const sent = records.change('qr-requests', request, { create_time: asked.create_time ?? now() }) as GuestRequest;
-  return autoApproval(service, store.id)[sent.channel as 'dine_in'] ? accept(service, sent, store) : sent;
+  return acceptIfWanted(service, sent);
+}
+
+/** Some outlets accept by themselves. */
+export function acceptIfWanted(service: Service, request: GuestRequest): GuestRequest {
+  const store = service.records.get('stores', request.store_id!)!;
+  return autoApproval(service, store.id)[request.channel as 'dine_in'] ? accept(service, request, store) : request;
+}
+
+/** Fails if nobody could accept it: a wrong code or an empty card is the guest's to mend, not the cashier's. */
+export function rehearse(service: Service, request: GuestRequest): void {
+  const undo = new Error('Only tried');
+  try {
+    service.records.together(() => {
+      accept(service, request, service.records.get('stores', request.store_id!)!);
+      throw undo;
+    });
+  } catch (failure) {
+    if (failure !== undo) throw failure;
+  }
 }
 
 /** The outlet accepts it by itself, in its owner's name. */
 function accept(service: Service, { id }: GuestRequest, store: Row): GuestRequest {
   const where = { company_id: store.company_id!, role: 'admin_store' };
   const user = service.records.first<UserRow>('users', { where })!;
-  return reviewGuestRequest(service, id, 'approved', { user, stores: [store] as Account['stores'] });
+  const owner = { user, stores: [store] as Account['stores'], permissions: EVERY_PERMISSION };
+  return reviewGuestRequest(service, id, 'approved', owner);
 }
 
 /** Who answers; nobody has signed in for what the outlet accepts by itself. */
-type Reviewer = Pick<Account, 'user' | 'stores'> & Partial<Account>;
+export type Reviewer = Pick<Account, 'user' | 'stores'> & Partial<Account>;
 
 /** Accepting a request makes an order of it, or adds it to the bill of its table. */
 export function reviewGuestRequest(service: Service, id: number, status: unknown, account: Reviewer): GuestRequest {
@@ -83,7 +119,7 @@ export function reviewGuestRequest(service: Service, id: number, status: unknown
   if (status === 'rejected') return records.change('qr-requests', request, { status, reviewed_by }) as GuestRequest;
   if (status !== 'approved') throw new ServiceError(422, 'INVALID_STATUS', 'A request is approved or rejected.');
   return records.together(() => {
-    const { order, line_ids } = orderOf(service, request, account);
+    const { order, line_ids } = billOf(service, request, account);
     const { public_id, create_time } = request;
     const origin = {
       qr_request_id: id,
@@ -99,25 +135,4 @@ export function reviewGuestRequest(service: Service, id: number, status: unknown
       line_ids,
     }) as GuestRequest;
   });
-}
-
-function orderOf(service: Service, request: GuestRequest, account: Reviewer): { order: OrderRow; line_ids: number[] } {
-  const { records } = service;
-  const { store_id, table_id, channel, guest_name, guest_count, items } = request;
-  const atTable = { store: store_id!, where: { closed_time: null, 'table_ids[]': table_id ?? 0 } };
-  const open = table_id ? records.first<OrderRow>('orders', atTable) : undefined;
-  const lines = items.map(({ item_id, quantity }) => ({ item_id, quantity }) as OrderPayloadLine);
-  const idsOf = (all: OrderRow['lines']) => all.map(({ id }) => id);
-  if (open) {
-    const known = idsOf(open.lines);
-    const order = addLines(service, open, lines);
-    return { order, line_ids: idsOf(order.lines).filter(id => !known.includes(id)) };
-  }
-  const type = records.first('sales-types', { store: store_id!, where: { channel } });
-  const payload = {
-    ...{ store_id, table_id, channel, guest_count, lines },
-    ...{ sales_type_id: type?.id ?? null, notes: table_id ? '' : guest_name },
-  };
-  const order = placeOrder(service, payload as unknown as OrderPayload, account as Account);
-  return { order, line_ids: idsOf(order.lines) };
 }

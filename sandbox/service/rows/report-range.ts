@@ -7,18 +7,34 @@ export interface ReportRange {
   /** In milliseconds, the end excluded. */
   start: number;
   end: number;
+  /** Whole days, when no time of day was asked for. */
+  days?: [first: string, last: string];
 }
 
-/** The time that a report covers, by the outlet's clocks: "from" and "to", or one day, month or year. */
-export function reportRange({ from, to, anchor, month, year }: Record<string, string>, timezone: string): ReportRange {
+/**
+ * The time that a report covers, by the outlet's clocks: "from" and "to", or one day, month or year. Whole days last
+ * until the outlet closes, which may be `closing` milliseconds after midnight.
+ */
+export function reportRange(
+  { from, to, anchor, month, year }: Record<string, string>,
+  timezone: string,
+  closing = 0,
+): ReportRange {
   const period = anchor || month || year || '';
   const [first, last] = from || to ? [from || to!, to || from!] : [period, period];
   if (!first) return { label: '', start: 0, end: Number.MAX_SAFE_INTEGER };
-  const start = localTime(firstDay(first));
-  const end = localTime(lastDay(last!), true);
+  const [begins, ends] = [firstDay(first), lastDay(last!)];
+  const [start, end] = [localTime(begins), localTime(ends, true)];
   if (!(end > start)) throw new ServiceError(422, 'INVALID_RANGE', 'Choose a range of dates.');
   const label = first === last ? first : `${first} – ${last}`;
-  return { label, start: epochOf(start, timezone), end: epochOf(end, timezone) };
+  const isWhole = begins.length === 10 && ends.length === 10;
+  const later = isWhole ? closing : 0;
+  return {
+    label,
+    start: epochOf(start, timezone) + later,
+    end: epochOf(end, timezone) + later,
+    ...(isWhole && { days: [begins, ends] }),
+  };
 }
 
 /** "2026" and "2026-05" stand for all of their days. */

@@ -78,6 +78,12 @@ describe('a subsystem made of rows', () => {
     return { status: reply.status, headers: reply.headers, text, ...(json ? JSON.parse(text) : {}) };
   }
 
+  async function sheetTexts(address: string): Promise<string> {
+    const workbook = await routes.request(address, { headers: { Cookie } });
+    const parts = unzipSync(new Uint8Array(await workbook.arrayBuffer()));
+    return strFromU8(parts['xl/sharedStrings.xml']!);
+  }
+
   test('keeps records as their types say, and what follows a write is done with it or not at all', async () => {
     const printed = Date.UTC(2026, 4, 19, 17);
     const { data } = await ask('POST /api/books', { store_id: 1, title: 'Laut', price: '50000', printed });
@@ -99,9 +105,7 @@ describe('a subsystem made of rows', () => {
       const reply = await ask(request, body);
       assert.deepEqual([reply.status, reply.error.code], [status, code]);
     }
-    const workbook = await routes.request('/api/books/export?store_id=1&q=lau', { headers: { Cookie } });
-    const parts = unzipSync(new Uint8Array(await workbook.arrayBuffer()));
-    const texts = strFromU8(parts['xl/sharedStrings.xml']!);
+    const texts = await sheetTexts('/api/books/export?store_id=1&q=lau');
     assert.deepEqual([texts.includes('Laut'), texts.includes('Bumi')], [true, false]);
     const page = await ask('GET /api/books?page=2&page_size=2');
     assert.deepEqual([page.data.length, page.meta], [1, { page: 2, page_count: 2, total: 3 }]);
@@ -116,8 +120,8 @@ describe('a subsystem made of rows', () => {
       byTitle.data.rows.map(({ title }: { title: string }) => title),
       ['Laut', 'Langit'],
     );
-    const file = await ask(`GET /api/reports/books/export?${day}`);
-    assert.equal(file.text, "Title,Price\r\n'=Bumi,70000\r\nLaut,50000\r\n");
+    const texts = await sheetTexts(`/api/reports/books/export?${day}`);
+    assert.deepEqual([texts.includes('=Bumi'), texts.includes('Langit')], [true, false]);
     const { summary, arrivals } = (await ask('GET /api/reports/shelf')).data;
     assert.deepEqual([summary, arrivals.length], [{ books: 3 }, 3]);
   });

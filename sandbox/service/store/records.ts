@@ -41,6 +41,19 @@ export class Records {
     return (row as { count: number }).count;
   }
 
+  /** How many rows there are of each value of a field, and what another field adds up to. The most come first. */
+  groups(
+    type: string,
+    filter: RecordFilter,
+    by: string,
+    summed: string,
+  ): { label: string; count: number; sum: number }[] {
+    const [conditions, values] = conditionsOf(filter);
+    const columns = `${fieldOf(by)} AS label, count(*) AS count, sum(${fieldOf(summed)}) AS sum`;
+    const sql = `SELECT ${columns} FROM ${this.table(type)} WHERE ${conditions} GROUP BY label ORDER BY count DESC`;
+    return this.prepared(sql).all(...values) as { label: string; count: number; sum: number }[];
+  }
+
   /** One page of a list, and what a pager shows of the whole. */
   page(type: string, listing: Listing, page: number, size: number): { data: Row[]; meta: object } {
     const total = this.count(type, listing);

@@ -1,21 +1,4 @@
-import { notBuilt } from '../../shared/not-built';
 import { drawPlaceholder } from '../../shell/navigation/placeholder-screen';
-import { state } from '../../shell/state';
-import { storeDateKey } from '../../shell/texts/store-time';
-
-/** The outlet's current day, month or year. */
-export function defaultReportAnchor(period: string): string {
-  return storeDateKey().slice(0, period === 'daily' ? 10 : period === 'monthly' ? 7 : 4);
-}
-
-export const downloadSalesReport = notBuilt<
-  [format: string, button: HTMLButtonElement, period?: string, anchor?: string]
->('Reports cannot be exported yet.');
-
-export async function renderBookkeeping(_force = false): Promise<unknown> {
-  const titles = { expenses: 'Expense', expenditure: 'Expenditure', income: 'Income' };
-  return drawPlaceholder(titles[state.bookkeepingTab]);
-}
 
 export async function renderDashboard(_force = false): Promise<unknown> {
   return drawPlaceholder('Dashboard');
@@ -33,6 +16,7 @@ export async function renderReceivables(_force = false): Promise<unknown> {
   return drawPlaceholder('Credit Sales');
 }
 
-export async function renderReports(_force = false): Promise<unknown> {
-  return drawPlaceholder('Sales reports');
+/** Payments and top-ups, for when their own reports are missing. */
+export async function renderPaymentReport(_force = false): Promise<unknown> {
+  return drawPlaceholder('Payment report');
 }

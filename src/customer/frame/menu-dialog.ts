@@ -5,6 +5,8 @@ import { state } from './menu-state';
 
 /** Where the focus was before the first dialog opened. */
 let opener: HTMLElement | null = null;
+let turn = 0;
+let waiting: (() => void)[] = [];
 
 const host = () => document.getElementById('guest-modal')!;
 
@@ -12,11 +14,22 @@ export function isDialogOpen(): boolean {
   return !!host().firstElementChild;
 }
 
+/** Changes whenever a dialog opens or closes: what was asked for before may no longer be wanted. */
+export function dialogTurn(): number {
+  return turn;
+}
+
+/** Until the guest has closed what is open. */
+export function dialogClosed(): Promise<void> {
+  return new Promise(done => waiting.push(done));
+}
+
 /**
  * Shows the page's one dialog in place of any other. Without a header of class "modal-head" of its own, the dialog's
  * first heading becomes one, with the small line above it.
  */
 export function modal(content: Markup): void {
+  turn++;
   if (!isDialogOpen()) opener = document.activeElement as HTMLElement | null;
   draw(
     host(),
@@ -39,15 +52,21 @@ export function modal(content: Markup): void {
 export function closeModal(): void {
   rememberCheckout();
   if (!isDialogOpen()) return;
+  turn++;
   host().replaceChildren();
   if (opener?.isConnected) opener.focus({ preventScroll: true });
   opener = null;
+  const waited = waiting;
+  waiting = [];
+  for (const done of waited) done();
 }
 
 export function rememberCheckout(): void {
   const form = document.getElementById('guest-checkout') as HTMLFormElement | null;
   if (!form) return;
-  state.checkoutDraft = Object.fromEntries([...new FormData(form)].map(([name, value]) => [name, String(value)]));
+  const typed = Object.fromEntries([...new FormData(form)].map(([name, value]) => [name, String(value)]));
+  // An address outlives a look at another way to order.
+  state.checkoutDraft = { ...state.checkoutDraft, ...typed };
 }
 
 function headerOf(dialog: HTMLElement): HTMLElement {

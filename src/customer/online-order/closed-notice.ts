@@ -1,8 +1,8 @@
 import { html, raw } from '../../shared/html';
 import { dayHoursText, hoursText, WEEK } from '../../shared/opening-hours';
+import { type DialogTools, partOfDialog } from '../../shared/page-dialog';
 import type { Channel, OrderingAvailability, PublicMenuReply } from '../../shared/records';
 import { DEFAULT_TIME_ZONE } from '../../shared/wall-clock';
-import { type DialogTools, partOfDialog } from './dialog-tools';
 import { text } from './online-order-texts';
 
 interface ClosedOptions extends DialogTools {

@@ -1,5 +1,5 @@
+import type { DialogTools } from '../../shared/page-dialog';
 import type { PublicMember } from '../../shared/records';
-import type { DialogTools } from './dialog-tools';
 
 export interface QueueOptions extends DialogTools {
   url: string;

@@ -1,6 +1,6 @@
 import { html, raw } from '../../shared/html';
+import { partOfDialog } from '../../shared/page-dialog';
 import { textArea, textField } from '../../shared/screen/fields';
-import { partOfDialog } from './dialog-tools';
 import { text } from './online-order-texts';
 import type { QueueCategory, QueueOptions } from './queue-options';
 

@@ -4,6 +4,7 @@ import { request } from '../frame/menu-request';
 import { state } from '../frame/menu-state';
 import { tellFailure, toast } from '../frame/notices';
 import { storePath } from '../frame/visit';
+import { withButtonOff } from '../member/busy-button';
 import { identityChoice, memberSignup } from '../parts';
 
 /** Gives a member a card or a coupon; everybody else is asked to become one first. */
@@ -13,19 +14,18 @@ export async function claimOffer(type: 'card' | 'coupon', id: string, button: HT
     else signUpFor(id);
     return;
   }
-  button.disabled = true;
+  await withButtonOff(button, () => takeOffer(type, id));
+}
+
+/** Gives the member a card or a coupon, and shows the menu as it is with it. */
+export async function takeOffer(type: 'card' | 'coupon', id: string): Promise<void> {
   const [path, body, done] =
     type === 'card'
       ? ['/members/card', { card_type_id: Number(id) }, 'Virtual member card added.']
       : [`/coupons/${encodeURIComponent(id)}/claim`, {}, 'Coupon claimed and ready for checkout.'];
-  try {
-    await request(storePath(path), { method: 'POST', body: JSON.stringify(body) });
-  } catch (failure) {
-    button.disabled = false;
-    tellFailure(failure);
-    return;
-  }
+  await request(storePath(path), { method: 'POST', body: JSON.stringify(body) });
   toast(tr(done));
+  // The offer is taken, whether or not the menu can be read now.
   await refreshMenuSession().catch(tellFailure);
 }
 

@@ -1,6 +1,7 @@
+import { create } from './order-submission';
 import { rememberCatalog, savedCatalog } from './saved-menu';
 
-const customerSubmit = { rememberCatalog, savedCatalog };
+const customerSubmit = { create, rememberCatalog, savedCatalog };
 globalThis.KuvoCustomerSubmit = customerSubmit;
 
 declare global {

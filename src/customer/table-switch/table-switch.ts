@@ -18,6 +18,7 @@ import {
   showCustomerTab,
   updateMemberUi,
 } from '../parts';
+import { isSending } from '../tray/send-button';
 import { cartForScannedTable } from './cart-at-table';
 
 /** Lets the guest scan the code on their table, which makes their order one for that table. */
@@ -60,7 +61,7 @@ export async function applyScannedTableQr(text: string, { signal }: { signal?: A
 }
 
 function hasSubmittedOrder(): boolean {
-  return !!(state.addToOrder || state.unpaidOrder || state.pendingRequest);
+  return !!(state.addToOrder || state.unpaidOrder || state.pendingRequest) || isSending();
 }
 
 function sitDown(code: string, reply: PublicMenuReply, lines: GuestCartLine[]): void {

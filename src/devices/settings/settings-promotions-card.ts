@@ -59,16 +59,11 @@ function promotionRow(promotion: Promotion): Markup {
   const { id, name, description, store_name, enabled } = promotion;
   const about = description || store_name;
   const edit = html`<button type="button" class="button plain" data-edit-promotion="${id}">${tr('Edit')}</button>`;
-  // A time or a date isn't torn apart at the end of a line.
-  const schedule = loyalty
-    .promotionSchedule(promotion)
-    .split(' · ')
-    .map((part, place) => html`${place > 0 && ' · '}<span class="unbroken">${part}</span>`);
   const action = id < 1 ? html`<small>${tr('Pending sync')}</small>` : can('promotions', 'update') && edit;
   return html`<tr>
     <td><strong data-no-translate>${name}</strong>${raw(about ? html`<small data-no-translate>${about}</small>` : html`<small>${tr('This outlet')}</small>`)}</td>
     <td>${loyalty.promotionDiscount(promotion)}<small>${framework.promotionSelectionLabel(promotion)}</small></td>
-    <td>${raw(schedule)}</td>
+    <td>${raw(loyalty.promotionScheduleMarkup(promotion))}</td>
     <td>${raw(framework.statusBadge(enabled ? 'active' : 'inactive'))}</td>
     <td>${raw(action)}</td>
   </tr>`;

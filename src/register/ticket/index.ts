@@ -1,3 +1,4 @@
+export { approvalCancelled, requestPosAdminApproval } from '../approvals/admin-approvals';
 export {
   dropPosSettingsApproval,
   lockPosSettings,
@@ -10,6 +11,8 @@ export { keepFrameSteady } from '../frame/frame-upkeep';
 export { watchRegisterActivity } from '../frame/register-auto-lock';
 export { cashierShell, cashierStage, cashierTop, worktopTools } from '../frame/register-frame';
 export { cashierViewAllowed } from '../frame/register-views';
+export { reserveKitchenPrintWindow } from '../kitchen/kitchen-print-routes';
+export { printPlacedKitchenLines } from '../kitchen/placed-kitchen-print';
 export { repaintCashierFloor, toggleTableOrderOperations } from './channel/floor-actions';
 export { guestQrLifetime } from './channel/floor-labels';
 export {

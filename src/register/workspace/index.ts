@@ -20,13 +20,16 @@ export {
   openBillAnywhere,
   showCashierOrder,
   showCashierOrderPage,
+  showReopenedOrder,
 } from './orders/order-list-choice';
-export { receiptSections } from './orders/receipt-panel';
+export { cashierOrderMatchesSearch } from './orders/order-search';
 export { sharedPrintPreviewFrame } from './print-preview-frame';
 export { cashierTemplateGroups } from './print-template-options';
 export { startReservationBill } from './reservations/reservation-bill';
 export { filterReservations, setReservationStatus, toggleReservationSearch } from './reservations/reservation-controls';
 export { openPosReservation } from './reservations/reservation-editor';
+export { channelMark } from './sales-reports/report-orders';
+export { salesFigure, salesTrend } from './sales-reports/sales-report-content';
 export {
   cancelTableOrderEdit,
   changeTableLine,

@@ -20,8 +20,10 @@ export interface BookkeepingEntry extends DeviceMarks {
   amount: number;
   category_id?: number | null;
   category_name?: string;
+  category_code?: string;
   expense_id?: number | null;
   expense_name?: string;
+  expense_code?: string;
   /** Sent in place of an expense or a category for what needs none of its own. */
   account_key?: 'miscellaneous';
   staff_id?: number | null;
@@ -47,6 +49,9 @@ export interface BookkeepingCategory {
   /** "MISC_INCOME" is the service's own, for income without a category. */
   code?: string;
   active?: Flag;
+  /** What it groups. */
+  expense_count?: number;
+  entry_count?: number;
 }
 
 export interface ExpenseType {
@@ -55,5 +60,9 @@ export interface ExpenseType {
   /** "OTHER_EXPENSE" is the service's own, for what is bought once. */
   code?: string;
   category_id?: number | null;
+  category_name?: string;
+  memo?: string;
+  /** Whether it can be chosen for new entries. */
   active: Flag;
+  entry_count?: number;
 }

@@ -11,6 +11,7 @@ export type * from './online-services';
 export type * from './order';
 export type * from './order-event';
 export type * from './order-history';
+export type * from './order-story';
 export type * from './payment';
 export type * from './pos-data';
 export type * from './public-menu';

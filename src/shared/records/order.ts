@@ -1,11 +1,12 @@
 import type { FeeType } from './catalog';
 import type { CardDiscountType } from './member';
+import type { CancellationStory, OrderStory } from './order-story';
 import type { Payment } from './payment';
 import type { CartMeta, CartTopping, ComboSelection, DeliveryContact } from './ticket';
 import type { Calculation, Channel, Epoch, Flag } from './values';
 
 /** A placed order, as the service returns it or as the device makes it. */
-export interface Order extends DeviceMarks {
+export interface Order extends DeviceMarks, OrderStory {
   /** Negative on an order made on the device. */
   id: number;
   /** The service's id of an order that the device made. */
@@ -29,6 +30,8 @@ export interface Order extends DeviceMarks {
   released_kitchen_print?: KitchenPrint;
   released_kitchen_line_ids?: number[];
   create_time: Epoch;
+  /** The day to which the outlet counts it: YYYY-MM-DD. */
+  business_date?: string;
   /** Sent back as `expected_update_time`, so that two registers don't overwrite each other. */
   update_time: Epoch;
   closed_time?: Epoch | null;
@@ -48,7 +51,7 @@ export interface Order extends DeviceMarks {
   guests?: OrderGuest[];
   pickup_code?: string;
   notes?: string;
-  delivery?: (Partial<DeliveryContact> & { delivery_fee?: number }) | null;
+  delivery?: (Partial<DeliveryContact> & DeliveryPlace & { delivery_fee?: number }) | null;
   delivery_id?: number | null;
   delivery_status?: string;
 
@@ -80,7 +83,7 @@ export interface Order extends DeviceMarks {
   coupons?: AppliedOffer[];
   operation_reasons?: RecordedReason[];
   /** What a cancelled order took back from the kitchen. */
-  cancellation?: Pick<KitchenRevision, 'changes' | 'reason'> | null;
+  cancellation?: (Pick<KitchenRevision, 'changes'> & CancellationStory) | null;
 
   // money
   subtotal: number;
@@ -115,6 +118,13 @@ export interface Order extends DeviceMarks {
   gross_profit?: number;
   gross_margin_percent?: number;
   inventory_deducted?: Flag;
+}
+
+/** Where a delivery goes, beyond its address. */
+interface DeliveryPlace {
+  postal_code?: string;
+  latitude?: number | null;
+  longitude?: number | null;
 }
 
 export type OrderStatus =

@@ -45,12 +45,13 @@ export interface PublicMenuReply {
   combo_fee_bindings: { fee_id: number; combo_id: number }[];
   reviews?: ReviewSummary;
 
+  available_member_cards?: CardOffer[];
+  coupons?: PublicCoupon[];
+
   // set for a signed-in member only
   member?: PublicMember | null;
   member_card?: PublicCard | null;
   member_cards?: PublicCard[];
-  available_member_cards?: CardOffer[];
-  coupons?: PublicCoupon[];
   /** The member also works for the company. */
   work_context?: { view?: string; company_name?: string } | null;
   point_rules?: PointRules;

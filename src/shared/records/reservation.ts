@@ -1,4 +1,4 @@
-import type { Epoch } from './values';
+import type { Epoch, Weekday } from './values';
 
 export type ReservationStatus = 'pending' | 'confirmed' | 'seated' | 'completed' | 'cancelled' | 'no_show';
 
@@ -10,8 +10,11 @@ export interface Reservation {
   customer_name: string;
   customer_phone: string;
   customer_gender?: 'female' | 'male' | 'unspecified';
+  customer_email?: string | null;
   party_size: number;
   reservation_time: Epoch;
+  /** An hour where nothing is said. */
+  duration_minutes?: number;
   table_category?: string | null;
   table_id?: number | null;
   table_names?: string[];
@@ -26,4 +29,35 @@ export interface Reservation {
 export interface ReservationAvailability {
   rules: { start_time: string; end_time: string };
   categories: { name: string; min_people: number; max_people: number; remaining: number }[];
+}
+
+/** What guests can book on the day that they asked for. Days are year-month-day, by the outlet's clock. */
+export interface GuestAvailability {
+  today: string;
+  max_date: string;
+  weekdays?: Weekday[];
+  timezone: string;
+  slots: ReservationSlot[];
+}
+
+export interface ReservationSlot {
+  time: Epoch;
+  /** As the outlet's clock shows them. */
+  start: string;
+  end: string;
+  available: boolean;
+  choices: ReservationChoice[];
+}
+
+export interface ReservationChoice {
+  /** "auto" for any table. */
+  key: string;
+  name: string;
+  min_people: number;
+  max_people: number;
+  remaining: number;
+  /** For so many guests. */
+  available: boolean;
+  table_id?: number;
+  table_category?: string;
 }

@@ -4,12 +4,13 @@ import type { Epoch } from './values';
 /** An outlet's sales of a day or a month, as the service adds them up. */
 export interface SalesReport {
   store: { name: string };
-  range: { label: string };
+  /** Its ends are times; the second is the first moment after it. */
+  range: { label: string; start?: Epoch; end?: Epoch };
   summary: SalesSummary;
   /** In the order in which they are shown. */
   trend: { label: string | number; sales: number; collected: number }[];
   /** The best first. */
-  top_items: { name: string; quantity: number; sales: number }[];
+  top_items: { name: string; quantity: number; sales: number; cogs?: number; gross_profit?: number }[];
   channels: { channel: string; orders: number; sales: number }[];
   orders: ReportedOrder[];
 }
@@ -24,6 +25,7 @@ export interface SalesSummary {
   outstanding_total: number;
   average_order: number;
   tax_total: number;
+  fee_total?: number;
   tip_total: number;
   /** Of paid orders: after discounts, without tax. */
   net_sales: number;
@@ -43,7 +45,20 @@ export interface ReportedOrder {
   /** Their keys, with commas between them. */
   payment_methods?: string | null;
   status: OrderStatus;
+  guest_count?: number | null;
+  subtotal?: number;
+  discount_total?: number;
+  discount_stage?: string | null;
+  tax_total?: number;
+  /** Already in the subtotal. */
+  included_tax_total?: number;
+  fee_total?: number;
+  tip_total?: number;
   grand_total: number;
+  cogs_total?: number;
+  gross_profit?: number;
+  gross_margin_percent?: number;
+  collected_total?: number;
   outstanding?: number;
   paid_total?: number;
 }

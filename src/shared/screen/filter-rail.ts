@@ -16,6 +16,8 @@ export interface RailEntry {
   isPressed?: boolean;
   /** How many of its rows want attention. */
   badge?: number;
+  /** How many there are. */
+  count?: number;
   /** What the button that changes it is called; none without. */
   edit?: string;
 }
@@ -51,10 +53,10 @@ function railMarkup({ tr, label, heading, add, entries, chosen }: FilterRail): M
   // Where each entry has no room for its own, there is one for what is chosen.
   const changeable = entries.find(({ value, edit }) => value === chosen && edit);
   const entryMarkup = (entry: RailEntry) => {
-    const { value, name, note, depth = 0, isName, badge, isPressed } = entry;
+    const { value, name, note, depth = 0, isName, badge, count, isPressed } = entry;
     const isChosen = isPressed ?? value === chosen;
     return html`<li>
-      <button type="button" data-rail="${value}" aria-pressed="${String(isChosen)}"${raw(isChosen && html` class="active"`)} style="--depth: ${Math.min(depth, DEEPEST)}"><span${isName && ' data-no-translate'}>${depth > 0 && '↳ '}${name}${raw(!!note && html`<small>${note}</small>`)}</span>${raw(!!badge && html` <b class="badge bad">${badge}</b>`)}</button>
+      <button type="button" data-rail="${value}" aria-pressed="${String(isChosen)}"${raw(isChosen && html` class="active"`)} style="--depth: ${Math.min(depth, DEEPEST)}"><span${isName && ' data-no-translate'}>${depth > 0 && '↳ '}${name}${raw(!!note && html`<small>${note}</small>`)}</span>${raw(!!badge && html` <b class="badge bad">${badge}</b>`)}${raw(count !== undefined && html` <small>${count}</small>`)}</button>
       ${raw(entry.edit && editButton(entry))}
     </li>`;
   };

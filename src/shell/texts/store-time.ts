@@ -1,5 +1,5 @@
 import { cachedDateTimeFormatter } from '../../shared/formatter-cache';
-import { formatTime, type TimeValue, toEpoch, wallClock } from '../../shared/wall-clock';
+import { epochAt, formatTime, type TimeValue, toEpoch, wallClock } from '../../shared/wall-clock';
 import { currentTimeZone } from '../current-outlet';
 import { locale } from './language';
 
@@ -28,14 +28,8 @@ export function epochFromStoreDateTime(
   value: string | null | undefined,
   timeZone: string = currentTimeZone(),
 ): number | null {
-  const target = Date.parse(`${value?.slice(0, 16)}Z`);
-  if (!value || Number.isNaN(target)) return null;
-  let guess = target;
-  // One round finds the time; the others settle it where the clocks change.
-  for (let round = 0; round < 3; round++) {
-    guess += target - Date.parse(`${wallClock(guess, timeZone || undefined)}Z`);
-  }
-  return guess;
+  const epoch = value ? epochAt(value, timeZone || undefined) : Number.NaN;
+  return Number.isNaN(epoch) ? null : epoch;
 }
 
 export function dateTimeFormatter(

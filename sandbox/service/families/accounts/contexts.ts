@@ -1,7 +1,9 @@
 import type { Company, Member } from '../../../../src/shared/records';
 import { requireStore } from '../../access';
-import type { Account } from '../../accounts';
+import type { UserRow } from '../../accounts';
 import type { Row } from '../../demo/demo-business';
+import type { MemberRow } from '../../member-book';
+import { beginVisit } from '../../member-visits';
 import { bodyFields } from '../../request-body';
 import { secretMatches } from '../../secrets';
 import { type Family, newRoutes, type Service } from '../../service';
@@ -16,7 +18,7 @@ export const contexts: Family = service =>
       const { name, email } = account.user;
       return c.json({
         person: { name, email },
-        work: workOf(service, account),
+        work: workOf(service, account.user),
         memberships: membershipsOf(service, email),
       });
     })
@@ -25,6 +27,8 @@ export const contexts: Family = service =>
       const { member_public_id } = await bodyFields(c);
       const membership = membershipsOf(service, user.email).find(({ public_id }) => public_id === member_public_id);
       if (!membership?.menu_url) throw notFound('The customer menu');
+      const member = service.records.first<MemberRow>('members', { where: { public_id: membership.public_id } })!;
+      beginVisit(service, c, member, user.email);
       return c.json({ menu_url: membership.menu_url });
     })
     .post('/auth/select-outlet', async c => {
@@ -53,11 +57,14 @@ const VIEWS: Record<string, string> = {
   backoffice: '/app#dashboard',
 };
 
-function workOf(service: Service, { user }: Account): object {
+export function workOf(
+  service: Service,
+  user: UserRow,
+): { company_name: string; role: string; view: string; url: string } {
   const mode = user.role === 'staff' ? String(user.work_mode ?? 'cashier') : 'auto';
   const view = mode in VIEWS ? mode : 'backoffice';
   const company = service.records.get<Company & Row>('companies', user.company_id);
-  return { company_name: company?.brand_name ?? 'Kuvo POS', role: user.role, view, url: VIEWS[view] };
+  return { company_name: company?.brand_name ?? 'Kuvo POS', role: user.role, view, url: VIEWS[view]! };
 }
 
 interface MembershipReply {

@@ -5,6 +5,10 @@ import { type Family, newRoutes } from '../../service';
 import { notFound } from '../../service-error';
 import { keptPicture } from '../../uploaded-pictures';
 
+interface QueueEntry extends Row {
+  code?: string;
+}
+
 /** What an outlet's screens show to everybody: posters, announcements and its logo. */
 export const publicLibrary: Family = service =>
   newRoutes()
@@ -13,7 +17,12 @@ export const publicLibrary: Family = service =>
       const library = store && service.records.get('public-libraries', store.id)?.library;
       if (!library) throw notFound('This outlet');
       const { name, brand_name, timezone, logo_url } = store;
-      return c.json({ data: { store: { name, brand_name, timezone }, logo: logo_url ?? '', library } });
+      const queued = (status: string) =>
+        service.records
+          .list<QueueEntry>('queue-entries', { store: store.id, where: { status }, sort: 'create_time' })
+          .map(({ id, code }) => ({ code: code ?? String(id) }));
+      const queue = { called: queued('called'), waiting: queued('waiting') };
+      return c.json({ data: { store: { name, brand_name, timezone }, logo: logo_url ?? '', library, queue } });
     })
     .get('/public-library-media/:id{\\d+}', c => {
       const id = Number(c.req.param('id'));

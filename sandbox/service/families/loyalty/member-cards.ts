@@ -1,6 +1,6 @@
 import type { MemberCardAccount } from '../../../../src/shared/records';
 import { requireRight, requireStore } from '../../access';
-import { type CardTypeRow, isForOutlet, withPrograms } from '../../card-programs';
+import { type CardTypeRow, issueCard, withPrograms } from '../../card-programs';
 import { noteMade, serviceId } from '../../device-work';
 import { type MemberRow, refusal } from '../../member-book';
 import { bodyFields } from '../../request-body';
@@ -8,12 +8,9 @@ import { type Family, newRoutes, type Service } from '../../service';
 import { notFound } from '../../service-error';
 import { memberOf } from './own-member';
 
-/** Far above those of the demo: a card's history stays its own. */
-const FIRST_ISSUED = 1_000_000;
-
 /** The cards that members carry: handed out, taken back, frozen, and replaced when one is lost. */
 export const memberCards: Family = service => {
-  const { records, values } = service;
+  const { records } = service;
   const keepCards = (member: MemberRow, cards: MemberCardAccount[]) =>
     (records.change('members', member, withPrograms(service, cards)) as MemberRow).member_cards!;
   return newRoutes()
@@ -34,17 +31,8 @@ export const memberCards: Family = service => {
         return c.json({ data: null, cards });
       }
       const type = records.get<CardTypeRow>('member-cards', Number(card_type_id));
-      if (!type?.active || !isForOutlet(type, store))
-        throw refusal('MEMBER_CARD_TYPE', 'This card is not offered at this outlet.');
-      if (!member.active) throw refusal('MEMBER_INACTIVE', 'This membership is inactive. It gets no card.');
-      if (before.some(card => card.card_type_id === type.id))
-        throw refusal('MEMBER_CARD_HELD', 'This member already has such a card.');
-      const number = freeNumber(service, card_number);
-      const id = (values.get<number>('last-card', 'issued') ?? FIRST_ISSUED) + 1;
-      values.set('last-card', 'issued', id);
-      const card = { id, member_id: member.id, card_type_id: type.id, card_number: number, balance: 0, eligible: true };
-      const cards = keepCards(member, [...before, card as MemberCardAccount]);
-      noteMade(service, c, 'member-cards', id);
+      const cards = issueCard(service, member, type, store, freeNumber(service, card_number));
+      noteMade(service, c, 'member-cards', cards.at(-1)!.id);
       return c.json({ data: cards.at(-1), cards });
     })
     .patch('/api/members/:id{\\d+}/cards/:card{\\d+}', async c => {

@@ -1,16 +1,15 @@
 import { money } from '../../../../src/shared/money';
+import { phoneKey } from '../../contact-keys';
+import type { Row } from '../../demo/demo-business';
 import type { Write } from '../../rows/collections';
+import type { Service } from '../../service';
 import { ServiceError } from '../../service-error';
 
 /** A phone number belongs to one member, and points that are set by hand have a row that says so. */
-export function keepMemberRules({ service: { records }, account, row, before }: Write): void {
+export function keepMemberRules({ service, account, row, before }: Write): void {
+  const { records } = service;
   if (!row) return;
-  const digits = digitsOf(row.phone);
-  const isTaken = records
-    .list('members', { company: Number(row.company_id) })
-    .some(({ id, phone }) => id !== row.id && digitsOf(phone) === digits);
-  if (isTaken && digits !== digitsOf(before?.phone))
-    throw new ServiceError(422, 'PHONE_TAKEN', 'Another member has this phone number.');
+  if (phoneKey(row.phone) !== phoneKey(before?.phone)) requireFreePhone(service, row);
   const [points_balance, had] = [Number(row.points_balance ?? 0), Number(before?.points_balance ?? 0)];
   if (points_balance === had) return;
   records.create('point-transactions', {
@@ -24,6 +23,11 @@ export function keepMemberRules({ service: { records }, account, row, before }: 
   records.change('members', row, { points_balance, available_points: points_balance });
 }
 
-function digitsOf(phone: unknown): string {
-  return String(phone ?? '').replace(/\D/g, '');
+/** Refuses a number that another member of the company has, however it is written. */
+export function requireFreePhone({ records }: Service, row: Partial<Row>): void {
+  const phone = phoneKey(row.phone);
+  const isTaken = records
+    .list('members', { company: Number(row.company_id) })
+    .some(other => other.id !== row.id && phoneKey(other.phone) === phone);
+  if (isTaken) throw new ServiceError(422, 'PHONE_TAKEN', 'Another member has this phone number.');
 }

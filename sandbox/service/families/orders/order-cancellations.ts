@@ -10,21 +10,22 @@ export const orderCancellations: Family = service =>
   newRoutes()
     .post('/api/orders/:id{\\d+}/cancel-with-approval', async c => {
       const body = await bodyFields(c);
-      if (!(await adminWith(service, c.var.account, String(body.pin ?? ''))))
-        throw new ServiceError(403, 'INVALID_ADMIN_PIN', 'This is not the PIN of an admin.');
-      return c.json({ data: cancelOrder(service, c, body) });
+      const admin = await adminWith(service, c.var.account, String(body.pin ?? ''));
+      if (!admin) throw new ServiceError(403, 'INVALID_ADMIN_PIN', 'This is not the PIN of an admin.');
+      return c.json({ data: cancelOrder(service, c, body, admin.name) });
     })
     .post('/api/orders/:id{\\d+}/refund-and-cancel', async c => {
       const body = await bodyFields(c);
-      requireApproval(service, c.var.account, 'order_cancel', String(body.admin_approval_token ?? ''));
-      return c.json({ data: cancelOrder(service, c, body) });
+      const admin = requireApproval(service, c.var.account, 'order_cancel', String(body.admin_approval_token ?? ''));
+      return c.json({ data: cancelOrder(service, c, body, admin) });
     })
     .patch('/api/orders/:id{-?\\d+}/status', async (c, next) => {
       const body = await bodyFields(c);
       if (body.status !== 'cancelled') return next();
       // An admin's own register approves by itself while it works alone.
       const ownApproval = deviceWorkOf(c) && c.var.account.user.role === 'admin_store';
-      if (!ownApproval)
-        requireApproval(service, c.var.account, 'order_cancel', String(body.admin_approval_token ?? ''));
-      return c.json({ data: cancelOrder(service, c, body) });
+      const admin = ownApproval
+        ? c.var.account.user.name
+        : requireApproval(service, c.var.account, 'order_cancel', String(body.admin_approval_token ?? ''));
+      return c.json({ data: cancelOrder(service, c, body, admin) });
     });

@@ -27,12 +27,13 @@ import { type Family, newRoutes, type RequestContext, type Service } from '../..
 import { notFound, ServiceError } from '../../service-error';
 import { bookSale } from '../../sold-stock';
 import type { Fields } from '../../store/records';
+import { withReopenPolicy } from './order-reopening';
 
 /** Orders, with their lines and payments. */
 export const orders: Family = service =>
   newRoutes()
     .get('/api/orders', c => c.json(listOrders(service, c)))
-    .get('/api/orders/:id{-?\\d+}', c => c.json({ data: ownOrder(service, c) }))
+    .get('/api/orders/:id{-?\\d+}', c => c.json({ data: withReopenPolicy(ownOrder(service, c), service.now()) }))
     .get('/api/pos/local-identity', c => {
       const { store_id, device_id = '', client_id = '' } = c.req.query();
       const store = requireStore(c.var.account, store_id);
@@ -114,12 +115,6 @@ export const orders: Family = service =>
     )
     .patch('/api/orders/:id{-?\\d+}/checkout-adjustments', c =>
       changeBill(service, c, (order, body) => adjustBill(service, order, body as unknown as CheckoutAdjustment)),
-    )
-    .patch('/api/kitchen/orders/:id{-?\\d+}/status', c =>
-      changeBill(service, c, (_order, { status }) => ({ kitchen_status: status as string })),
-    )
-    .patch('/api/deliveries/:id{-?\\d+}', c =>
-      changeBill(service, c, (_order, { status }) => ({ delivery_status: status as string })),
     );
 
 /** Registers send an order again until they hear a reply; it names itself by who made it. */
@@ -241,7 +236,7 @@ export function requireVersion(c: Context<RequestContext>, order: OrderRow, body
 }
 
 /** The registers print for the kitchen, each what it ordered. */
-function kitchenPrint(lines: OrderLine[]): KitchenPrint {
+export function kitchenPrint(lines: OrderLine[]): KitchenPrint {
   const line_ids = lines.filter(({ kitchen_hold }) => !kitchen_hold).map(({ id }) => id);
   return { mode: line_ids.length ? 'device' : 'held', line_ids };
 }

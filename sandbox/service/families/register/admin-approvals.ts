@@ -13,11 +13,11 @@ export const adminApprovals: Family = service =>
       const store = requireStore(account, store_id);
       const admin = await adminWith(service, account, String(pin ?? ''));
       if (!admin) throw new ServiceError(403, 'INVALID_ADMIN_PIN', 'This is not the PIN of an admin.');
-      const approval = approve(service, account, String(scope));
+      const approval = approve(service, account, String(scope), admin.name);
       // The line whose price becomes the menu's keeps it on its ticket too.
-      const forLine = scope === 'menu_price' && line && approve(service, account, 'order_price').token;
+      const forLine = scope === 'menu_price' && line && approve(service, account, 'order_price', admin.name).token;
       const order_price_token = forLine || undefined;
-      return c.json({ data: { ...approval, order_price_token, store_id: store, admin_name: admin.name } });
+      return c.json({ data: { ...approval, order_price_token, store_id: store } });
     })
     .delete('/api/pos/admin-approval', c => {
       revoke(service, c.req.header('X-POS-Admin-Approval') ?? '');

@@ -3,7 +3,6 @@ import type { Row } from '../../demo/demo-business';
 import { holdTable } from '../../reservations';
 import type { Subsystem } from '../../subsystem';
 import { adminApprovals } from './admin-approvals';
-import { cashierDay } from './cashier-day';
 import { cashierPresence } from './cashier-presence';
 import { guestQr } from './guest-qr';
 import { lanPrinting } from './lan-printing';
@@ -14,6 +13,7 @@ import { registerNetwork } from './register-network';
 import { registerRequests } from './register-requests';
 import { followCheckerMode, registerSettings } from './register-settings';
 import { shifts } from './shifts';
+import { bookRecords, smallBooks } from './small-books';
 import { freeTables, giveTableCode, tableCodes } from './table-codes';
 import { tableGroupMenus } from './table-group-menus';
 
@@ -23,7 +23,7 @@ export const register: Subsystem = {
     adminApprovals,
     registerData,
     operationReasons,
-    cashierDay,
+    smallBooks,
     shifts,
     guestQr,
     lanPrinting,
@@ -35,6 +35,7 @@ export const register: Subsystem = {
   ],
   collections: {
     tables: {
+      path: '/api/tables',
       right: 'tables',
       required: ['name'],
       fields: { table_group_id: 'number', capacity: 'number', surcharge_value: 'number', minimum_spend: 'number' },
@@ -71,6 +72,7 @@ export const register: Subsystem = {
           return { ...row, ...(order && { order_id: order.id, order_status: order.status }) };
         }),
     },
+    ...bookRecords,
     'operation-reasons': { path: '/api/features/operation_reasons', right: 'features', readable: true },
   },
   documents: {

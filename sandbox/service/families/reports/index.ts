@@ -1,11 +1,31 @@
 import type { Subsystem } from '../../subsystem';
 import { dashboard } from './dashboard';
+import { operationsReports } from './operations-reports';
+import { orderDocuments } from './order-documents';
+import { paymentViews } from './payment-views';
 import { saleViews } from './sale-views';
 import { salesReport } from './sales-report';
+import { salesSummaries } from './sales-summaries';
+import { stockViews } from './stock-views';
+import { workspaceReports } from './workspace-reports';
+
+/** Others write them, some only after a while; queries need their tables from the start. */
+const READ = [
+  ...['sales-types', 'members', 'wallet-transactions', 'expense-types', 'bookkeeping-entries', 'items', 'options'],
+  ...['variants', 'categories', 'ingredients', 'ingredient-categories', 'ingredient-documents', 'item-documents'],
+  ...['suppliers', 'units', 'stock-rows', 'item-recipes', 'register-shifts', 'register-handovers', 'shifts', 'users'],
+];
 
 /** What the outlets sold and took. Each figure has one query. */
 export const reports: Subsystem = {
-  families: [dashboard],
-  views: saleViews,
-  reports: [salesReport('/api/pos/reports/sales')],
+  indexes: Object.fromEntries(READ.map(type => [type, []])),
+  families: [dashboard, orderDocuments],
+  views: { ...saleViews, ...paymentViews, ...stockViews },
+  reports: [
+    salesReport('/api/pos/reports/sales'),
+    salesReport('/api/reports/sales'),
+    ...salesSummaries,
+    ...operationsReports,
+    ...workspaceReports,
+  ],
 };

@@ -8,18 +8,37 @@ const totals =
   'subtotal discount_total tax_total included_tax_total fee_total tip_total grand_total paid_total outstanding cogs_total';
 const people = 'staff_id staff_name member_id member_name';
 
+/** Orders that were taken before business days were written down count on the day of their making. */
+const businessDate = `coalesce(body ->> 'business_date', date(body ->> 'create_time' / 1000, 'unixepoch', '+7 hours'))
+  AS business_date`;
+
 /** Orders, their lines and their payments as plain tables. */
 export const saleViews: Record<string, string> = {
-  sold_orders: `SELECT id, store_id, company_id,
+  sold_orders: `SELECT id, store_id, company_id, ${businessDate},
       ${fields('body', 'order_number create_time closed_time status channel sales_type_id sales_type_name')},
       ${fields('body', `table_name guest_count ${people} ${totals}`)}
     FROM orders WHERE delete_time IS NULL`,
-  sold_lines: `SELECT orders.id AS order_id, store_id, company_id, ${fields('body', 'create_time status')},
-      ${fields('line.value', 'id item_id combo_id item_name category_id option_id variant_name')},
-      ${fields('line.value', 'quantity unit_price line_total discount_amount is_gift')}
-    FROM orders, json_each(body, '$.lines') AS line WHERE delete_time IS NULL`,
+  /** What a line sold for, less what was taken off it and the tax in its price; and what it cost when it was sold. */
+  sold_lines: `SELECT *, sales - discount - included_tax AS net_sales, unit_cogs * quantity AS cogs
+    FROM (SELECT orders.id AS order_id, store_id, company_id, ${businessDate},
+        ${fields('body', 'create_time closed_time status')},
+        ${fields('line.value', 'id item_id combo_id item_name category_id category_name option_id option_name variant_name')},
+        ${fields('line.value', 'quantity unit_price line_total discount_amount is_gift toppings combo_items')},
+        coalesce(line.value ->> 'unit_cogs', 0) AS unit_cogs,
+        line.value ->> 'line_total' + coalesce(line.value ->> 'discount_amount', 0) AS sales,
+        coalesce(line.value ->> 'discount_amount', 0) + coalesce(line.value ->> 'promotion_discount_amount', 0) AS discount,
+        coalesce(body ->> 'included_tax_total' * (line.value ->> 'line_total' + coalesce(line.value ->> 'discount_amount', 0))
+          / nullif(body ->> 'subtotal', 0), 0) AS included_tax
+      FROM orders, json_each(body, '$.lines') AS line WHERE delete_time IS NULL)`,
   order_payments: `SELECT orders.id AS order_id, store_id, company_id, ${fields('body', 'order_number staff_name')},
       ${fields('payment.value', 'id payment_number status method method_key payment_method_name')},
       ${fields('payment.value', 'amount points_amount reference paid_time created_by')}
     FROM orders, json_each(body, '$.payments') AS payment WHERE delete_time IS NULL`,
 };
+
+/** Sales of whole business days, or of a time of day. */
+export const IN_PERIOD = `store_id = @store AND iif(@first_day = '', create_time BETWEEN @from AND @to,
+  business_date BETWEEN @first_day AND @last_day)`;
+
+/** What counts as revenue. */
+export const PAID = `status IN ('paid', 'completed')`;

@@ -7,6 +7,7 @@ import {
   choiceField,
   labelled,
   moneyField,
+  moneyText,
   selectField,
   stepperField,
   switchField,
@@ -146,7 +147,7 @@ function part(name: string, content: Markup): Markup {
 
 /** A percentage or an amount, by the plan. */
 function discountField(t: Translate, value: number | string = ''): Markup {
-  const box = html`<span class="field money"><span class="unit" data-promotion-value-prefix></span><input type="text" inputmode="decimal" autocomplete="off" name="value" value="${value}" data-number="money" data-stored="${value}" required><span class="unit" data-promotion-value-unit>%OFF</span></span>`;
+  const box = html`<span class="field money"><span class="unit" data-promotion-value-prefix></span><input type="text" inputmode="decimal" autocomplete="off" name="value" value="${moneyText(value)}" data-number="money" data-stored="${value}" required><span class="unit" data-promotion-value-unit>%OFF</span></span>`;
   return labelled(t('Discount'), box, undefined, true);
 }
 

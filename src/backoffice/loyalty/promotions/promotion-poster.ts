@@ -38,7 +38,8 @@ export function posterSvg(data: PromotionPosterData, { idPrefix = '', language }
   });
   const centred = (y: number, size: number, text: string, weight = 400) =>
     html`<text x="200" y="${y}" font-size="${size}" font-weight="${weight}" text-anchor="middle">${text}</text>`;
-  const beside = (x: number, y: number, text: string) => html`<text x="${x}" y="${y}" font-size="16">${text}</text>`;
+  const beside = (x: number, y: number, text: string, size = 16) =>
+    html`<text x="${x}" y="${y}" font-size="${size}">${text}</text>`;
 
   return html`<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 400 620" width="400" height="620" role="img" aria-labelledby="${id}-title" data-promotion-poster-art data-no-translate fill="#ffffff" font-family="${SANS}">
     <title id="${id}-title">${title}</title>
@@ -58,7 +59,7 @@ export function posterSvg(data: PromotionPosterData, { idPrefix = '', language }
     ${raw(PICTURE.test(qr_data_url) ? html`<image x="17" y="472" width="116" height="116" href="${qr_data_url}" filter="url(#${id}-qr)"/>` : noCode(texts))}
     ${raw(beside(148, 493, fit(store.name || company.brand_name || 'Outlet', 29)))}
     ${raw(phone && html`${raw(handset())}${raw(beside(175, 525, phone))}`)}
-    ${raw(address.map((line, index) => beside(148, 557 + index * 22, line)))}
+    ${raw(address.map((line, index) => beside(148, 557 + index * 22, line, 14)))}
   </svg>`;
 }
 

@@ -1,3 +1,4 @@
+import { html, type Markup, raw } from '../../../shared/html';
 import type { Promotion } from '../../../shared/records';
 import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
@@ -12,6 +13,12 @@ export function promotionSchedule(promotion: Promotion): string {
       `${tr('member bought')} ${number(qualification_min_quantity || 1)} ${tr('qualifying item(s) earlier today')}`,
     );
   return parts.join(' · ');
+}
+
+/** The same for a table: a time or a date isn't torn apart at the end of a line. */
+export function promotionScheduleMarkup(promotion: Promotion): Markup {
+  const parts = promotionSchedule(promotion).split(' · ');
+  return html`${raw(parts.map((part, place) => html`${place > 0 && ' · '}<span class="unbroken">${part}</span>`))}`;
 }
 
 function daysText({ weekdays = [] }: Promotion): string {

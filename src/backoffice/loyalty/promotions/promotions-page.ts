@@ -17,7 +17,7 @@ import { promotionDiscount } from './promotion-discount';
 import { deletePromotion, openPromotionEditor } from './promotion-editor';
 import { openPromotionPoster } from './promotion-poster-dialog';
 import { promotionRows } from './promotion-rows';
-import { promotionSchedule } from './promotion-texts';
+import { promotionScheduleMarkup } from './promotion-texts';
 
 /** All promotions of the outlet. */
 export async function renderPromotions(force = false): Promise<void> {
@@ -112,18 +112,10 @@ function columns(): Column<Promotion>[] {
           Number(row.minimum_spend) > 0 ? `${tr('Min.')} ${idr(row.minimum_spend!)}` : tr('Any amount'),
         ),
     },
-    { title: tr('Rules'), cell: row => scheduleParts(promotionSchedule(row)) },
+    { title: tr('Rules'), cell: promotionScheduleMarkup },
     { title: tr('Scope'), cell: row => html`${tr(framework.promotionChannelLabel(row))}` },
     { title: tr('Status'), cell: ({ enabled }) => framework.statusBadge(enabled ? 'active' : 'inactive') },
   ];
-}
-
-/** A time or a date isn't torn apart at the end of a line. */
-export function scheduleParts(schedule: string): Markup {
-  const parts = schedule
-    .split(' · ')
-    .map((part, place) => html`${place > 0 && ' · '}<span class="unbroken">${part}</span>`);
-  return html`${raw(parts)}`;
 }
 
 function actionsFor(): Markup {

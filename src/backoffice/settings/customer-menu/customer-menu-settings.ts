@@ -11,6 +11,7 @@ import { sendChange } from '../../../shell/request/send-change';
 import { services } from '../../../shell/services';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
+import { loyalty } from '../../../subsystems';
 import { copyStoreQrUrl } from '../copy-link';
 import { type QrReadiness, qrCompatibilityPanel } from '../qr-readiness';
 import {
@@ -21,6 +22,7 @@ import {
   removeLogo,
   uploadLogo,
 } from '../receipt/logo-library';
+import { bindPromotionPosterLibrary, promotionPosterLibrary } from '../receipt/promotion-poster-library';
 import type { CoverEditor } from './customer-cover-editor';
 import { customerMenuForm, profileFromForm } from './customer-menu-form';
 import {
@@ -43,13 +45,14 @@ export async function renderCustomerMenuSettings(_company?: Company): Promise<vo
   const { storeId } = state;
   const isHere = noteView();
   const of = `store_id=${storeId}`;
-  const [{ data }, branding, qr] = await Promise.all([
+  const [{ data }, branding, qr, promotions] = await Promise.all([
     api<{ data: { profile: Partial<CustomerMenuProfile> | null } }>(`/api/customer-menu-profile?${of}`),
     readBranding(),
     api<{ data: StoreQr }>(`/api/store-qr?${of}`).then(
       reply => reply.data,
       (failure: Error) => failure,
     ),
+    can('promotions') ? loyalty.promotionRows() : [],
   ]);
   const host = $('#settings-panel');
   if (!host || !isHere()) return;
@@ -61,6 +64,7 @@ export async function renderCustomerMenuSettings(_company?: Company): Promise<vo
         <section class="card store-code" data-store-qr>${raw(qrCard(qr))}</section>
       </div>
       <details class="menu-appearance"><summary>${tr('Customer menu appearance')}</summary>
+        ${raw(can('promotions') && promotionPosterLibrary(promotions))}
         <div class="receipt-designer">
           ${raw(customerMenuForm(profile))}
           <aside class="menu-preview">
@@ -72,6 +76,7 @@ export async function renderCustomerMenuSettings(_company?: Company): Promise<vo
   );
   mountOutlet(host.querySelector<HTMLElement>('[data-outlet]')!);
   bindQr(host, qr);
+  bindPromotionPosterLibrary(host);
   const refresh = bindForm(host, profile);
   bindLogos(host.querySelector<HTMLElement>('[data-logos]')!, refresh);
 }

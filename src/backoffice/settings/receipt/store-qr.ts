@@ -2,13 +2,15 @@ import { draw, html, raw } from '../../../shared/html';
 import { currentStore } from '../../../shell/current-outlet';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
+import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
-import { framework } from '../../../subsystems';
+import { framework, loyalty } from '../../../subsystems';
 import { copyStoreQrUrl } from '../copy-link';
 import { type QrReadiness, qrCompatibilityPanel } from '../qr-readiness';
+import { bindPromotionPosterLibrary, promotionPosterLibrary } from './promotion-poster-library';
 
 interface StoreQr {
   url: string;
@@ -22,7 +24,10 @@ interface StoreQr {
 /** The code that opens the outlet's menu on a guest's phone. */
 export async function renderStoreQrCode(force = false): Promise<void> {
   const query = new URLSearchParams({ store_id: String(state.storeId), _: force ? String(Date.now()) : '' });
-  const { data } = await api<{ data: StoreQr }>(`/api/store-qr?${query}`);
+  const [{ data }, promotions] = await Promise.all([
+    api<{ data: StoreQr }>(`/api/store-qr?${query}`),
+    can('promotions') ? loyalty.promotionRows(force) : [],
+  ]);
   const { url, data_url, filename, qr_spec } = data;
   const name = data.store.name || currentStore()?.name || '';
   const { error_correction = 'H', quiet_zone_modules = 4 } = qr_spec ?? {};
@@ -38,8 +43,10 @@ export async function renderStoreQrCode(force = false): Promise<void> {
           <figcaption><strong data-no-translate>${name}</strong><a href="${url}" target="_blank" rel="noopener" data-no-translate>${url} ↗</a>
             <small>${tr('QR Model 2 · error correction')} ${error_correction} · ${number(quiet_zone_modules)}${tr('-module quiet zone')}</small></figcaption></figure>
         ${raw(qrCompatibilityPanel(data.compatibility))}
-      </section>`,
+      </section>
+      ${raw(can('promotions') && promotionPosterLibrary(promotions, 'table / outlet QR page'))}`,
   );
+  bindPromotionPosterLibrary(host);
   $('[data-copy-link]', host)!.addEventListener('click', ({ currentTarget }) => {
     copyStoreQrUrl(url, currentTarget as HTMLElement).then(
       () => toast(tr('Customer ordering link copied.')),

@@ -1,13 +1,11 @@
 import {
-  addDays,
   type DayKey,
   firstOfMonth,
   LAST_YEAR,
   parseDate,
   selectRange,
   shiftMonth,
-  weekday,
-} from './calendar-days';
+} from '../../../shared/calendar-days';
 
 /** What an open calendar shows. */
 export interface CalendarModel {
@@ -66,22 +64,6 @@ export function chosenYear({ viewDate }: CalendarModel, year: string): Partial<C
 export function pressedDay({ rangeStart, rangeEnd }: CalendarModel, key: DayKey): Partial<CalendarModel> {
   const { start, end } = selectRange(rangeStart, rangeEnd, key);
   return { ...shownDay(key), rangeStart: start, rangeEnd: end, error: '' };
-}
-
-/** Where a key leads from the focused day: undefined for keys that lead nowhere, null beyond the end of time. */
-export function dayByKey(day: DayKey, key: string, shift: boolean): DayKey | null | undefined {
-  const months = shift ? 12 : 1;
-  const moves: Record<string, (() => DayKey | null) | undefined> = {
-    ArrowLeft: () => addDays(day, -1),
-    ArrowRight: () => addDays(day, 1),
-    ArrowUp: () => addDays(day, -7),
-    ArrowDown: () => addDays(day, 7),
-    Home: () => addDays(day, -weekday(day)),
-    End: () => addDays(day, 6 - weekday(day)),
-    PageUp: () => shiftMonth(day, -months),
-    PageDown: () => shiftMonth(day, months),
-  };
-  return moves[key]?.();
 }
 
 export function isDay(key: DayKey | null | undefined): key is DayKey {

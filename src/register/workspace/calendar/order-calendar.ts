@@ -1,11 +1,10 @@
+import { type DayKey, dayByKey } from '../../../shared/calendar-days';
 import { exceeds } from '../../../shared/date-range-limit';
 import { draw, type Markup } from '../../../shared/html';
 import { render, shortcuts } from './calendar-body';
-import type { DayKey } from './calendar-days';
 import {
   type CalendarModel,
   chosenYear,
-  dayByKey,
   firstYearShown,
   isDay,
   pressedDay,

@@ -1,5 +1,13 @@
+import {
+  addDays,
+  dateKey,
+  dateLabel,
+  monthGrid,
+  parseDate,
+  selectRange,
+  shiftMonth,
+} from '../../../shared/calendar-days';
 import { render } from './calendar-body';
-import { addDays, dateKey, dateLabel, monthGrid, parseDate, selectRange, shiftMonth } from './calendar-days';
 import { open, openRange } from './order-calendar';
 
 const orderCalendar = {

@@ -37,9 +37,10 @@ export function memberTile(member: Member, isSelected: boolean): Markup {
   </button>`;
 }
 
-/** What a search finds of a member. */
+/** What a search finds of a member. People say their number as 0812…, however it is kept. */
 export function memberSearchText({ name, phone, email }: Member): string {
-  return [name, phone, email].map(text => text ?? '').join(' ');
+  const digits = String(phone ?? '').replace(/\D/g, '');
+  return [name, phone, email, digits, digits.replace(/^62/, '0')].map(text => text ?? '').join(' ');
 }
 
 /** The member at hand, and what can be done for them. */

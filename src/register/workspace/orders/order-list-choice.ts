@@ -1,10 +1,13 @@
+import type { Order } from '../../../shared/records';
 import { state } from '../../../shell/state';
 import { openRegisterView } from '../../frame/register-navigation';
+import { showBill } from '../../ticket/open-bill';
 import { cashierUnpaidOrder } from '../../ticket/placed-order-rules';
 import { refreshLocalPosView } from '../../views/register-view-utilities';
 import { renderPOS } from '../../views/render-pos';
 import { openTableOrder } from '../floor/open-table-order';
 import { selectCashierOrder } from './order-selection';
+import { seekInOrders } from './sought-order';
 
 export function filterCashierOrders(filter: string): Promise<unknown> {
   state.cashierOrderFilter = filter;
@@ -34,4 +37,13 @@ export async function openBillAnywhere(id: number): Promise<void> {
     ...{ cashierOrderCashier: 'all', cashierOrderStatus: 'all', cashierOrderPayment: 'all' },
   });
   openRegisterView('orders');
+}
+
+/** A paid bill can be worked on again: it is taken in hand, and the list turns to it with no filter that hides it. */
+export function showReopenedOrder(order: Order): void {
+  showBill(order);
+  seekInOrders(order);
+  Object.assign(state, { cashierOrderStatus: 'all', cashierOrderPayment: 'all' });
+  if (state.cashierOrderFilter === 'paid') state.cashierOrderFilter = 'all';
+  if (state.route === 'pos') openRegisterView('orders');
 }

@@ -136,10 +136,10 @@ describe('the orders view', () => {
     const paid = { status: 'completed', paid_total: 36_000, payments: [{ id: 1, status: 'paid', amount: 36_000 }] };
     const cases: [order: object, buttons: string[], offline?: boolean][] = [
       [{}, ['Print', 'Pay', 'Cancel']],
-      [paid, ['Print', 'Email', 'Refund payment', 'Cancel']],
+      [paid, ['Print', 'Email', 'Refund payment', 'Cancel', 'Reopen']],
       [{ ...paid, status: 'cancelled' }, ['Print']],
       [{ offline_pending: true }, ['Print', 'Pay', 'Sync now']],
-      [paid, ['Print'], true],
+      [paid, ['Print', 'Reopen'], true],
     ];
     for (const [order, expected, offline = false] of cases) {
       state.offlineMode.active = offline;

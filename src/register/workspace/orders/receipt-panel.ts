@@ -24,7 +24,7 @@ export function cashierOrderReceipt(order: Order | null | undefined): Markup {
 }
 
 /** All that is known of an order. */
-export function receiptSections(order: Order): Markup {
+function receiptSections(order: Order): Markup {
   return html`<div class="receipt-scroll">
     ${raw(offlineNote(order))}
     ${raw(placement(order))}
@@ -146,7 +146,9 @@ function bill(order: Order): Markup {
   );
 }
 
-function cancellationReason({ operation_reasons }: Order): Markup | undefined {
+/** The history tells it with who agreed, where that is known. */
+function cancellationReason({ operation_reasons, cancellation }: Order): Markup | undefined {
+  if (cancellation?.reason) return undefined;
   const reason = operation_reasons?.find(({ category }) => category === 'cancel_order');
   const text = reason?.details?.cancellation_reason || reason?.reason_name;
   return text ? section(tr('Cancellation reason'), html`<p data-no-translate>${text}</p>`) : undefined;

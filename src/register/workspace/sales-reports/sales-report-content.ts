@@ -22,7 +22,7 @@ export function reportContent(report: SalesReport, period: string, anchor: strin
     ${raw(head(report, period, anchor))}
     ${raw(headline(report.summary))}
     ${raw(profit(report.summary))}
-    <div class="sales-panels">${raw(trend(report))}${raw(topItems(report))}${raw(channels(report))}</div>
+    <div class="sales-panels">${raw(salesTrend(report))}${raw(topItems(report))}${raw(channels(report))}</div>
     ${raw(orders(report))}
   </div>`;
 }
@@ -42,27 +42,28 @@ function head({ store, range }: SalesReport, period: string, anchor: string): Ma
   </header>`;
 }
 
-function figure(label: string, value: string, note?: string, className = ''): Markup {
+/** A figure with its name, and what it is made of. */
+export function salesFigure(label: string, value: string, note?: string, className = ''): Markup {
   return html`<div class="${className}"><dt>${tr(label)}</dt><dd>${value}</dd>${raw(note && html`<dd class="quiet">${note}</dd>`)}</div>`;
 }
 
 function headline(summary: SalesSummary): Markup {
   const orders = `${number(summary.order_count)} ${tr('Sales orders').toLowerCase()}`;
   return html`<dl class="card sales-figures">
-    ${raw(figure('Ordered total', idr(summary.ordered_total), orders))}
-    ${raw(figure('Collected', idr(summary.collected_total), `${number(summary.paid_order_count)} ${tr('fully paid')}`))}
-    ${raw(figure('Outstanding', idr(summary.outstanding_total), tr('Remaining across open orders')))}
-    ${raw(figure('Average order', idr(summary.average_order), `${tr('Tax')} ${idr(summary.tax_total)} · ${tr('Tips')} ${idr(summary.tip_total)}`))}
+    ${raw(salesFigure('Ordered total', idr(summary.ordered_total), orders))}
+    ${raw(salesFigure('Collected', idr(summary.collected_total), `${number(summary.paid_order_count)} ${tr('fully paid')}`))}
+    ${raw(salesFigure('Outstanding', idr(summary.outstanding_total), tr('Remaining across open orders')))}
+    ${raw(salesFigure('Average order', idr(summary.average_order), `${tr('Tax')} ${idr(summary.tax_total)} · ${tr('Tips')} ${idr(summary.tip_total)}`))}
   </dl>`;
 }
 
 function profit({ net_sales, cogs_total, gross_profit, gross_margin_percent }: SalesSummary): Markup {
   const margin = `${number(gross_margin_percent)}% ${tr('Gross margin')}`;
   const costs = can('cogs') && [
-    figure('COGS', idr(cogs_total)),
-    figure('Gross profit', idr(gross_profit), margin, gross_profit < 0 ? 'negative' : 'positive'),
+    salesFigure('COGS', idr(cogs_total)),
+    salesFigure('Gross profit', idr(gross_profit), margin, gross_profit < 0 ? 'negative' : 'positive'),
   ];
-  return html`<dl class="card sales-profit">${raw(figure('Net item sales', idr(net_sales)))}${raw(costs)}</dl>`;
+  return html`<dl class="card sales-profit">${raw(salesFigure('Net item sales', idr(net_sales)))}${raw(costs)}</dl>`;
 }
 
 /** In percent of the largest. What isn't nothing can be seen. */
@@ -78,7 +79,8 @@ function panel(title: string, about: string, content: Markup, legend?: Markup): 
   return html`<section class="card sales-panel"><header><div><h3>${tr(title)}</h3><p class="quiet">${tr(about)}</p></div>${raw(legend)}</header>${raw(content)}</section>`;
 }
 
-function trend({ trend: points }: SalesReport): Markup {
+/** Ordered and collected money, side by side over the time. */
+export function salesTrend({ trend: points }: SalesReport): Markup {
   const scale = scaleOf(points.flatMap(({ sales, collected }) => [sales, collected]));
   const bar = (name: string, height: number) => html`<i class="${name}" style="height: ${height}%"></i>`;
   const columns = points.map(

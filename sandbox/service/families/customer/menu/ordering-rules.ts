@@ -5,10 +5,10 @@ import type {
   OnlineOutletRules,
   OrderingRules,
   OutletPhoto,
-  ReservationRules,
   Store,
 } from '../../../../../src/shared/records';
 import type { Row } from '../../../demo/demo-business';
+import { reservationRules } from '../../../reservations';
 import type { Service } from '../../../service';
 import { guestSalesType } from './public-menu';
 
@@ -29,6 +29,7 @@ export function orderingRules(service: Service, store: Store & Row): OrderingRul
   const { table_ids, delivery_hours, ...shown } = outlet;
   const delivery = records.get<Row & { rules: DeliveryRules }>('delivery-rules', id)?.rules;
   const { pickup_location: outlet_location = null, ...rules }: Partial<DeliveryRules> = delivery ?? { active: false };
+  const { active, advance_days, weekdays } = reservationRules(service, id);
   return {
     pickup_enabled: takes('pickup'),
     pickup_offline_payment: isOn('pickup_offline_payment'),
@@ -36,9 +37,6 @@ export function orderingRules(service: Service, store: Store & Row): OrderingRul
     outlet: { ...shown, photos, open_now: isOutletOpen(outlet, now, timezone) },
     delivery: { ...rules, outlet_location, open_now: isDeliveryOpen(rules, outlet, now, timezone) },
     queue: { active: !!records.get('queue-rules', id)?.active },
-    reservation: {
-      ...{ active: true, advance_days: 30, weekdays: [0, 1, 2, 3, 4, 5, 6] },
-      ...records.get<Row & { rules: ReservationRules }>('reservation-rules', id)?.rules,
-    },
+    reservation: { active, advance_days, weekdays },
   };
 }

@@ -18,8 +18,11 @@ import type {
   TableGroup,
 } from '../../../../../src/shared/records';
 import type { Row } from '../../../demo/demo-business';
+import { guestOf } from '../../../guest-browser';
+import { visitingMember, visitOf } from '../../../member-visits';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../../service';
 import { notFound } from '../../../service-error';
+import { memberPart } from '../membership/member-part';
 import { guestCatalog, picked } from './guest-catalog';
 import { orderingRules } from './ordering-rules';
 
@@ -27,7 +30,11 @@ import { orderingRules } from './ordering-rules';
 export const publicMenu: Family = service =>
   newRoutes().get('/api/public/store/:publicId/menu', c => {
     const store = publicStore(service, c);
-    return c.json(menuOf(service, store, { tableCode: c.req.query('table'), guestCode: c.req.query('guest') }));
+    // Whoever orders later on has a name by then, whichever reply gets lost.
+    guestOf(c);
+    const { table: tableCode, guest: guestCode } = c.req.query();
+    const visitor = { member: visitingMember(service, c, store), visit: visitOf(service, c, store) };
+    return c.json(menuOf(service, store, { tableCode, guestCode, visitor }));
   });
 
 /** The outlet that a guest's request names. */
@@ -37,19 +44,20 @@ export function publicStore({ records }: Service, c: Context<RequestContext>): S
   return store;
 }
 
-interface GuestCodes {
+interface Guest {
+  visitor: Parameters<typeof memberPart>[2];
   tableCode?: string | undefined;
   guestCode?: string | undefined;
 }
 
-function menuOf(service: Service, store: Store & Row, codes: GuestCodes): PublicMenuReply {
+function menuOf(service: Service, store: Store & Row, guest: Guest): PublicMenuReply {
   const { records } = service;
   const company = records.get<Company & Row>('companies', store.company_id)!;
   const { rules: checkout } = records.get<SalesSettings & Row>('sales-settings', store.id)!;
   const { profile } = records.get<Row & { profile: CustomerMenuProfile }>('customer-menu-profiles', store.id) ?? {};
-  const table = tableOf(service, store, codes.tableCode);
+  const table = tableOf(service, store, guest.tableCode);
   const group = records.get<TableGroup & Row>('table-groups', table?.table_group_id ?? 0);
-  const guest_qr_session = table ? null : guestSession(service, store, codes.guestCode);
+  const guest_qr_session = table ? null : guestSession(service, store, guest.guestCode);
   const ordering_rules = orderingRules(service, store);
   const channel: Channel =
     table || guest_qr_session ? 'dine_in' : ordering_rules.pickup_enabled ? 'pickup' : 'delivery';
@@ -67,15 +75,16 @@ function menuOf(service: Service, store: Store & Row, codes: GuestCodes): Public
     ordering_rules,
     ...(table && { table: picked(table, TABLE_FIELDS), ...(group && { table_group: { name: group.name } }) }),
     ...(guest_qr_session && { guest_qr_session }),
-    ...guestCatalog(service, store, { group }),
+    ...guestCatalog(service, store, { group, member: guest.visitor.member }),
     promotions: promotionsOf(service, store, channel),
     ...feesOf(service, store, channel),
     reviews: reviewsOf(service, store),
+    ...memberPart(service, store, guest.visitor),
   };
 }
 
 /** A code that no table has any more leaves the guest with the menu to take away. */
-function tableOf({ records }: Service, { id: store }: Row, code: string | undefined): (Table & Row) | undefined {
+export function tableOf({ records }: Service, { id: store }: Row, code: string | undefined): (Table & Row) | undefined {
   const table = code ? records.first<Table & Row>('tables', { store, where: { code } }) : undefined;
   return table && table.active !== false && table.active !== 0 ? table : undefined;
 }
@@ -85,7 +94,7 @@ const TABLE_FIELDS = [
   ...(['surcharge_enabled', 'surcharge_calculation', 'surcharge_value'] as const),
 ];
 
-function guestSession({ records, now }: Service, { id: store }: Row, public_id: string | undefined) {
+export function guestSession({ records, now }: Service, { id: store }: Row, public_id: string | undefined) {
   if (!public_id) return null;
   const code = records.first<Row & { expires_time: number | null }>('guest-codes', { store, where: { public_id } });
   if (code?.status !== 'active' || (code.expires_time && code.expires_time < now())) return null;

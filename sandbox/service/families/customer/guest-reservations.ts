@@ -1,0 +1,98 @@
+import { randomInt } from 'node:crypto';
+import { parseDate } from '../../../../src/shared/calendar-days';
+import type { Store } from '../../../../src/shared/records';
+import { DEFAULT_TIME_ZONE, wallClock } from '../../../../src/shared/wall-clock';
+import { refuseBlocked } from '../../blocked-contacts';
+import { emailKey, phoneKey } from '../../contact-keys';
+import type { Row } from '../../demo/demo-business';
+import { visitingMember } from '../../member-visits';
+import { bodyFields } from '../../request-body';
+import { guestAvailability, holdTable, type ReservationRow, reservationRules } from '../../reservations';
+import { type Family, newRoutes, type Service } from '../../service';
+import { ServiceError } from '../../service-error';
+import type { Fields } from '../../store/records';
+import { checkedPhone } from './membership/member-sign-in';
+import { publicStore } from './menu/public-menu';
+
+/** Guests book from the same places as the register. */
+export const guestReservations: Family = service => {
+  const { records } = service;
+  return newRoutes()
+    .get('/api/public/store/:publicId/reservation-availability', c => {
+      const store = publicStore(service, c);
+      requireOpen(service, store);
+      const { date = '', party_size, duration_minutes } = c.req.query();
+      if (!parseDate(date)) throw new ServiceError(422, 'DATE', 'Choose another date.');
+      return c.json({
+        data: guestAvailability(service, store, { date, ...partyOf({ party_size, duration_minutes }) }),
+      });
+    })
+    .post('/api/public/store/:publicId/reservations', async c => {
+      const store = publicStore(service, c);
+      requireOpen(service, store);
+      const body = await bodyFields(c);
+      const { people, minutes } = partyOf(body);
+      const customer_name = String(body.customer_name ?? '').trim();
+      if (!customer_name || customer_name.length > 120) throw new ServiceError(422, 'NAME', 'Enter your name.');
+      const customer_phone = checkedPhone(body.customer_phone);
+      const customer_email = emailKey(body.customer_email);
+      refuseBlocked(service, store.id, { phone: customer_phone, email: customer_email });
+      const reservation_time = Number(body.reservation_time);
+      const known = sameBooking(service, store, { customer_phone, reservation_time, party_size: people });
+      if (known) return c.json({ data: { public_id: known.public_id } });
+
+      const table_category = body.table_category ? String(body.table_category) : null;
+      const date = wallClock(reservation_time || 0, store.timezone ?? DEFAULT_TIME_ZONE).slice(0, 10);
+      const { slots } = guestAvailability(service, store, { date, people, minutes });
+      const slot = slots.find(({ time, available }) => available && time === reservation_time);
+      const choice = slot?.choices.find(one => one.available && (one.table_category ?? null) === table_category);
+      if (!choice) throw new ServiceError(409, 'SLOT_FULL', 'This time was just taken. Choose another one.');
+      const reservation = records.together(() => {
+        const row = records.create('reservations', {
+          ...{ company_id: store.company_id, store_id: store.id, public_id: newReference(service), status: 'pending' },
+          ...{ customer_name, customer_phone, customer_email, notes: String(body.notes ?? '').slice(0, 500) },
+          ...{ party_size: people, duration_minutes: minutes, reservation_time, table_category },
+          member_id: visitingMember(service, c, store)?.id ?? null,
+        }) as ReservationRow;
+        holdTable(service, row);
+        return row;
+      });
+      return c.json({ data: { public_id: reservation.public_id } }, 201);
+    });
+};
+
+function requireOpen(service: Service, { id }: Store): void {
+  if (!reservationRules(service, id).active)
+    throw new ServiceError(422, 'RESERVATIONS_OFF', 'Tables cannot be booked online here. Please call the outlet.');
+}
+
+function partyOf({ party_size, duration_minutes }: Fields): { people: number; minutes: number } {
+  const [people, minutes] = [Number(party_size), Number(duration_minutes)];
+  if (!Number.isInteger(people) || people < 1 || people > 1000)
+    throw new ServiceError(422, 'PARTY_SIZE', 'Enter the number of people.');
+  if (![60, 90, 120, 180].includes(minutes)) throw new ServiceError(422, 'DURATION', 'Choose how long you will stay.');
+  return { people, minutes };
+}
+
+/** Whoever didn't hear their reference asks again: it must not hold a second table. */
+function sameBooking(
+  { records }: Service,
+  { id: store }: Row,
+  { customer_phone, ...booking }: Pick<ReservationRow, 'customer_phone' | 'reservation_time' | 'party_size'>,
+): ReservationRow | undefined {
+  const rows = records.list<ReservationRow>('reservations', {
+    store,
+    where: { ...booking, status: ['pending', 'confirmed'] },
+  });
+  return rows.find(row => phoneKey(row.customer_phone) === phoneKey(customer_phone));
+}
+
+/** Without letters and digits that are read for one another. */
+const SIGNS = '23456789ABCDEFGHJKMNPQRSTUVWXYZ';
+
+function newReference({ records }: Service): string {
+  const reference = `R-${Array.from({ length: 7 }, () => SIGNS[randomInt(SIGNS.length)]).join('')}`;
+  return records.first('reservations', { where: { public_id: reference } })
+    ? newReference({ records } as Service)
+    : reference;
+}

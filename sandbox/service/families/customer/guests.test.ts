@@ -1,0 +1,160 @@
+import assert from 'node:assert/strict';
+import { after, before, describe, test } from 'node:test';
+import type { GuestAvailability, Member, PublicMenuReply } from '../../../../src/shared/records';
+import { errorReply, serviceRoutes } from '../../create-service';
+import { demoBusiness, type Row } from '../../demo/demo-business';
+import { openService } from '../../open-service';
+import { newRoutes, type Routes, type Service } from '../../service';
+
+/** A quarter past nine on a Monday morning in Jakarta. */
+const NOW = Date.UTC(2026, 11, 28, 2, 15);
+const STORE = '/api/public/store/kopi-nusantara-menteng';
+
+describe("the outlet's guests", () => {
+  let service: Service;
+  let routes: Routes;
+  let close: () => void;
+  const mails: { to: string; text: string }[] = [];
+
+  before(async () => {
+    const opened = await openService(':memory:', demoBusiness({ now: NOW }), false, mail => mails.push(mail));
+    ({ service, close } = opened);
+    Object.assign(service, { now: () => NOW });
+    routes = newRoutes().route('/', serviceRoutes(service));
+    routes.onError(errorReply);
+  });
+  after(() => close());
+
+  /** A phone of its own, which keeps what it is told to. */
+  function phone() {
+    const cookies = new Map<string, string>();
+    return async <T = Record<string, unknown>>(method: string, path: string, body?: object) => {
+      const Cookie = [...cookies].map(pair => pair.join('=')).join('; ');
+      const reply = await routes.request(STORE + path, {
+        method,
+        headers: { Cookie },
+        ...(body && { body: JSON.stringify(body) }),
+      });
+      for (const cookie of reply.headers.getSetCookie()) {
+        const [name, value] = cookie.split(';')[0]!.split('=') as [string, string];
+        if (value) cookies.set(name, value);
+        else cookies.delete(name);
+      }
+      return { status: reply.status, ...((await reply.json()) as T & { error?: { code: string } }) };
+    };
+  }
+  const codeFor = (email: string) => /^\d{6}/.exec(mails.findLast(({ to }) => to === email)!.text)![0];
+  const ani = { mode: 'signup', name: 'Ani', email: 'ani@contoh.example', phone: '+6281234000111' };
+
+  test('become members with a code, and pay members’ prices', async () => {
+    const guest = phone();
+    const priceOf = async (name: string) => {
+      const { items } = await guest<PublicMenuReply>('GET', '/menu?table=');
+      return items.find(item => item.name === name)!.display_price;
+    };
+    assert.equal(await priceOf('Cappuccino'), 28_000);
+    for (const blocked of ['081234567890', '+6281234567890']) {
+      const { error } = await guest('POST', '/members/request-code', { ...ani, phone: blocked });
+      assert.equal(error?.code, 'CONTACT_BLOCKED');
+    }
+    await guest('POST', '/members/request-code', ani);
+    const otp = codeFor(ani.email);
+    assert.equal((await phone()('POST', '/members/verify-code', { email: 'x@y', otp })).error?.code, 'INVALID_OTP');
+    const { member } = await guest<{ member: Member }>('POST', '/members/verify-code', { email: ani.email, otp });
+    assert.equal(member.name, 'Ani');
+    for (const _again of [1, 2]) await guest('POST', '/members/card', { card_type_id: 1 });
+    assert.equal(await priceOf('Cappuccino'), 25_000);
+
+    const { data } = await guest<{ data: { cards: object[] } }>('GET', '/members/me');
+    assert.equal(data.cards.length, 1);
+    const { error } = await phone()('POST', '/members/request-code', {
+      ...{ ...ani, email: 'other@contoh.example', phone: '081234000111' },
+    });
+    assert.equal(error?.code, 'PHONE_TAKEN');
+
+    await guest('POST', '/members/logout', {});
+    assert.equal((await guest('GET', '/members/me')).error?.code, 'MEMBER_AUTH_REQUIRED');
+    assert.equal(await priceOf('Cappuccino'), 28_000);
+  });
+
+  test('learn from an e-mail alone whether an address is a member’s', async () => {
+    const guest = phone();
+    const asked = await guest('POST', '/members/request-code', { mode: 'login', email: 'Nobody@contoh.example' });
+    assert.equal(asked.status, 200);
+    assert.match(mails.at(-1)!.text, /no membership/);
+    await guest('POST', '/members/request-code', { mode: 'login', email: ani.email });
+    const { member } = await guest('POST', '/members/verify-code', { email: ani.email, otp: codeFor(ani.email) });
+    assert.ok(member);
+  });
+
+  test('take a coupon once', async () => {
+    const guest = phone();
+    const couponOf = async () => {
+      const { coupons } = await guest<PublicMenuReply>('GET', '/menu?table=');
+      const { has_active_claim, can_claim } = coupons!.find(({ code }) => code === 'HALO15')!;
+      return { has_active_claim, can_claim };
+    };
+    assert.deepEqual(await couponOf(), { has_active_claim: false, can_claim: true });
+    assert.equal((await guest('POST', '/coupons/HALO15/claim', {})).status, 401);
+    await guest('POST', '/members/request-code', { mode: 'login', email: ani.email });
+    await guest('POST', '/members/verify-code', { email: ani.email, otp: codeFor(ani.email) });
+    for (const _again of [1, 2]) assert.equal((await guest('POST', '/coupons/HALO15/claim', {})).status, 200);
+    assert.deepEqual(await couponOf(), { has_active_claim: true, can_claim: false });
+    const [claim, ...more] = service.records.list('coupon-claims', { where: { status: 'active' } });
+    assert.deepEqual(more, []);
+    service.records.change('coupon-claims', claim!, { status: 'used' });
+    assert.deepEqual(await couponOf(), { has_active_claim: false, can_claim: false });
+  });
+
+  test('book what is free for as long as they stay, each place once', async () => {
+    const at = async (clock: string, date = '2026-12-29', minutes = 90) => {
+      const query = `date=${date}&party_size=8&duration_minutes=${minutes}`;
+      const { data } = await phone()<{ data: GuestAvailability }>('GET', `/reservation-availability?${query}`);
+      return data.slots.find(({ start }) => start === clock);
+    };
+    const slot = (await at('19:00'))!;
+    assert.deepEqual([slot.end, slot.time], ['20:30', Date.UTC(2026, 11, 29, 12)]);
+    const booking = (customer_phone: string) => ({
+      ...{ customer_name: 'Rani', customer_phone, customer_email: '', notes: '', party_size: 8, duration_minutes: 90 },
+      ...{ reservation_time: slot.time, table_category: 'Rombongan' },
+    });
+    assert.equal((await phone()('POST', '/reservations', booking('081234567890'))).error?.code, 'CONTACT_BLOCKED');
+    type Booked = { data: { public_id: string } };
+    const first = await phone()<Booked>('POST', '/reservations', booking('+6281234000222'));
+    assert.equal((await phone()('POST', '/reservations', booking('+6281234000333'))).status, 409);
+    const again = await phone()<Booked>('POST', '/reservations', booking('+6281234000222'));
+    assert.equal(again.data.public_id, first.data.public_id);
+    const open = await Promise.all(['18:00', '19:00', '20:00', '21:00'].map(clock => at(clock)));
+    assert.deepEqual(
+      open.map(one => one!.available),
+      [false, false, false, true],
+    );
+    assert.equal((await at('18:00', '2026-12-29', 60))!.available, true);
+
+    assert.equal(await at('09:00', '2026-12-28'), undefined, 'is over');
+    assert.equal(await at('19:00', '2027-01-12'), undefined, 'too far ahead');
+  });
+
+  test('review an accepted order once, for the office to read first', async () => {
+    const guest = phone();
+    const of = (order: Row) => ({ order_public_id: order.public_id });
+    const check = async (order: Row) => {
+      const { data } = await guest<{ data: object }>('POST', '/evaluations/eligibility', of(order));
+      return data;
+    };
+    const order = service.records.first('orders', { store: 1, where: { status: 'completed' } })!;
+    const cancelled = service.records.change('orders', service.records.get('orders', order.id + 1)!, {
+      status: 'cancelled',
+    });
+    assert.deepEqual(await check(cancelled), { eligible: false, reason: 'order_cancelled' });
+    assert.deepEqual(await check(order), { eligible: true });
+    const review = { ...of(order), rating: 4, display_name: 'Ani', content: 'Enak sekali' };
+    assert.equal((await guest('POST', '/evaluations', review)).status, 201);
+    assert.deepEqual(await check(order), { eligible: false, reason: 'already_submitted' });
+    assert.equal((await guest('POST', '/evaluations', review)).status, 409);
+    const shown = async () => (await guest<PublicMenuReply>('GET', '/menu?table=')).reviews!.recent[0]!.content;
+    assert.notEqual(await shown(), 'Enak sekali');
+    service.records.change('evaluations', service.records.first('evaluations', { sort: '-id' })!, { active: true });
+    assert.equal(await shown(), 'Enak sekali');
+  });
+});

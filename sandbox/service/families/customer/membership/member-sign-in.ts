@@ -1,0 +1,106 @@
+import { randomUUID } from 'node:crypto';
+import { PhoneError, validateStored } from '../../../../../src/customer/phone-field/phone-numbers';
+import type { Store } from '../../../../../src/shared/records';
+import { refuseBlocked } from '../../../blocked-contacts';
+import { emailKey } from '../../../contact-keys';
+import type { Row } from '../../../demo/demo-business';
+import type { MemberRow } from '../../../member-book';
+import { beginVisit, endVisit, requireMember, visitOf } from '../../../member-visits';
+import { bodyFields } from '../../../request-body';
+import { type Family, newRoutes, type Service } from '../../../service';
+import { notFound, ServiceError } from '../../../service-error';
+import { keepSession, sessionToken } from '../../../session-cookie';
+import type { Fields } from '../../../store/records';
+import { workOf } from '../../accounts/contexts';
+import { requireFreePhone } from '../../loyalty/member-rules';
+import { publicStore } from '../menu/public-menu';
+import { companyOf, publicMember, workAccount } from './member-part';
+
+/** What somebody typed who isn't a member until the code is back. */
+const SIGN_UP = 'member-sign-up';
+
+/** Guests show with a code from an e-mail who they are; there are no passwords. */
+export const memberSignIn: Family = service => {
+  const { codes, values, sendMail, accounts } = service;
+  return newRoutes()
+    .post('/api/public/store/:publicId/members/request-code', async c => {
+      const store = publicStore(service, c);
+      const { mode, ...typed } = await bodyFields(c);
+      const email = emailKey(typed.email);
+      if (!/^\S+@\S+$/.test(email)) throw new ServiceError(422, 'EMAIL', 'Enter your email address.');
+      refuseBlocked(service, store.id, { email, phone: typed.phone });
+      const owner = ownerOf(store, email);
+      const known = memberWith(service, store, email);
+      if (mode === 'signup' && !known) values.set(SIGN_UP, owner, newMember(service, store, { ...typed, email }));
+      const company = companyOf(service, store);
+      // Whether the address has a membership stays with its owner.
+      const text =
+        known || mode === 'signup'
+          ? `${codes.create('membership', owner)} is your code for ${company}.`
+          : `This address has no membership at ${company} yet. You can create one on the menu page.`;
+      sendMail({ to: email, text });
+      return c.json({ sent: true });
+    })
+    .post('/api/public/store/:publicId/members/verify-code', async c => {
+      const store = publicStore(service, c);
+      const { email: typed, otp } = await bodyFields(c);
+      const email = emailKey(typed);
+      codes.redeem('membership', ownerOf(store, email), String(otp ?? ''));
+      const member = memberWith(service, store, email) ?? signUp(service, store, email);
+      if (!member.active)
+        throw new ServiceError(403, 'MEMBER_INACTIVE', 'This membership is inactive. Ask the cashier.');
+      beginVisit(service, c, member, email);
+      return c.json({ member: publicMember(service, member, store.id) });
+    })
+    .post('/api/public/store/:publicId/members/logout', c => {
+      endVisit(service, c, publicStore(service, c));
+      return c.json({ data: { signed_out: true } });
+    })
+    .post('/api/public/store/:publicId/members/act-as-work', c => {
+      const store = publicStore(service, c);
+      requireMember(service, c, store);
+      const user = workAccount(service, visitOf(service, c, store));
+      if (!user) throw notFound('The work account');
+      if (accounts.accountOf(sessionToken(c))?.user.id !== user.id) keepSession(c, accounts.signIn(user, null));
+      return c.json({ work_url: workOf(service, user).url });
+    });
+};
+
+function ownerOf({ company_id }: Row, email: string): string {
+  return `${company_id} ${email}`;
+}
+
+function memberWith({ records }: Service, { company_id }: Row, email: string): MemberRow | undefined {
+  const search = { text: email, in: ['email'] };
+  const found = records.list<MemberRow>('members', { company: company_id!, search });
+  return found.find(member => emailKey(member.email) === email);
+}
+
+function newMember(service: Service, { company_id }: Store & Row, typed: Fields): Fields {
+  const name = String(typed.name ?? '').trim();
+  if (!name || name.length > 80) throw new ServiceError(422, 'NAME', 'Enter your name.');
+  const phone = checkedPhone(typed.phone);
+  requireFreePhone(service, { company_id: company_id!, phone });
+  return { company_id, name, phone, email: typed.email, date_of_birth: typed.date_of_birth || null };
+}
+
+export function checkedPhone(phone: unknown): string {
+  try {
+    return validateStored(String(phone ?? ''));
+  } catch (failure) {
+    if (failure instanceof PhoneError) throw new ServiceError(422, 'PHONE', failure.message);
+    throw failure;
+  }
+}
+
+function signUp(service: Service, store: Row, email: string): MemberRow {
+  const { records, values } = service;
+  const typed = values.get<MemberRow>(SIGN_UP, ownerOf(store, email));
+  if (!typed) throw notFound('This membership');
+  requireFreePhone(service, typed);
+  values.remove(SIGN_UP, ownerOf(store, email));
+  return records.create('members', {
+    ...{ ...typed, store_id: null, public_id: randomUUID(), active: true, member_cards: [], member_card: null },
+    ...{ points_balance: 0, available_points: 0, stored_value_balance: 0, total_spend: 0 },
+  }) as MemberRow;
+}

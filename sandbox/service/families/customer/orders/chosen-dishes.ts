@@ -1,0 +1,83 @@
+import { isFixed } from '../../../../../src/shared/combo-groups';
+import { optionCaption } from '../../../../../src/shared/item-names';
+import type { Channel, OrderPayloadLine, PublicCombo, PublicItem } from '../../../../../src/shared/records';
+import type { GuestRequest } from '../../../live/guest-requests';
+import { ServiceError } from '../../../service-error';
+
+type Offered = { items: PublicItem[]; combos: PublicCombo[] };
+
+/** A dish as a guest's phone names it: what it costs is not for the phone to say. */
+export type AskedLine = Partial<
+  Pick<
+    OrderPayloadLine,
+    'item_id' | 'combo_id' | 'option_id' | 'variant_ids' | 'quantity' | 'notes' | 'combo_selections'
+  >
+> & { toppings?: { topping_id: number; quantity?: number }[] };
+
+/** What a guest ordered, for the register and for people to read. Fails for what can't be had now. */
+export function chosenDishes(
+  asked: AskedLine[],
+  menu: Offered,
+  channel: Channel,
+): Required<Pick<GuestRequest, 'lines' | 'items'>> {
+  const dishes = asked.map(line => chosenDish(line, menu, channel));
+  return { lines: dishes.map(({ line }) => line), items: dishes.map(({ item }) => item) };
+}
+
+function chosenDish(asked: AskedLine, { items, combos }: Offered, channel: Channel) {
+  const product = asked.combo_id
+    ? combos.find(({ id }) => id === asked.combo_id)
+    : items.find(({ id }) => id === asked.item_id);
+  const quantity = Number(asked.quantity);
+  const { name = 'An item of this order', allowed_channels = [channel], sold_out, min_order } = product ?? {};
+  if (!product || sold_out || !allowed_channels.includes(channel)) throw unavailable(name);
+  if (!Number.isInteger(quantity) || quantity < Number(min_order ?? 1) || quantity > 999_999)
+    throw new ServiceError(422, 'QUANTITY', `${name}: this quantity cannot be ordered.`);
+  const { details, ...chosen } = 'items' in product ? comboChoice(product, asked) : itemChoice(product, asked);
+  const plain = { custom_item: null, is_gift: false, is_takeaway: false, kitchen_hold: false, guest_id: '' };
+  const line: OrderPayloadLine = {
+    ...{ combo_id: asked.combo_id ?? null, item_id: asked.combo_id ? null : (asked.item_id ?? null) },
+    ...{ ...plain, ...chosen, quantity, notes: String(asked.notes ?? '').slice(0, 500) },
+  };
+  return { line, item: { item_id: line.item_id ?? 0, name, quantity, details: details.filter(Boolean).join(' · ') } };
+}
+
+type Choice = Pick<OrderPayloadLine, 'option_id' | 'variant_ids' | 'toppings' | 'combo_selections'> & {
+  details: (string | undefined)[];
+};
+
+function itemChoice(item: PublicItem, { option_id, variant_ids = [], toppings = [] }: AskedLine): Choice {
+  const known = <Row extends { id: number }>(rows: Row[] = [], id: number): Row => {
+    const row = rows.find(row => row.id === id);
+    if (!row) throw unavailable(item.name);
+    return row;
+  };
+  const option = option_id ? known(item.options, option_id) : undefined;
+  if (!option && item.option_selection_required) throw unavailable(item.name);
+  const variants = variant_ids.map(id => known(item.variants, id));
+  const extras = toppings.map(({ topping_id, quantity = 1 }) => {
+    const { name, price } = known(item.toppings, topping_id);
+    return { topping_id, name, price: Number(price ?? 0), quantity: Math.max(1, Math.trunc(Number(quantity)) || 1) };
+  });
+  return {
+    ...{ option_id: option?.id ?? null, variant_ids, toppings: extras, combo_selections: [] },
+    details: [optionCaption(option), ...[...variants, ...extras].map(({ name }) => name)],
+  };
+}
+
+function comboChoice(combo: PublicCombo, { combo_selections = [] }: AskedLine): Choice {
+  const chosen = combo_selections.map(({ combo_item_id, quantity }) => ({
+    combo_item_id,
+    quantity: Math.max(1, Math.trunc(Number(quantity)) || 1),
+  }));
+  const countOf = (id: number) => chosen.find(({ combo_item_id }) => combo_item_id === id)?.quantity ?? 0;
+  const parts = combo.items.filter(part => isFixed(part) || countOf(part.id));
+  const isWhole = chosen.every(({ combo_item_id }) => parts.some(({ id }) => id === combo_item_id));
+  if (!isWhole || parts.some(({ available }) => available === false)) throw unavailable(combo.name);
+  const details = parts.map(part => `${part.quantity * (countOf(part.id) || 1)}× ${part.name}`);
+  return { variant_ids: [], toppings: [], combo_selections: chosen, details: [details.join(', ')] };
+}
+
+function unavailable(name: string): ServiceError {
+  return new ServiceError(409, 'ITEM_UNAVAILABLE', `${name} is not available now.`);
+}

@@ -1,0 +1,88 @@
+import type { Context } from 'hono';
+import type { OrderLine } from '../../../../src/shared/records';
+import { requireRight, requireStore } from '../../access';
+import type { OrderRow } from '../../bills';
+import { versionMarks } from '../../device-work';
+import { bodyFields } from '../../request-body';
+import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
+import { ServiceError } from '../../service-error';
+import { ownOrder, requireVersion } from './orders';
+
+const AT_WORK = ['pending', 'confirmed', 'preparing', 'ready'];
+const ON_THE_ROAD = ['pending', 'assigned', 'picked_up', 'on_the_way'];
+
+/** What kitchens and drivers still have to do. A bill that is paid already has to be cooked all the same. */
+export const workBoards: Family = service => {
+  const listed = (c: Context<RequestContext>, where: Record<string, string[]>) => {
+    requireRight(c.var.account, 'orders', 'read');
+    const store = requireStore(c.var.account, c.req.query('store_id'));
+    const found = service.records.list<OrderRow>('orders', { store, where, sort: 'create_time' });
+    return found.filter(({ status }) => status !== 'cancelled');
+  };
+  return newRoutes()
+    .get('/api/kitchen/orders', c =>
+      c.json({ data: listed(c, { kitchen_status: AT_WORK }).filter(isReleased).map(kitchenOrder) }),
+    )
+    .get('/api/deliveries', c => c.json({ data: listed(c, { delivery_status: ON_THE_ROAD }).map(deliveryRow) }))
+    .patch('/api/kitchen/orders/:id{-?\\d+}/status', c => moveOn(service, c, 'kitchen_status'))
+    .patch('/api/deliveries/:id{-?\\d+}', c => moveOn(service, c, 'delivery_status'));
+};
+
+function isReleased(order: OrderRow): boolean {
+  const isPaid = order.paid_total + 0.009 >= order.grand_total;
+  return order.lines.some(({ kitchen_hold }) => !kitchen_hold) && (isPaid || !order.kitchen_payment_required);
+}
+
+function kitchenOrder({ id, order_number, kitchen_status, create_time, ...order }: OrderRow): object {
+  const status = kitchen_status === 'pending' ? 'confirmed' : kitchen_status;
+  const table_name = order.table_names?.join(', ') || order.table_name;
+  const lines = order.lines.filter(({ kitchen_hold }) => !kitchen_hold).flatMap(kitchenLines);
+  return {
+    ...{ id, order_number, status, create_time, table_name },
+    channel: order.channel,
+    notes: order.notes,
+    lines,
+  };
+}
+
+/** A set is cooked dish by dish. */
+function kitchenLines({ quantity, item_name, option_name, variant_name, ...line }: OrderLine): object[] {
+  const variant = [option_name, variant_name].filter(Boolean).join(', ');
+  const toppings = (line.toppings ?? []).map(({ quantity = 1, name }) => ({ quantity, name }));
+  const parts = (line.combo_items ?? []).map(part => ({
+    ...{ quantity: quantity * part.quantity, item_name: part.item_name, toppings: [] },
+  }));
+  if (parts.length) return parts.map((part, index) => ({ ...part, notes: index ? '' : line.notes }));
+  return [{ quantity, item_name, variant_name: variant, toppings, notes: line.notes }];
+}
+
+function deliveryRow({ id, order_number, delivery_status, create_time, delivery, ...order }: OrderRow): object {
+  const {
+    customer_name = order.member_name ?? '',
+    customer_phone,
+    address,
+    city,
+    province,
+    postal_code,
+  } = delivery ?? {};
+  return {
+    ...{ id, order_number, status: delivery_status, create_time, customer_name, customer_phone },
+    ...{ delivery_address: address ?? '', city, province, postal_code },
+    ...{ latitude: delivery?.latitude, longitude: delivery?.longitude },
+    ...{ paid_total: order.paid_total, grand_total: order.grand_total },
+  };
+}
+
+async function moveOn(
+  service: Service,
+  c: Context<RequestContext>,
+  progress: 'kitchen_status' | 'delivery_status',
+): Promise<Response> {
+  requireRight(c.var.account, 'orders', 'update');
+  const body = await bodyFields(c);
+  const order = ownOrder(service, c);
+  requireVersion(c, order, body);
+  if (order.status === 'cancelled') throw new ServiceError(409, 'ORDER_CANCELLED', 'This order was cancelled.');
+  const change = { [progress]: String(body.status), ...versionMarks(c) };
+  return c.json({ data: service.records.change('orders', order, change) });
+}

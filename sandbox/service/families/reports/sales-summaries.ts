@@ -1,0 +1,281 @@
+import type { TableReport } from '../../rows/reports';
+import type { Fields } from '../../store/records';
+import { IN_PERIOD, PAID } from './sale-views';
+
+type Columns = TableReport['columns'];
+
+const has = (column: string, filter: string) => `instr(lower(coalesce(${column}, '')), lower(@${filter})) > 0`;
+/** Another screen searches all names with one text. */
+const FOUND = `(@search = '' OR ${has('name', 'search')})`;
+
+const profitColumns: Columns = {
+  cogs: ['COGS', 'money', 'cogs'],
+  gross_profit: ['Gross profit', 'money', 'cogs'],
+  margin: ['Gross margin', 'percent', 'cogs'],
+};
+const MARGIN = `iif(net_sales > 0, round((net_sales - cogs) * 1000.0 / net_sales) / 10, NULL) AS margin`;
+
+const NOTES = {
+  paid: 'Sales count paid bills. Unpaid orders are not revenue.',
+  day: 'Calendar summaries go by the business date of the outlet.',
+  net: 'Net item sales are the sales amount less discounts and the tax included in prices.',
+  cost: 'COGS is the cost recorded when each item was sold.',
+  combo: 'Combo summaries count the packages in which an item was sold.',
+  topping: 'Topping amounts are already included in item and combo sales.',
+  gift: 'Gifts are listed with their recorded cost.',
+  returned: 'Returns are listed by the time of the cancellation.',
+  members: 'Consumption counts the paid bills of a member.',
+};
+
+const summary = (kind: string, report: Omit<TableReport, 'path'>): TableReport => ({
+  path: `/api/reports/summaries/${kind}`,
+  ...report,
+  beside: (ask, rows) => ({ filters: { categories: [] }, ...report.beside?.(ask, rows) }),
+});
+
+/** Bills by month or by day. */
+const calendar = (kind: string, period: 'year' | 'month'): TableReport => {
+  const key = period === 'year' ? 'substr(business_date, 1, 7)' : 'business_date';
+  return summary(kind, {
+    period,
+    columns: {
+      period: [period === 'year' ? 'Month' : 'Date', 'text'],
+      orders: ['Order Qty', 'number'],
+      cancelled: ['Canceled Qty', 'number'],
+      guests: ['Pax', 'number'],
+      subtotal: ['Subtotal', 'money'],
+      discount: ['Discount', 'money'],
+      net_sales: ['Net item sales', 'money'],
+      fees: ['Extra Fee', 'money'],
+      taxes: ['Taxes', 'money'],
+      tips: ['Tip', 'money'],
+      total: ['Total', 'money'],
+      ...profitColumns,
+    },
+    totals: [
+      ...['orders', 'cancelled', 'guests', 'subtotal', 'discount', 'net_sales', 'fees', 'taxes', 'tips', 'total'],
+      ...['cogs', 'gross_profit'],
+    ],
+    sort: 'period',
+    notes: [NOTES.paid, NOTES.day, NOTES.net, NOTES.cost],
+    sql: `SELECT *, net_sales - cogs AS gross_profit, ${MARGIN} FROM (SELECT ${key} AS period,
+        count(*) FILTER (WHERE ${PAID}) AS orders, count(*) FILTER (WHERE status = 'cancelled') AS cancelled,
+        ${Object.entries({
+          guests: 'guest_count',
+          subtotal: 'subtotal',
+          discount: 'discount_total',
+          net_sales: 'subtotal - discount_total - coalesce(included_tax_total, 0)',
+          fees: 'fee_total',
+          taxes: 'tax_total',
+          tips: 'tip_total',
+          total: 'grand_total',
+          cogs: 'cogs_total',
+        })
+          .map(([name, amount]) => `total(${amount}) FILTER (WHERE ${PAID}) AS ${name}`)
+          .join(', ')}
+      FROM sold_orders WHERE ${IN_PERIOD} AND (${PAID} OR status = 'cancelled') GROUP BY 1)`,
+  });
+};
+
+const dailyTax = summary('daily-tax', {
+  period: 'month',
+  columns: {
+    period: ['Date', 'text'],
+    orders: ['Order Qty', 'number'],
+    net_sales: ['Net item sales', 'money'],
+    taxes: ['Taxes', 'money'],
+    total: ['Total', 'money'],
+  },
+  totals: ['orders', 'net_sales', 'taxes', 'total'],
+  sort: 'period',
+  notes: [NOTES.paid, NOTES.day],
+  sql: `SELECT business_date AS period, count(*) AS orders, total(tax_total) AS taxes, total(grand_total) AS total,
+      total(subtotal - discount_total - coalesce(included_tax_total, 0)) AS net_sales
+    FROM sold_orders WHERE ${IN_PERIOD} AND ${PAID} GROUP BY business_date`,
+});
+
+/** Lines with their category as it is called today, and the category above that. */
+const LINES = `SELECT sold_lines.*, categories.body ->> 'name' AS category, upper.body ->> 'name' AS upper_category,
+    coalesce(upper.id, categories.id) AS top_id, coalesce(upper.body ->> 'name', categories.body ->> 'name') AS top_category
+  FROM sold_lines LEFT JOIN categories ON categories.id = category_id
+    LEFT JOIN categories AS upper ON upper.id = categories.body ->> 'parent_category_id'`;
+
+const SUMS = `sum(quantity) AS quantity, sum(sales) AS sales, sum(discount) AS discount, sum(net_sales) AS net_sales,
+  sum(cogs) AS cogs, sum(net_sales - cogs) AS gross_profit`;
+
+const saleColumns: Columns = {
+  quantity: ['Sales Qty', 'number'],
+  sales: ['Sales Amount', 'money'],
+  discount: ['Discount', 'money'],
+  net_sales: ['Net item sales', 'money'],
+  ...profitColumns,
+};
+const saleTotals = ['quantity', 'sales', 'discount', 'net_sales', 'cogs', 'gross_profit'];
+
+const byCategory = (group: string) => `SELECT *, ${MARGIN} FROM (SELECT coalesce(CAST(top_id AS TEXT), '') AS key,
+    coalesce(top_category, 'Uncategorized') AS category, coalesce(${group}, 'Uncategorized') AS name, ${SUMS}
+  FROM (${LINES}) WHERE ${IN_PERIOD} AND ${PAID} GROUP BY key, ${group})
+  WHERE ${has('category', 'category_name')}`;
+
+const categorySales = summary('category-sales', {
+  filters: ['category_name'],
+  columns: { name: ['Category Name', 'text'], ...saleColumns },
+  totals: saleTotals,
+  sort: '-net_sales',
+  notes: [NOTES.paid, NOTES.net, NOTES.cost],
+  sql: byCategory('top_category'),
+  beside(ask, rows) {
+    const parts = ask(`${byCategory('category')} ORDER BY net_sales DESC`);
+    const below = ({ key, name }: Fields) => parts.filter(part => part.key === key && part.name !== name);
+    // What was sold of the category itself stands beside its parts.
+    const children = (row: Fields) => (below(row).length ? parts.filter(({ key }) => key === row.key) : []);
+    return { rows: rows.map(row => ({ ...row, children: children(row) })) };
+  },
+});
+
+const CATEGORIES = `SELECT id, body ->> 'name' AS name, body ->> 'parent_category_id' AS parent_category_id
+  FROM categories WHERE store_id = @store AND delete_time IS NULL ORDER BY body ->> 'sort_order'`;
+
+const itemSales = summary('item-sales', {
+  filters: ['name', 'category', 'subcategory', 'search'],
+  columns: {
+    name: ['Name', 'text'],
+    category: ['Category', 'text'],
+    variant: ['Variant', 'text'],
+    price: ['Price', 'money'],
+    ...saleColumns,
+  },
+  totals: saleTotals,
+  sort: '-net_sales',
+  notes: [NOTES.paid, NOTES.net, NOTES.cost],
+  beside: ask => ({ filters: { categories: ask(CATEGORIES) } }),
+  sql: `SELECT *, ${MARGIN} FROM (SELECT item_name AS name, category, trim(option_name || ' ' || variant_name) AS variant,
+      round(sum(sales) / sum(quantity)) AS price, ${SUMS}
+    FROM (${LINES}) WHERE ${IN_PERIOD} AND ${PAID} AND NOT coalesce(is_gift, 0)
+      AND (@category = '' OR CAST(@category AS INTEGER) IN (category_id, top_id))
+      AND (@subcategory = '' OR category_id = CAST(@subcategory AS INTEGER))
+    GROUP BY item_name, category, variant)
+    WHERE ${has('name', 'name')} AND ${FOUND}`,
+});
+
+/** Lines of one kind, by their name. */
+const lineSummary = (kind: string, amount: Columns, condition: string, notes: string[]): TableReport =>
+  summary(kind, {
+    filters: ['name', 'category_name', 'search'],
+    columns: { name: ['Name', 'text'], category: ['Category', 'text'], ...amount },
+    totals: Object.keys(amount),
+    sort: '-quantity',
+    notes,
+    sql: `SELECT * FROM (SELECT item_name AS name, category, ${SUMS}
+        FROM (${LINES}) WHERE ${condition} GROUP BY item_name, category)
+      WHERE ${has('name', 'name')} AND ${has('category', 'category_name')} AND ${FOUND}`,
+  });
+
+const itemGifts = lineSummary(
+  'item-gifts',
+  { quantity: ['Qty', 'number'], cogs: ['Cost', 'money', 'cogs'] },
+  `${IN_PERIOD} AND ${PAID} AND is_gift`,
+  [NOTES.gift],
+);
+
+/** Only what had been paid comes back; it counts when it does. */
+const RETURNED = `store_id = @store AND status = 'cancelled' AND closed_time BETWEEN @from AND @to
+  AND order_id IN (SELECT order_id FROM order_payments WHERE status = 'refunded')`;
+
+const itemReturns = lineSummary(
+  'item-returns',
+  {
+    quantity: ['Returns Qty', 'number'],
+    net_sales: ['Amount', 'money'],
+    cogs: ['Cost', 'money', 'cogs'],
+  },
+  RETURNED,
+  [NOTES.returned],
+);
+
+const comboParts = (kind: string, quantity: string, condition: string, notes: string[]): TableReport =>
+  summary(kind, {
+    filters: ['name', 'category_name', 'search'],
+    columns: {
+      name: ['Sub Item Name', 'text'],
+      combo: ['Name', 'text'],
+      category: ['Category', 'text'],
+      quantity: [quantity, 'number'],
+    },
+    totals: ['quantity'],
+    sort: '-quantity',
+    notes,
+    sql: `SELECT * FROM (SELECT part.value ->> 'item_name' AS name, item_name AS combo, category,
+          sum(quantity * (part.value ->> 'quantity')) AS quantity
+        FROM (${LINES}), json_each(combo_items) AS part WHERE ${condition} GROUP BY 1, 2, 3)
+      WHERE ${has('name', 'name')} AND ${has('category', 'category_name')} AND ${FOUND}`,
+  });
+
+const toppingSales = summary('topping-sales', {
+  filters: ['name', 'search'],
+  columns: {
+    name: ['Topping Name', 'text'],
+    quantity: ['Qty', 'number'],
+    amount: ['Amount', 'money'],
+  },
+  totals: ['quantity', 'amount'],
+  sort: '-quantity',
+  notes: [NOTES.paid, NOTES.topping],
+  sql: `SELECT * FROM (SELECT topping.value ->> 'name' AS name,
+        sum(quantity * coalesce(topping.value ->> 'quantity', 1)) AS quantity,
+        sum(quantity * coalesce(topping.value ->> 'quantity', 1) * (topping.value ->> 'price')) AS amount
+      FROM sold_lines, json_each(toppings) AS topping WHERE ${IN_PERIOD} AND ${PAID} GROUP BY 1)
+    WHERE ${has('name', 'name')} AND ${FOUND}`,
+});
+
+const person: Columns = {
+  name: ['Member Name', 'text'],
+  phone: ['Phone No.', 'text'],
+  email: ['Email', 'text'],
+};
+
+const memberSummary = summary('member-summary', {
+  right: ['reports', 'members'],
+  filters: ['search'],
+  columns: {
+    ...person,
+    orders: ['Number of Consumption', 'number'],
+    amount: ['Amount', 'money'],
+    last_time: ['Recent Consumption Time', 'date'],
+    days: ['Distance from Last Purchase (Day)', 'number'],
+  },
+  totals: ['orders', 'amount'],
+  sort: '-amount',
+  notes: [NOTES.members],
+  sql: `SELECT *, CAST((@now - last_time) / 86400000 AS INTEGER) AS days
+    FROM (SELECT members.body ->> 'name' AS name, members.body ->> 'phone' AS phone, members.body ->> 'email' AS email,
+        count(*) AS orders, sum(grand_total) AS amount, max(create_time) AS last_time
+      FROM (SELECT * FROM sold_orders WHERE ${IN_PERIOD} AND ${PAID}) JOIN members ON members.id = member_id
+      GROUP BY member_id) WHERE ${FOUND}`,
+});
+
+const memberList = summary('member-list', {
+  right: ['reports', 'members'],
+  period: 'to',
+  columns: { ...person, registered: ['Date', 'date'], points: ['Points', 'number'] },
+  sort: 'name',
+  sql: `SELECT body ->> 'name' AS name, body ->> 'phone' AS phone, body ->> 'email' AS email,
+      body ->> 'create_time' AS registered, body ->> 'points' AS points
+    FROM members WHERE company_id = @company AND delete_time IS NULL AND coalesce(body ->> 'create_time', 0) <= @to`,
+});
+
+/** What an outlet sold, summed up in twelve ways. */
+export const salesSummaries: TableReport[] = [
+  calendar('monthly-sales', 'year'),
+  calendar('daily-sales', 'month'),
+  dailyTax,
+  categorySales,
+  itemSales,
+  itemGifts,
+  itemReturns,
+  comboParts('combo-sales', 'Sales Qty', `${IN_PERIOD} AND ${PAID}`, [NOTES.paid, NOTES.combo]),
+  comboParts('combo-returns', 'Returns Qty', RETURNED, [NOTES.returned, NOTES.combo]),
+  toppingSales,
+  memberSummary,
+  memberList,
+];

@@ -1,0 +1,39 @@
+const CLOCK = `coalesce(ingredient_documents.body ->> 'document_time', item_documents.body ->> 'document_time',
+  moved.body ->> 'create_time')`;
+
+const lines = (type: string, name: string) => `SELECT document.store_id, '${name}' AS stock_type,
+    document.body ->> 'document_time' AS time, document.body ->> 'supplier_id' AS supplier_id,
+    document.body ->> 'movement_type' AS movement_type, line.value ->> 'quantity' AS quantity,
+    line.value ->> 'total_amount' AS amount
+  FROM ${type} AS document, json_each(document.body, '$.lines') AS line
+  WHERE document.delete_time IS NULL AND document.body ->> 'status' = 'posted'`;
+
+export const stockViews: Record<string, string> = {
+  /** What came and went, and when. What was there before the first of it isn't a movement. */
+  stock_movements: `SELECT moved.store_id, moved.body ->> 'stocked' AS stocked, moved.body ->> 'stocked_id' AS stocked_id,
+      moved.body ->> 'quantity' AS quantity, ${CLOCK} AS time
+    FROM stock_rows AS moved
+      LEFT JOIN ingredient_documents ON moved.body ->> 'source' = 'ingredient-documents ' || ingredient_documents.id
+      LEFT JOIN item_documents ON moved.body ->> 'source' = 'item-documents ' || item_documents.id
+    WHERE moved.delete_time IS NULL AND moved.body ->> 'source' != 'opening'`,
+  /** Lines of finished stock documents. */
+  document_lines: `${lines('ingredient_documents', 'Ingredients')} UNION ALL ${lines('item_documents', 'Items')}`,
+  /** What dishes were sold, parts of combos included. */
+  sold_dishes: `SELECT order_id, store_id, create_time, status, item_id, quantity FROM sold_lines
+    UNION ALL SELECT order_id, store_id, create_time, status, part.value ->> 'item_id', part.value ->> 'quantity' * quantity
+      FROM sold_lines, json_each(combo_items) AS part WHERE combo_items IS NOT NULL`,
+  /** Goods with a stock of their own: an item, or one of its sizes or variants. */
+  stocked_goods: `SELECT items.store_id, items.body ->> 'category_id' AS category_id, items.body ->> 'sku' AS code,
+      items.body ->> 'name' AS name, items.body ->> 'bilingual_name' AS other_name, items.body ->> 'stock_unit' AS unit,
+      items.body ->> 'stock_quantity' AS quantity, items.body ->> 'cost_price' AS cost
+    FROM items WHERE delete_time IS NULL AND items.body ->> 'stock_tracking_enabled'
+    ${['options', 'variants']
+      .map(
+        type => `UNION ALL SELECT items.store_id, items.body ->> 'category_id', coalesce(own.body ->> 'sku', items.body ->> 'sku'),
+      items.body ->> 'name' || ' · ' || (own.body ->> 'name'), items.body ->> 'bilingual_name',
+      coalesce(own.body ->> 'stock_unit', items.body ->> 'stock_unit'), own.body ->> 'stock_quantity', own.body ->> 'cost_price'
+    FROM ${type} AS own JOIN items ON items.id = own.body ->> 'item_id'
+    WHERE own.delete_time IS NULL AND items.delete_time IS NULL AND own.body ->> 'stock_tracking_enabled'`,
+      )
+      .join(' ')}`,
+};

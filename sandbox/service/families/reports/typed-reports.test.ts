@@ -1,0 +1,127 @@
+import assert from 'node:assert/strict';
+import { after, before, describe, test } from 'node:test';
+import summaries from '../../../../src/i18n/texts/report-summary-labels.tsv';
+import workspace from '../../../../src/i18n/texts/report-workspace-labels.tsv';
+import type { ReportTable } from '../../../../src/shared/reports/report-reply';
+import { textsIn } from '../../../../src/shared/text-table';
+import { errorReply, serviceRoutes } from '../../create-service';
+import { openService } from '../../open-service';
+import { newRoutes, type Routes } from '../../service';
+import { Unanswered } from '../../unanswered';
+import { accounts } from '../accounts';
+import { reports } from '.';
+
+const DAY = 86_400_000;
+const NOON = Date.UTC(2026, 4, 20, 5);
+
+const order = (id: number, status: string, fields: object) => ({
+  ...{ id, store_id: 1, company_id: 1, status, order_number: `SO-${id}`, create_time: NOON, closed_time: NOON + id },
+  ...{ lines: [], payments: [], fees: [], discount_total: 0, tax_total: 0, paid_total: 0 },
+  ...fields,
+});
+const payment = (payment_method_name: string, amount: number, fields = {}) => ({
+  ...{ method: 'custom', payment_method_name, amount, status: 'paid', paid_time: NOON, ...fields },
+});
+
+describe('the reports that stand in tables', () => {
+  let routes: Routes;
+  let close: () => void;
+  let Cookie = '';
+
+  before(async () => {
+    const user = { company_id: 1, role: 'admin_store', active: true, password: 'counts-it-all' };
+    const opened = await openService(':memory:', {
+      companies: [{ id: 1 }],
+      stores: [1, 2].map(id => ({ id, company_id: 1, name: `Branch ${id}`, timezone: 'Asia/Jakarta' })),
+      users: [{ ...user, id: 1, name: 'Sari', email: 'sari@buku.example', store_ids: [1, 2] }],
+      roles: [],
+      resources: {},
+      tables: {
+        orders: [
+          order(1, 'completed', {
+            ...{ subtotal: 100_000, discount_total: 10_000, grand_total: 90_000, paid_total: 90_000 },
+            payments: [payment('Cash', 50_000), payment('QRIS', 40_000)],
+          }),
+          order(2, 'open', { subtotal: 60_000, grand_total: 60_000 }),
+          order(3, 'cancelled', { subtotal: 30_000, grand_total: 30_000, cancellation_type: 'before_payment' }),
+          order(4, 'cancelled', {
+            ...{ create_time: NOON - DAY, subtotal: 40_000, grand_total: 40_000, cancellation_type: 'after_payment' },
+            cancellation: { paid_before: 40_000, reason: 'Cold' },
+            payments: [payment('Card', 40_000, { status: 'refunded', paid_time: NOON - DAY, refunded_time: NOON })],
+          }),
+        ],
+      },
+    });
+    close = opened.close;
+    routes = newRoutes().route('/', serviceRoutes(opened.service, new Unanswered(), [accounts, reports]));
+    routes.onError(errorReply);
+    const body = JSON.stringify({ email: 'sari@buku.example', password: user.password });
+    const login = await routes.request('/auth/login', {
+      ...{ method: 'POST', headers: { 'Content-Type': 'application/json' }, body },
+    });
+    Cookie = login.headers.get('Set-Cookie')!.split(';')[0]!;
+  });
+  after(() => close());
+
+  async function read(path: string, filters = ''): Promise<ReportTable> {
+    const day = 'store_id=1&from=2026-05-20T00:00&to=2026-05-20T23:59';
+    const reply = await routes.request(`/api/reports/${path}?${day}${filters}`, { headers: { Cookie } });
+    assert.equal(reply.status, 200, `${path}: ${await reply.clone().text()}`);
+    return (await reply.json()).data;
+  }
+
+  test('money counts when it came and when it went back', async () => {
+    const { rows, totals } = await read('operations/transaction/summary');
+    const amounts = rows.map(row => [row['method_name'], row['payment_amount'], row['refund_amount']]);
+    assert.deepEqual(amounts, [
+      ['Cash', 50_000, 0],
+      ['QRIS', 40_000, 0],
+      ['Card', 0, 40_000],
+    ]);
+    assert.equal(totals['net_amount'], 50_000);
+  });
+
+  test('orders are found by how far they are paid, and cancelled ones by their story', async () => {
+    const codes = async (path: string, filters: string) =>
+      (await read(path, filters)).rows.map(({ order_id }) => order_id).sort();
+    for (const [path, filters, ids] of [
+      ['operations/order/history', '&status=paid', [1]],
+      ['operations/order/history', '&status=open', [2]],
+      ['operations/order/history', '&status=all', [1, 2]],
+      ['operations/order/cancelled', '&cancellation_type=all', [3, 4]],
+      ['operations/order/cancelled', '&cancellation_type=after_payment', [4]],
+      ['operations/order/cancelled', '&search=col', [4]],
+    ] as const)
+      assert.deepEqual(await codes(path, filters), ids, path + filters);
+  });
+
+  test('outlets stand side by side', async () => {
+    const { rows } = await read('workspace/multi-outlet/daily', '&month=2026-05&store_ids=1,2');
+    const [today] = rows;
+    assert.deepEqual([today?.['outlet_name'], today?.['order_quantity'], today?.['total']], ['Branch 1', 1, 90_000]);
+    assert.equal((await read('workspace/multi-outlet/daily', '&month=2026-05&store_ids=2')).total_rows, 0);
+    const other = await routes.request('/api/reports/workspace/multi-outlet/daily?store_id=1&store_ids=1,3', {
+      headers: { Cookie },
+    });
+    assert.equal(other.status, 403);
+  });
+
+  test('all that they say has its translation', () => {
+    const known = new Set([summaries, workspace].flatMap(list => textsIn(list, 'id')).map(([english]) => english));
+    const tables = reports.reports!.filter(report => 'columns' in report);
+    const said = tables.flatMap(({ columns, notes = [] }) => [
+      ...Object.values(columns).map(([label]) => label),
+      ...notes,
+    ]);
+    assert.deepEqual(
+      [...new Set(said)].filter(text => !known.has(text)),
+      [],
+    );
+  });
+
+  test('each can be read', async () => {
+    const paths = reports.reports!.map(({ path }) => path).filter(path => /operations|workspace/.test(path));
+    assert.ok(paths.length > 9);
+    for (const path of paths) await read(path.replace('/api/reports/', ''));
+  });
+});

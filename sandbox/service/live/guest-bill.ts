@@ -1,0 +1,82 @@
+import { randomBytes } from 'node:crypto';
+import { money, sum } from '../../../src/shared/money';
+import { pointValue } from '../../../src/shared/points';
+import type { OrderLine, OrderPayload, OrderPayloadLine } from '../../../src/shared/records';
+import type { Account } from '../accounts';
+import { adjustBill } from '../bill-adjustments';
+import { type OrderRow, totalsOf } from '../bills';
+import { earnPoints } from '../earned-points';
+import { guestSalesType } from '../families/customer/menu/public-menu';
+import { addLines, placeOrder } from '../families/orders/orders';
+import { pointRulesOf } from '../member-book';
+import { takePayment, withPayment } from '../payments';
+import type { Service } from '../service';
+import { ServiceError } from '../service-error';
+import type { GuestRequest, Reviewer } from './guest-requests';
+
+/** Makes the bill of a guest's request, or adds to the one that is meant. A member's card or points pay at once. */
+export function billOf(
+  service: Service,
+  request: GuestRequest,
+  account: Reviewer,
+): { order: OrderRow; line_ids: number[] } {
+  const open = openBillOf(service, request);
+  const known = open?.lines.map(({ id }) => id) ?? [];
+  const lines =
+    request.lines ?? request.items.map(({ item_id, quantity }) => ({ item_id, quantity }) as OrderPayloadLine);
+  const bill = open ? addLines(service, open, lines) : newBill(service, request, lines, account);
+  const added = bill.lines.filter(({ id }) => !known.includes(id));
+  const order = pay(service, withExtras(service, bill, added, request), request, account);
+  return { order, line_ids: added.map(({ id }) => id) };
+}
+
+/** The one that the guest named, or that of the table. */
+function openBillOf({ records }: Service, { store_id, table_id, target_order_id }: GuestRequest): OrderRow | undefined {
+  const target = records.get<OrderRow>('orders', target_order_id ?? 0);
+  if (target && !target.closed_time) return target;
+  if (!table_id) return undefined;
+  return records.first('orders', { store: store_id!, where: { closed_time: null, 'table_ids[]': table_id } });
+}
+
+function newBill(service: Service, request: GuestRequest, lines: OrderPayloadLine[], account: Reviewer): OrderRow {
+  const { store_id, table_id, channel, guest_name, guest_count, member_id = null, delivery = null } = request;
+  const type = guestSalesType(service, store_id!, channel);
+  const payload = {
+    ...{ store_id, table_id, channel, guest_count, member_id, delivery, lines },
+    ...{ sales_type_id: type?.id ?? null, notes: table_id ? '' : guest_name },
+  };
+  return placeOrder(service, payload as unknown as OrderPayload, account as Account);
+}
+
+/** The guest's tip is for what they have just ordered; codes are for the bill. */
+function withExtras(service: Service, bill: OrderRow, added: OrderLine[], request: GuestRequest): OrderRow {
+  const { tip_percent = 0, voucher_code, coupon_code } = request;
+  const ordered = sum(added.map(({ unit_price, quantity }) => unit_price * quantity));
+  const tip = money((ordered * tip_percent) / 100);
+  let order: OrderRow = { ...bill, manual_tip_total: money((bill.manual_tip_total ?? 0) + tip) };
+  if (voucher_code)
+    order = { ...order, ...adjustBill(service, order, { action: 'voucher', code: voucher_code }) } as OrderRow;
+  if (coupon_code)
+    order = { ...order, ...adjustBill(service, order, { action: 'coupon', code: coupon_code }) } as OrderRow;
+  // Others know the bill by a number that nobody can guess.
+  order.public_id ??= `ord_${randomBytes(16).toString('hex')}`;
+  return service.records.change('orders', order, totalsOf(service, order)) as OrderRow;
+}
+
+function pay(service: Service, order: OrderRow, request: GuestRequest, account: Reviewer): OrderRow {
+  if (!request.payment) return order;
+  const { method, max_total, member_card_account_id } = request.payment;
+  const due = Number(order.outstanding);
+  if (due > max_total)
+    throw new ServiceError(409, 'PRICE_CHANGED', 'This order costs more than the guest has agreed to pay.');
+  const member_id = String(request.member_id);
+  const points = money(due / (pointValue(pointRulesOf(service, order)) || Number.POSITIVE_INFINITY));
+  const asked =
+    method === 'points'
+      ? { method_key: method, member_id, amount: 0, points_used: String(points) }
+      : { method_key: method, member_id, amount: due, member_card_account_id: String(member_card_account_id) };
+  const time = service.now();
+  const payment = takePayment(service, order, asked, account as Account, time);
+  const paid = { ...order, ...withPayment(order, payment), ...earnPoints(service, order, payment) };
+  return service.records.change('orders', paid, totalsOf(service, paid)) as OrderRow;
+}

@@ -1,0 +1,146 @@
+import { html } from '../../../shared/html';
+import type { BookkeepingCategory, BookkeepingEntry, ExpenseType } from '../../../shared/records';
+import { amountIn, fieldIn } from '../../../shared/screen/fields';
+import { type Complaint, formDialog, showFailure } from '../../../shared/screen/form-dialog';
+import { ask, lockControls } from '../../../shared/screen/layer';
+import { dialogRoot } from '../../../shared/screen/leaving';
+import type { Translate } from '../../../shared/screen/services';
+import type { BookkeepingContext } from './bookkeeping-context';
+import { copy } from './bookkeeping-copy';
+import { CATEGORY, categoriesFor, definitionForm, entryForm, isInUse, ONE_OFF } from './bookkeeping-forms';
+import { type BookkeepingKind, deleteRecord, type Fields, recordSaver } from './bookkeeping-saving';
+
+type BookkeepingRecord = BookkeepingEntry | ExpenseType | BookkeepingCategory;
+
+const MOST = 999_999_999_999;
+
+/** Opens the dialog in which a record of the books is made, changed and deleted. */
+export function editor(context: BookkeepingContext, kind: BookkeepingKind, record?: BookkeepingRecord): void {
+  const { data, view, toast, canCreate, canUpdate, canDelete } = context;
+  if (record ? !canUpdate : !canCreate) return;
+  const tr = copy(context.language, context.tr);
+  if (kind === 'expense' && !categoriesFor(context, record as ExpenseType).length) {
+    toast(tr('Create a category first.'), 'error');
+    editor(context, 'category');
+    return;
+  }
+  if (kind === 'entry' && !record && !data.payment_methods.length) {
+    toast(tr('No payment methods are enabled for bookkeeping.'), 'error');
+    return;
+  }
+
+  const entry = kind === 'entry' ? (record as BookkeepingEntry | undefined) : undefined;
+  const definition = kind === 'entry' ? undefined : (record as ExpenseType | undefined);
+  const name = kind === 'entry' ? (view === 'income' ? 'income' : 'expenditure') : kind;
+  const save = recordSaver(context, kind, record?.id);
+  const form = formDialog<void>(
+    { ...context, tr },
+    {
+      title: tr(`${record ? 'Edit' : 'Add'} ${name}`),
+      drawer: kind === 'entry',
+      body: kind === 'entry' ? entryForm(context, tr, entry) : definitionForm(context, tr, kind, definition),
+      submit: tr('Save'),
+      busy: tr('Saving…'),
+      ...(record &&
+        canDelete && {
+          aside: html`<button type="button" class="button danger foot-start" data-delete${isInUse(definition) && ' disabled'}>${tr('Delete')}</button>`,
+        }),
+      bind: form => (kind === 'entry' ? followAccount(form) : undefined),
+      check: form => (kind === 'entry' ? wrongAmount(form, tr) : null),
+      save: form => save(kind === 'entry' ? entryIn(context, form, entry) : definitionIn(form)),
+      saved: () => void tellSaved(context, tr('Bookkeeping saved.')),
+    },
+  );
+  const dialog = form.closest('.modal')!;
+  dialog
+    .querySelector('[data-delete]')
+    ?.addEventListener('click', () => void askAndDelete(context, tr, dialog, kind, record!.id));
+}
+
+async function tellSaved({ toast, onSaved }: BookkeepingContext, done: string): Promise<void> {
+  toast(done);
+  try {
+    await onSaved();
+  } catch (failure) {
+    toast((failure as Error).message, 'error');
+  }
+}
+
+async function askAndDelete(
+  context: BookkeepingContext,
+  tr: Translate,
+  dialog: Element,
+  kind: BookkeepingKind,
+  id: number,
+): Promise<void> {
+  const title = tr(
+    kind === 'entry' ? 'Delete this record? Its amount will be removed from reports.' : 'Delete this definition?',
+  );
+  if (dialog.getAttribute('aria-busy')) return;
+  if (!(await ask({ host: dialogRoot(), tr, title, yes: tr('Delete'), danger: true }))) return;
+  showFailure(dialog);
+  const unlock = lockControls(dialog);
+  try {
+    await deleteRecord(context, kind, id);
+  } catch (failure) {
+    unlock();
+    showFailure(dialog, tr((failure as Error).message));
+    return;
+  }
+  context.closeModal();
+  await tellSaved(context, tr('Bookkeeping deleted.'));
+}
+
+/** What is booked once says by itself what it was, and for whom. */
+function followAccount(form: HTMLFormElement): void {
+  const follow = () => {
+    const isOneOff = fieldIn(form, 'account').value === ONE_OFF;
+    for (const name of ['payer_name', 'memo']) {
+      const field = fieldIn(form, name);
+      field.required = isOneOff;
+      field.closest('label')!.querySelector('span')!.classList.toggle('required', isOneOff);
+    }
+    form.querySelector<HTMLElement>('[data-one-off]')!.hidden = !isOneOff;
+  };
+  fieldIn(form, 'account').addEventListener('change', follow);
+  follow();
+}
+
+function wrongAmount(form: HTMLFormElement, tr: Translate): Complaint | null {
+  const amount = Number(amountIn(fieldIn(form, 'amount')));
+  const isExact = Math.abs(amount * 100 - Math.round(amount * 100)) < 1e-4;
+  if (amount >= 0.01 && amount <= MOST && isExact) return null;
+  return { field: 'amount', message: tr('Enter an amount above zero, with two decimals at most.') };
+}
+
+function entryIn({ view, epoch, data }: BookkeepingContext, form: HTMLFormElement, entry?: BookkeepingEntry): Fields {
+  const time = fieldIn(form, 'occurred_at');
+  const method = fieldIn(form, 'payment_method_key').value;
+  const account = fieldIn(form, 'account').value;
+  // A method that is no longer offered stays as it is, unless another one was chosen.
+  const isKept = entry?.payment_method_key === method && !data.payment_methods.some(({ key }) => key === method);
+  return {
+    entry_type: view === 'income' ? 'income' : 'expenditure',
+    ...(account === ONE_OFF && { account_key: ONE_OFF }),
+    ...(account.startsWith(CATEGORY) && { category_id: Number(account.slice(CATEGORY.length)) }),
+    ...(Number(account) && { expense_id: Number(account) }),
+    // The field has no seconds, and the shift in which the money was counted may have begun within the minute.
+    occurred_at: entry?.occurred_at && time.value === time.defaultValue ? entry.occurred_at : epoch(time.value),
+    amount: Number(amountIn(fieldIn(form, 'amount'))),
+    payer_name: fieldIn(form, 'payer_name').value,
+    memo: fieldIn(form, 'memo').value,
+    ...(!isKept && { payment_method_key: method }),
+    ...(!entry && { source: 'backoffice' }),
+  };
+}
+
+function definitionIn(form: HTMLFormElement): Fields {
+  const field = (name: string) => form.elements.namedItem(name) as HTMLInputElement | null;
+  const category = field('category_id');
+  return {
+    name: field('name')!.value,
+    code: field('code')!.value,
+    active: field('active')?.checked ?? true,
+    ...(category && { category_id: Number(category.value), memo: field('memo')!.value }),
+  };
+}

@@ -1,0 +1,12 @@
+import { copy } from './bookkeeping-copy';
+import { editor } from './bookkeeping-editor';
+import { results } from './bookkeeping-list';
+import { page, render } from './bookkeeping-page';
+import { filtered } from './bookkeeping-rows';
+
+const bookkeepingReference = { copy, filtered, page, results, render, editor };
+globalThis.NalvoBookkeepingReference = bookkeepingReference;
+
+declare global {
+  var NalvoBookkeepingReference: typeof bookkeepingReference | undefined;
+}

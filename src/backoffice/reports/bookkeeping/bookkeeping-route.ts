@@ -1,0 +1,64 @@
+import { $ } from '../../../shell/dom';
+import { noteScreen } from '../../../shell/late-replies';
+import { beginCacheGeneration } from '../../../shell/request/request-cache';
+import { sendChange } from '../../../shell/request/send-change';
+import { services } from '../../../shell/services';
+import { state } from '../../../shell/state';
+import { language } from '../../../shell/texts/language';
+import { storeDateKey } from '../../../shell/texts/store-time';
+import { framework } from '../../../subsystems';
+import { bookkeepingData } from '../bookkeeping-data';
+import type { BookkeepingFilter, BookkeepingView } from './bookkeeping-context';
+
+let newest = 0;
+
+/** Draws the outlet's books. Whatever comes late, or for another outlet, is dropped: it would be booked in the wrong one. */
+export async function renderBookkeeping(force = false): Promise<void> {
+  newest += 1;
+  const request = newest;
+  const storeId = Number(state.storeId);
+  const stillHere = noteScreen();
+  const [module, data] = await Promise.all([bookkeepingModule(), bookkeepingData(force)]);
+  if (request !== newest || !stillHere()) return;
+
+  const { tr, api, modal, closeModal, toast, can, idr, dateTime, storeDateTimeInput, epochFromStoreDateTime } =
+    services;
+  const view = state.bookkeepingTab;
+  module.render({
+    ...{ host: $('#main-content')!, data, view, filters: filtersOf(storeId, view), storeId, language: language() },
+    ...{ tr, api, modal, closeModal, toast, send: sendChange },
+    ...{ money: idr, date: dateTime, dateInput: storeDateTimeInput, epoch: epochFromStoreDateTime },
+    userName: state.boot?.user.name ?? '',
+    canCreate: can('finance', 'create'),
+    canUpdate: can('finance', 'update'),
+    canDelete: can('finance', 'delete'),
+    async onSaved() {
+      beginCacheGeneration();
+      if (stillHere()) await renderBookkeeping(true);
+    },
+  });
+}
+
+async function bookkeepingModule(): Promise<NonNullable<typeof globalThis.NalvoBookkeepingReference>> {
+  const files = { file: 'bookkeeping-reference.js', css: 'bookkeeping-reference.css' };
+  const module = { name: 'NalvoBookkeepingReference', ...files, methods: ['render', 'editor', 'filtered'] };
+  await framework.loadResourceEditorModule(module);
+  return globalThis.NalvoBookkeepingReference!;
+}
+
+/** A view first shows today. */
+function filtersOf(storeId: number, view: BookkeepingView): BookkeepingFilter {
+  state.bookkeepingFilters ??= {};
+  const key = `${storeId}:${view}`;
+  const today = storeDateKey();
+  state.bookkeepingFilters[key] ??= {
+    from: today,
+    to: today,
+    category: '',
+    expense: '',
+    search: '',
+    page: 1,
+    size: 20,
+  };
+  return state.bookkeepingFilters[key];
+}

@@ -1,0 +1,71 @@
+import { t } from './report-document-words';
+
+const [RETRY_MS, RELEASE_MS] = [350, 1000];
+
+interface Failure extends Error {
+  status?: number;
+}
+
+/** A network that was gone for a moment gets a second chance, while somebody still waits. */
+export async function readPatiently<Reply>(read: () => Promise<Reply>, isWanted = () => true): Promise<Reply> {
+  try {
+    return await read();
+  } catch (failure) {
+    if (!isTransient(failure as Failure) || !isWanted()) throw failure;
+    await new Promise(done => setTimeout(done, RETRY_MS));
+    if (!isWanted()) throw failure;
+    return read();
+  }
+}
+
+function isTransient({ status, name, message }: Failure): boolean {
+  if (status !== undefined) return false;
+  return name === 'NetworkError' || /failed to fetch|network|connection|load failed/i.test(message);
+}
+
+export function failureText(failure: unknown): string {
+  return isTransient(failure as Failure) ? t('Check your connection and try again.') : (failure as Failure).message;
+}
+
+/** Saves a document as a PDF file. What goes wrong is told in the line beside the button. */
+export async function downloadPdf(address: string, button: HTMLButtonElement, errorLine: HTMLElement): Promise<void> {
+  const text = button.textContent;
+  button.disabled = true;
+  button.textContent = t('Preparing PDF…');
+  errorLine.textContent = '';
+  try {
+    const { file, name } = await readPatiently(() => fetchPdf(address));
+    save(file, name);
+  } catch (failure) {
+    errorLine.textContent = failureText(failure) || t('Unable to download PDF.');
+  } finally {
+    button.disabled = false;
+    button.textContent = text;
+  }
+}
+
+async function fetchPdf(address: string): Promise<{ file: Blob; name: string }> {
+  const reply = await fetch(address, { credentials: 'same-origin' });
+  const refused = (message?: string) =>
+    Object.assign(new Error(message || t('Unable to download PDF.')), { status: reply.status });
+  if (!reply.ok) {
+    const body = (await reply.json().catch(() => null)) as { error?: { message?: string }; message?: string } | null;
+    throw refused(body?.error?.message ?? body?.message);
+  }
+  const file = await reply.blob();
+  if (!file.size) throw refused();
+  const [, name = 'kuvo-pos-report.pdf'] =
+    /filename="([^"]+)"/.exec(reply.headers.get('content-disposition') ?? '') ?? [];
+  return { file, name };
+}
+
+function save(file: Blob, name: string): void {
+  const link = document.createElement('a');
+  link.href = URL.createObjectURL(file);
+  link.download = name;
+  document.body.append(link);
+  link.click();
+  link.remove();
+  // The browser still reads it after the click.
+  setTimeout(() => URL.revokeObjectURL(link.href), RELEASE_MS);
+}

@@ -1,0 +1,51 @@
+import { esc } from '../../shared/html';
+import type { ReportModuleContext } from '../../shared/reports/report-reply';
+import { androidPosHost } from '../../shell/android-host';
+import { currentStore } from '../../shell/current-outlet';
+import { services } from '../../shell/services';
+import { state } from '../../shell/state';
+import { orders } from '../../subsystems';
+import { noteReport } from './note-report';
+import { renderPaymentReport } from './pending';
+import { renderSalesReport } from './sales-report-screen';
+
+/** Opens the report that the address names: `#reports/KIND/PART`. A report whose script is missing has a simpler one. */
+export async function renderReports(force = false): Promise<unknown> {
+  const [, kind, part] = location.hash.split('/');
+  const inBrowser = !androidPosHost();
+  const context = moduleContext();
+  const { isCurrent, userId, ...common } = context;
+
+  const handover = globalThis.NalvoHandoverReports;
+  if (kind === 'handover' && inBrowser && handover) return handover.render({ ...context, kind: part });
+
+  const workspace = globalThis.NalvoWorkspaceReports;
+  if (kind && workspace?.supports(kind))
+    return workspace.render({ ...common, stores: state.boot!.stores, group: kind, kind: part });
+
+  const isTopups = kind === 'topups';
+  const operations = globalThis.NalvoOperationsReports;
+  if ((kind === 'transaction' || isTopups) && inBrowser && operations)
+    return operations.render({ ...context, group: 'transaction', kind: isTopups ? 'topups' : part || 'summary' });
+  if (isTopups) {
+    state.paymentReportTab = 'topups';
+    return renderPaymentReport(force);
+  }
+
+  const sales = globalThis.NalvoSalesReports;
+  const isSummary = !kind || kind === 'sales';
+  if (sales && (isSummary || Object.hasOwn(sales.titles, kind)))
+    return sales.render({ ...context, kind: isSummary ? 'monthly-sales' : kind });
+  return kind === 'transaction' ? renderPaymentReport(force) : renderSalesReport(force);
+}
+
+function moduleContext(): ReportModuleContext {
+  const { api, tr, number, idr, can } = services;
+  return {
+    store: currentStore()!,
+    userId: state.boot!.user.id,
+    ...{ api, esc, tr, number, idr, can },
+    nav: orders.legacyReportNav,
+    isCurrent: noteReport(),
+  };
+}

@@ -1,0 +1,8 @@
+import { fingerprint } from '../../shared/reports/row-fingerprint';
+
+const rowIdentity = { fingerprint };
+globalThis.NalvoReportRowIdentity = rowIdentity;
+
+declare global {
+  var NalvoReportRowIdentity: typeof rowIdentity | undefined;
+}

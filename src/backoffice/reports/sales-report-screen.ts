@@ -1,0 +1,84 @@
+import { draw } from '../../shared/html';
+import type { ReportedOrder, SalesReport } from '../../shared/records';
+import { dataTable } from '../../shared/screen/data-table';
+import { rowSearch } from '../../shared/screen/row-search';
+import { toast } from '../../shell/dialogs/notices';
+import { $, $$ } from '../../shell/dom';
+import { api } from '../../shell/request/request';
+import { cachedPosRequest } from '../../shell/request/request-cache';
+import { state } from '../../shell/state';
+import { noteReport } from './note-report';
+import { defaultReportAnchor } from './report-anchor';
+import { downloadSalesReport } from './report-export';
+import { salesReportContent } from './sales-report-content';
+import { orderTable } from './sales-report-orders';
+
+type Period = 'daily' | 'monthly';
+
+let reads = 0;
+
+/** An outlet's sales of a day or a month. Of several reads only the newest is drawn. */
+export async function renderSalesReport(force = false): Promise<void> {
+  const isCurrent = noteReport();
+  const read = ++reads;
+  const period: Period = state.reportPeriod === 'monthly' ? 'monthly' : 'daily';
+  if (!state.reportAnchor || state.reportAnchorPeriod !== period) showPeriod(period, defaultReportAnchor(period));
+  const anchor = state.reportAnchor!;
+  const query = new URLSearchParams({ store_id: String(state.storeId), period, anchor });
+  const report = await cachedPosRequest(
+    `sales-report:${state.storeId}:${period}:${anchor}`,
+    force,
+    async () => (await api<{ data: SalesReport }>(`/api/reports/sales?${query}`)).data,
+    Number.POSITIVE_INFINITY,
+  );
+  if (isCurrent() && read === reads) paint(report, period, anchor);
+}
+
+function showPeriod(period: Period, anchor: string): void {
+  Object.assign(state, { reportPeriod: period, reportAnchor: anchor, reportAnchorPeriod: period });
+}
+
+function paint(report: SalesReport, period: Period, anchor: string): void {
+  const host = $('#main-content')!;
+  draw(host, salesReportContent(report, period, anchor));
+  listOrders(host, report.orders);
+
+  const redraw = async (pressed: Element) => {
+    const isCurrent = noteReport();
+    const inOrders = !!pressed.closest('.report-orders');
+    try {
+      await renderSalesReport(true);
+      if (inOrders && isCurrent()) $('.report-orders', host)?.scrollIntoView();
+    } catch (failure) {
+      if (isCurrent()) toast((failure as Error).message, 'error');
+    }
+  };
+  for (const button of $$<HTMLElement>('[data-sales-period]', host))
+    button.addEventListener('click', () => {
+      const next = button.dataset['salesPeriod'] as Period;
+      // The last choice counts, whose sales may still be on their way.
+      if (next === state.reportPeriod) return;
+      const from = state.reportAnchor ?? anchor;
+      showPeriod(next, next === 'monthly' ? from.slice(0, 7) : `${from}-01`.slice(0, 10));
+      void redraw(button);
+    });
+  for (const field of $$<HTMLInputElement>('[data-sales-anchor]', host))
+    field.addEventListener('change', () => {
+      if (!field.value || !field.validity.valid) return;
+      showPeriod(period, field.value);
+      void redraw(field);
+    });
+  for (const button of $$<HTMLButtonElement>('[data-sales-export]', host))
+    button.addEventListener('click', () => void downloadSalesReport(button.dataset['salesExport']!, button));
+}
+
+function listOrders(host: Element, orders: ReportedOrder[]): void {
+  const table = dataTable($('.report-orders .list-table', host)!, orderTable());
+  const search = rowSearch<ReportedOrder>(({ order_number, member_name, table_name, staff_name }) =>
+    [order_number, member_name, table_name, staff_name].map(text => text ?? '').join(' '),
+  );
+  search.begin(orders);
+  table.show(orders);
+  const field = $<HTMLInputElement>('.report-orders [type="search"]', host)!;
+  field.addEventListener('input', () => table.show(search.find(field.value.toLowerCase())));
+}

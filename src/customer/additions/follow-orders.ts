@@ -1,0 +1,75 @@
+import type { CustomerOrderRow } from '../../shared/records';
+import { idr } from '../../shared/rupiah';
+import { productRows } from '../catalog/product-grid';
+import { tr } from '../frame/language';
+import { request } from '../frame/menu-request';
+import { state } from '../frame/menu-state';
+import { toast } from '../frame/notices';
+import { visit } from '../frame/visit';
+import { forgetReviewOrders, refreshReviewEligibility, rememberReviewOrder, showCustomerTab } from '../parts';
+import { addToExistingOrder, renderAddingToOrder, restoreUnpaidOrder, updateApprovalNotice } from './order-additions';
+import { mountServiceCalls, offersServiceCalls, removeServiceCalls } from './table-assistance';
+
+/** Follows the orders of this browser, and yields how many there are. */
+export async function mountCustomerOrders(): Promise<number> {
+  if (visit.previewMode || !globalThis.NalvoCustomerOrders) return 0;
+  const { storePublicId, tableCode, guestQrToken } = visit;
+  return globalThis.NalvoCustomerOrders.mount({
+    host: document.getElementById('customer-ongoing-orders'),
+    ...{ request, storePublicId, tableCode, guestQrToken, tr, money: idr, toast },
+    onBrowse: () => showCustomerTab('order'),
+    onAddItems: addToExistingOrder,
+    onOrders: takeOrders,
+    onForget: forgetOrders,
+  });
+}
+
+/** As they were read last. */
+let latest: readonly CustomerOrderRow[] = [];
+
+/** The cashier may have answered before the dialog about it was open. */
+export function tellApproval(): void {
+  updateApprovalNotice(latest);
+}
+
+function takeOrders(rows: CustomerOrderRow[], unpaidOrder: CustomerOrderRow | null): void {
+  latest = rows;
+  updateApprovalNotice(rows);
+  takeUpRequestedOrder(rows, unpaidOrder);
+  restoreUnpaidOrder(rows, unpaidOrder);
+  const known = state.reviewOrders.map(({ order_public_id }) => order_public_id);
+  for (const { public_id, order_number, create_time } of rows)
+    if (order_number && !known.includes(public_id)) rememberReviewOrder({ public_id, order_number, create_time });
+  const served = rows.find(isBeingServed);
+  if (!served) removeServiceCalls();
+  // A page that is opened again knows the order already, and its guests may still call somebody.
+  else if (!offersServiceCalls()) mountServiceCalls(served.public_id);
+  if (state.customerTab === 'reviews') void refreshReviewEligibility();
+}
+
+/** The page was opened to add to a bill. */
+function takeUpRequestedOrder(rows: CustomerOrderRow[], unpaidOrder: CustomerOrderRow | null): void {
+  const asked = visit.requestedAppendId;
+  if (!asked) return;
+  visit.requestedAppendId = null;
+  const target = rows.find(({ public_id }) => public_id === asked) ?? unpaidOrder;
+  if (target?.can_add_items) {
+    state.addToOrder = target;
+    return;
+  }
+  showCustomerTab('orders');
+  toast(tr('This bill is no longer available for additions.'), 'error');
+}
+
+function isBeingServed({ channel, order_number, status }: CustomerOrderRow): boolean {
+  return channel === 'dine_in' && !!order_number && status !== 'paid' && status !== 'completed';
+}
+
+function forgetOrders(): void {
+  latest = [];
+  Object.assign(state, { unpaidOrder: null, pendingRequest: null, addToOrder: null });
+  renderAddingToOrder();
+  productRows();
+  forgetReviewOrders();
+  removeServiceCalls();
+}

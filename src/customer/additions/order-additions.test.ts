@@ -1,0 +1,47 @@
+import assert from 'node:assert/strict';
+import { beforeEach, describe, type TestContext, test } from 'node:test';
+import { usePage } from '../../../tools/testing/page-globals';
+import type { CustomerOrderRow, GuestCartLine } from '../../shared/records';
+import { state } from '../frame/menu-state';
+import { menuPage, smallMenu } from '../frame/small-menu.fixture';
+import { visit } from '../frame/visit';
+import { restoreUnpaidOrder } from './order-additions';
+
+const bill = (more: Partial<CustomerOrderRow> = {}): CustomerOrderRow => ({
+  ...{ public_id: 'ord_1', order_number: 'SO-1', status: 'confirmed', channel: 'dine_in', table_code: 'a3' },
+  ...{ table_name: 'A3', can_add_items: true, grand_total: 1, items: [], create_time: 1, ...more },
+});
+
+describe('an unpaid bill', () => {
+  usePage(menuPage);
+  let opened: string[];
+  const banner = () => document.getElementById('customer-add-to-order')!;
+  const restore = (...rows: CustomerOrderRow[]) => restoreUnpaidOrder(rows, null);
+
+  beforeEach((t: unknown) => {
+    opened = [];
+    (t as TestContext).mock.method(location, 'assign', (address: string) => void opened.push(address));
+    Object.assign(state, { data: smallMenu(), cart: [], addToOrder: null, unpaidOrder: null, pendingRequest: null });
+    Object.assign(visit, { storePublicId: 'shop', tableCode: 'a3' });
+  });
+
+  test('gets what is ordered next, until it takes no more', () => {
+    restore(bill());
+    assert.equal(state.addToOrder?.public_id, 'ord_1');
+    assert.match(banner().textContent!, /Adding to existing order\s*SO-1 · A3/);
+    restore(bill({ can_add_items: false }));
+    assert.equal(state.addToOrder, null);
+    assert.match(banner().textContent!, /You have an unpaid order/);
+    restore(bill({ status: 'completed', can_add_items: false }));
+    assert.deepEqual([state.unpaidOrder, banner().hidden], [null, true]);
+  });
+
+  test('takes the guest to its table, but not away from a filled cart', () => {
+    state.cart = [{} as GuestCartLine];
+    restore(bill({ table_code: 'b 2' }));
+    assert.deepEqual([opened, state.addToOrder?.public_id], [[], 'ord_1']);
+    state.cart = [];
+    restore(bill({ table_code: 'b 2' }));
+    assert.deepEqual(opened, ['/menu/shop?table=b+2&add_to_order=ord_1']);
+  });
+});

@@ -1,0 +1,48 @@
+import { draw, html } from '../../shared/html';
+import { tr } from '../frame/language';
+import { failureText, request } from '../frame/menu-request';
+import { storePath, visit } from '../frame/visit';
+
+const PANEL = 'customer-table-assistance';
+
+/** Lets guests at a table call somebody, for the order that was passed in last. */
+export function mountServiceCalls(order_public_id: string): void {
+  if (!visit.tableCode && !visit.guestQrToken) return;
+  let panel = document.getElementById(PANEL);
+  if (!panel) {
+    panel = document.createElement('section');
+    panel.id = PANEL;
+    panel.className = 'table-assistance';
+    document.querySelector('main')!.after(panel);
+  }
+  draw(
+    panel,
+    html`<h2>Table assistance</h2>
+      <button type="button" class="button" data-call="waiter_call">Call waiter</button>
+      <button type="button" class="button" data-call="payment_notice">Request bill / payment</button>
+      <p role="status"></p>`,
+  );
+  for (const button of panel.querySelectorAll<HTMLButtonElement>('[data-call]'))
+    button.addEventListener('click', () => void call(button, order_public_id));
+}
+
+export function offersServiceCalls(): boolean {
+  return !!document.getElementById(PANEL);
+}
+
+export function removeServiceCalls(): void {
+  document.getElementById(PANEL)?.remove();
+}
+
+async function call(button: HTMLButtonElement, order_public_id: string): Promise<void> {
+  const kind = button.dataset['call'];
+  const status = button.parentElement!.querySelector('[role="status"]')!;
+  button.disabled = true;
+  try {
+    await request(storePath('/service-call'), { method: 'POST', body: JSON.stringify({ kind, order_public_id }) });
+    status.textContent = 'Request sent to the cashier. Thank you for waiting.';
+  } catch (failure) {
+    status.textContent = tr(failureText(failure));
+  }
+  button.disabled = false;
+}

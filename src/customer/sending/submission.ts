@@ -1,0 +1,59 @@
+import type { Epoch } from '../../shared/records';
+import { tr } from '../frame/language';
+import { request } from '../frame/menu-request';
+import { state } from '../frame/menu-state';
+import { storePath, visit } from '../frame/visit';
+import type { OrderSubmission } from '../submit/order-submission';
+
+/** What the service made of an order. */
+export interface PlacedOrder {
+  /** Of the order, or of the request that the cashier has to accept. */
+  public_id: string;
+  status: string;
+  order_number?: string;
+  grand_total?: number;
+  payment_status?: string;
+  create_time: Epoch;
+}
+
+/** For one try, up to the last byte of its reply. */
+const TRY_MS = 12_000;
+
+let current: { key: string; transport: Readonly<OrderSubmission> } | undefined;
+
+/** Sends orders for whoever orders here now, at the table where they sit. */
+export function customerSubmissionTransport(): Readonly<OrderSubmission> {
+  const { storePublicId, tableCode, guestQrToken } = visit;
+  const place = tableCode ?? guestQrToken ?? 'pickup';
+  const key = `kuvo.qr-submit.v2.${storePublicId}.${state.member?.id ?? 'guest'}.${place}`;
+  if (current?.key !== key)
+    current = { key, transport: globalThis.KuvoCustomerSubmit!.create({ storage: tabStorage(), key, nonce }) };
+  return current.transport;
+}
+
+function tabStorage(): Pick<Storage, 'getItem' | 'setItem' | 'removeItem'> {
+  try {
+    return sessionStorage;
+  } catch {
+    return { getItem: () => null, setItem() {}, removeItem() {} };
+  }
+}
+
+function nonce(): string {
+  const bytes = crypto.getRandomValues(new Uint8Array(24));
+  return [...bytes].map(byte => byte.toString(16).padStart(2, '0')).join('');
+}
+
+export async function postOrder(body: object): Promise<PlacedOrder> {
+  const limit = new AbortController();
+  const timer = setTimeout(() => limit.abort(), TRY_MS);
+  const options = { method: 'POST', body: JSON.stringify(body), signal: limit.signal };
+  try {
+    const reply = await request<{ data?: PlacedOrder } | null>(storePath('/orders'), options);
+    // A reply that broke off says nothing about the order: it is asked for again.
+    if (!reply?.data?.public_id) throw new Error(tr('Request failed'));
+    return reply.data;
+  } finally {
+    clearTimeout(timer);
+  }
+}

@@ -1,0 +1,47 @@
+import { money } from '../../shared/money';
+import { deliveryFee } from '../../shared/prices/delivery-fee';
+import { idr } from '../../shared/rupiah';
+import { cartSubtotal, guestCartTotals } from '../cart/guest-cart';
+import { state } from '../frame/menu-state';
+import { tipOf } from './checkout-rules';
+
+export function checkoutForm(): HTMLFormElement | null {
+  return document.getElementById('guest-checkout') as HTMLFormElement | null;
+}
+
+export function checkoutField(name: string): HTMLInputElement | null {
+  return (checkoutForm()?.elements.namedItem(name) ?? null) as HTMLInputElement | null;
+}
+
+export function customerDeliveryFee(distance: number): number {
+  const { ordering_rules, store } = state.data ?? {};
+  return deliveryFee(ordering_rules?.delivery ?? {}, distance, Date.now(), store?.timezone);
+}
+
+/** For the place that the open form holds. */
+export function checkoutDeliveryFee(): number {
+  const distance = checkoutField('distance_km');
+  return distance ? customerDeliveryFee(Number(distance.value)) : 0;
+}
+
+export function checkoutTip(subtotal: number): number {
+  return tipOf(subtotal, state.tipPercent);
+}
+
+/** All that the order will come to, as far as the page knows. */
+export function checkoutTotal(): number {
+  const fee = checkoutDeliveryFee();
+  return money(guestCartTotals(fee).total + checkoutTip(cartSubtotal()) + fee);
+}
+
+/** Follows the pin and the tip in the open tray. */
+export function updateCheckoutTotal(): void {
+  show('delivery-fee', checkoutDeliveryFee());
+  show('tip-total', checkoutTip(cartSubtotal()));
+  show('checkout-total', checkoutTotal());
+}
+
+function show(place: string, amount: number): void {
+  const shown = document.querySelector(`#guest-modal [data-${place}]`);
+  if (shown && shown.textContent !== idr(amount)) shown.textContent = idr(amount);
+}

@@ -1,0 +1,243 @@
+import assert from 'node:assert/strict';
+import { after, beforeEach, describe, type TestContext, test } from 'node:test';
+import { usePage } from '../../../tools/testing/page-globals';
+import { until } from '../../../tools/testing/until';
+import { html } from '../../shared/html';
+import type { CustomerOrderRow, GuestCartLine, PublicCoupon, PublicMenuReply } from '../../shared/records';
+import { mountCustomerOrders } from '../additions/follow-orders';
+import { onPress } from '../frame/menu-clicks';
+import { closeModal, modal } from '../frame/menu-dialog';
+import { state } from '../frame/menu-state';
+import { item, menuPage, smallMenu } from '../frame/small-menu.fixture';
+import { visit } from '../frame/visit';
+import '../online-order/customer-online-order.script';
+import { sendOrder } from '../sending/send-order';
+import { canSend, matchingCoupons, mayJoin } from './checkout-rules';
+import { reviewCart } from './checkout-tray';
+
+const line = (more: Partial<GuestCartLine> = {}): GuestCartLine => ({
+  ...{ item_id: 1, name: 'Water', option_id: null, optionName: '', variant_ids: [], variant_id: null },
+  ...{ variantName: '', quantity: 1, minimum: 1, unitPrice: 10_000, toppings: [], ...more },
+});
+const coupon = (code: string, more: Partial<PublicCoupon> = {}): PublicCoupon => ({
+  ...{ public_id: code, code, name: code, discount_type: 'percentage', value: 10, has_active_claim: true },
+  ...{ available_now: true, applies_outlet: true, combine_coupons: true, ...more },
+});
+
+test('an order can be sent when nothing stands in its way', () => {
+  const order = {} as CustomerOrderRow;
+  const dineIn = { channel: 'dine_in', isClosed: false, isMember: false, missing: 0 } as const;
+  const free = { addToOrder: null, unpaidOrder: null, pendingRequest: null };
+  const open = { ...dineIn, ...free, isPaymentChosen: false, isPlaceConfirmed: false };
+  const delivery = {
+    ...open,
+    channel: 'delivery',
+    isMember: true,
+    isPaymentChosen: true,
+    isPlaceConfirmed: true,
+  } as const;
+  for (const checkout of [open, delivery, { ...open, unpaidOrder: order, addToOrder: order }])
+    assert.equal(canSend(checkout), true);
+  const held = [{ channel: null }, { isClosed: true }, { pendingRequest: order }, { unpaidOrder: order }];
+  for (const more of held) assert.equal(canSend({ ...open, ...more }), false, JSON.stringify(more));
+  for (const more of [{ isMember: false }, { missing: 1 }, { isPaymentChosen: false }, { isPlaceConfirmed: false }])
+    assert.equal(canSend({ ...delivery, ...more }), false, JSON.stringify(more));
+});
+
+test('coupons hold for their kind of order and their dishes, and some for themselves alone', () => {
+  const coupons = [
+    coupon('ALL'),
+    coupon('HOME', { applies_outlet: false, applies_delivery: true }),
+    coupon('SOTO', { scope: 'item', item_ids: [7] }),
+    coupon('LATER', { available_now: false }),
+  ];
+  const codes = (channel: 'pickup' | 'delivery', ...ids: number[]) =>
+    matchingCoupons(
+      coupons,
+      channel,
+      ids.map(item_id => line({ item_id })),
+    ).map(({ code }) => code);
+  assert.deepEqual(codes('pickup', 1), ['ALL']);
+  assert.deepEqual(codes('pickup', 1, 7), ['ALL', 'SOTO']);
+  assert.deepEqual(codes('delivery', 7), ['HOME']);
+  const alone = coupon('ALONE', { combine_coupons: false });
+  assert.deepEqual(
+    [mayJoin(alone, []), mayJoin(alone, [coupons[0]!]), mayJoin(coupons[0]!, [alone])],
+    [true, false, false],
+  );
+  assert.equal(mayJoin(coupons[0]!, [coupons[1]!]), true);
+});
+
+describe('the tray', () => {
+  usePage(menuPage);
+  type Answer = (url: string, body: { submission_id: string; lines: { quantity: number }[] }) => unknown;
+  let answer: Answer;
+  let posts: { submission_id: string; lines: { quantity: number }[] }[];
+  let letGo: () => void;
+  const tray = () => document.querySelector('.tray');
+  const text = (selector: string) => document.querySelector(`#guest-modal ${selector}`)?.textContent;
+  const press = (selector: string) => {
+    const button = document.querySelector<HTMLElement>(`#guest-modal ${selector}`)!;
+    button.click();
+    return onPress({ target: button } as unknown as Event);
+  };
+  const sendButton = () => document.querySelector<HTMLButtonElement>('[data-tray="send"]')!;
+  const field = (name: string) => document.querySelector<HTMLInputElement>(`#guest-checkout [name="${name}"]`)!;
+  const slowOrders = () => {
+    const read = new Promise<void>(done => {
+      letGo = done;
+    });
+    const orders = { refresh: () => read.then(() => 0), reconnect() {}, progress: () => '' };
+    Object.assign(globalThis, { NalvoCustomerOrders: orders });
+  };
+  const atTable = (more: Partial<PublicMenuReply> = {}) => {
+    const checkout = { tax_enabled: true, extra_fee_enabled: true, customer_tipping_enabled: true };
+    return smallMenu({ table: { name: 'A3', code: 'a3' }, checkout, ...more });
+  };
+
+  beforeEach((t: unknown) => {
+    closeModal();
+    posts = [];
+    answer = () => ({ data: { public_id: 'r1', status: 'pending_approval' } });
+    const fetch = async (url: string, { body, signal }: RequestInit = {}) => {
+      const sent = body ? JSON.parse(String(body)) : null;
+      if (sent) posts.push(sent);
+      signal?.throwIfAborted();
+      const reply = await answer(url, sent);
+      return reply instanceof Response ? reply : Response.json(reply);
+    };
+    (t as TestContext).mock.method(globalThis, 'fetch', fetch as typeof globalThis.fetch);
+    Object.assign(globalThis, { NalvoCustomerOrders: undefined });
+    Object.assign(state, { data: atTable(), cart: [line(), line({ item_id: 2, name: 'Tea' })], catalogStale: false });
+    Object.assign(state, { addToOrder: null, unpaidOrder: null, pendingRequest: null, member: null, tipPercent: 0 });
+    Object.assign(state, { checkoutDraft: null, orderChannel: null, reviewOrders: [] });
+    Object.assign(visit, { storePublicId: 'shop', tableCode: 'a3', guestQrToken: null });
+    sessionStorage.clear();
+    document.getElementById('toast-stack')!.replaceChildren();
+  });
+
+  after(() => Object.assign(globalThis, { NalvoCustomerOrders: undefined }));
+
+  test('shows another quantity at once, and keeps what was typed', async () => {
+    await reviewCart();
+    field('guest_name').value = 'Rani';
+    slowOrders();
+    const pressed = press('[data-inc="0"]');
+    assert.equal(text('.tray-lines b'), '2');
+    assert.equal(text('[data-checkout-total]'), 'Rp34.650');
+    assert.equal(tray()!.getAttribute('aria-busy'), 'true');
+    letGo();
+    await pressed;
+    assert.equal(tray()!.getAttribute('aria-busy'), 'false');
+    assert.equal(field('guest_name').value, 'Rani');
+    await press('[data-tip-percent="10"]');
+    assert.equal(text('[data-checkout-total]'), 'Rp37.650');
+  });
+
+  test('doesn’t come up over what the guest has opened or closed meanwhile', async () => {
+    for (const meanwhile of [() => modal(html`<h2>Tea</h2>`), () => closeModal()]) {
+      await reviewCart();
+      slowOrders();
+      const late = reviewCart();
+      meanwhile();
+      letGo();
+      await late;
+      assert.equal(tray(), null);
+      closeModal();
+    }
+  });
+
+  test('keeps a bill whose waiting request or payment comes first from being sent', async () => {
+    state.pendingRequest = {} as CustomerOrderRow;
+    await reviewCart();
+    assert.deepEqual([sendButton().disabled, sendButton().textContent], [true, 'Awaiting cashier approval']);
+  });
+
+  test('asks for a name that people can read', async () => {
+    await reviewCart();
+    const cases = [
+      [' \u200B ', 'Please enter your name before placing the order.'],
+      ['Ra\tni', 'Enter a valid guest name (maximum 80 characters).'],
+    ] as const;
+    for (const [name, fault] of cases) {
+      field('guest_name').value = name;
+      await sendOrder();
+      assert.equal(field('guest_name').validationMessage, fault);
+    }
+    assert.equal(posts.length, 0);
+  });
+
+  test('a reply that breaks off is asked for again; dishes chosen meanwhile stay', async () => {
+    let broken = 1;
+    let arrived = () => {};
+    const second = new Promise<void>(done => {
+      arrived = done;
+    });
+    answer = async () => {
+      if (broken-- > 0) return new Response('{"data": {"publ', { status: 201 });
+      await second;
+      return { data: { public_id: 'r1', status: 'pending_approval' } };
+    };
+    await reviewCart();
+    field('guest_name').value = 'Rani';
+    const sent = sendOrder();
+    await until(() => posts.length === 2);
+    assert.equal(sendButton().textContent, 'Reconnecting…');
+    closeModal();
+    state.cart.push(line({ item_id: 3, name: 'Fish' }));
+    state.cart[0]!.quantity = 3;
+    await reviewCart();
+    assert.equal(sendButton().disabled, true, 'in every tray');
+    await sendOrder();
+    arrived();
+    await sent;
+    assert.equal(new Set(posts.map(({ submission_id }) => submission_id)).size, 1);
+    assert.match(posts[0]!.submission_id, /^[\da-f]{48}$/);
+    assert.deepEqual(
+      state.cart.map(({ name, quantity }) => [name, quantity]),
+      [
+        ['Water', 2],
+        ['Fish', 1],
+      ],
+    );
+    assert.equal(text('h2'), 'Awaiting cashier approval');
+  });
+
+  test('an answer that came before its dialog is told all the same', async () => {
+    const decided = { request_public_id: 'r1', order_number: 'SO-1', status: 'confirmed' } as CustomerOrderRow;
+    let tell: (rows: CustomerOrderRow[], unpaid: null) => void = () => {};
+    const orders = {
+      mount: async (context: { onOrders: typeof tell }) => {
+        tell = context.onOrders;
+        return 0;
+      },
+      ...{ refresh: async () => 0, reconnect() {}, progress: () => 'Preparing your order' },
+    };
+    Object.assign(globalThis, { NalvoCustomerOrders: orders });
+    await mountCustomerOrders();
+    await reviewCart();
+    field('guest_name').value = 'Rani';
+    answer = () => {
+      tell([decided], null);
+      return { data: { public_id: 'r1', status: 'pending_approval' } };
+    };
+    await sendOrder();
+    assert.equal(text('h2'), 'Order approved.');
+  });
+
+  test('a refusal is told, and the tray stays as it was typed', async () => {
+    answer = url =>
+      url.endsWith('/orders')
+        ? Response.json({ error: { code: 'ITEM_UNAVAILABLE', message: 'Water is sold out.' } }, { status: 409 })
+        : atTable({ items: [item(1, 'Water', { sold_out: true })] });
+    await reviewCart();
+    field('guest_name').value = 'Rani';
+    await sendOrder();
+    assert.equal(document.getElementById('toast-stack')!.textContent, 'Water is sold out.');
+    assert.equal(posts.length, 1);
+    assert.equal(field('guest_name').value, 'Rani');
+    assert.equal(sendButton().disabled, false);
+    assert.equal(state.cart.length, 2);
+    assert.equal(state.data!.items[0]!.sold_out, true, 'the menu is read again');
+  });
+});

@@ -1,0 +1,102 @@
+import { Trash2 } from 'lucide';
+import { html, type Markup, raw } from '../../shared/html';
+import { icon } from '../../shared/icon';
+import { money } from '../../shared/money';
+import type { Channel, GuestCartLine } from '../../shared/records';
+import { idr } from '../../shared/rupiah';
+import { type AppliedCharge, cartLineMeta, cartLineMinimum, guestCartTotals } from '../cart/guest-cart';
+import { amount } from '../frame/language';
+import { state } from '../frame/menu-state';
+import { availableOrderChannels } from '../frame/order-channels';
+import { visit } from '../frame/visit';
+import { checkoutDeliveryFee } from './checkout-total';
+
+export const UNAVAILABLE = 'Online ordering is unavailable for this outlet. Please contact the store.';
+const PAID_BY_MEMBERS = 'Delivery requires membership and payment with member balance or points.';
+
+/** A text that the ways to order have words of their own for. */
+export function orderText(english: string): string {
+  return globalThis.NalvoCustomerOnlineOrder?.text(english) ?? english;
+}
+
+const TYPES: Record<Channel | 'none', [small: string, title: string, description: string]> = {
+  dine_in: ['Dine In', 'Dine In', 'Eat at the outlet'],
+  pickup: ['Takeaway / Pickup', 'Takeaway / Pickup', 'Collect at the outlet'],
+  delivery: ['Delivery order', 'Delivery', 'Send to your address'],
+  none: ['Menu only', 'Menu only', UNAVAILABLE],
+};
+
+export function trayKind(channel: Channel | null): Markup {
+  return html`${TYPES[channel ?? 'none'][0]}`;
+}
+
+export function trayPayment(channel: Channel | null): Markup {
+  return html`${orderText(channel === 'delivery' ? PAID_BY_MEMBERS : 'Pay at outlet')}`;
+}
+
+/** How the order reaches the guest. */
+export function customerCheckoutContext(channel: Channel | null): Markup {
+  const { table, table_group, ordering_rules } = state.data!;
+  const [, title, description] = TYPES[channel ?? 'none'];
+  const isFree = !state.addToOrder && !state.unpaidOrder && !state.pendingRequest && !visit.previewMode;
+  const canScan = !!channel && channel !== 'dine_in' && isFree && ordering_rules.dine_in_enabled !== false;
+  const place = table
+    ? html`<dd><span data-no-translate>${table.name || table.code}</span><small data-no-translate>${table_group?.name}</small></dd>`
+    : html`<dd>Table not assigned<small>Ask the cashier to assign your table.</small></dd>`;
+  return html`<section class="order-details" aria-label="Order details">
+    <dl>
+      <div><dt>Order type</dt><dd>${title}<small>${description}</small></dd></div>
+      ${raw(channel === 'dine_in' && html`<div><dt>Table</dt>${raw(place)}</div>`)}
+    </dl>
+    ${raw(channel === 'pickup' && html`<p class="quiet">Dining in? Scan your table QR code.</p>`)}
+    ${raw(canScan && html`<button type="button" class="button" data-tray="scan">Scan table QR</button>`)}
+  </section>`;
+}
+
+export function additionNote(): Markup | false {
+  const { addToOrder } = state;
+  if (!addToOrder) return false;
+  return html`<p class="note"><span><span>Adding to existing order</span>: <b data-no-translate>${addToOrder.order_number}</b>.</span>
+    <span>Additional items will be sent to the cashier for this bill.</span></p>`;
+}
+
+/** Only where there is something to choose. */
+export function orderMethods(channel: Channel | null): Markup | false {
+  if (state.addToOrder || availableOrderChannels().length < 2) return false;
+  const method = (name: Channel, label: string, note: string) =>
+    html`<button type="button" class="button" data-tray="method" data-method="${name}" aria-pressed="${String(channel === name)}"><b>${orderText(label)}</b><small>${orderText(note)}</small></button>`;
+  return html`<section class="order-methods" role="group" aria-label="Order method">
+    <h3>Order method</h3>
+    ${raw(method('pickup', 'Pickup at outlet', 'Pay at outlet'))}
+    ${raw(method('delivery', 'Delivery', PAID_BY_MEMBERS))}
+  </section>`;
+}
+
+export function trayLines(): Markup {
+  return html`<ul class="tray-lines">${raw(state.cart.map(trayLine))}</ul>`;
+}
+
+function trayLine(line: GuestCartLine, index: number): Markup {
+  const isLast = line.quantity <= cartLineMinimum(line);
+  return html`<li>
+    <span class="stepper"><button type="button" data-dec="${index}" aria-label="${isLast ? 'Remove item' : 'Decrease quantity'}">${raw(isLast ? icon(Trash2) : html`−`)}</button>
+      <b>${amount(line.quantity)}</b><button type="button" data-inc="${index}" aria-label="Increase quantity">+</button></span>
+    <b data-no-translate>${line.name}</b><small>${cartLineMeta(line)}</small><strong>${idr(money(line.unitPrice * line.quantity))}</strong></li>`;
+}
+
+export function traySums(channel: Channel | null): Markup {
+  const { subtotal, fees, tips, feeBreakdown } = guestCartTotals();
+  const row = (label: string, total: number) => html`<div><dt>${label}</dt><dd>${idr(total)}</dd></div>`;
+  return html`<dl class="sums">
+    ${raw(row('Estimated subtotal', subtotal))}
+    ${raw(feeBreakdown.map(chargeRow))}
+    ${raw(row('Estimated tax & fees', fees))}
+    ${raw(channel === 'delivery' && html`<div><dt>Delivery fee</dt><dd data-delivery-fee>${idr(checkoutDeliveryFee())}</dd></div>`)}
+    ${raw(tips !== 0 && row('Configured tips', tips))}
+  </dl>`;
+}
+
+function chargeRow({ name, fee_type, item_bound, amount }: AppliedCharge): Markup {
+  const kinds = [!!item_bound && html` · <span>item fee</span>`, fee_type === 'tip' && html` · <span>tip</span>`];
+  return html`<div class="part"><dt><span data-no-translate>${name}</span>${raw(kinds)}</dt><dd>${idr(amount)}</dd></div>`;
+}

@@ -1,0 +1,98 @@
+import { html, type Markup, raw } from '../../shared/html';
+import { covers } from '../../shared/money';
+import { idr } from '../../shared/rupiah';
+import { type BoardOrder, type Delivery, type KitchenOrder, stepOf } from './board-orders';
+import { type BoardLanguage, type BoardName, copy, label, short } from './board-texts';
+
+const MINUTE_MS = 60_000;
+const LATE_AFTER_MINUTES = 20;
+
+/** How a card is drawn: its age is written in afterwards, so that a minute more draws nothing anew. */
+export interface CardState {
+  board: BoardName;
+  language: BoardLanguage;
+  /** A press is on its way to the service. */
+  busy: boolean;
+  late: boolean;
+  mapSearch: string;
+}
+
+export function minutesSince({ create_time }: BoardOrder, now = Date.now()): number {
+  return Math.max(0, Math.floor((now - create_time) / MINUTE_MS)) || 0;
+}
+
+export const isLate = (minutes: number): boolean => minutes >= LATE_AFTER_MINUTES;
+
+export function ageText(language: BoardLanguage, minutes: number): string {
+  return minutes < 1 ? short(language, 'justNow') : `${minutes} ${short(language, 'minutes')}`;
+}
+
+export function orderCard(order: BoardOrder, state: CardState): Markup {
+  const content =
+    state.board === 'kitchen'
+      ? kitchenContent(order as KitchenOrder, state)
+      : deliveryContent(order as Delivery, state);
+  return html`<article class="card board-order${state.late ? ' late' : ''}" data-order="${order.id}" data-status="${order.status}">${raw(content)}${raw(stepButton(order, state))}</article>`;
+}
+
+function stepButton(order: BoardOrder, { board, language, busy }: CardState): Markup | undefined {
+  const step = stepOf(board, order);
+  const waiting = busy ? html` disabled aria-busy="true"` : undefined;
+  return (
+    step &&
+    html`<button type="button" class="button" data-next="${step.next}"${raw(waiting)}>${copy(language, step.copy)}</button>`
+  );
+}
+
+/** Only the end of a number differs from the others of the day. */
+function orderNumber({ order_number }: BoardOrder): Markup {
+  const end = String(order_number).lastIndexOf('-') + 1;
+  return html`<h2><small>${String(order_number).slice(0, end)}</small>${String(order_number).slice(end)}</h2>`;
+}
+
+const AGE = html`<span class="age"></span>`;
+
+function kitchenContent(order: KitchenOrder, { language }: CardState): Markup {
+  const { table_name, channel, status, lines, notes } = order;
+  const rows = lines.map(({ quantity, item_name, variant_name, toppings, ingredients, notes }) => {
+    const extras = toppings?.map(({ quantity, name }) => `${quantity}× ${name}`);
+    const parts = ingredients?.map(({ name, quantity, unit }) => `${name} ${quantity}${unit}`);
+    return html`<li><b>${quantity}×</b><div><strong>${item_name}${raw(variant_name && html` · <span>${variant_name}</span>`)}</strong>${raw(
+      [
+        list(copy(language, 'toppings'), extras),
+        list(copy(language, 'ingredients'), parts, 'ingredients'),
+        note(notes),
+      ],
+    )}</div></li>`;
+  });
+  return html`<header class="order-head">${raw(orderNumber(order))}<span class="order-status">${label(language, status)}</span><p>${table_name || label(language, channel)} · ${raw(AGE)}</p></header><ul class="order-lines">${raw(rows)}</ul>${raw(note(notes))}`;
+}
+
+/** What belongs together stays on one line. */
+function list(name: string, entries: string[] | undefined, className = 'toppings'): Markup | undefined {
+  if (!entries?.length) return undefined;
+  const last = entries.length - 1;
+  const words = entries.map((entry, index) => html`${index ? ' ' : ''}<span>${entry}${index < last ? ',' : ''}</span>`);
+  return html`<p class="${className}">${name}: ${raw(words)}</p>`;
+}
+
+function note(text: string | undefined): Markup | undefined {
+  return text ? html`<p class="order-note"><mark>${text}</mark></p>` : undefined;
+}
+
+const PIN = html`<svg class="icon" viewBox="0 0 24 24" aria-hidden="true"><path d="M20 10c0 4.993-5.539 10.193-7.399 11.799a1 1 0 0 1-1.202 0C9.539 20.193 4 14.993 4 10a8 8 0 0 1 16 0"/><circle cx="12" cy="10" r="3"/></svg>`;
+
+function deliveryContent(order: Delivery, { language, mapSearch }: CardState): Markup {
+  const { customer_name, customer_phone, delivery_address, city, province, postal_code, latitude, longitude } = order;
+  const { paid_total, grand_total } = order;
+  const place = [city, province, postal_code].filter(Boolean).join(', ');
+  const hasPin = Number.isFinite(latitude) && Number.isFinite(longitude);
+  const pin = hasPin && `${mapSearch}?api=1&query=${latitude},${longitude}`;
+  const payment = html`${idr(paid_total)} / ${idr(grand_total)}`;
+  const isOpen = !covers(Number(paid_total || 0), Number(grand_total || 0));
+  return html`<header class="order-head">${raw(orderNumber(order))}<p>${raw(AGE)} · ${label(language, order.status)}</p></header>
+    <div class="order-to"><strong>${customer_name}</strong><span>${customer_phone || short(language, 'noPhone')}</span>
+      <p>${delivery_address}${raw(place && html`<small>${place}</small>`)}</p>
+      ${raw(pin && html`<a href="${pin}" target="_blank" rel="noopener noreferrer">${raw(PIN)}${short(language, 'openPin')}</a>`)}</div>
+    <p class="order-payment">${short(language, 'payment')} <b>${raw(isOpen ? html`<mark>${raw(payment)}</mark>` : payment)}</b></p>`;
+}

@@ -1,0 +1,34 @@
+import type { BoardLanguage } from './board-texts';
+
+/** Shorter than the time between two reads, so that a dead network is noticed before the next one begins. */
+const GIVE_UP_AFTER_MS = 12_000;
+
+/** The board got no answer at all. */
+export class NoAnswer extends Error {}
+
+/** Asks the service with the session of this browser; who has none is sent to the sign-in. */
+export async function boardRequest<Data>(
+  address: string,
+  language: BoardLanguage,
+  change?: { method: 'PATCH' | 'POST'; fields?: object },
+): Promise<Data> {
+  const patience = new AbortController();
+  const timer = setTimeout(() => patience.abort(), GIVE_UP_AFTER_MS);
+  try {
+    const reply = await fetch(address, {
+      credentials: 'same-origin',
+      headers: { 'Content-Type': 'application/json', 'Accept-Language': language },
+      signal: patience.signal,
+      ...(change && { method: change.method, body: JSON.stringify(change.fields) }),
+    }).catch(() => {
+      throw new NoAnswer();
+    });
+    if (reply.status === 401) location.assign('/');
+    const body: { error?: { message?: string } } | null =
+      reply.status === 204 ? null : await reply.json().catch(() => ({}));
+    if (!reply.ok) throw new Error(body?.error?.message || 'Request failed');
+    return body as Data;
+  } finally {
+    clearTimeout(timer);
+  }
+}

@@ -1,0 +1,94 @@
+import { draw, type Markup, nodesOf } from '../../shared/html';
+import { patchElement } from '../../shared/patch';
+
+export interface GridCard {
+  id: number;
+  /** Differs when its markup may: comparing this costs a cheap screen far less than composing that. */
+  version: string;
+  markup: () => Markup;
+  age: string;
+}
+
+/** So long must a button have stood under a finger before it takes a press: a double tap is one press. */
+export const SETTLED_AFTER_MS = 600;
+/** A touch becomes a click a little after the finger left. */
+const CLICK_FOLLOWS_WITHIN_MS = 60;
+
+/** Cards in their places: a redraw touches only what changed, and waits as long as a finger is down. */
+export interface CardGrid {
+  show(cards: GridCard[], empty: Markup): void;
+  /** The order whose button was pressed, unless that button has only just come to its place. */
+  pressed(button: Element): number | undefined;
+}
+
+interface ShownCard {
+  element: Element;
+  age: Element;
+  version: string;
+}
+
+export function cardGrid(host: Element): CardGrid {
+  const shown = new Map<number, ShownCard>();
+  /** What stands in each place, and since when. */
+  let places: { button: string; since: number }[] = [];
+  let isTouched = false;
+  let waiting: (() => void) | undefined;
+
+  const letGo = () => {
+    isTouched = false;
+    waiting?.();
+    waiting = undefined;
+  };
+  document.addEventListener('pointerdown', () => (isTouched = true), true);
+  document.addEventListener('pointerup', () => setTimeout(letGo, CLICK_FOLLOWS_WITHIN_MS), true);
+  document.addEventListener('pointercancel', letGo, true);
+
+  function paint(cards: GridCard[], empty: Markup): void {
+    const kept = new Set(cards.map(({ id }) => id));
+    for (const [id, { element }] of shown) {
+      if (kept.has(id)) continue;
+      element.remove();
+      shown.delete(id);
+    }
+    if (!cards.length) {
+      if (host.innerHTML !== empty) draw(host, empty);
+    } else if (!host.querySelector('[data-order]')) draw(host, '' as Markup);
+    cards.forEach((card, index) => {
+      const element = paintCard(card);
+      if (host.children[index] !== element) host.insertBefore(element, host.children[index] ?? null);
+    });
+    const now = Date.now();
+    places = cards.map(({ id }, index) => {
+      const step = shown.get(id)!.element.querySelector<HTMLElement>('[data-next]')?.dataset['next'];
+      const button = `${id} ${step}`;
+      const before = places[index];
+      return before?.button === button ? before : { button, since: now };
+    });
+  }
+
+  function paintCard({ id, version, markup, age }: GridCard): Element {
+    let card = shown.get(id);
+    if (card?.version !== version) {
+      const next = nodesOf(markup()).firstElementChild!;
+      if (card) patchElement(card.element, next);
+      const element = card?.element ?? next;
+      card = { element, version, age: element.querySelector('.age')! };
+      shown.set(id, card);
+    }
+    if (card.age.textContent !== age) card.age.textContent = age;
+    return card.element;
+  }
+
+  return {
+    show(cards, empty) {
+      if (isTouched) waiting = () => paint(cards, empty);
+      else paint(cards, empty);
+    },
+    pressed(button) {
+      const card = button.closest<HTMLElement>('[data-order]')!;
+      const place = places[[...host.children].indexOf(card)];
+      if (!place || Date.now() - place.since < SETTLED_AFTER_MS) return undefined;
+      return Number(card.dataset['order']);
+    },
+  };
+}

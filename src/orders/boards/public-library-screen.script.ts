@@ -1,0 +1,3 @@
+import { startPublicScreen } from './public-library-screen';
+
+startPublicScreen();

@@ -1,0 +1,167 @@
+import { draw, html, type Markup, raw } from '../../shared/html';
+import { carousel } from './carousel';
+import { type ScreenLibrary, slidesOf } from './slides';
+
+const READ_AGAIN_AFTER_MS = 5_000;
+const GIVE_UP_AFTER_MS = 15_000;
+const OWN_LOGO = '/assets/logo.svg';
+const LONG_CODE = 10;
+/** More than these only fit when they are smaller. */
+const MANY_CALLED = 6;
+const MANY_WAITING = 12;
+
+interface ScreenRecord {
+  store: { name: string; brand_name?: string; timezone?: string };
+  logo?: string | { url?: string; alt_text?: string } | null;
+  library: ScreenLibrary;
+  queue?: { called?: QueueEntry[]; waiting?: QueueEntry[] };
+}
+
+interface QueueEntry {
+  code: string;
+}
+
+const ENLARGE = html`<svg class="icon" viewBox="0 0 24 24" aria-hidden="true"><path d="M8 3H5a2 2 0 0 0-2 2v3"/><path d="M21 8V5a2 2 0 0 0-2-2h-3"/><path d="M3 16v3a2 2 0 0 0 2 2h3"/><path d="M16 21h3a2 2 0 0 0 2-2v-3"/></svg>`;
+
+const SCREEN = html`<div class="public-screen">
+  <header class="public-head">
+    <img class="outlet-logo" id="outlet-logo" src="${OWN_LOGO}" alt="Kuvo POS">
+    <div class="outlet-name"><strong id="outlet-name">Public Library</strong><span>Customer display</span></div>
+    <button type="button" class="button plain icon-only" id="full-screen" aria-label="Enter full screen">${raw(ENLARGE)}</button>
+    <p class="clock"><strong id="clock-time">--:--</strong><span id="clock-date">Connecting…</span></p>
+  </header>
+  <section class="slides" id="slides" aria-label="Public library carousel">
+    <div id="slide"></div>
+    <div class="slide-dots" id="slide-dots" role="group" aria-label="Carousel pages"></div>
+    <p class="toast" id="screen-status" role="status" hidden></p>
+  </section>
+  <section class="queue" aria-label="Live queue">
+    <h1>Now calling</h1>
+    <p>Please proceed to the counter</p>
+    <ul class="called" id="called"></ul>
+    <h2>Waiting next</h2>
+    <ul class="waiting" id="waiting"></ul>
+  </section>
+</div>`;
+
+/** The screen in an outlet's hall. It runs all day with nobody near it: reads follow each other and never pile up. */
+export function startPublicScreen(): void {
+  const host = document.getElementById('public-library')!;
+  const outlet = outletOf(location.pathname);
+  if (!outlet) {
+    host.querySelector('p')!.textContent = 'Store screen not found.';
+    return;
+  }
+  draw(host, SCREEN);
+  const find = (id: string) => document.getElementById(id)!;
+  const slides = carousel(find('slide'), find('slide-dots'));
+  let zone = 'Asia/Jakarta';
+
+  function say(message: string): void {
+    find('screen-status').textContent = message;
+    find('screen-status').hidden = !message;
+  }
+
+  function tick(): void {
+    const [time, date] = clockTexts(new Date(), zone);
+    find('clock-time').textContent = time;
+    find('clock-date').textContent = date;
+  }
+
+  function show({ store, logo, library, queue }: ScreenRecord): void {
+    zone = store.timezone || 'Asia/Jakarta';
+    find('outlet-name').textContent = store.name;
+    showLogo(find('outlet-logo') as HTMLImageElement, logo, store.brand_name || store.name);
+    host.firstElementChild!.classList.toggle('no-queue', !library.show_queue);
+    const { called = [], waiting = [] } = queue ?? {};
+    redraw(find('called'), calledMarkup(called), called.length > MANY_CALLED);
+    redraw(find('waiting'), waitingMarkup(waiting), waiting.length > MANY_WAITING);
+    tick();
+    slides.take(slidesOf(library, store.name));
+  }
+
+  async function read(): Promise<void> {
+    try {
+      show(await readScreen(outlet!));
+      say('');
+    } catch (failure) {
+      say((failure as Error).message || 'Connection lost. Retrying…');
+    } finally {
+      setTimeout(() => void read(), READ_AGAIN_AFTER_MS);
+    }
+  }
+
+  async function switchFullScreen(): Promise<void> {
+    try {
+      await (document.fullscreenElement ? document.exitFullscreen() : document.documentElement.requestFullscreen());
+    } catch {
+      say('Full screen is not available on this device.');
+    }
+  }
+
+  find('full-screen').addEventListener('click', () => void switchFullScreen());
+  find('slides').addEventListener('dblclick', () => void switchFullScreen());
+  document.addEventListener('keydown', ({ key }) => {
+    if (key === 'ArrowRight') slides.move(1);
+    if (key === 'ArrowLeft') slides.move(-1);
+  });
+  tick();
+  setInterval(tick, 1000);
+  void read();
+}
+
+function outletOf(path: string): string | undefined {
+  const last = path.split('/').filter(Boolean).pop();
+  return last && decodeURIComponent(last);
+}
+
+async function readScreen(outlet: string): Promise<ScreenRecord> {
+  const patience = new AbortController();
+  const timer = setTimeout(() => patience.abort(), GIVE_UP_AFTER_MS);
+  try {
+    const address = `/api/public/store/${encodeURIComponent(outlet)}/public-library`;
+    const settings: RequestInit = { cache: 'no-store', headers: { Accept: 'application/json' } };
+    const reply = await fetch(address, { ...settings, signal: patience.signal }).catch(() => {
+      throw new Error();
+    });
+    const body: { data?: ScreenRecord; error?: { message?: string } } = await reply.json().catch(() => ({}));
+    if (!reply.ok || !body.data) throw new Error(body.error?.message || 'Public screen unavailable.');
+    return body.data;
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
+function clockTexts(now: Date, timeZone: string): [time: string, date: string] {
+  const time = { hour: '2-digit', minute: '2-digit', second: '2-digit', hourCycle: 'h23' } as const;
+  const date = { weekday: 'short', day: 'numeric', month: 'short', year: 'numeric' } as const;
+  return [
+    now.toLocaleTimeString('en-ID', { ...time, timeZone }),
+    now.toLocaleDateString('en-ID', { ...date, timeZone }),
+  ];
+}
+
+function showLogo(image: HTMLImageElement, logo: ScreenRecord['logo'], name: string): void {
+  const address = (typeof logo === 'string' ? logo : logo?.url) || OWN_LOGO;
+  if (image.getAttribute('src') !== address) image.src = address;
+  image.alt = name;
+}
+
+function redraw(list: HTMLElement & { drawn?: Markup }, markup: Markup, isMany: boolean): void {
+  if (list.drawn === markup) return;
+  list.classList.toggle('many', isMany);
+  list.drawn = markup;
+  draw(list, markup);
+}
+
+function calledMarkup(called: QueueEntry[]): Markup {
+  const blocks = called.map(
+    ({ code }) => html`<li class="${String(code).length > LONG_CODE ? 'long' : ''}">${code}</li>`,
+  );
+  return blocks.length ? html`${raw(blocks)}` : html`<li class="none">No calls yet</li>`;
+}
+
+function waitingMarkup(waiting: QueueEntry[]): Markup {
+  const codes = waiting.map(({ code }) => html`<li>${code}</li>`);
+  return codes.length ? html`${raw(codes)}` : html`<li class="none">No waiting numbers</li>`;
+}

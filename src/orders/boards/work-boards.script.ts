@@ -1,0 +1,3 @@
+import { startWorkBoard } from './work-boards';
+
+startWorkBoard();

@@ -1,0 +1,152 @@
+import assert from 'node:assert/strict';
+import { readFileSync } from 'node:fs';
+import { after, afterEach, before, beforeEach, describe, mock, test } from 'node:test';
+import { setImmediate as settled } from 'node:timers/promises';
+import { usePage } from '../../../tools/testing/page-globals';
+import { orderCard } from './board-cards';
+import type { BoardOrder } from './board-orders';
+import { boardTitle, copy, label, short } from './board-texts';
+import { SETTLED_AFTER_MS } from './card-grid';
+import { startWorkBoard } from './work-boards';
+
+const KITCHEN = /<body[^>]*>(.*)<\/body>/s.exec(readFileSync('src/orders/boards/kitchen.html', 'utf8'))![1]!;
+const line = { quantity: 2, item_name: 'Sate <Ayam>', toppings: [], ingredients: [] };
+const order = (id: number, status = 'confirmed') => ({
+  ...{ id, order_number: `SO-1-${id}`, status, channel: 'dine_in', create_time: Date.now(), lines: [line] },
+});
+const stores = [
+  { id: 1, name: 'Menteng' },
+  { id: 2, name: 'Kemang' },
+];
+
+describe('the kitchen board', () => {
+  usePage(KITCHEN);
+  let kitchens: Record<number, BoardOrder[]>;
+  let sent: string[];
+  let answer: (address: string) => Promise<Response> | undefined;
+  const card = (id: number) => document.querySelector<HTMLElement>(`[data-order="${id}"]`)!;
+  const press = (id: number) => card(id).querySelector('button')!.click();
+  const pass = async (ms: number) => {
+    mock.timers.tick(ms);
+    for (let turn = 0; turn < 5; turn++) await settled();
+  };
+
+  before(async () => {
+    document.body.dataset['board'] = 'kitchen';
+    mock.timers.enable({ apis: ['setTimeout', 'setInterval', 'Date'], now: Date.now() });
+    mock.method(globalThis, 'fetch', async (address: string, { method, body }: RequestInit) => {
+      const other = answer(address);
+      if (other) return other;
+      if (address === '/api/bootstrap') return Response.json({ user: { role: 'staff', work_mode: 'kitchen' }, stores });
+      if (method === 'PATCH') {
+        const id = Number(address.split('/')[4]);
+        const { status } = JSON.parse(String(body));
+        sent.push(`${id} ${status}`);
+        for (const order of kitchens[1]!) if (order.id === id) order.status = status;
+        return new Response(null, { status: 204 });
+      }
+      const store = Number(address.split('=')[1]);
+      return Response.json({ data: kitchens[store]!.filter(({ status }) => status !== 'completed') });
+    });
+    reset();
+    startWorkBoard();
+    await pass(0);
+  });
+  const reset = () => {
+    kitchens = { 1: [order(1), order(2, 'ready'), order(3, 'preparing')], 2: [order(9)] };
+    sent = [];
+    answer = () => undefined;
+  };
+  beforeEach(async () => {
+    reset();
+    await pass(15_000);
+    await pass(SETTLED_AFTER_MS);
+  });
+  afterEach(() => document.dispatchEvent(new Event('pointercancel')));
+  after(() => {
+    mock.timers.reset();
+    mock.restoreAll();
+  });
+
+  test('a press is one step of the card that was pressed, however often and fast it comes', async () => {
+    press(1);
+    press(1);
+    await pass(150);
+    press(1);
+    assert.deepEqual(sent, ['1 preparing']);
+    await pass(SETTLED_AFTER_MS);
+    press(1);
+    await pass(150);
+    assert.deepEqual(sent, ['1 preparing', '1 ready']);
+    // The third card moves to where the second one was.
+    press(2);
+    await pass(150);
+    assert.equal(card(2), null);
+    press(3);
+    assert.equal(sent.length, 3);
+  });
+
+  test('what stays the same stays in its place, and nothing moves under a finger', async () => {
+    const [first, third] = [card(1), card(3)];
+    kitchens[1]!.splice(1, 1);
+    document.dispatchEvent(new Event('pointerdown'));
+    await pass(15_000);
+    assert.ok(card(2));
+    document.dispatchEvent(new Event('pointerup'));
+    await pass(100);
+    assert.equal(card(2), null);
+    assert.ok(card(1) === first && card(3) === third);
+  });
+
+  test('a late reply for another outlet is not drawn, and a board without answers does not look live', async () => {
+    const outlet = document.querySelector<HTMLSelectElement>('#board-store')!;
+    let reply = (_response: Response) => {};
+    answer = address => (address.endsWith('=2') ? new Promise(done => (reply = done)) : undefined);
+    for (const value of ['2', '1']) {
+      outlet.value = value;
+      outlet.dispatchEvent(new Event('change'));
+    }
+    await pass(0);
+    reply(Response.json({ data: [order(9)] }));
+    await pass(0);
+    assert.ok(card(1) && !card(9));
+    answer = () => Promise.reject(new TypeError('network'));
+    await pass(15_000);
+    assert.ok(document.body.classList.contains('offline') && card(1));
+    await pass(2_800);
+    assert.ok(document.body.classList.contains('offline'));
+    answer = () => undefined;
+    await pass(15_000);
+    assert.ok(!document.body.classList.contains('offline'));
+  });
+
+  test('a step that failed can be taken again', async () => {
+    answer = address =>
+      address.endsWith('/status')
+        ? Promise.resolve(Response.json({ error: { message: 'Moved on' } }, { status: 409 }))
+        : undefined;
+    press(1);
+    assert.ok(card(1).querySelector('button')!.disabled);
+    await pass(0);
+    assert.equal(document.querySelector('#board-toast')!.textContent, 'Moved on');
+    assert.ok(!card(1).querySelector('button')!.disabled);
+  });
+});
+
+test('boards speak five languages, of which two know every word', () => {
+  assert.deepEqual(
+    [copy('ko', 'ready'), label('ko', 'on_the_way'), short('ja', 'noPhone'), label('zh-CN', 'dine_in')],
+    ['준비 완료', 'On The Way', 'No phone', '堂食'],
+  );
+  assert.equal(boardTitle('id', 'kitchen'), 'Layar dapur · Kuvo POS');
+  assert.equal(boardTitle('ja', 'kitchen'), 'キッチン · Kuvo POS');
+});
+
+test('a delivery leads to its pin only when that is known', () => {
+  const delivery = { ...order(5, 'pending'), customer_name: 'Kevin', delivery_address: 'Jl. <b>', paid_total: 0 };
+  const state = { board: 'delivery', language: 'id', busy: false, late: false, mapSearch: '/maps' } as const;
+  const card = (place: object) => orderCard({ ...delivery, grand_total: 39_600, ...place } as BoardOrder, state);
+  assert.match(card({ latitude: -6.2, longitude: 106.8 }), /href="\/maps\?api=1&amp;query=-6.2,106.8"/);
+  assert.doesNotMatch(card({ latitude: '-6.2', longitude: '106.8' }), /href/);
+  assert.match(card({}), /Tanpa telepon.*Jl\. &lt;b&gt;.*Rp0 \/ Rp39\.600.*Ambil tugas/s);
+});

@@ -1,0 +1,95 @@
+import assert from 'node:assert/strict';
+import { after, beforeEach, describe, test } from 'node:test';
+import { connectAllBut } from '../../../tools/testing/doubles';
+import { answerRequests, drawMainPage, MAIN_PAGE, toasts } from '../../../tools/testing/main-page';
+import { usePage } from '../../../tools/testing/page-globals';
+import { savedOrder } from '../../../tools/testing/register-data';
+import { sessionOf } from '../../../tools/testing/session';
+import { until } from '../../../tools/testing/until';
+import { html } from '../../shared/html';
+import type { Order } from '../../shared/records';
+import { modal } from '../../shell/dialogs/dialogs';
+import { $, $$ } from '../../shell/dom';
+import { state } from '../../shell/state';
+import { eventLabel } from './event-labels';
+import { viewOrder } from './order-detail';
+import { orderHistoryMarkup } from './order-history';
+
+const cash = { id: 1, method: 'cash', payment_method_name: 'Tunai', amount: 36_000, status: 'paid' } as const;
+
+describe("an order's details", () => {
+  usePage(MAIN_PAGE);
+  const buttons = () => $$('.modal-foot button').map(({ textContent }) => textContent.trim());
+
+  beforeEach(() => {
+    connectAllBut({});
+    drawMainPage();
+    const all = { read: true, create: true, update: true };
+    state.boot = sessionOf({ permissions: { orders: all, payments: all, pos: all, cogs: all } });
+    Object.assign(state, { storeId: 7, route: 'pos', posView: 'sale', cache: {}, order: null });
+  });
+  after(() => void Object.assign(state, { boot: null, storeId: null, route: 'dashboard', order: null, cache: {} }));
+
+  const open = async (t: Parameters<typeof answerRequests>[0], order: Order) => {
+    answerRequests(t, { [`GET /api/orders/${order.id}`]: { data: order } });
+    await viewOrder(order.id);
+  };
+
+  test('the register looks at an order without taking it in hand, and offers what can be done', async t => {
+    const inHand = savedOrder({ id: 5 });
+    state.order = inHand;
+    await open(t, savedOrder({ cogs_total: 9 }));
+    assert.equal(state.order, inHand);
+    assert.deepEqual(buttons(), ['Close', 'Cancel order', 'Print order…', 'Take payment']);
+    assert.doesNotMatch($('.order-detail')!.textContent, /COGS/);
+  });
+
+  test('the office sees costs, and changes nothing', async t => {
+    state.route = 'orders';
+    await open(t, savedOrder({ cogs_total: 9000, payments: [cash], paid_total: 35_999.995, status: 'completed' }));
+    assert.deepEqual(buttons(), ['Close', 'Email invoice', 'Print order…']);
+    assert.equal($('.detail-status .badge')!.textContent, 'Paid');
+    assert.match($('.bill-summary')!.textContent, /COGSRp9\.000/);
+  });
+
+  test('a cancelled order tells of that alone', () => {
+    const history = [{ event_type: 'paid_order_reopened', time: 5 }];
+    const told = { history, legacy_unsubmitted_items: [{ event_id: 1, quantity: 1, item_name: 'Teh' }] };
+    assert.match(orderHistoryMarkup(savedOrder(told)), /Saved unsubmitted items.*Paid order reopened/s);
+    const cancellation = { changes: [], kind: 'after_payment' as const, reason: '<i>', paid_before: 12_000 };
+    const shown = orderHistoryMarkup(savedOrder({ ...told, cancellation }));
+    assert.match(shown, /After payment.*&lt;i&gt;.*Rp12\.000/s);
+    assert.doesNotMatch(shown, /reopened|unsubmitted/);
+  });
+
+  test('events have names', () => {
+    const cases: [object, string][] = [
+      [{ event_type: 'legacy_operation_history', operation_kind: 0 }, 'Previous order activity'],
+      [{ event_type: 'legacy_operation_history' }, 'Previous activity'],
+      [{ event_type: 'legacy_payment_snapshot', source_payment_status: -1 }, 'Previous unsuccessful payment attempt'],
+      [{ event_type: 'legacy_payment_snapshot' }, 'Previous payment confirmation'],
+      [{ event_type: 'constructor_like', status: 'returned' }, 'Item returned'],
+      [{ event_type: 'other' }, 'Item removed'],
+    ];
+    for (const [event, name] of cases) assert.equal(eventLabel({ event_type: '', time: 0, ...event }), name);
+  });
+
+  test('a picture that has arrived leaves alone what was begun meanwhile', async t => {
+    let arrive = () => {};
+    const order = savedOrder({ channel: 'delivery' });
+    answerRequests(t, {
+      'GET /api/orders/101': { data: order },
+      'GET /api/cashier-profile': { data: { behavior: { delivery_payment_proof_enabled: true } } },
+      'POST /api/orders/101/payment-proof': () => new Promise(done => (arrive = () => done({ data: {} }))),
+    });
+    await viewOrder(101);
+    const chooser = $<HTMLInputElement>('#payment-proof-file')!;
+    Object.defineProperty(chooser, 'files', { value: [new File(['x'], 'proof.png', { type: 'image/png' })] });
+    chooser.dispatchEvent(new Event('change'));
+    modal({ title: 'Payment', body: html`<p id="payment"></p>` });
+    arrive();
+    await until(() => toasts().length);
+    assert.deepEqual(toasts(), ['Payment proof saved.']);
+    assert.ok($('#payment'));
+  });
+});

@@ -1,0 +1,16 @@
+import type { Markup } from './html';
+
+/** The page's one dialog, as its modules are handed it. */
+export interface DialogTools {
+  modal(content: Markup): void;
+  close(): void;
+}
+
+export function openDialog(): Element | null | undefined {
+  return document.querySelector('#guest-modal')?.firstElementChild;
+}
+
+/** A part of the open dialog, by its data attribute. */
+export function partOfDialog<Part extends HTMLElement = HTMLElement>(name: string): Part {
+  return document.querySelector<Part>(`#guest-modal [data-${name}]`)!;
+}

@@ -1,0 +1,161 @@
+import { draw, html, type Markup, raw } from '../html';
+import { wallClock } from '../wall-clock';
+import type { Label } from './report-frame';
+import { pageButtons } from './report-pager';
+import type { ReportModuleContext, ReportTable } from './report-reply';
+import { reportLanguage } from './report-translator';
+
+/** The part of a report's filter that turns its pages. */
+export interface PageChoice {
+  page: number;
+  page_size: number;
+  sort?: string;
+  direction?: 'asc' | 'desc';
+}
+
+export interface ReportScreenOptions {
+  root: HTMLElement;
+  context: Pick<ReportModuleContext, 'api' | 'number' | 'isCurrent'>;
+  label: Label;
+  /** The report's address at the service; its file is at the same with "/export". */
+  path: string;
+  query: () => URLSearchParams;
+  filter: PageChoice;
+  /** Why the report can't be asked for as it is. */
+  refusal?: () => string | false;
+  /** Before the table is drawn, such as new choices. */
+  received?: (report: ReportTable) => void;
+  table: (report: ReportTable) => Markup;
+  drawn?: (report: ReportTable) => void;
+  countText?: (rows: string) => string;
+  pages?: (report: ReportTable) => Markup;
+  waiting?: string;
+  /** Reads with what was typed but not applied yet; false when there is nothing like that. */
+  applyEdits?: () => boolean;
+}
+
+export interface ReportScreen {
+  read: () => Promise<void>;
+  /** What is being read is no longer wanted. */
+  forget: (status: string, isBusy: boolean) => void;
+  /** Shows another message in place of the status. */
+  tell: (message: string) => void;
+  isCurrent: () => boolean;
+}
+
+/** Reads, draws, turns and saves a report. Only the newest read of a screen that is still there is drawn. */
+export function reportScreen(options: ReportScreenOptions): ReportScreen {
+  const { root, context, label, path, query, filter, applyEdits } = options;
+  const part = <Part extends HTMLElement>(selector: string) => root.querySelector<Part>(selector)!;
+  const results = part('.report-results');
+  const status = part('.report-status');
+  const download = part<HTMLButtonElement>('[data-report-export]');
+  let reads = 0;
+  let shown: ReportTable | undefined;
+
+  const isCurrent = () => root.isConnected && (context.isCurrent?.() ?? true);
+  const tell = (message: string) => draw(status, html`${raw(message && html`<p>${message}</p>`)}`);
+  const forget = (message: string, isBusy: boolean) => {
+    reads++;
+    results.setAttribute('aria-busy', String(isBusy));
+    download.disabled = true;
+    tell(message);
+  };
+
+  const show = (report: ReportTable) => {
+    shown = report;
+    filter.page = report.page;
+    options.received?.(report);
+    draw(part('.table-region'), options.table(report));
+    const rows = context.number(report.total_rows);
+    part('[data-report-count]').textContent = options.countText?.(rows) ?? `${label('Total')} ${rows}`;
+    draw(part('.report-pages'), options.pages?.(report) ?? pageButtons(report.page, report.pages, label));
+    draw(status, paragraphs(report.warnings, label));
+    draw(part('.report-notes > div'), paragraphs(report.notes, label));
+    download.disabled = false;
+    options.drawn?.(report);
+  };
+  const fail = (error: unknown) => {
+    shown = undefined;
+    const message = error instanceof Error ? error.message : String(error);
+    draw(
+      status,
+      html`<p>${label('Unable to load report.')} ${message} <button type="button" class="button" data-report-retry>${label('Retry')}</button></p>`,
+    );
+    for (const selector of ['.table-region', '[data-report-count]', '.report-pages', '.report-notes > div'])
+      part(selector).replaceChildren();
+    download.disabled = true;
+  };
+
+  const read = async () => {
+    forget(label(options.waiting ?? 'Loading report…'), true);
+    const own = reads;
+    const isWanted = () => own === reads && isCurrent();
+    try {
+      const refusal = options.refusal?.();
+      if (refusal) throw new Error(refusal);
+      const { data } = await context.api<{ data: ReportTable }>(`${path}?${query()}`);
+      if (isWanted()) show(data);
+    } catch (error) {
+      if (isWanted()) fail(error);
+    } finally {
+      if (isWanted()) results.setAttribute('aria-busy', 'false');
+    }
+  };
+  const readWith = (change: Partial<PageChoice>) => {
+    Object.assign(filter, change);
+    if (!applyEdits?.()) void read();
+  };
+
+  root.addEventListener('click', event => {
+    const target = event.target as Element;
+    const page = target.closest<HTMLElement>('[data-report-page]')?.dataset['reportPage'];
+    const sort = target.closest<HTMLElement>('[data-report-sort]')?.dataset['reportSort'];
+    if (page) readWith({ page: Number(page) });
+    else if (sort) readWith({ sort, direction: nextDirection(shown, sort), page: 1 });
+    else if (target.closest('[data-report-retry]')) void read();
+    else if (target.closest('[data-report-export]'))
+      saveFile(`${path}/export?${query()}&lang=${encodeURIComponent(reportLanguage())}`);
+  });
+  part('[data-report-size]').addEventListener('change', event => {
+    readWith({ page_size: Number((event.target as HTMLSelectElement).value), page: 1 });
+  });
+  return { read, forget, tell, isCurrent };
+}
+
+function nextDirection(shown: ReportTable | undefined, sort: string): 'asc' | 'desc' {
+  return shown?.sort === sort && shown.direction === 'asc' ? 'desc' : 'asc';
+}
+
+function paragraphs(texts: readonly string[], label: Label): Markup {
+  return html`${raw(texts.map(text => html`<p>${label(text)}</p>`))}`;
+}
+
+/** The service names the file. A link that downloads leaves the page standing when that fails. */
+function saveFile(address: string): void {
+  const link = document.createElement('a');
+  link.href = address;
+  link.download = '';
+  document.body.append(link);
+  link.click();
+  link.remove();
+}
+
+/** A filter as the service is asked by it: lists by their commas, and nothing for what isn't set. */
+export function reportQuery(fields: object): URLSearchParams {
+  const set = Object.entries(fields).filter(([, value]) => value !== undefined);
+  return new URLSearchParams(set.map(([key, value]) => [key, String(value)]));
+}
+
+/** The outlet's date. */
+export function todayAt(timeZone: string | null | undefined): string {
+  return wallClock(Date.now(), timeZone || 'Asia/Jakarta').slice(0, 10);
+}
+
+/** Marks an end that comes before its start; true when there is one. */
+export function refuseReversedRange(form: HTMLFormElement, message: string): boolean {
+  const [from, to] = ['from', 'to'].map(name => form.querySelector<HTMLInputElement>(`[name="${name}"]`));
+  const isReversed = !!from?.value && !!to?.value && to.value < from.value;
+  to?.setCustomValidity(isReversed ? message : '');
+  return isReversed;
+}

@@ -1,0 +1,60 @@
+import { describe, test } from 'node:test';
+import type { Order } from '../src/shared/records';
+import { useProgram } from './program';
+import { askService } from './register';
+
+describe('the screens in kitchen and hall', () => {
+  const program = useProgram();
+
+  test('an order comes to the kitchen by itself and leaves it in three steps, one of them a double tap', async () => {
+    const page = await program.window({ viewport: { width: 1920, height: 1080 }, hasTouch: true });
+    const data = { email: 'agus@kopinusantara.example', password: 'kopi-nusantara' };
+    await page.request.post(`${program.sandbox.browserUrl}/auth/login`, { data });
+    await page.goto(`${program.sandbox.browserUrl}/kitchen.html`);
+    await page.locator('.board-order').first().waitFor();
+
+    const line = { item_id: 1, quantity: 2, variant_ids: [], toppings: [] };
+    const bill = { store_id: 1, channel: 'takeaway', sales_type_id: 1, lines: [line] };
+    const { id } = await askService<Order>(program, 'POST', '/api/orders', bill);
+    const card = page.locator(`[data-order="${id}"]`);
+    await card.waitFor({ timeout: 20_000 });
+    // A button that has just come takes no press yet.
+    const press = (text: string, presses = 1) =>
+      page.waitForFunction(
+        ({ id, text, presses }) => {
+          const button = () => document.querySelector<HTMLElement>(`[data-order="${id}"] .button`);
+          if (button()?.textContent !== text) return true;
+          for (let press = 0; press < presses; press++) button()!.click();
+          return false;
+        },
+        { id, text, presses },
+      );
+    await press('Start preparing', 2);
+    await card.getByText('Mark ready').waitFor();
+    await press('Mark ready');
+    await card.getByText('Complete').waitFor();
+    await press('Complete');
+    await card.waitFor({ state: 'detached' });
+
+    const live = page.locator('body:not(.offline)');
+    const refresh = page.locator('#board-refresh');
+    await page.context().setOffline(true);
+    await refresh.click();
+    await live.waitFor({ state: 'detached' });
+    await page.context().setOffline(false);
+    await refresh.click();
+    await live.waitFor();
+  });
+
+  test('a number that is called shows in the hall within five seconds', async () => {
+    const page = await program.window({ viewport: { width: 1280, height: 800 } });
+    await page.goto(`${program.sandbox.browserUrl}/public-library/kopi-nusantara-menteng/`);
+    const waiting = page.locator('#waiting li').first();
+    const code = await waiting.innerText();
+    const queue = '/api/features/queue_entries';
+    const entries = await askService<{ id: number; code: string }[]>(program, 'GET', `${queue}?store_id=1`);
+    const entry = entries.find(entry => entry.code === code)!;
+    await askService(program, 'PATCH', `${queue}/${entry.id}`, { status: 'called' });
+    await page.locator('#called li', { hasText: code }).waitFor({ timeout: 10_000 });
+  });
+});

@@ -1,0 +1,71 @@
+import assert from 'node:assert/strict';
+import { describe, test } from 'node:test';
+import type { DeliveryRules, Member, Order } from '../src/shared/records';
+import { useProgram } from './program';
+import { askService, serviceRows } from './register';
+
+describe('a delivery', () => {
+  const mails: string[] = [];
+  const program = useProgram({ onMail: ({ text }) => mails.push(text) });
+
+  test('goes only where the outlet delivers, costs by the distance, and is paid once, when it is accepted', async () => {
+    const { rules } = await askService<{ rules: DeliveryRules }>(program, 'GET', '/api/delivery-settings?store_id=1');
+    await askService(program, 'PUT', '/api/delivery-settings', { store_id: 1, rules: { ...rules, opening_hours: [] } });
+    const { latitude, longitude } = rules.pickup_location!;
+    const phone = await program.window({
+      ...{ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true, permissions: ['geolocation'] },
+      // 5.2 km to the north; the outlet delivers 5.
+      geolocation: { latitude: latitude + 0.0468, longitude },
+    });
+    const press = (name: string) => phone.getByRole('button', { name, exact: true }).click();
+    await phone.goto(`${program.sandbox.browserUrl}/menu/kopi-nusantara-menteng`);
+    await phone.click('[data-member="sign-in"]');
+    await phone.getByLabel('Email address').fill('dewi@kopinusantara.example');
+    await press('Send sign-in code');
+    await phone.getByLabel('Six-digit code').fill(mails.at(-1)!.slice(0, 6));
+    await press('Verify and continue');
+    await phone.getByRole('tab', { name: 'Menu' }).click();
+
+    await phone.getByLabel('Menu order method').selectOption('delivery');
+    await phone.fill('#guest-search', 'Air Mineral');
+    await phone.getByRole('button', { name: 'Add Air Mineral' }).click();
+    await phone.click('#guest-cart-button');
+    await phone.getByText('more in items to use delivery.').waitFor();
+    for (let glass = 1; glass < 6; glass++) await press('Increase quantity');
+    await phone.getByText('more in items to use delivery.').waitFor({ state: 'detached' });
+    for (const [name, value] of Object.entries({ province: 'Jakarta', city: 'Jakarta Pusat', postal_code: '10310' }))
+      await phone.fill(`[name="${name}"]`, value);
+    await phone.fill('[name="address"]', 'Jalan Kali Pasir 7');
+    await press('Allow location access');
+    await phone.getByText('This address is outside the 5 KM delivery area.').waitFor();
+    const confirm = phone.getByRole('button', { name: 'Confirm delivery pin' });
+    assert.equal(await confirm.isDisabled(), true);
+    const south = phone.getByRole('button', { name: 'Move south' });
+    await south.evaluate((button: HTMLElement) => {
+      for (let step = 0; step < 30; step++) button.click();
+    });
+    await confirm.click();
+    assert.equal(await phone.locator('[data-delivery-fee]').textContent(), 'Rp15.000');
+    const agreed = await phone.locator('[data-checkout-total]').textContent();
+    await press('Place delivery order');
+    await phone.getByRole('heading', { name: 'Awaiting cashier approval' }).waitFor();
+
+    const wallet = async () => {
+      const members = await serviceRows<Member>(program, '/api/resources/members');
+      return members.find(({ email }) => email === 'dewi@kopinusantara.example')!.stored_value_balance!;
+    };
+    const before = await wallet();
+    const [request] = await serviceRows<{ id: number }>(program, '/api/qr-approvals');
+    const accept = () => askService(program, 'PATCH', `/api/qr-approvals/${request!.id}`, { status: 'approved' });
+    await Promise.all([accept(), accept()]);
+    await phone.getByRole('heading', { name: 'Order approved.' }).waitFor();
+    const orders = await serviceRows<Order & { qr_request_id?: number }>(program, '/api/orders');
+    const made = orders.filter(({ qr_request_id }) => qr_request_id === request!.id);
+    assert.deepEqual(
+      made.map(({ status, delivery, payments }) => [status, delivery?.delivery_fee, payments.length]),
+      [['completed', 15_000, 1]],
+    );
+    assert.equal(before - (await wallet()), made[0]!.grand_total);
+    assert.equal(`Rp${made[0]!.grand_total.toLocaleString('id-ID')}`, agreed);
+  });
+});

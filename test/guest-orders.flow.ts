@@ -1,0 +1,168 @@
+import assert from 'node:assert/strict';
+import { before, describe, test } from 'node:test';
+import type { Page } from 'playwright-core';
+import type { Fault } from '../sandbox/sandbox';
+import { Chance } from '../sandbox/service/demo/chance';
+import type { Order, PaymentMethods } from '../src/shared/records';
+import { openMenuAsGuest } from './guests';
+import { type Program, useProgram } from './program';
+import { askService, openCatalogOf, serviceRows } from './register';
+
+const SEED = 3;
+const ORDERS = Number(process.env['GUEST_ORDERS'] ?? 45);
+
+type GuestOrder = Order & { qr_request_id?: number };
+
+const phoneAt = (program: Program, table: string): Promise<Page> =>
+  openMenuAsGuest(program, `kopi-nusantara-menteng?table=menteng-${table}`);
+
+/** Puts a dish that needs no choice into the cart. */
+async function choose(phone: Page, dish: string): Promise<void> {
+  await phone.fill('#guest-search', dish);
+  await phone.locator('.dish', { hasText: dish }).locator('[data-add]').click();
+}
+
+async function openTray(phone: Page): Promise<void> {
+  await phone.click('#guest-cart-button');
+  await phone.locator('.tray').waitFor();
+}
+
+async function send(phone: Page, name: string): Promise<void> {
+  await openTray(phone);
+  await phone.fill('[name="guest_name"]', name);
+  await phone.click('[data-tray="send"]');
+}
+
+describe('a phone beside a register', () => {
+  const program = useProgram();
+  let phone: Page;
+  let register: Page;
+  const card = () => phone.locator('.order', { hasText: 'SO-' });
+  const answer = (guest: string, review: 'approved' | 'rejected') =>
+    register.locator('.qr-request', { hasText: guest }).locator(`[data-qr-review="${review}"]`).click();
+  const ordersOf = async (table: string) =>
+    (await serviceRows<GuestOrder>(program, '/api/orders')).filter(
+      order => order.qr_request_id && order.table_name === table,
+    );
+
+  before(async () => {
+    register = await openCatalogOf(program, 'hendra');
+    await register.evaluate(() => {
+      location.hash = '#pos/messages';
+    });
+    phone = await phoneAt(program, 'a4');
+  });
+
+  test('follows its order from the cashier to the last payment, with a dessert on the same bill', async () => {
+    await choose(phone, 'Air Mineral');
+    await choose(phone, 'Pisang Goreng Madu');
+    if (await phone.locator('#guest-item-form').count()) await phone.click('#guest-item-form .button.primary');
+    await send(phone, 'Rani');
+    await phone.getByRole('heading', { name: 'Awaiting cashier approval' }).waitFor();
+    await answer('Rani', 'approved');
+    await phone.getByRole('heading', { name: 'Order approved.' }).waitFor({ timeout: 2000 });
+    await register.click('#close-order');
+    await phone.click('[data-outcome="orders"]');
+    await card().getByText('Preparing your order').waitFor();
+    const [{ id } = { id: 0 }] = await ordersOf('A4');
+    await askService(program, 'PATCH', `/api/kitchen/orders/${id}/status`, { status: 'ready' });
+    await card().getByText('Ready').waitFor({ timeout: 2000 });
+
+    await card().getByRole('button', { name: 'Add items' }).click();
+    await choose(phone, 'Air Mineral');
+    await openTray(phone);
+    await phone.getByText('Additional items will be sent to the cashier for this bill.').waitFor();
+    await phone.fill('[name="guest_name"]', 'Rani');
+    await phone.click('[data-tray="send"]');
+    await answer('Rani', 'approved');
+    await phone.getByRole('heading', { name: 'Order approved.' }).waitFor();
+    await register.click('#close-order');
+    const bills = await ordersOf('A4');
+    assert.deepEqual(
+      bills.map(({ lines }) => lines.map(({ item_name }) => item_name)),
+      [['Air Mineral', 'Pisang Goreng Madu', 'Air Mineral']],
+    );
+    const { methods } = await askService<PaymentMethods>(program, 'GET', '/api/payment-methods?store_id=1');
+    const method_key = methods.find(({ type }) => type === 'cash')!.key;
+    await phone.click('[data-outcome="orders"]');
+    await askService(program, 'POST', `/api/orders/${id}/payments`, { method_key, amount: bills[0]!.grand_total });
+    await card().getByText('Paid', { exact: true }).waitFor({ timeout: 2000 });
+  });
+
+  test('learns that its order was refused; another phone sees nothing of either', async () => {
+    await phone.locator('[data-customer-tab="order"]').click();
+    await choose(phone, 'Air Mineral');
+    await send(phone, 'Bima');
+    await answer('Bima', 'rejected');
+    await phone.getByRole('heading', { name: 'Order rejected.' }).waitFor({ timeout: 2000 });
+    const other = await phoneAt(program, 'a4');
+    await other.locator('[data-customer-tab="orders"]').click();
+    await other.getByText('No submitted orders yet.').waitFor();
+  });
+});
+
+describe('three phones in a storm', () => {
+  const program = useProgram();
+
+  test('every order stands once; no dish is lost, none is ordered unseen', async () => {
+    const value = { dine_in: true, pickup: false, delivery: false };
+    const setting = { store_id: 1, scope: 'online', key: 'auto_approval', value };
+    await askService(program, 'PUT', '/api/settings', setting);
+    const chance = new Chance(SEED);
+    program.sandbox.addFault({ match: 'POST .*/store/[^/]+/orders$', cut: 'stall', times: 1 });
+    const chosen = await Promise.all(
+      ['a4', 'a5', 'a6'].map(async table => {
+        const phone = await phoneAt(program, table);
+        let dishes = 0;
+        const take = async () => {
+          await choose(phone, 'Air Mineral');
+          dishes++;
+        };
+        for (let order = 0; order < ORDERS / 3; order++) {
+          if (chance.happens(0.2)) program.sandbox.addFault(mishap(chance));
+          await take();
+          await send(phone, 'Rani');
+          // Once more, for luck.
+          await phone.evaluate(() => document.querySelector<HTMLElement>('[data-tray="send"]')?.click());
+          if (chance.happens(0.3)) dishes += await phone.evaluate(closeAndChoose);
+          await phone.locator('.order-outcome').waitFor({ timeout: 60_000 });
+          await phone.keyboard.press('Escape');
+        }
+        while (await phone.locator('#guest-cart-button').isVisible()) {
+          await send(phone, 'Rani');
+          await phone.locator('.order-outcome').waitFor({ timeout: 60_000 });
+          await phone.keyboard.press('Escape');
+        }
+        return [table.toUpperCase(), dishes] as const;
+      }),
+    );
+    const bills = (await serviceRows<GuestOrder>(program, '/api/orders')).filter(order => order.qr_request_id);
+    const ordered = bills.map(({ table_name, lines }) => {
+      // Somebody else may have sat there before.
+      const own = lines.filter(({ item_name }) => item_name === 'Air Mineral');
+      return [table_name, own.reduce((count, { quantity }) => count + quantity, 0)];
+    });
+    assert.deepEqual(ordered.sort(), chosen);
+  });
+});
+
+/** Leaves the tray for the next dish, unless the order has ended already. Answers how many were chosen. */
+function closeAndChoose(): number {
+  const dialog = document.querySelector('#guest-modal .tray');
+  if (!dialog) return 0;
+  document.querySelector<HTMLElement>('#guest-modal [data-dialog-close]')!.click();
+  document.querySelector<HTMLElement>('.dish [data-add]')!.click();
+  return 1;
+}
+
+function mishap(chance: Chance): Fault {
+  const match = 'POST .*/store/[^/]+/orders$';
+  const busy = { status: 503, headers: { 'Retry-After': '1' } };
+  const faults: Fault[] = [
+    { match, fail: busy },
+    { match, cut: 'before' },
+    { match, cut: 'after' },
+    { match, cut: 'midway' },
+  ];
+  return { ...chance.pick(faults), times: 1 };
+}
