@@ -12,6 +12,7 @@ import { demoBusiness } from './service/demo/demo-business';
 import { markMerchantTexts } from './service/demo/merchant-mark';
 import { Faults, faulty } from './service/faults';
 import { openService } from './service/open-service';
+import { requestLog } from './service/request-log';
 import { sandboxControls } from './service/sandbox-controls';
 import { newRoutes, type Routes, type Service } from './service/service';
 import { Unanswered } from './service/unanswered';
@@ -74,6 +75,7 @@ function sandboxRoutes(service: Service, faults: Faults, unanswered: Unanswered)
     const reply = isTablet(c) && !framedMainPage ? await device.fetch(c.req.raw, c.env) : undefined;
     return reply && reply.status !== 404 ? reply : next();
   });
+  routes.use(requestLog(service));
   routes.use(faulty(faults));
   routes.use(packedReplies);
   routes.route('/', serviceRoutes(service, unanswered));

@@ -13,16 +13,6 @@ declare global {
     | undefined;
 
   /* Views of the operators' console. */
-  var KuvoZorimAccount:
-    | (ConsoleModule & {
-        hasRecoveryLink(): boolean;
-        onLoginShown(): void;
-        onConsoleShown(): void;
-        clear(): void;
-      })
-    | undefined;
-  var KuvoLandingStats: ConsoleModule | undefined;
-  var KuvoOutletErrors: ConsoleModule | undefined;
   var KuvoSiteSetup: ConsoleModule | undefined;
   var KuvoRebranding: ConsoleModule | undefined;
   var KuvoQrStudio: ConsoleModule | undefined;

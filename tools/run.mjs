@@ -63,6 +63,8 @@ try {
   stop('The tools could not be built; the messages above say where.');
 }
 process.chdir(root);
+// The sandbox's log names the place in the source where a request failed.
+if (command === 'start') process.setSourceMapsEnabled(true);
 process.argv = [process.argv[0], bundle, ...options];
 try {
   const { default: run } = await import(pathToFileURL(bundle).href);

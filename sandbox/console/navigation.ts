@@ -23,6 +23,10 @@ import {
   Users,
 } from 'lucide';
 import type { Markup } from '../../src/shared/html';
+import { analytics } from './panels/analytics';
+import { live } from './panels/live';
+import { logs } from './panels/logs';
+import { overview } from './panels/overview';
 
 /** A view's button and panel in the console's page. */
 export interface ConsoleView {
@@ -40,16 +44,22 @@ export interface ConsoleView {
 /** In the order of the sidebar. What has neither script nor panel says that it isn't there yet. */
 export const NAVIGATION: Record<string, ConsoleView[]> = {
   Watch: [
-    { view: 'overview', label: 'Health', icon: Activity },
-    { view: 'logs', label: 'Request logs', icon: ScrollText },
-    { view: 'live', label: 'Live access', icon: Radio },
-    { view: 'analytics', label: 'Traffic analytics', icon: ChartLine },
-    { view: 'landing', label: 'Landing pages', icon: Globe, host: 'landing-stats-workspace' },
+    { view: 'overview', label: 'Health', icon: Activity, panel: overview },
+    { view: 'logs', label: 'Request logs', icon: ScrollText, panel: logs },
+    { view: 'live', label: 'Live access', icon: Radio, panel: live },
+    { view: 'analytics', label: 'Traffic analytics', icon: ChartLine, panel: analytics },
+    { view: 'landing', label: 'Landing pages', icon: Globe, host: 'landing-stats-workspace', script: 'landing-stats' },
   ],
   Registers: [
     { view: 'pos-sessions', label: 'Register sessions', icon: MonitorSmartphone, host: 'zorim-pos-sessions' },
     { view: 'pos-activity', label: 'Register activity', icon: History, host: 'zorim-pos-activity' },
-    { view: 'outlet-errors', label: 'Outlet errors', icon: TriangleAlert, host: 'zorim-outlet-errors' },
+    {
+      view: 'outlet-errors',
+      label: 'Outlet errors',
+      icon: TriangleAlert,
+      host: 'zorim-outlet-errors',
+      script: 'outlet-errors',
+    },
   ],
   Service: [
     { view: 'server', label: 'Server', icon: Server, host: 'zorim-server' },
@@ -70,6 +80,6 @@ export const NAVIGATION: Record<string, ConsoleView[]> = {
   Access: [
     { view: 'passwords', label: 'Temporary passwords', icon: KeyRound },
     { view: 'ext-accounts', label: 'Staff accounts', icon: Users, host: 'zorim-ext-accounts' },
-    { view: 'account', label: 'My account', icon: User, host: 'zorim-account' },
+    { view: 'account', label: 'My account', icon: User, host: 'zorim-account', script: 'zorim-account' },
   ],
 };

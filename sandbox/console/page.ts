@@ -47,7 +47,21 @@ const SIGN_IN = html`<main id="login-shell" class="console-door" hidden>
       <span class="field"><input id="login-password" name="password" type="password" autocomplete="current-password" required></span></label>
     <p id="login-error" class="complaint" role="alert"></p>
     <button id="login-button" class="button primary">Enter command center</button>
+    <button id="zorim-forgot-password" class="link-button" type="button">Forgot your password?</button>
   </form>
+  <section id="zorim-recovery" class="card" hidden>
+    <h2 id="zorim-recovery-title"></h2>
+    <p id="zorim-recovery-message" role="status"></p>
+    <button id="zorim-recovery-send" class="button primary" type="button">Send recovery email</button>
+    <form id="zorim-reset-form">
+      <label class="labelled-field"><span>New password</span>
+        <span class="field"><input name="new_password" type="password" autocomplete="new-password" required></span></label>
+      <label class="labelled-field"><span>Confirm new password</span>
+        <span class="field"><input name="confirm_password" type="password" autocomplete="new-password" required></span></label>
+      <button class="button primary">Save new password</button>
+    </form>
+    <button id="zorim-recovery-back" class="link-button" type="button">Back to sign-in</button>
+  </section>
   <p class="quiet">For staff of the platform. Merchants sign in at <a href="/login">their own page</a>.</p>
 </main>`;
 

@@ -34,6 +34,7 @@ export async function openService(
     codes: new OneTimeCodes(values, Date.now),
     sendMail,
     now: Date.now,
+    inFlight: new Set(),
     maintenance: false,
     changedTotals: [],
   };

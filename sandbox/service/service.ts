@@ -22,10 +22,20 @@ export interface Service {
   codes: OneTimeCodes;
   sendMail: (mail: Mail) => void;
   now: () => number;
+  /** Requests that are being answered. */
+  inFlight: Set<RequestInFlight>;
   /** Switched by hand, to see the pages under maintenance. */
   maintenance: boolean;
   /** Where a register that prices orders itself came to other totals. */
   changedTotals: string[];
+}
+
+export interface RequestInFlight {
+  start_time: number;
+  method: string;
+  path: string;
+  ip_address: string;
+  user_name: string | null;
 }
 
 export interface RequestContext {

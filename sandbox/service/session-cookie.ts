@@ -2,9 +2,9 @@ import type { Context } from 'hono';
 import { deleteCookie, getCookie, setCookie } from 'hono/cookie';
 import type { Account } from './accounts';
 import type { RequestContext, Service } from './service';
+import { SIGN_IN_LASTS } from './sign-ins';
 
 const NAME = 'kuvo_session';
-const DAYS_30 = 30 * 24 * 3600;
 
 /** The token of the sign-in that a request belongs to. */
 export function sessionToken(c: Context): string | undefined {
@@ -12,7 +12,7 @@ export function sessionToken(c: Context): string | undefined {
 }
 
 export function keepSession(c: Context, token: string): void {
-  setCookie(c, NAME, token, { httpOnly: true, sameSite: 'Lax', path: '/', maxAge: DAYS_30 });
+  setCookie(c, NAME, token, { httpOnly: true, sameSite: 'Lax', path: '/', maxAge: SIGN_IN_LASTS / 1000 });
 }
 
 export function forgetSession(c: Context): void {

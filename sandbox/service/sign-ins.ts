@@ -9,7 +9,10 @@ export interface SignIn {
   device_id: string | null;
   /** The account has since gone on to another register. */
   replaced?: boolean;
+  begin_time?: number;
 }
+
+export const SIGN_IN_LASTS = 30 * 24 * 3_600_000;
 
 export interface OpenSignIn extends SignIn {
   session_id: number;
@@ -24,7 +27,7 @@ export class SignIns {
   /** Returns the token that stands for the new sign-in. */
   begin(signIn: SignIn): string {
     const token = newToken();
-    this.values.set(SIGN_INS, tokenDigest(token), signIn);
+    this.values.set(SIGN_INS, tokenDigest(token), { ...signIn, begin_time: Date.now() });
     return token;
   }
 

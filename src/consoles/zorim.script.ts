@@ -1,3 +1,5 @@
+import { loadAnalytics } from './monitoring/analytics';
+import { bindLogs } from './monitoring/request-logs';
 import { $, $$ } from './shell/markup';
 import { onSessionEnd } from './shell/request';
 import { boot, forgetSession, showLogin, signIn, signOut } from './shell/session';
@@ -7,6 +9,8 @@ import { viewOfAddress } from './shell/views';
 
 state.view = viewOfAddress(location);
 onSessionEnd(showLogin);
+bindLogs();
+$('#analytics-range')!.addEventListener('change', loadAnalytics);
 
 for (const button of $$('.nav-button')) button.addEventListener('click', () => switchView(button.dataset['view']!));
 $('#mobile-menu')!.addEventListener('click', () => $('#sidebar')!.classList.toggle('open'));

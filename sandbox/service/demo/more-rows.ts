@@ -9,6 +9,7 @@ import { onlineServices } from './online-services';
 import { outletFaces } from './outlet-faces';
 import { printJobs } from './print-jobs';
 import { receivables } from './receivables';
+import { requestLog } from './request-log';
 import { reservations } from './reservations';
 import { shifts } from './shifts';
 import { smallBooks } from './small-books';
@@ -53,4 +54,5 @@ export const moreRows: MoreRows[] = [
   outletFaces,
   staffShifts,
   variantGroups,
+  requestLog,
 ];

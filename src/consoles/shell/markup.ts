@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { draw, html, type Markup, raw } from '../../shared/html';
 
 export function $<Found extends HTMLElement = HTMLElement>(
   selector: string,
@@ -9,6 +9,19 @@ export function $<Found extends HTMLElement = HTMLElement>(
 
 export function $$<Found extends HTMLElement = HTMLElement>(selector: string, root: ParentNode = document): Found[] {
   return [...root.querySelectorAll<Found>(selector)];
+}
+
+const drawn = new WeakMap<Element, Markup>();
+
+/** Leaves what hasn't changed alone, so that a reading every few seconds moves neither focus nor scroll. */
+export function drawChanged(id: string, markup: Markup): void {
+  const host = document.getElementById(id);
+  if (!host || drawn.get(host) === markup) return;
+  const { scrollTop, scrollLeft } = host;
+  draw(host, markup);
+  drawn.set(host, markup);
+  host.scrollTop = scrollTop;
+  host.scrollLeft = scrollLeft;
 }
 
 export function detail(label: string, value: string | number | null | undefined): Markup {

@@ -1,14 +1,16 @@
+import { loadHealth } from '../monitoring/health';
 import { time } from './format';
 import { $, $$ } from './markup';
 import { showIdentity, showMigrationWorkspace } from './migration-workspace';
 import { api, type RequestError } from './request';
-import { type OperatorSession, startTimer, state, stopAllTimers } from './state';
+import { type OperatorSession, startTimer, state, stopAllTimers, stopTimer } from './state';
 import { toast } from './toast';
 import { switchView } from './view-switch';
 import { isMigrationPath, VIEWS, viewAfterSignIn } from './views';
 
 const SLOW_START = 8000;
 const CLOCK = 1000;
+const HEALTH = 10_000;
 
 type Screen = 'console-boot' | 'login-shell' | 'console-shell';
 
@@ -67,7 +69,14 @@ export function showConsole(): void {
   };
   tick();
   startTimer('clock', CLOCK, tick);
+  stopTimer('health');
+  if (!state.session?.migration_only) startTimer('health', HEALTH, readHealth);
   switchView(state.view);
+}
+
+/** The top bar tells of trouble on every view, but the two that must not be slowed down. */
+function readHealth(): void {
+  if (state.view !== 'migration' && state.view !== 'migration2') loadHealth();
 }
 
 /** Nothing of the session that ended runs on, stays to be read or lies over the form. */

@@ -1,12 +1,23 @@
-import { $$ } from './markup';
+import { loadAnalytics } from '../monitoring/analytics';
+import { loadHealth } from '../monitoring/health';
+import { openLive } from '../monitoring/live-access';
+import { loadLogs } from '../monitoring/request-logs';
+import { $, $$ } from './markup';
 import { drawnBy, toldBy, type View } from './view-kinds';
 
 /** A new view is a row here, and one in the page that the service serves. */
 export const VIEWS: readonly View[] = [
-  { name: 'overview' },
-  { name: 'logs' },
-  { name: 'live' },
-  { name: 'analytics' },
+  {
+    name: 'overview',
+    enter: open => {
+      loadHealth();
+      const landing = $('#landing-stats-overview');
+      if (landing) globalThis.KuvoLandingStats?.mount(landing, { compact: true, onOpen: () => open('landing') });
+    },
+  },
+  { name: 'logs', enter: () => loadLogs() },
+  { name: 'live', enter: openLive },
+  { name: 'analytics', enter: loadAnalytics },
   { name: 'landing', ...drawnBy('landing-stats-workspace', () => globalThis.KuvoLandingStats) },
   {
     name: 'site-setup',

@@ -26,7 +26,9 @@ export const operatorSession: Family = service =>
   newRoutes()
     .post('/api/zorim/login', async c => {
       const { username, password } = await bodyFields(c);
-      const user = await service.accounts.withPassword(String(username ?? ''), String(password ?? ''));
+      const user = service.accounts.find(String(username ?? ''));
+      if (!user || !(await isConsolePassword(user, password)))
+        throw new ServiceError(401, 'INVALID_CREDENTIALS', 'The email, phone number or password is not right.');
       const operator = operatorOf(user);
       if (!operator) throw new ServiceError(403, 'ZORIM_FORBIDDEN', 'This account does not open the console.');
       const token = newToken();
@@ -69,8 +71,19 @@ export async function requirePasswordAgain(
   code: 'ZORIM_SQL_REAUTH_REQUIRED' | 'ZORIM_RESTART_REAUTH_REQUIRED' = 'ZORIM_SQL_REAUTH_REQUIRED',
 ): Promise<void> {
   const { user } = requireOperator(service, c);
-  if (!password || !(await secretMatches(String(password), user.password_hash)))
+  if (!(await isConsolePassword(user, password)))
     throw new ServiceError(401, code, 'Enter your console password again.');
+}
+
+/** The console's password is the account's own until it gets one for itself. */
+export async function isConsolePassword(user: UserRow, password: unknown): Promise<boolean> {
+  const hash = String(user.console_password_hash ?? user.password_hash);
+  return !!password && (await secretMatches(String(password), hash));
+}
+
+export function endConsoleSessions({ values }: Service, userId: number): void {
+  for (const [key, session] of values.entries<ConsoleSession>(SESSIONS))
+    if (session.user_id === userId) values.remove(SESSIONS, key);
 }
 
 function operatorOf(user: UserRow): Operator | undefined {

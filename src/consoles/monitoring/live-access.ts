@@ -1,0 +1,138 @@
+import { html, type Markup, raw } from '../../shared/html';
+import { number, shortTime, time } from '../shell/format';
+import { drawChanged, renderDataTable, statusClass } from '../shell/markup';
+import { api } from '../shell/request';
+import { startTimer, state } from '../shell/state';
+import { toastFailure } from '../shell/toast';
+import { figures } from './figures';
+
+const EVERY = 3000;
+
+export interface LiveReply {
+  active: { method: string; path: string; elapsed_ms: number; ip_address?: string; user_name?: string | null }[];
+  ips: {
+    ip_address: string;
+    region_code?: string | null;
+    region_name?: string | null;
+    request_count: number;
+    endpoint_count: number;
+    failures: number;
+    last_seen_time: number;
+  }[];
+  users: {
+    user_name: string;
+    company_id?: number | null;
+    request_count: number;
+    failures: number;
+    latest_path: string;
+    last_seen_time: number;
+  }[];
+  sessions: {
+    user_name: string;
+    email: string;
+    role: string;
+    company_id?: number | null;
+    session_count: number;
+    first_session_time?: number | null;
+    latest_expiry?: number | null;
+  }[];
+  recent: {
+    start_time: number;
+    status_code: number;
+    method: string;
+    path: string;
+    user_name?: string | null;
+    ip_address?: string;
+  }[];
+}
+
+let reads = 0;
+let shownRead = 0;
+
+export function openLive(): void {
+  loadLive();
+  startTimer('live', EVERY, loadLive);
+}
+
+/** A slow read doesn't hold up the next one, and never covers what a later one has shown. */
+async function loadLive(): Promise<void> {
+  const read = ++reads;
+  try {
+    const reply = await api<LiveReply>('/api/zorim/live');
+    if (read < shownRead) return;
+    shownRead = read;
+    state.live = reply;
+    renderLive(reply);
+  } catch (error) {
+    toastFailure(error);
+  }
+}
+
+export function renderLive({ active, ips, users, sessions, recent }: LiveReply): void {
+  const sessionCount = sessions.reduce((sum, { session_count }) => sum + session_count, 0);
+  drawChanged(
+    'live-figures',
+    figures({
+      'In-flight requests': number(active.length),
+      'IPs · 15 min': number(ips.length),
+      'Users · 15 min': number(users.length),
+      'Open POS sessions': number(sessionCount),
+    }),
+  );
+  const inFlight = active.map(({ method, path, elapsed_ms, ip_address: ip, user_name }) => {
+    return { method, path, elapsed: `${number(elapsed_ms)} ms`, ip, user: user_name || 'Guest' };
+  });
+  const empty = 'No long-running requests are in flight right now.';
+  drawChanged('live-active', renderDataTable(['method', 'path', 'elapsed', 'ip', 'user'], inFlight, { empty }));
+  drawChanged('live-ips', addressTable(ips));
+  drawChanged('live-users', userTable(users));
+  drawChanged('live-sessions', sessionTable(sessions));
+  drawChanged('live-recent', recentRows(recent));
+}
+
+function addressTable(ips: LiveReply['ips']): Markup {
+  const rows = ips.map(address => ({
+    ip: address.ip_address,
+    region: address.region_code || address.region_name || undefined,
+    requests: address.request_count,
+    endpoints: address.endpoint_count,
+    failures: address.failures,
+    'last seen': time(address.last_seen_time),
+  }));
+  return renderDataTable(['ip', 'region', 'requests', 'endpoints', 'failures', 'last seen'], rows);
+}
+
+function userTable(users: LiveReply['users']): Markup {
+  const rows = users.map(user => ({
+    user: user.user_name,
+    company: user.company_id ?? 'System',
+    requests: user.request_count,
+    failures: user.failures,
+    'last path': user.latest_path,
+    'last seen': time(user.last_seen_time),
+  }));
+  return renderDataTable(['user', 'company', 'requests', 'failures', 'last path', 'last seen'], rows);
+}
+
+function sessionTable(sessions: LiveReply['sessions']): Markup {
+  const rows = sessions.map(session => ({
+    user: session.user_name,
+    email: session.email,
+    role: session.role,
+    company: session.company_id ?? 'System',
+    sessions: session.session_count,
+    'first session': time(session.first_session_time),
+    'latest expiry': time(session.latest_expiry),
+  }));
+  return renderDataTable(['user', 'email', 'role', 'company', 'sessions', 'first session', 'latest expiry'], rows);
+}
+
+function recentRows(recent: LiveReply['recent']): Markup {
+  if (!recent.length) return html`<li class="empty">No recent access.</li>`;
+  const rows = recent.map(
+    ({ start_time, status_code, method, path, user_name, ip_address }) => html`<li>
+      <time>${shortTime(start_time)}</time><span class="badge status ${statusClass(status_code)}">${status_code}</span>
+      <b title="${path}">${method} ${path}</b><span>${user_name || ip_address || 'Guest'}</span></li>`,
+  );
+  return html`${raw(rows)}`;
+}
