@@ -42,7 +42,7 @@ export function bind(form: HTMLFormElement, { tr }: { tr: Translate }): void {
   const redraw = (focused = keyOf(document.activeElement)) => {
     draw(host, groupsMarkup(model));
     readRows(builder, model);
-    const find = (key: string) => host.querySelector<HTMLElement>(`[data-combo-key="${key}"]:enabled`);
+    const find = (key: string) => host.querySelector<HTMLElement>(`[data-combo-key="${key}"]:not([disabled])`);
     if (focused) (find(focused) ?? find('new')!).focus();
     changed();
   };
