@@ -1,14 +1,12 @@
 import { spawn } from 'node:child_process';
-import { writeFileSync } from 'node:fs';
 import { availableParallelism } from 'node:os';
-import { resolve } from 'node:path';
 import { buildPackage } from '../build/build-package';
 import { filesBelow } from '../build/source-files';
 import { buildAppWithOperations } from '../testing/app-with-operations';
 import { bundleTests } from '../testing/bundle-tests';
 import { findChromium } from '../testing/chromium';
 import { breachesOfSending } from '../testing/plain-changes';
-import { longestFirst, runTests, shares } from '../testing/run-tests';
+import { longestFirst, runTests } from '../testing/run-tests';
 import { breachesOfSourceRules } from '../testing/source-rules';
 import { breachesOfStateOwners } from '../testing/state-owners';
 import { faultsInTexts } from '../texts/text-faults';
@@ -18,7 +16,7 @@ type Step = (typeof STEPS)[number];
 
 /** A flow keeps a browser and a service busy, now one and now the other. */
 const AT_ONCE = Math.max(1, Math.floor(availableParallelism() * 0.75));
-const UNIT_PROCESSES = Math.min(4, AT_ONCE);
+const _UNIT_PROCESSES = Math.min(4, AT_ONCE);
 
 /** `npm test` runs every step; `npm test -- unit cart` only that step, in files whose path holds "cart". */
 export default async function test([step, filter = '']: string[]): Promise<void> {
@@ -46,15 +44,10 @@ async function style(): Promise<void> {
   await check('style', 'node_modules/.bin/biome', ['check', '--error-on-warnings', '.']);
 }
 
-/** A few processes run them all: starting one for each file would take longer than the tests. */
+/** Each file has a process of its own: what one leaves behind would reach the next. */
 async function unitTests(filter: string): Promise<string[]> {
   const files = ['src', 'sandbox', 'tools'].flatMap(filesBelow).filter(file => file.endsWith('.test.ts'));
-  const bundles = await bundleTests(matching(files, filter, 'unit test'), 'build/unit');
-  return shares(bundles, UNIT_PROCESSES).map((share, index) => {
-    const file = `build/unit/share-${index + 1}.mjs`;
-    writeFileSync(file, share.map(bundle => `import ${JSON.stringify(resolve(bundle))};\n`).join(''));
-    return file;
-  });
+  return longestFirst(await bundleTests(matching(files, filter, 'unit test'), 'build/unit'));
 }
 
 async function browserFlows(filter: string): Promise<string[]> {

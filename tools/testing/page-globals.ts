@@ -64,6 +64,8 @@ export function usePage(body = ''): void {
       if (descriptor) Object.defineProperty(globalThis, name, descriptor);
       else Reflect.deleteProperty(globalThis, name);
     }
+    // The app and the second screen go with it, or the next page would think that it has them too.
+    for (const name of ['POSBridge', '__KuvoCustomerDisplay']) Reflect.deleteProperty(globalThis, name);
     await page.happyDOM.close();
   });
 }
