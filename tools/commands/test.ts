@@ -16,7 +16,6 @@ type Step = (typeof STEPS)[number];
 
 /** A flow keeps a browser and a service busy, now one and now the other. */
 const AT_ONCE = Math.max(1, Math.floor(availableParallelism() * 0.75));
-const _UNIT_PROCESSES = Math.min(4, AT_ONCE);
 
 /** `npm test` runs every step; `npm test -- unit cart` only that step, in files whose path holds "cart". */
 export default async function test([step, filter = '']: string[]): Promise<void> {

@@ -36,20 +36,9 @@ function reason({ cause, message }: Error): string {
 
 /** So that no long one is left over at the end. What never ran goes by its size. */
 export function longestFirst(files: string[]): string[] {
-  return shares(files, files.length).flat();
-}
-
-/** Deals files out to so many processes that take about the same time. */
-export function shares(files: string[], count: number): string[][] {
   const times = lastTimes();
-  const rows = files.map(file => ({ file, effort: times[file] ?? statSync(file).size / 1000 }));
-  const dealt = Array.from({ length: count }, () => ({ files: [] as string[], effort: 0 }));
-  for (const { file, effort } of rows.toSorted((one, other) => other.effort - one.effort)) {
-    const share = dealt.reduce((least, other) => (other.effort < least.effort ? other : least));
-    share.files.push(file);
-    share.effort += effort;
-  }
-  return dealt.map(share => share.files).filter(share => share.length);
+  const efforts = new Map(files.map(file => [file, times[file] ?? statSync(file).size / 1000]));
+  return files.toSorted((one, other) => efforts.get(other)! - efforts.get(one)!);
 }
 
 function lastTimes(): Record<string, number> {
