@@ -1,4 +1,5 @@
 import type { Context } from 'hono';
+import { AMOUNTS } from '../../src/offline/database/expected-totals';
 import type { ExpectedTotals, Order } from '../../src/shared/records';
 import { bodyFields } from './request-body';
 import type { RequestContext, Routes, Service } from './service';
@@ -34,16 +35,6 @@ export function deviceCommands(service: Service, routes: Routes) {
     return reply;
   };
 }
-
-const AMOUNTS = [
-  'subtotal',
-  'discount_total',
-  'tax_total',
-  'fee_total',
-  'tip_total',
-  'grand_total',
-  'paid_total',
-] as const;
 
 /** Notes where the register came to something else: its cashier told the guest another price. */
 export function compareTotals(

@@ -74,11 +74,9 @@ export function drawnAfter(page: Page): Promise<number[]> {
   return page.evaluate(() => (globalThis as unknown as { drawnAfter: number[] }).drawnAfter);
 }
 
-/** Each key in a search, until what it finds has been drawn. */
-export async function searchTimes(page: Page, field: string, words: string[]): Promise<number[]> {
-  await noteFrames(page, 'keydown', 'input');
-  await page.locator(field).focus();
-  for (const word of [...words, ...words, ...words]) {
+/** Types each word into the field with the focus, and empties it again. */
+export async function typeWords(page: Page, words: readonly string[]): Promise<void> {
+  for (const word of words) {
     for (const letter of word) {
       await page.keyboard.press(letter === ' ' ? 'Space' : letter);
       await page.waitForTimeout(150);
@@ -88,6 +86,13 @@ export async function searchTimes(page: Page, field: string, words: string[]): P
     await page.keyboard.press('Backspace');
     await page.waitForTimeout(250);
   }
+}
+
+/** Each key in a search, until what it finds has been drawn. */
+export async function searchTimes(page: Page, field: string, words: string[]): Promise<number[]> {
+  await noteFrames(page, 'keydown', 'input');
+  await page.locator(field).focus();
+  await typeWords(page, [...words, ...words, ...words]);
   return drawnAfter(page);
 }
 

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { startSandbox } from '../../sandbox/server';
-import { drawnAfter, type Measure, milliseconds, noteFrames, percentile } from './measurement';
+import { drawnAfter, type Measure, milliseconds, noteFrames, percentile, typeWords } from './measurement';
 
 const ITEMS = 10_000;
 const WORDS = ['kopi', 'sirup pandan', 'teh', 'madu'];
@@ -52,15 +52,6 @@ async function keyTimes(page: Page): Promise<number[]> {
   await page.locator('[data-search="0"]').focus();
   await page.waitForTimeout(500);
   await noteFrames(page, 'keydown', 'input');
-  for (const word of WORDS) {
-    for (const letter of word) {
-      await page.keyboard.press(letter === ' ' ? 'Space' : letter);
-      await page.waitForTimeout(150);
-    }
-    await page.keyboard.press('ControlOrMeta+a');
-    await page.waitForTimeout(150);
-    await page.keyboard.press('Backspace');
-    await page.waitForTimeout(250);
-  }
+  await typeWords(page, WORDS);
   return drawnAfter(page);
 }

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { drawnAfter, type Measure, milliseconds, noteFrames, openAddress, percentile } from './measurement';
+import { drawnAfter, type Measure, milliseconds, noteFrames, openAddress, percentile, typeWords } from './measurement';
 
 const ROWS = 2000;
 const WORDS = ['mineral 17', 'kopi', 'kn0', 'tumbler'];
@@ -46,16 +46,7 @@ const measure: Measure = async ({ sandbox, slowPage }) => {
 async function searchTimes(page: Page): Promise<number[]> {
   await noteFrames(page, 'keydown', 'input');
   await page.locator('[data-stock-search]').focus();
-  for (const word of [...WORDS, ...WORDS]) {
-    for (const letter of word) {
-      await page.keyboard.press(letter === ' ' ? 'Space' : letter);
-      await page.waitForTimeout(150);
-    }
-    await page.keyboard.press('ControlOrMeta+a');
-    await page.waitForTimeout(150);
-    await page.keyboard.press('Backspace');
-    await page.waitForTimeout(250);
-  }
+  await typeWords(page, [...WORDS, ...WORDS]);
   return drawnAfter(page);
 }
 

@@ -1,3 +1,4 @@
+export { WEEK as promotionDayChoices } from '../../shared/week';
 export { providerCompanyList, providerUserList, userList } from './account-lists';
 export { type ChartEntry, chartPalette, chartSeries, countEntries, type SeriesRow } from './chart-series';
 export { classicSettings, saveClassicSetting, saveSetting, settingToggle } from './classic/classic-settings';
@@ -9,6 +10,7 @@ export { setDeliveryStatus } from './delivery-status';
 export { isRefusal, recordAddress, type SentRecord, sendRecord } from './editor/record-requests';
 export { deleteResource } from './editor/resource-delete';
 export { openResourceModal } from './editor/resource-editor';
+export { savingForm } from './editor/resource-save';
 export { openHelpCenter } from './help/help-centre';
 export { positionHelpPopover, showHelpPopover } from './help/help-popover';
 export { copyValue } from './helpers/copy-value';
@@ -17,7 +19,6 @@ export {
   couponRows,
   promotionChannelLabel,
   promotionDateInput,
-  promotionDayChoices,
   promotionSelectionLabel,
   promotionValidityTimestamp,
 } from './helpers/offer-texts';

@@ -1,6 +1,7 @@
 import type { ExpectedTotals, Order } from '../../shared/records';
 
-const AMOUNTS = [
+/** What of an order is compared. */
+export const AMOUNTS = [
   'subtotal',
   'discount_total',
   'tax_total',

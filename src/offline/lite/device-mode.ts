@@ -1,7 +1,5 @@
-import { noteOwner } from '../../shell/late-replies';
-import { api } from '../../shell/request/request';
 import { page, state } from '../../shell/state';
-import { refreshOfflineModeStatus } from '../status/offline-status';
+import { grantFrom } from '../network-grant';
 import { presenceBinding } from './lite-presence';
 import { configurePosPeerNetwork, takePeerStatus } from './pos-peer-network';
 import { refreshZazaVevoPresence } from './presence-check';
@@ -10,23 +8,7 @@ const GIVE_UP_AFTER_MS = 15_000;
 
 /** Makes this device the outlet's main register, or one beside it. False when the person or outlet changed meanwhile. */
 export async function changeDeviceMode(mode: 'main' | 'lite', pin: string): Promise<boolean> {
-  const isCurrent = noteOwner();
-  const bridge = globalThis.POSBridge!;
-  const { publicKey } = await bridge.localPosData({ action: 'lan-identity' });
-  const body = {
-    ...{ store_id: Number(state.storeId), device_id: state.offlineMode.status?.deviceId },
-    ...{ public_key: publicKey, mode, pin },
-  };
-  const { data: authorization } = await api<{ data: unknown }>('/api/pos/device-mode', {
-    method: 'POST',
-    body: JSON.stringify(body),
-    offlineReplay: true,
-    timeoutMs: GIVE_UP_AFTER_MS,
-  });
-  if (!isCurrent()) return false;
-  await bridge.localPosData({ action: 'lan-authorize', authorization });
-  await refreshOfflineModeStatus(true);
-  if (!isCurrent()) return false;
+  if (!(await grantFrom('/api/pos/device-mode', { mode, pin }, GIVE_UP_AFTER_MS))) return false;
   state.offlineMode.lanAuthorizedBinding = presenceBinding();
   Object.assign(page.zazavevoPresence, { status: null, checkedAt: 0 });
   return true;

@@ -1,9 +1,7 @@
 import type { Epoch } from '../../shared/records';
-import { noteOwner } from '../../shell/late-replies';
-import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
 import { nativeLanSupported } from '../device-support';
-import { refreshOfflineModeStatus } from '../status/offline-status';
+import { grantFrom } from '../network-grant';
 import { trustedClockNow } from '../trusted-clock';
 
 const DAY_MS = 86_400_000;
@@ -38,23 +36,9 @@ export async function authorizeLocalLan(): Promise<boolean> {
 }
 
 async function requestGrant(binding: string): Promise<boolean> {
-  const isCurrent = noteOwner();
-  const bridge = globalThis.POSBridge!;
-  const { publicKey } = await bridge.localPosData({ action: 'lan-identity' });
-  const { offlineMode, storeId } = state;
-  const body = { store_id: Number(storeId), device_id: offlineMode.status?.deviceId, public_key: publicKey };
-  const { data: authorization } = await api<{ data: { expires: Epoch } }>('/api/pos/local-grant', {
-    method: 'POST',
-    body: JSON.stringify(body),
-    offlineReplay: true,
-    timeoutMs: GIVE_UP_AFTER_MS,
-  });
-  if (!isCurrent()) return false;
-  await bridge.localPosData({ action: 'lan-authorize', authorization });
-  await refreshOfflineModeStatus(true);
-  if (!isCurrent()) return false;
-  remember(binding, authorization.expires);
-  return true;
+  const grant = await grantFrom<{ expires: Epoch }>('/api/pos/local-grant', {}, GIVE_UP_AFTER_MS);
+  if (grant) remember(binding, grant.expires);
+  return !!grant;
 }
 
 function remember(binding: string, expires: Epoch): void {

@@ -1,8 +1,5 @@
-import { toast } from '../../../shell/dialogs/notices';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
-import { beginCacheGeneration } from '../../../shell/request/request-cache';
-import { tr } from '../../../shell/texts/language';
 import { framework } from '../../../subsystems';
 import { chosenFeeIds } from '../catalog-fee-section';
 import { collectItemSaleSchedules } from '../item-sale-windows';
@@ -20,7 +17,7 @@ export async function saveItem(form: HTMLFormElement, edit: ItemEdit): Promise<v
   const hasRelations = Object.values(changesSince(edit.baseline, itemRelationshipDraft(form))).some(Boolean);
   if (edit.id === null) edit.isHeld = hasRelations && own['is_for_sale'] === true;
   const body = edit.isHeld ? { ...own, is_for_sale: false } : own;
-  try {
+  await framework.savingForm(form, async () => {
     await framework.sendRecord(edit, { create: newItemBody(body), change: body });
     edit.isHalfSaved = true;
     await saveItemCatalogRelationships(form, edit);
@@ -31,13 +28,7 @@ export async function saveItem(form: HTMLFormElement, edit: ItemEdit): Promise<v
     }
     await savePictures(form, edit);
     edit.isHalfSaved = false;
-  } catch (failure) {
-    // The dialog tells it, unless somebody has closed it.
-    if (!form.isConnected) toast(tr((failure as Error).message), 'error');
-    throw failure;
-  } finally {
-    beginCacheGeneration();
-  }
+  });
 }
 
 async function saveItemCatalogRelationships(form: HTMLFormElement, edit: ItemEdit): Promise<void> {

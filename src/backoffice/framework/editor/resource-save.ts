@@ -16,24 +16,30 @@ export function tooManyPictures(form: HTMLFormElement): string | null {
   return picturesIn(form).length > MOST_PICTURES ? tr('Choose no more than 5 images.') : null;
 }
 
+/** Saves in steps. Its dialog tells of a failure, or a notice does when somebody has closed that. */
+export async function savingForm(form: HTMLFormElement, steps: () => Promise<void>): Promise<void> {
+  try {
+    await steps();
+  } catch (failure) {
+    if (!form.isConnected) toast(tr((failure as Error).message), 'error');
+    throw failure;
+  } finally {
+    beginCacheGeneration();
+  }
+}
+
 /** Saves the record, then what belongs to it. What has succeeded is not done again by the next press. */
 export async function saveRecord(form: HTMLFormElement, edit: RecordEdit): Promise<void> {
   // The form's controls are off as soon as this waits.
   const bodies = readForm(form, edit);
-  try {
+  await savingForm(form, async () => {
     const { id } = await sendRecord(edit, bodies);
     keepMoving(form);
     edit.isHalfSaved = true;
     await recordSteps[edit.type]?.afterSave?.(Number(id), form);
     await uploadPictures(form, edit);
     edit.isHalfSaved = false;
-  } catch (failure) {
-    // The dialog tells it, unless somebody has closed it.
-    if (!form.isConnected) toast(tr((failure as Error).message), 'error');
-    throw failure;
-  } finally {
-    beginCacheGeneration();
-  }
+  });
 }
 
 async function uploadPictures(form: HTMLFormElement, { type, id, uploaded }: RecordEdit): Promise<void> {

@@ -1,4 +1,5 @@
-import type { Coupon, Epoch, Promotion, Weekday } from '../../../shared/records';
+import type { Coupon, Epoch, Promotion } from '../../../shared/records';
+import { WEEK } from '../../../shared/week';
 import { currentStore } from '../../../shell/current-outlet';
 import { api } from '../../../shell/request/request';
 import { cachedPosRequest } from '../../../shell/request/request-cache';
@@ -7,21 +8,10 @@ import { tr } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';
 import { epochFromStoreDateTime, storeDateTimeInput } from '../../../shell/texts/store-time';
 
-/** A week as people here begin it. */
-export const promotionDayChoices: readonly (readonly [label: string, day: Weekday])[] = [
-  ['Mon', 1],
-  ['Tue', 2],
-  ['Wed', 3],
-  ['Thu', 4],
-  ['Fri', 5],
-  ['Sat', 6],
-  ['Sun', 0],
-];
-
 /** Some days of the week in a few words: "Mon–Fri, Sun". */
 export function weekdayText(days: Promotion['weekdays']): string {
   const chosen = String(days ?? '').split(',');
-  const week = promotionDayChoices.map(([label, day]) => chosen.includes(String(day)) && tr(label));
+  const week = WEEK.map(([label, day]) => chosen.includes(String(day)) && tr(label));
   const runs: string[][] = [[]];
   for (const day of week) {
     if (day) runs.at(-1)!.push(day);

@@ -1,6 +1,7 @@
 import { html, type Markup, raw } from '../../../shared/html';
-import type { Coupon, Weekday } from '../../../shared/records';
+import type { Coupon } from '../../../shared/records';
 import { choiceField, moneyText, stepperField, switchField, textField } from '../../../shared/screen/fields';
+import { WEEK } from '../../../shared/week';
 import type { Words } from './coupon-words';
 
 /** A coupon in its editor: one without an id is new. */
@@ -112,16 +113,6 @@ export function claimFields(coupon: WorkingCoupon, { w, date, steps }: ClaimOpti
     </div>
     ${raw(dayChoices(coupon, w))}`;
 }
-
-const WEEK: readonly (readonly [label: string, day: Weekday])[] = [
-  ['Mon', 1],
-  ['Tue', 2],
-  ['Wed', 3],
-  ['Thu', 4],
-  ['Fri', 5],
-  ['Sat', 6],
-  ['Sun', 0],
-];
 
 function dayChoices({ weekdays = [] }: WorkingCoupon, w: Words): Markup {
   const chosen = [...weekdays].map(Number);
