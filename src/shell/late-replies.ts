@@ -33,8 +33,9 @@ export function noteView(signal: AbortSignal | null = state.posNavigationControl
 
 /** Only the visit counts, whatever is learned of the outlet and the person meanwhile. */
 export function noteVisit(signal: AbortSignal | null = state.posNavigationController?.signal ?? null): () => boolean {
-  const { route, posView } = state;
-  return () => !signal?.aborted && state.route === route && state.posView === posView;
+  const { route, posView, classicView } = state;
+  return () =>
+    !signal?.aborted && state.route === route && state.posView === posView && state.classicView === classicView;
 }
 
 /** The same for what may open late over a screen: its view, and the person who has it open. */

@@ -104,9 +104,9 @@ export async function renderTrackingStock(force = false): Promise<void> {
   applyFilters();
 }
 
-function readAnew(): Promise<void> {
+async function readAnew(): Promise<void> {
   beginCacheGeneration();
-  return renderTrackingStock(true);
+  await framework.renderClassic(true);
 }
 
 /** One for each thing that is counted, item by item. */

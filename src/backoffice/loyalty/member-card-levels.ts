@@ -7,6 +7,7 @@ import { ask } from '../../shared/screen/layer';
 import { planCards } from '../../shared/top-up-plans';
 import { toast } from '../../shell/dialogs/notices';
 import { $, $$ } from '../../shell/dom';
+import { noteScreen } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
 import { save } from '../../shell/request/save';
 import { services } from '../../shell/services';
@@ -33,7 +34,9 @@ function readLevels(): Promise<Levels> {
 
 /** The levels of member cards, which members reach by buying a top-up plan. */
 export async function renderMemberCardLevels(): Promise<void> {
+  const isHere = noteScreen();
   const { data } = await readLevels();
+  if (!isHere()) return;
   const add = html`<button type="button" class="button primary with-sign" data-level-add>${raw(framework.signed('＋', tr('Level')))}</button>`;
   const steps = STEPS.map(
     ([title, text]) => html`<li><strong>${tr(title)}</strong><span class="quiet">${tr(text)}</span></li>`,
@@ -86,7 +89,7 @@ async function deleteLevel(id: number): Promise<void> {
   const title = tr('Delete this unused member card level?');
   if (!(await ask({ host: $('#modal-root')!, tr, title, yes: tr('Delete'), danger: true }))) return;
   await save(`/api/member-card-levels/${id}`, { method: 'DELETE', done: tr('Member card level deleted.') });
-  await renderMemberCardLevels();
+  await framework.renderClassic();
 }
 
 /** Changes a level, or makes a new one when there is no id. */
@@ -148,7 +151,7 @@ export async function openMemberCardLevelEditor(id: number | null = null): Promi
       return save(url, { method: level ? 'PATCH' : 'POST', fields, done: tr('Member card level saved.') });
     },
     saved: () => {
-      renderMemberCardLevels().catch((failure: Error) => toast(tr(failure.message), 'error'));
+      framework.renderClassic().catch((failure: Error) => toast(tr(failure.message), 'error'));
     },
   });
 }

@@ -4,6 +4,7 @@ import { selectField, textField } from '../../shared/screen/fields';
 import { bindFormSheet } from '../../shared/screen/form-sheet';
 import { currentStore } from '../../shell/current-outlet';
 import { $ } from '../../shell/dom';
+import { noteScreen } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
 import { save } from '../../shell/request/save';
 import { services } from '../../shell/services';
@@ -37,8 +38,10 @@ const LEGAL_TYPES = ['PT', 'CV', 'TK', 'UD', 'Koperasi', 'Other'];
 
 /** Who stands behind the outlets, for authorities and for guests. */
 export async function renderMerchant(): Promise<void> {
+  const isHere = noteScreen();
   const address = companyAddress();
   const { data: company } = await api<{ data: Company }>(address);
+  if (!isHere()) return;
   const host = $('#main-content')!;
   draw(host, html`${raw(framework.classicHead('merchant'))}${raw(sheet(company))}`);
   bindFormSheet(services, $('form', host)!, true, async form => {

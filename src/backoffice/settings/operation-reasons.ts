@@ -4,6 +4,7 @@ import { fieldIn, switchField, textArea, textField } from '../../shared/screen/f
 import { formDialog } from '../../shared/screen/form-dialog';
 import { currentStore } from '../../shell/current-outlet';
 import { $ } from '../../shell/dom';
+import { noteScreen } from '../../shell/late-replies';
 import { can } from '../../shell/permissions';
 import { save } from '../../shell/request/save';
 import { services } from '../../shell/services';
@@ -18,7 +19,9 @@ const reasonsOf = async (force?: boolean): Promise<OperationReason[]> =>
 
 /** What cashiers choose from when they must say why. */
 export async function renderOperationReasons(force = false): Promise<void> {
+  const isHere = noteScreen();
   const reasons = await reasonsOf(force);
+  if (!isHere()) return;
   const cards = framework.operationReasonCategories.map(([category, title, about]) => {
     const own = reasons.filter(({ data }) => (data.applies_to || data.category) === category);
     return reasonCard(category, title, about, own);
@@ -93,7 +96,7 @@ export async function openOperationReasonEditor(category: string, id?: number): 
     saved: () => {
       // The register reads them with its next data.
       if (state.posData) state.posData.operationReasons = [];
-      void renderOperationReasons(true);
+      void framework.renderClassic(true);
     },
   });
 }

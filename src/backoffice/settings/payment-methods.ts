@@ -2,6 +2,7 @@ import { draw, html, type Markup, raw } from '../../shared/html';
 import type { PaymentMethod, PaymentMethods } from '../../shared/records';
 import { bindFormSheet } from '../../shared/screen/form-sheet';
 import { $, $$ } from '../../shell/dom';
+import { noteScreen } from '../../shell/late-replies';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { save } from '../../shell/request/save';
@@ -16,7 +17,9 @@ import { paymentMethodEditor } from './payment-method-editor';
  * such a list in hand, the stored one is read.
  */
 export async function renderPaymentMethods(force = false, working?: PaymentMethods): Promise<void> {
+  const isHere = noteScreen();
   const list = working ?? (await readMethods(force));
+  if (!isHere()) return;
   const mayChange = can('settings', 'update');
   const host = $('#main-content')!;
   draw(host, html`${raw(framework.classicHead('payment-methods'))}${raw(sheet(list.methods, mayChange))}`);
@@ -31,7 +34,7 @@ export async function renderPaymentMethods(force = false, working?: PaymentMetho
       done: tr('Payment methods saved. Checkout is updated.'),
     });
     if (state.posData) state.posData.paymentMethods = saved;
-    await renderPaymentMethods(true);
+    await framework.renderClassic(true);
   });
 }
 

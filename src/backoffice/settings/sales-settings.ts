@@ -5,6 +5,7 @@ import { choiceField, fieldIn, switchField, textField } from '../../shared/scree
 import { bindFormSheet } from '../../shared/screen/form-sheet';
 import { currentStore } from '../../shell/current-outlet';
 import { $ } from '../../shell/dom';
+import { noteScreen } from '../../shell/late-replies';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { save } from '../../shell/request/save';
@@ -56,8 +57,10 @@ const SWITCHES = [...CHARGES, SETTLEMENT, DISCOUNT, MAIL];
 
 /** By which rules an outlet's orders are counted, and when its business day ends. */
 export async function renderSalesSettings(force = false): Promise<void> {
+  const isHere = noteScreen();
   const query = new URLSearchParams({ store_id: String(state.storeId), _: force ? String(Date.now()) : '' });
   const { data } = await api<{ data: SalesSettings }>(`/api/sales-settings?${query}`);
+  if (!isHere()) return;
   const mayChange = can('settings', 'update');
   const host = $('#main-content')!;
   draw(host, html`${raw(framework.classicHead('sales-settings'))}${raw(sheet(data))}`);
@@ -75,7 +78,7 @@ export async function renderSalesSettings(force = false): Promise<void> {
       const outlet = currentStore();
       const time = saved?.rules.daily_closing_time;
       if (outlet && time) outlet.daily_closing_time = time;
-      return renderSalesSettings(true);
+      return framework.renderClassic(true);
     });
   });
 }

@@ -6,6 +6,7 @@ import { ask } from '../../shared/screen/layer';
 import { listScreen } from '../../shared/screen/list-screen';
 import { toast } from '../../shell/dialogs/notices';
 import { $ } from '../../shell/dom';
+import { noteScreen } from '../../shell/late-replies';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { resource } from '../../shell/request/request-cache';
@@ -44,7 +45,9 @@ export function feeValue({ calculation, value }: Pick<Fee, 'calculation' | 'valu
 
 /** How guests are served here, and what that costs them. */
 export async function renderSalesTypes(): Promise<void> {
+  const isHere = noteScreen();
   const { types } = await salesTypeData();
+  if (!isHere()) return;
   const add = html`<button type="button" class="button primary with-sign" data-add-sales-type>${raw(framework.signed('＋', tr('Add sales type')))}</button>`;
   const host = $('#main-content')!;
   draw(
@@ -128,7 +131,7 @@ async function deleteSalesType(id: number): Promise<void> {
   if (!(await ask({ host: $('#modal-root')!, tr, ...question, yes: tr('Delete'), danger: true }))) return;
   try {
     await save(`/api/sales-types/${id}`, { method: 'DELETE', done: tr('Sales type deleted.') });
-    await renderSalesTypes();
+    await framework.renderClassic();
   } catch (failure) {
     toast((failure as Error).message, 'error');
   }

@@ -20,10 +20,12 @@ describe('the pages of the navigation groups', () => {
     draw($('#app-shell')!, html`<main id="main-content"></main>`);
     for (const id of ['toast-stack', 'modal-root']) $(`#${id}`)!.textContent = '';
   });
-  after(() => Object.assign(state, { boot: null, storeId: null, cache: {}, classicView: 'online-outlet' }));
+  after(() =>
+    Object.assign(state, { boot: null, storeId: null, cache: {}, route: 'dashboard', classicView: 'online-outlet' }),
+  );
 
   function open(classicView: string, permissions: Permissions = {}): Promise<unknown> {
-    Object.assign(state, { boot: sessionOf({ permissions }), storeId: 7, cache: {}, classicView });
+    Object.assign(state, { boot: sessionOf({ permissions }), storeId: 7, cache: {}, route: 'classic', classicView });
     return renderClassic(true);
   }
   const submit = async (form: Element) => {
@@ -36,6 +38,19 @@ describe('the pages of the navigation groups', () => {
     await open('planets');
     assert.equal($('h1')!.textContent, 'Member management');
     assert.match($('.outlet-strip')!.textContent!, /Kopi Senja Menteng\s+Asia\/Jakarta/);
+  });
+
+  test('one that still reads stays away once somebody has gone on', async t => {
+    const data = [{ id: 1, name: 'Kasir', permissions: {} }];
+    answerRequests(t, { 'GET /api/resources/roles': { data }, 'GET /api/resources/members': { data: [] } });
+    const late = open('roles');
+    await open('member-management');
+    await late;
+    assert.equal($('h1')!.textContent, 'Member management');
+    state.route = 'reports';
+    $('#main-content')!.textContent = 'Sales';
+    await renderClassic(true);
+    assert.equal($('#main-content')!.textContent, 'Sales');
   });
 
   test("a search finds any of a record's words, and the download follows it", async t => {

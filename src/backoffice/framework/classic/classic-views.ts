@@ -2,6 +2,7 @@ import { draw, html, type Markup, raw } from '../../../shared/html';
 import type { Company } from '../../../shared/records';
 import { currentStore } from '../../../shell/current-outlet';
 import { $ } from '../../../shell/dom';
+import { noteScreen } from '../../../shell/late-replies';
 import { placeholderCard } from '../../../shell/navigation/placeholder-screen';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
@@ -300,8 +301,9 @@ const VIEWS: Record<string, ClassicView> = {
   },
 };
 
-/** Draws the page that the address names. */
-export function renderClassic(force = false): Promise<unknown> {
+/** Draws the page that the address names. Whoever has left these pages meanwhile sees nothing of it. */
+export async function renderClassic(force = false): Promise<unknown> {
+  if (state.route !== 'classic') return;
   const view = viewOf(state.classicView || 'online-outlet') ?? VIEWS['member-management']!;
   return view.page(force, view);
 }
@@ -324,7 +326,9 @@ function listPage(type: string): ClassicView['page'] {
 function companyPage(fill: (company: Company) => Promise<unknown>): ClassicView['page'] {
   return async (_force, texts) => {
     const id = currentStore()?.company_id ?? '';
+    const isHere = noteScreen();
     const { data } = await api<{ data: Company }>(`/api/company?company_id=${id}`);
+    if (!isHere()) return;
     draw($('#main-content')!, html`${raw(headWithOutlet(texts))}<section id="settings-panel"></section>`);
     await fill(data);
   };

@@ -5,6 +5,7 @@ import { ask } from '../../../shared/screen/layer';
 import { listScreen } from '../../../shared/screen/list-screen';
 import { currentStore } from '../../../shell/current-outlet';
 import { $ } from '../../../shell/dom';
+import { noteScreen } from '../../../shell/late-replies';
 import { route } from '../../../shell/navigation/router';
 import { save } from '../../../shell/request/save';
 import { services } from '../../../shell/services';
@@ -19,8 +20,10 @@ import { type FeatureField, type FeatureRecord, featureKind, featureRecords } fr
 
 /** A page that lists the records of such a kind. */
 export async function renderClassicFeature(texts: PageTexts, kind: string, force: boolean): Promise<void> {
+  const isHere = noteScreen();
   const { columns, readonly } = featureKind(kind);
   const records = await featureRecords(kind, force);
+  if (!isHere()) return;
   const add = html`<button type="button" class="button primary with-sign" data-new-feature="${kind}">${raw(signed('＋', tr('Add')))}</button>`;
   const host = $('#main-content')!;
   draw(host, html`${raw(headWithOutlet(texts, readonly ? undefined : add))}<section data-records></section>`);

@@ -15,7 +15,6 @@ import { complaintAboutPromotion, promotionPayload } from './promotion-payload';
 import { showLivePoster } from './promotion-poster-live';
 import { promotionRows } from './promotion-rows';
 import { type EditedPromotion, editedPromotion } from './promotion-rule';
-import { renderPromotions } from './promotions-page';
 
 const NEW_PROMOTION: Partial<Promotion> = {
   scope: 'item',
@@ -36,7 +35,7 @@ const OLD_PLANS: Record<string, string> = {
 /** Changes a promotion, or makes a new one without an id. */
 export async function openPromotionEditor(
   id: number | string | null = null,
-  afterSave: () => unknown = () => renderPromotions(true),
+  afterSave: () => unknown = () => framework.renderClassic(true),
 ): Promise<void> {
   const [rows, items, options, categories] = await Promise.all([
     promotionRows(),
@@ -121,7 +120,7 @@ export async function deletePromotion(id: number): Promise<void> {
   const company = currentStore()?.company_id ?? '';
   try {
     await save(`/api/promotions/${id}?company_id=${company}`, { method: 'DELETE', done: tr('Promotion deleted.') });
-    await renderPromotions(true);
+    await framework.renderClassic(true);
   } catch (failure) {
     toast((failure as Error).message, 'error');
   }

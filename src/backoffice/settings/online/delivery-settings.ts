@@ -5,6 +5,7 @@ import { bindFormSheet } from '../../../shared/screen/form-sheet';
 import { currentStore } from '../../../shell/current-outlet';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
+import { noteScreen } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { save } from '../../../shell/request/save';
@@ -21,8 +22,10 @@ const MOST_FEES = 12;
 
 /** How far, when and for how much an outlet delivers by itself. */
 export async function renderDeliverySettings(force = false): Promise<void> {
+  const isHere = noteScreen();
   const query = new URLSearchParams({ store_id: String(state.storeId), _: force ? String(Date.now()) : '' });
   const { data } = await api<{ data: { rules: DeliveryRules } }>(`/api/delivery-settings?${query}`);
+  if (!isHere()) return;
   const { rules } = data;
   const mayChange = can('settings', 'update');
   const host = $('#main-content')!;
@@ -44,7 +47,7 @@ export async function renderDeliverySettings(force = false): Promise<void> {
     async () => {
       const fields = { store_id: state.storeId, rules: { ...origin.collect(), ...rulesIn(form) } };
       await save('/api/delivery-settings', { method: 'PUT', fields, done: tr('Delivery settings saved.') });
-      await renderDeliverySettings(true);
+      await framework.renderClassic(true);
     },
     // What is wrong may stand in the panel of the other way to charge.
     field => {

@@ -4,6 +4,7 @@ import { choiceField, fieldIn } from '../../../shared/screen/fields';
 import { bindFormSheet } from '../../../shared/screen/form-sheet';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
+import { noteScreen } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { save } from '../../../shell/request/save';
@@ -16,8 +17,10 @@ import { bindPosters, posterGrid } from './public-library-posters';
 
 /** What the screens beside the register and above the queue show. */
 export async function renderPublicLibrary(force = false): Promise<void> {
+  const isHere = noteScreen();
   const query = new URLSearchParams({ store_id: String(state.storeId), _: force ? String(Date.now()) : '' });
   const { data: library } = await api<{ data: PublicLibrary }>(`/api/public-library?${query}`);
+  if (!isHere()) return;
   const mayChange = can('settings', 'update');
   const address = new URL(library.public_url || library.public_path || '/', location.href).href;
   const open = html`<a class="button with-sign" href="${address}" target="_blank" rel="noopener noreferrer">${raw(framework.signed('▣', tr('Open public screen')))}</a>`;
@@ -29,7 +32,7 @@ export async function renderPublicLibrary(force = false): Promise<void> {
   bindFormSheet(services, form, mayChange, async () => {
     const fields = { store_id: state.storeId, ...libraryIn(form) };
     await save('/api/public-library', { method: 'PUT', fields, done: tr('Public library saved.') });
-    await renderPublicLibrary(true);
+    await framework.renderClassic(true);
   });
   const copy = $<HTMLButtonElement>('[data-copy-link]', form)!;
   copy.disabled = false;

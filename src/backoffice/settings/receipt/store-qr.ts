@@ -2,6 +2,7 @@ import { draw, html, raw } from '../../../shared/html';
 import { currentStore } from '../../../shell/current-outlet';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
+import { noteScreen } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
@@ -23,11 +24,13 @@ interface StoreQr {
 
 /** The code that opens the outlet's menu on a guest's phone. */
 export async function renderStoreQrCode(force = false): Promise<void> {
+  const isHere = noteScreen();
   const query = new URLSearchParams({ store_id: String(state.storeId), _: force ? String(Date.now()) : '' });
   const [{ data }, promotions] = await Promise.all([
     api<{ data: StoreQr }>(`/api/store-qr?${query}`),
     can('promotions') ? loyalty.promotionRows(force) : [],
   ]);
+  if (!isHere()) return;
   const { url, data_url, filename, qr_spec } = data;
   const name = data.store.name || currentStore()?.name || '';
   const { error_correction = 'H', quiet_zone_modules = 4 } = qr_spec ?? {};

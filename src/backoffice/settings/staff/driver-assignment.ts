@@ -8,7 +8,7 @@ import { sendChange } from '../../../shell/request/send-change';
 import { services } from '../../../shell/services';
 import { tr } from '../../../shell/texts/language';
 import { framework } from '../../../subsystems';
-import { face, renderDriverWorkflow } from './employees-page';
+import { face } from './employees-page';
 import { companyQuery, employeeRoleOptions, people } from './people';
 
 /** Gives employees the delivery board. */
@@ -45,7 +45,7 @@ export async function openDriverAssignment(): Promise<void> {
       beginCacheGeneration();
       toast(tr('Driver assignment saved.'));
     },
-    saved: () => void renderDriverWorkflow(true),
+    saved: () => void framework.renderClassic(true),
   });
 }
 

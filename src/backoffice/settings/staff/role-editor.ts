@@ -24,7 +24,6 @@ import {
   TURNOVER,
   waiterPreset,
 } from './role-permissions';
-import { renderRoleWorkflow } from './roles-page';
 
 /** Changes what a role allows; without an id, makes a role. */
 export async function openRoleEditor(id?: number | null): Promise<void> {
@@ -65,7 +64,7 @@ export async function openRoleEditor(id?: number | null): Promise<void> {
         },
         done: tr('Role saved. You can now assign it to employees.'),
       }),
-    saved: () => void renderRoleWorkflow(true),
+    saved: () => void framework.renderClassic(true),
   });
   bindRoleForm(form, () => {
     startsAnew = true;

@@ -1,6 +1,7 @@
 import { draw, html, type Markup, raw } from '../../../shared/html';
 import { tableMarkup } from '../../../shared/screen/data-table';
 import { $ } from '../../../shell/dom';
+import { noteScreen } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { resource } from '../../../shell/request/request-cache';
 import { tr } from '../../../shell/texts/language';
@@ -10,7 +11,9 @@ import { peopleIfAllowed, type RoleRow } from './people';
 
 /** What people may be allowed to do, by the name of their role. */
 export async function renderRoleWorkflow(force = false): Promise<void> {
+  const isHere = noteScreen();
   const [roles, people] = await Promise.all([resource<RoleRow>('roles', force), peopleIfAllowed(force)]);
+  if (!isHere()) return;
   const having = (id: number) => people.filter(({ role_profile_id }) => role_profile_id === id);
   const countOf = ({ id, employee_count }: RoleRow) => employee_count ?? having(id).length;
   const add = html`<button type="button" class="button primary with-sign" data-new-role>${raw(framework.signed('＋', tr('Add role')))}</button>`;
