@@ -97,7 +97,7 @@ describe('two phones that want the last table', () => {
       const press = (name: string) => phone.getByRole('button', { name, exact: true }).click();
       await press('Reserve');
       await phone.getByLabel('People').fill('8');
-      await phone.locator('[data-slot]').first().waitFor();
+      // Late in the evening nothing is left of today.
       await press('Next month');
       await phone.locator('[data-day]:enabled').first().click();
       await phone.getByRole('button', { name: '19:00 – 20:30' }).click();

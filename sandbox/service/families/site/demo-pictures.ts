@@ -1,4 +1,6 @@
-import { Resvg } from '@resvg/resvg-js';
+import { createHash, randomUUID } from 'node:crypto';
+import { mkdir, readFile, rename, writeFile } from 'node:fs/promises';
+import { renderAsync } from '@resvg/resvg-js';
 import type { Context } from 'hono';
 import { encode } from 'jpeg-js';
 import { dishDrawing, dishPicture, dishPictureName } from '../../demo/dish-pictures';
@@ -18,27 +20,33 @@ export const demoPictures: Family = service =>
     })
     .get('/brand-media/:id{[1-9]\\d*}', c => picture(c, OF_THE_BRAND[Number(c.req.param('id')) - 1]));
 
-interface Painted {
-  type: 'image/png' | 'image/jpeg';
-  pixels: ArrayBuffer;
-}
-
-const painted = new Map<string, Painted>();
+/** Drawn once on each machine: a service that draws lets everybody else wait. */
+const FOLDER = 'build/pictures';
 const QUALITY = 78;
 
 /** Pixels, as the photos of an outlet are: drawings cost a page much more. */
-function picture(c: Context, draw: (() => string | undefined) | undefined): Response | Promise<Response> {
-  const known = painted.get(c.req.path) ?? paint(draw?.());
-  if (!known) return c.notFound();
-  painted.set(c.req.path, known);
-  return c.body(known.pixels, 200, { 'Content-Type': known.type, 'Cache-Control': 'public, max-age=86400' });
+async function picture(c: Context, draw: (() => string | undefined) | undefined): Promise<Response> {
+  const drawing = draw?.();
+  if (!drawing) return c.notFound();
+  const file = `${FOLDER}/${createHash('sha1').update(drawing).digest('hex')}`;
+  const pixels = await readFile(file).catch(() => keep(file, drawing));
+  const type = pixels[0] === 0xff ? 'image/jpeg' : 'image/png';
+  return c.body(new Uint8Array(pixels), 200, { 'Content-Type': type, 'Cache-Control': 'public, max-age=86400' });
+}
+
+/** Under another name until it is complete: several services may draw the same one. */
+async function keep(file: string, drawing: string): Promise<Buffer> {
+  const pixels = await paint(drawing);
+  const begun = `${file}-${randomUUID()}`;
+  await mkdir(FOLDER, { recursive: true });
+  await writeFile(begun, pixels);
+  await rename(begun, file);
+  return pixels;
 }
 
 /** What fills its frame takes a fifth of the room as a photo; a logo has see-through corners. */
-function paint(drawing: string | undefined): Painted | undefined {
-  if (!drawing) return undefined;
-  const image = new Resvg(drawing).render();
+async function paint(drawing: string): Promise<Buffer> {
+  const image = await renderAsync(drawing);
   const { pixels: data, width, height } = image;
-  if (data[3] !== 255) return { type: 'image/png', pixels: new Uint8Array(image.asPng()).buffer };
-  return { type: 'image/jpeg', pixels: new Uint8Array(encode({ data, width, height }, QUALITY).data).buffer };
+  return data[3] === 255 ? encode({ data, width, height }, QUALITY).data : image.asPng();
 }
