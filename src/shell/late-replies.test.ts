@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { sessionOf } from '../../tools/testing/session';
-import { noteContext, noteView } from './late-replies';
-import { emptyCartMeta, state } from './state';
+import { noteContext, notePage, noteView } from './late-replies';
+import { emptyCartMeta, page, state } from './state';
 
 test('a reply is late once the outlet, the user or the cache generation changed', () => {
   const changes: Record<string, () => void> = {
@@ -38,6 +38,17 @@ test('a view is no longer wanted once somebody goes on, or opens it anew', () =>
     assert.equal(isWanted(), false, name);
   }
   Object.assign(state, { route: 'dashboard', posView: 'sale' });
+});
+
+test('a page of the office appears as it was read last, and not once somebody has gone on', () => {
+  Object.assign(state, { boot: sessionOf(), storeId: 7 });
+  const [older, newer] = [notePage(), notePage()];
+  assert.deepEqual([older(), newer()], [false, true]);
+  page.routeRequest += 1;
+  assert.equal(newer(), false);
+  const last = notePage();
+  state.boot = null;
+  assert.equal(last(), false, 'signed out');
 });
 
 test('each ticket starts with a header of its own', () => {

@@ -1,4 +1,4 @@
-import { state } from './state';
+import { page, state } from './state';
 
 /**
  * Notes the outlet, the user and the cache generation that a step starts from. After each wait, the
@@ -43,4 +43,14 @@ export function noteScreen(): () => boolean {
   const sameOwner = noteOwner();
   const sameView = noteVisit(null);
   return () => sameOwner() && sameView();
+}
+
+let pages = 0;
+
+/** For a page of the office, before it reads: only its newest drawing appears, and only until somebody goes on. */
+export function notePage(): () => boolean {
+  const sameOwner = noteOwner();
+  const { routeRequest } = page;
+  const own = ++pages;
+  return () => own === pages && page.routeRequest === routeRequest && sameOwner();
 }

@@ -6,9 +6,9 @@ import type { Category } from '../../shared/records';
 import { type Column, dataTable } from '../../shared/screen/data-table';
 import { drawFilterRail } from '../../shared/screen/filter-rail';
 import { rowSearch } from '../../shared/screen/row-search';
-import { notePlace } from '../../shared/stock/same-place';
 import { type StockChoice, type StockItemRow, withMissing } from '../../shared/stock/stock-items';
 import { $ } from '../../shell/dom';
+import { notePage } from '../../shell/late-replies';
 import { can } from '../../shell/permissions';
 import { beginCacheGeneration, resource } from '../../shell/request/request-cache';
 import { services } from '../../shell/services';
@@ -31,12 +31,12 @@ interface StockEntry {
 
 /** What the outlet has of the goods that it counts one by one. */
 export async function renderTrackingStock(force = false): Promise<void> {
-  const isStillHere = notePlace(state);
+  const isHere = notePage();
   const [items, known] = await Promise.all([
     framework.directStockItems<StockItemRow>(force),
     can('categories', 'read') ? resource<Category>('categories', force) : [],
   ]);
-  if (!isStillHere()) return;
+  if (!isHere()) return;
   const categories = withMissing(known, items, tr('Uncategorised'));
   const entries = trackingStockEntries(items, categories);
   const filters = filtersOfOutlet(categories);

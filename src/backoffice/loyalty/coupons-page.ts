@@ -5,9 +5,10 @@ import { currentStore } from '../../shell/current-outlet';
 import { closeModal, modal } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
 import { $ } from '../../shell/dom';
+import { notePage } from '../../shell/late-replies';
 import { can } from '../../shell/permissions';
 import { save } from '../../shell/request/save';
-import { page, state } from '../../shell/state';
+import { state } from '../../shell/state';
 import { language, tr } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
 import { dateTime } from '../../shell/texts/store-time';
@@ -18,9 +19,9 @@ import { bindOfferSearch, perform } from './offer-pages';
 
 /** The coupons for whole orders, or those for chosen items. */
 export async function renderCoupons(view = 'coupons', force = false): Promise<void> {
-  const { routeRequest } = page;
+  const isHere = notePage();
   const [module, all] = await Promise.all([couponModule(), readCoupons(force)]);
-  if (page.routeRequest !== routeRequest) return;
+  if (!isHere()) return;
   const isItems = view === 'item-coupons';
   const coupons = all.filter(({ scope }) => (scope === 'item') === isItems);
   const w = module.copy(language());

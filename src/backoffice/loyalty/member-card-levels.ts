@@ -7,7 +7,7 @@ import { ask } from '../../shared/screen/layer';
 import { planCards } from '../../shared/top-up-plans';
 import { toast } from '../../shell/dialogs/notices';
 import { $, $$ } from '../../shell/dom';
-import { noteScreen } from '../../shell/late-replies';
+import { notePage } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
 import { save } from '../../shell/request/save';
 import { services } from '../../shell/services';
@@ -34,7 +34,7 @@ function readLevels(): Promise<Levels> {
 
 /** The levels of member cards, which members reach by buying a top-up plan. */
 export async function renderMemberCardLevels(): Promise<void> {
-  const isHere = noteScreen();
+  const isHere = notePage();
   const { data } = await readLevels();
   if (!isHere()) return;
   const add = html`<button type="button" class="button primary with-sign" data-level-add>${raw(framework.signed('＋', tr('Level')))}</button>`;

@@ -5,7 +5,7 @@ import { wrongField } from '../../shared/screen/form-dialog';
 import { lockControls } from '../../shared/screen/layer';
 import { toast } from '../../shell/dialogs/notices';
 import { $ } from '../../shell/dom';
-import { noteScreen } from '../../shell/late-replies';
+import { notePage } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
 import { save } from '../../shell/request/save';
 import { state } from '../../shell/state';
@@ -21,7 +21,7 @@ const SCOPES = [
 
 /** How purchases earn points, and what points pay. */
 export async function renderMemberPointSettings(): Promise<void> {
-  const isHere = noteScreen();
+  const isHere = notePage();
   const { data } = await api<{ data: PointRules }>(`/api/member-points-settings?store_id=${state.storeId}`);
   if (!isHere()) return;
   draw($('#main-content')!, html`${raw(framework.classicHead('point-settings'))}${raw(rulesForm(data))}`);

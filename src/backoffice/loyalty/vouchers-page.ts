@@ -7,11 +7,12 @@ import { type Complaint, formDialog } from '../../shared/screen/form-dialog';
 import { currentStore } from '../../shell/current-outlet';
 import { toast } from '../../shell/dialogs/notices';
 import { $ } from '../../shell/dom';
+import { notePage } from '../../shell/late-replies';
 import { route } from '../../shell/navigation/router';
 import { can } from '../../shell/permissions';
 import { resource } from '../../shell/request/request-cache';
 import { services } from '../../shell/services';
-import { page, state } from '../../shell/state';
+import { state } from '../../shell/state';
 import { language, languageText, tr } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
 import { framework } from '../../subsystems';
@@ -21,9 +22,9 @@ import { recordSaver } from './record-saver';
 
 /** The outlet's vouchers. */
 export async function renderVouchers(force = false): Promise<void> {
-  const { routeRequest } = page;
+  const isHere = notePage();
   const [module, vouchers] = await Promise.all([couponModule(), resource<Voucher>('vouchers', force)]);
-  if (page.routeRequest !== routeRequest) return;
+  if (!isHere()) return;
   const w = module.copy(language());
   const label = w('Promotion Name');
   const add = html`<button type="button" class="button primary with-sign" data-add-voucher>${raw(framework.signed('＋', w('Add')))}</button>`;

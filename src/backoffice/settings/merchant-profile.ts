@@ -4,7 +4,7 @@ import { selectField, textField } from '../../shared/screen/fields';
 import { bindFormSheet } from '../../shared/screen/form-sheet';
 import { currentStore } from '../../shell/current-outlet';
 import { $ } from '../../shell/dom';
-import { noteScreen } from '../../shell/late-replies';
+import { notePage } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
 import { save } from '../../shell/request/save';
 import { services } from '../../shell/services';
@@ -38,7 +38,7 @@ const LEGAL_TYPES = ['PT', 'CV', 'TK', 'UD', 'Koperasi', 'Other'];
 
 /** Who stands behind the outlets, for authorities and for guests. */
 export async function renderMerchant(): Promise<void> {
-  const isHere = noteScreen();
+  const isHere = notePage();
   const address = companyAddress();
   const { data: company } = await api<{ data: Company }>(address);
   if (!isHere()) return;

@@ -5,7 +5,7 @@ import { ask } from '../../shared/screen/layer';
 import { currentTimeZone } from '../../shell/current-outlet';
 import { toast } from '../../shell/dialogs/notices';
 import { $ } from '../../shell/dom';
-import { noteScreen } from '../../shell/late-replies';
+import { notePage } from '../../shell/late-replies';
 import { route } from '../../shell/navigation/router';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
@@ -27,7 +27,7 @@ export async function renderMultiMenus(): Promise<void> {
     draw(host, html`<section class="card empty">${raw(text)}</section>`);
     return;
   }
-  const isHere = noteScreen();
+  const isHere = notePage();
   const [types, items, combos, categories, options, variants] = await Promise.all([
     readTypes(),
     resource<Item>('items', true),

@@ -4,7 +4,7 @@ import { fieldIn, switchField, textArea, textField } from '../../shared/screen/f
 import { formDialog } from '../../shared/screen/form-dialog';
 import { currentStore } from '../../shell/current-outlet';
 import { $ } from '../../shell/dom';
-import { noteScreen } from '../../shell/late-replies';
+import { notePage } from '../../shell/late-replies';
 import { can } from '../../shell/permissions';
 import { save } from '../../shell/request/save';
 import { services } from '../../shell/services';
@@ -19,7 +19,7 @@ const reasonsOf = async (force?: boolean): Promise<OperationReason[]> =>
 
 /** What cashiers choose from when they must say why. */
 export async function renderOperationReasons(force = false): Promise<void> {
-  const isHere = noteScreen();
+  const isHere = notePage();
   const reasons = await reasonsOf(force);
   if (!isHere()) return;
   const cards = framework.operationReasonCategories.map(([category, title, about]) => {

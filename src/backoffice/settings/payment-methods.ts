@@ -2,7 +2,7 @@ import { draw, html, type Markup, raw } from '../../shared/html';
 import type { PaymentMethod, PaymentMethods } from '../../shared/records';
 import { bindFormSheet } from '../../shared/screen/form-sheet';
 import { $, $$ } from '../../shell/dom';
-import { noteScreen } from '../../shell/late-replies';
+import { notePage } from '../../shell/late-replies';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { save } from '../../shell/request/save';
@@ -17,7 +17,7 @@ import { paymentMethodEditor } from './payment-method-editor';
  * such a list in hand, the stored one is read.
  */
 export async function renderPaymentMethods(force = false, working?: PaymentMethods): Promise<void> {
-  const isHere = noteScreen();
+  const isHere = notePage();
   const list = working ?? (await readMethods(force));
   if (!isHere()) return;
   const mayChange = can('settings', 'update');

@@ -5,7 +5,7 @@ import { choiceField, fieldIn, switchField, textField } from '../../shared/scree
 import { bindFormSheet } from '../../shared/screen/form-sheet';
 import { currentStore } from '../../shell/current-outlet';
 import { $ } from '../../shell/dom';
-import { noteScreen } from '../../shell/late-replies';
+import { notePage } from '../../shell/late-replies';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { save } from '../../shell/request/save';
@@ -57,7 +57,7 @@ const SWITCHES = [...CHARGES, SETTLEMENT, DISCOUNT, MAIL];
 
 /** By which rules an outlet's orders are counted, and when its business day ends. */
 export async function renderSalesSettings(force = false): Promise<void> {
-  const isHere = noteScreen();
+  const isHere = notePage();
   const query = new URLSearchParams({ store_id: String(state.storeId), _: force ? String(Date.now()) : '' });
   const { data } = await api<{ data: SalesSettings }>(`/api/sales-settings?${query}`);
   if (!isHere()) return;

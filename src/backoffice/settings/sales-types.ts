@@ -6,7 +6,7 @@ import { ask } from '../../shared/screen/layer';
 import { listScreen } from '../../shared/screen/list-screen';
 import { toast } from '../../shell/dialogs/notices';
 import { $ } from '../../shell/dom';
-import { noteScreen } from '../../shell/late-replies';
+import { notePage } from '../../shell/late-replies';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { resource } from '../../shell/request/request-cache';
@@ -45,7 +45,7 @@ export function feeValue({ calculation, value }: Pick<Fee, 'calculation' | 'valu
 
 /** How guests are served here, and what that costs them. */
 export async function renderSalesTypes(): Promise<void> {
-  const isHere = noteScreen();
+  const isHere = notePage();
   const { types } = await salesTypeData();
   if (!isHere()) return;
   const add = html`<button type="button" class="button primary with-sign" data-add-sales-type>${raw(framework.signed('＋', tr('Add sales type')))}</button>`;

@@ -13,7 +13,7 @@ import {
 import { currentStore, currentTimeZone } from '../../shell/current-outlet';
 import { toast } from '../../shell/dialogs/notices';
 import { $, $$ } from '../../shell/dom';
-import { noteScreen } from '../../shell/late-replies';
+import { notePage } from '../../shell/late-replies';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { resource } from '../../shell/request/request-cache';
@@ -30,7 +30,7 @@ type Settings = Readonly<Record<string, unknown>>;
 
 /** An overview of how the outlet and its company are set up, in tabs. What is changed on the first one is saved at once. */
 export async function renderSettings(force = false): Promise<void> {
-  const isHere = noteScreen();
+  const isHere = notePage();
   const [stored, { data: company }, fees, tables, tableGroups] = await Promise.all([
     framework.classicSettings(force),
     api<{ data: Company }>(companyAddress()),

@@ -10,7 +10,7 @@ import * as ticket from '../../register/ticket';
 import { begin } from '../../register/views/opening/pos-loading';
 import { html } from '../../shared/html';
 import { connectDoubles } from '../../subsystems';
-import { modal } from '../dialogs/dialogs';
+import { closeModal, modal } from '../dialogs/dialogs';
 import { $ } from '../dom';
 import { ApiError } from '../request/api-error';
 import { state } from '../state';
@@ -33,6 +33,7 @@ describe('the router', () => {
         name,
         async (force: boolean) => {
           const result = await renders[name]?.(force);
+          if (result === 'stays away') return undefined;
           drawn.push(name);
           $('#main-content')!.textContent = name;
           return result;
@@ -123,6 +124,21 @@ describe('the router', () => {
     await first;
     await new Promise(setImmediate);
     assert.equal(shown(), 'renderOrders');
+
+    let stayAway = (_answer: string) => {};
+    renders['renderReports'] = () =>
+      new Promise(done => {
+        stayAway = done;
+      });
+    const second = go('#reports');
+    await go('#orders');
+    modal({ title: 'Employee', body: html`<input value="typed">` });
+    const before = drawn.length;
+    stayAway('stays away');
+    await second;
+    await new Promise(setImmediate);
+    assert.deepEqual([drawn.length, !!$('.modal input')], [before, true], 'nothing was covered: the dialog stays');
+    closeModal();
 
     renders['renderReports'] = () => Promise.reject(new Error('too late to matter'));
     await Promise.all([go('#reports'), go('#team')]);

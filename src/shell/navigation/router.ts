@@ -30,6 +30,8 @@ interface Navigation {
 }
 
 let endLastLoading = (): void => undefined;
+/** Where the newest screen begins; another node there is a late one's. */
+let shown: ChildNode | null = null;
 
 /** Draws the screen that the address names. `force` reads its data anew. */
 export async function route(force = false): Promise<void> {
@@ -112,10 +114,10 @@ async function drawScreen(screen: Route, navigation: Navigation): Promise<void> 
     }
     const isUpToDate = showsLoaded && registerCatalog.canOpenLoadedPosCatalog();
     const result = await screen.render(force, showsLoaded);
-    if (isOvertaken(navigation)) return;
+    if (isOvertaken(navigation, host)) return;
     if (state.route === 'settings' && state.settingsTarget) {
       await openSettingsTarget(state.settingsTarget);
-      if (isOvertaken(navigation)) return;
+      if (isOvertaken(navigation, host)) return;
     }
     if (!toRegister) syncActiveNavigation();
     complete(run, host);
@@ -130,16 +132,17 @@ async function drawScreen(screen: Route, navigation: Navigation): Promise<void> 
   }
 }
 
-/** Whether a newer run has begun. When that one is already complete, this late screen has covered it. */
-function isOvertaken({ run, toRegister }: Navigation): boolean {
+/** Whether a newer run has begun. When that one is already complete, a late screen may have covered it. */
+function isOvertaken({ run, toRegister }: Navigation, host: HTMLElement): boolean {
   if (run === page.routeRequest) return false;
-  if (!toRegister && run < page.routeCompleted) void route(true);
+  if (!toRegister && run < page.routeCompleted && host.firstChild !== shown) void route(true);
   return true;
 }
 
 function complete(run: number, host: HTMLElement): void {
   host.setAttribute('aria-busy', 'false');
   page.routeCompleted = run;
+  shown = host.firstChild;
   restartMotion(host, 'route-enter');
 }
 

@@ -1,7 +1,7 @@
 import { draw, html, type Markup, raw } from '../../../shared/html';
 import { listScreen } from '../../../shared/screen/list-screen';
 import { $ } from '../../../shell/dom';
-import { noteScreen } from '../../../shell/late-replies';
+import { notePage } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { resource } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
@@ -14,7 +14,7 @@ import { headWithOutlet, type PageTexts } from './classic-head';
 
 /** A page that lists the records of one kind, with a search. */
 export async function renderClassicResource(texts: PageTexts, type: string, force: boolean): Promise<void> {
-  const isHere = noteScreen();
+  const isHere = notePage();
   const { storeId } = state;
   // Members are shown and changed with the names of their levels, by those who may see these.
   if (type === 'members' && can('member_levels')) await resource('member-levels', force);

@@ -2,7 +2,7 @@ import { draw, html, type Markup, raw } from '../../../shared/html';
 import type { Company } from '../../../shared/records';
 import { currentStore } from '../../../shell/current-outlet';
 import { $ } from '../../../shell/dom';
-import { noteScreen } from '../../../shell/late-replies';
+import { notePage } from '../../../shell/late-replies';
 import { placeholderCard } from '../../../shell/navigation/placeholder-screen';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
@@ -326,7 +326,7 @@ function listPage(type: string): ClassicView['page'] {
 function companyPage(fill: (company: Company) => Promise<unknown>): ClassicView['page'] {
   return async (_force, texts) => {
     const id = currentStore()?.company_id ?? '';
-    const isHere = noteScreen();
+    const isHere = notePage();
     const { data } = await api<{ data: Company }>(`/api/company?company_id=${id}`);
     if (!isHere()) return;
     draw($('#main-content')!, html`${raw(headWithOutlet(texts))}<section id="settings-panel"></section>`);

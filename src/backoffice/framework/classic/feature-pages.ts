@@ -5,7 +5,7 @@ import { ask } from '../../../shared/screen/layer';
 import { listScreen } from '../../../shared/screen/list-screen';
 import { currentStore } from '../../../shell/current-outlet';
 import { $ } from '../../../shell/dom';
-import { noteScreen } from '../../../shell/late-replies';
+import { notePage } from '../../../shell/late-replies';
 import { route } from '../../../shell/navigation/router';
 import { save } from '../../../shell/request/save';
 import { services } from '../../../shell/services';
@@ -20,7 +20,7 @@ import { type FeatureField, type FeatureRecord, featureKind, featureRecords } fr
 
 /** A page that lists the records of such a kind. */
 export async function renderClassicFeature(texts: PageTexts, kind: string, force: boolean): Promise<void> {
-  const isHere = noteScreen();
+  const isHere = notePage();
   const { columns, readonly } = featureKind(kind);
   const records = await featureRecords(kind, force);
   if (!isHere()) return;

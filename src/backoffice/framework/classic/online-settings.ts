@@ -3,7 +3,7 @@ import { fieldIn, selectField, switchField } from '../../../shared/screen/fields
 import { lockControls } from '../../../shared/screen/layer';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
-import { noteScreen } from '../../../shell/late-replies';
+import { notePage } from '../../../shell/late-replies';
 import { route } from '../../../shell/navigation/router';
 import { can } from '../../../shell/permissions';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
@@ -54,7 +54,7 @@ const HOURS = [0, 1, 2, 3, 4, 5, 6];
 
 /** How guests may order by themselves. */
 export async function renderClassicPrimitiveSettings(texts: PageTexts, force: boolean): Promise<void> {
-  const isHere = noteScreen();
+  const isHere = notePage();
   const stored = await classicSettings(force);
   if (!isHere()) return;
   const mayChange = can('settings', 'update');

@@ -1,7 +1,7 @@
 import { draw, html, type Markup, raw } from '../../../shared/html';
 import { listScreen } from '../../../shared/screen/list-screen';
 import { $ } from '../../../shell/dom';
-import { noteScreen } from '../../../shell/late-replies';
+import { notePage } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { resource } from '../../../shell/request/request-cache';
 import { resourceName } from '../../../shell/texts/business-terms';
@@ -27,7 +27,7 @@ export const renderCustomers = (force = false): Promise<void> => renderResourceS
 
 /** A section's records of one kind, which its tabs choose. */
 export async function renderResourceSection(section: TabbedSection, force = false): Promise<void> {
-  const isHere = noteScreen();
+  const isHere = notePage();
   const type = openTab(section);
   const names = NAMES[type];
   const [rows] = await Promise.all([rowsOf(type, force), names && can(listOf(names)!.right) && rowsOf(names, force)]);

@@ -6,7 +6,7 @@ import { listScreen } from '../../../shared/screen/list-screen';
 import { currentStore } from '../../../shell/current-outlet';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
-import { noteScreen } from '../../../shell/late-replies';
+import { notePage } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
@@ -22,7 +22,7 @@ import { promotionScheduleMarkup } from './promotion-texts';
 
 /** All promotions of the outlet. */
 export async function renderPromotions(force = false): Promise<void> {
-  const isHere = noteScreen();
+  const isHere = notePage();
   const rows = await promotionRows(force);
   if (!isHere()) return;
   const add =

@@ -5,7 +5,7 @@ import { bindFormSheet } from '../../../shared/screen/form-sheet';
 import { currentStore } from '../../../shell/current-outlet';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
-import { noteScreen } from '../../../shell/late-replies';
+import { notePage } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { save } from '../../../shell/request/save';
@@ -22,7 +22,7 @@ const MOST_FEES = 12;
 
 /** How far, when and for how much an outlet delivers by itself. */
 export async function renderDeliverySettings(force = false): Promise<void> {
-  const isHere = noteScreen();
+  const isHere = notePage();
   const query = new URLSearchParams({ store_id: String(state.storeId), _: force ? String(Date.now()) : '' });
   const { data } = await api<{ data: { rules: DeliveryRules } }>(`/api/delivery-settings?${query}`);
   if (!isHere()) return;

@@ -4,7 +4,7 @@ import { choiceField, fieldIn } from '../../../shared/screen/fields';
 import { bindFormSheet } from '../../../shared/screen/form-sheet';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
-import { noteScreen } from '../../../shell/late-replies';
+import { notePage } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { save } from '../../../shell/request/save';
@@ -17,7 +17,7 @@ import { bindPosters, posterGrid } from './public-library-posters';
 
 /** What the screens beside the register and above the queue show. */
 export async function renderPublicLibrary(force = false): Promise<void> {
-  const isHere = noteScreen();
+  const isHere = notePage();
   const query = new URLSearchParams({ store_id: String(state.storeId), _: force ? String(Date.now()) : '' });
   const { data: library } = await api<{ data: PublicLibrary }>(`/api/public-library?${query}`);
   if (!isHere()) return;

@@ -4,7 +4,7 @@ import { fieldIn, switchField, textField } from '../../../shared/screen/fields';
 import { bindFormSheet } from '../../../shared/screen/form-sheet';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
-import { noteScreen } from '../../../shell/late-replies';
+import { notePage } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
 import { services } from '../../../shell/services';
@@ -39,7 +39,7 @@ const NOTHING_STORED: ReservationRules = {
 
 /** When guests can book a table, and how many may. */
 export async function renderReservationSettings(force = false): Promise<void> {
-  const isHere = noteScreen();
+  const isHere = notePage();
   const stored = await framework.classicSettings(force);
   if (!isHere()) return;
   const rules = { ...NOTHING_STORED, ...(stored['reservation.rules'] as Partial<ReservationRules> | undefined) };

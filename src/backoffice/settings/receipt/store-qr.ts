@@ -2,7 +2,7 @@ import { draw, html, raw } from '../../../shared/html';
 import { currentStore } from '../../../shell/current-outlet';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
-import { noteScreen } from '../../../shell/late-replies';
+import { notePage } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
@@ -24,7 +24,7 @@ interface StoreQr {
 
 /** The code that opens the outlet's menu on a guest's phone. */
 export async function renderStoreQrCode(force = false): Promise<void> {
-  const isHere = noteScreen();
+  const isHere = notePage();
   const query = new URLSearchParams({ store_id: String(state.storeId), _: force ? String(Date.now()) : '' });
   const [{ data }, promotions] = await Promise.all([
     api<{ data: StoreQr }>(`/api/store-qr?${query}`),

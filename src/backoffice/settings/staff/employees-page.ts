@@ -3,7 +3,7 @@ import type { Employee } from '../../../shared/records';
 import { tableMarkup } from '../../../shared/screen/data-table';
 import { listScreen } from '../../../shared/screen/list-screen';
 import { $ } from '../../../shell/dom';
-import { noteScreen } from '../../../shell/late-replies';
+import { notePage } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
@@ -18,7 +18,7 @@ const NO_EMPLOYEES = ['admin_it_provider', 'admin_operation_provider', 'customer
 
 /** Everybody who works for the company. */
 export async function renderEmployeeWorkflow(force = false): Promise<void> {
-  const isHere = noteScreen();
+  const isHere = notePage();
   const [all, roles] = await Promise.all([people(force), employeeRoleOptions(force)]);
   if (!isHere()) return;
   const roleOf = (person: Employee) => tr(framework.employeeRoleName(person, roles));
@@ -77,7 +77,7 @@ export async function renderEmployeeWorkflow(force = false): Promise<void> {
 
 /** Those who see the delivery board. */
 export async function renderDriverWorkflow(force = false): Promise<void> {
-  const isHere = noteScreen();
+  const isHere = notePage();
   const [all, roles] = await Promise.all([people(force), employeeRoleOptions(force)]);
   if (!isHere()) return;
   const buttons = html`${raw(can('users', 'update') && html`<button type="button" class="button with-sign" data-assign-driver>${raw(framework.signed('＋', tr('Assign employee')))}</button>`)}

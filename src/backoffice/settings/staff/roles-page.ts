@@ -1,7 +1,7 @@
 import { draw, html, type Markup, raw } from '../../../shared/html';
 import { tableMarkup } from '../../../shared/screen/data-table';
 import { $ } from '../../../shell/dom';
-import { noteScreen } from '../../../shell/late-replies';
+import { notePage } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { resource } from '../../../shell/request/request-cache';
 import { tr } from '../../../shell/texts/language';
@@ -11,7 +11,7 @@ import { peopleIfAllowed, type RoleRow } from './people';
 
 /** What people may be allowed to do, by the name of their role. */
 export async function renderRoleWorkflow(force = false): Promise<void> {
-  const isHere = noteScreen();
+  const isHere = notePage();
   const [roles, people] = await Promise.all([resource<RoleRow>('roles', force), peopleIfAllowed(force)]);
   if (!isHere()) return;
   const having = (id: number) => people.filter(({ role_profile_id }) => role_profile_id === id);

@@ -5,7 +5,7 @@ import { fieldIn, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
-import { noteScreen } from '../../../shell/late-replies';
+import { notePage } from '../../../shell/late-replies';
 import { beginCacheGeneration, resource } from '../../../shell/request/request-cache';
 import { sendChange } from '../../../shell/request/send-change';
 import { services } from '../../../shell/services';
@@ -21,7 +21,7 @@ type NewShift = Pick<StaffShift, 'user_id' | 'shift_date' | 'start_time' | 'end_
 
 /** The hours that people are to work, by those who work them together. */
 export async function renderShiftWorkflow(force = false): Promise<void> {
-  const isHere = noteScreen();
+  const isHere = notePage();
   const [shifts, staff] = await Promise.all([resource<StaffShift>('shifts', force), people(force)]);
   if (!isHere()) return;
   const names = new Map(staff.map(({ id, name }) => [id, name]));

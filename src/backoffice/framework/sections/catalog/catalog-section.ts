@@ -1,6 +1,6 @@
 import { draw } from '../../../../shared/html';
 import { $ } from '../../../../shell/dom';
-import { noteScreen } from '../../../../shell/late-replies';
+import { notePage } from '../../../../shell/late-replies';
 import { state } from '../../../../shell/state';
 import { tr } from '../../../../shell/texts/language';
 import { number } from '../../../../shell/texts/money-text';
@@ -15,7 +15,7 @@ import { bindFilter, followFilter } from './filter-controls';
 
 /** What the outlet sells and is made of, one kind of record at a time. */
 export async function renderCatalog(force = false): Promise<void> {
-  const isHere = noteScreen();
+  const isHere = notePage();
   const tab = openTab('catalog') as CatalogTab;
   const { storeId } = state;
   const records = await readCatalog(tab, force);
