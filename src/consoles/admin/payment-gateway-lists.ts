@@ -5,7 +5,6 @@ import { state } from '../shell/state';
 import { toast, toastFailure } from '../shell/toast';
 import type { DokuCompanySettings, DokuConfiguration, DokuOutletMapping } from './payment-gateway-reply';
 
-const BASE = '/api/zorim/payment-providers/doku';
 const STATUSES = ['unconfigured', 'pending', 'active', 'suspended', 'failed'];
 
 const held = () => state.doku as DokuConfiguration | null;
@@ -171,7 +170,7 @@ async function saveRow({ form, path, body, typed, done, reload }: RowSave): Prom
   button.textContent = 'Saving…';
   try {
     const environment = held()?.environment ?? 'sandbox';
-    const url = `${BASE}/${path}/${encodeURIComponent(id)}`;
+    const url = `/api/zorim/payment-providers/doku/${path}/${encodeURIComponent(id)}`;
     await api(url, { method: 'PUT', body: JSON.stringify({ environment, ...body }) });
     // What was typed since then is still to be saved.
     if (typed.get(id) === sent) typed.delete(id);

@@ -41,7 +41,10 @@ function build(host: HTMLElement): SetupController {
     applyButtonRules();
   };
   const drawRecipients = (addresses: string[]) =>
-    draw(part('[data-recipients]'), html`${raw(addresses.map(recipientRow))}`);
+    draw(
+      part('[data-recipients]'),
+      html`${raw(addresses.map(address => html`<div>${raw(recipientRow(address))}</div>`))}`,
+    );
 
   const applyTransport = () => {
     const chosen = input('transport_type').value;
@@ -225,14 +228,15 @@ function build(host: HTMLElement): SetupController {
     input('email_enabled').checked = false;
   });
   button('add-recipient').addEventListener('click', () => {
-    part('[data-recipients]').insertAdjacentHTML('beforeend', recipientRow());
+    const added = part('[data-recipients]').appendChild(document.createElement('div'));
+    draw(added, recipientRow());
     rows().at(-1)!.focus();
     drawRecipientStatus();
   });
   part('[data-recipients]').addEventListener('click', event => {
     const remove = (event.target as Element).closest('[data-remove]');
     if (!remove || busy) return;
-    remove.closest('.recipient-row')!.remove();
+    remove.closest('[data-recipients] > *')!.remove();
     drawRecipientStatus();
   });
 
