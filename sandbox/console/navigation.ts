@@ -24,6 +24,7 @@ import {
 } from 'lucide';
 import type { Markup } from '../../src/shared/html';
 import { analytics } from './panels/analytics';
+import { database } from './panels/database';
 import { live } from './panels/live';
 import { logs } from './panels/logs';
 import { overview } from './panels/overview';
@@ -64,7 +65,7 @@ export const NAVIGATION: Record<string, ConsoleView[]> = {
   ],
   Service: [
     { view: 'server', label: 'Server', icon: Server, host: 'zorim-server', script: 'zorim-server' },
-    { view: 'database', label: 'Database', icon: Database },
+    { view: 'database', label: 'Database', icon: Database, panel: database },
     { view: 'site-setup', label: 'Site set-up', icon: Settings, host: 'zorim-site-setup', script: 'zorim-site-setup' },
     { view: 'payments', label: 'Payment gateway', icon: CreditCard, panel: paymentGateway },
   ],

@@ -1,6 +1,8 @@
 import { REQUEST_LOG } from '../../request-log';
 import type { Subsystem } from '../../subsystem';
 import { analytics } from './analytics';
+import { database } from './database';
+import { debugViewer } from './debug-viewer';
 import { health } from './health';
 import { landingAnalytics } from './landing-analytics';
 import { liveAccess } from './live-access';
@@ -26,8 +28,10 @@ export const consoles: Subsystem = {
     landingAnalytics,
     outletErrors,
     serverControl,
+    database,
     paymentProvider,
     siteSetup,
   ],
+  families: [debugViewer],
   indexes: { [REQUEST_LOG]: ['start_time'] },
 };
