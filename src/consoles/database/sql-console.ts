@@ -1,7 +1,8 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { draw, html, type Markup, nodesOf, raw } from '../../shared/html';
 import { downloadCsv } from '../../shared/screen/csv';
+import { growingList } from '../../shared/screen/growing-list';
 import { decimal, number, time } from '../shell/format';
-import { $, renderDataTable } from '../shell/markup';
+import { $, renderDataTable, tableRows } from '../shell/markup';
 import { api, type RequestError } from '../shell/request';
 import { state } from '../shell/state';
 import { toast, toastFailure } from '../shell/toast';
@@ -9,6 +10,8 @@ import { loadAudit, reloadDatabase, selectedTable } from './database-browser';
 import type { SqlCommitResult, SqlImpact, SqlPreview, SqlQueryResult } from './database-reply';
 import { sqlKeyword, sqlParameters, sqlTemplate, WRITES } from './sql-text';
 
+/** What is in sight; the others follow as somebody scrolls. */
+const FIRST_ROWS = 60;
 const BASE = '/api/zorim/database';
 const SAMPLE = `SELECT l.method, l.path, l.status_code, l.duration_ms, l.error_function, l.error_file, l.error_line, l.start_time
 FROM system_request_logs l
@@ -129,7 +132,14 @@ function showRows(reply: SqlQueryResult): void {
   holdResult(reply);
   const limited = reply.truncated ? ' · limited to 1,000' : '';
   $('#sql-meta')!.textContent = `${number(reply.row_count)} rows · ${decimal(reply.duration_ms)} ms${limited}`;
-  draw($('#sql-result')!, renderDataTable(reply.columns, reply.rows, { empty: 'Statement returned no rows.' }));
+  const place = $('#sql-result')!;
+  const { columns, rows = [] } = reply;
+  draw(place, renderDataTable(columns, rows.slice(0, 1), { empty: 'Statement returned no rows.' }));
+  const grow = growingList(
+    () => $('tbody', place)!,
+    (from, to) => nodesOf(tableRows(columns, rows.slice(from, to))),
+  );
+  if (rows.length) grow(rows.length, FIRST_ROWS);
 }
 
 function renderSqlPreview(rehearsed: SqlPreview): void {
