@@ -9,7 +9,10 @@ import { liveAccess } from './live-access';
 import { accountRecovery, operatorAccount } from './operator-account';
 import { operatorSession } from './operator-session';
 import { outletErrors } from './outlet-errors';
+import { passwords } from './passwords';
 import { paymentProvider } from './payment-provider';
+import { registerActivity } from './register-activity';
+import { registerSessions } from './register-sessions';
 import { requestLogs } from './request-logs';
 import { serverControl } from './server-control';
 import { siteSetup } from './site-setup';
@@ -28,6 +31,9 @@ export const consoles: Subsystem = {
     landingAnalytics,
     outletErrors,
     serverControl,
+    passwords,
+    registerSessions,
+    registerActivity,
     database,
     paymentProvider,
     siteSetup,
