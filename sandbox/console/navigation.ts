@@ -90,7 +90,13 @@ export const NAVIGATION: Record<string, ConsoleView[]> = {
   ],
   Print: [
     { view: 'qr-studio', label: 'QR print studio', icon: QrCode, host: 'zorim-qr-studio' },
-    { view: 'rebranding', label: 'Rebranding letters', icon: Mail, host: 'zorim-rebranding' },
+    {
+      view: 'rebranding',
+      label: 'Rebranding letters',
+      icon: Mail,
+      host: 'zorim-rebranding',
+      script: 'zorim-rebranding',
+    },
   ],
   Access: [
     { view: 'passwords', label: 'Temporary passwords', icon: KeyRound, panel: passwords, script: 'zorim-passwords' },

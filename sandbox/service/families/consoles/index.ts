@@ -5,6 +5,7 @@ import { database } from './database';
 import { debugViewer } from './debug-viewer';
 import { health } from './health';
 import { landingAnalytics } from './landing-analytics';
+import { letters } from './letters/letters';
 import { liveAccess } from './live-access';
 import { accountRecovery, operatorAccount } from './operator-account';
 import { operatorSession } from './operator-session';
@@ -31,6 +32,7 @@ export const consoles: Subsystem = {
     landingAnalytics,
     outletErrors,
     serverControl,
+    letters,
     passwords,
     registerSessions,
     registerActivity,
