@@ -15,7 +15,6 @@ declare global {
   /* Views of the operators' console. */
   var KuvoSiteSetup: ConsoleModule | undefined;
   var KuvoRebranding: ConsoleModule | undefined;
-  var KuvoQrStudio: ConsoleModule | undefined;
   var KuvoPosSessions: ConsoleModule | undefined;
   var KuvoPosActivity: ConsoleModule | undefined;
   var KuvoExtAccounts: ConsoleModule | undefined;

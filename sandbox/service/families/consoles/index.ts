@@ -7,6 +7,7 @@ import { liveAccess } from './live-access';
 import { accountRecovery, operatorAccount } from './operator-account';
 import { operatorSession } from './operator-session';
 import { outletErrors } from './outlet-errors';
+import { qrStudio } from './qr-studio';
 import { requestLogs } from './request-logs';
 
 /** What the operators of the service see of all companies. */
@@ -22,6 +23,7 @@ export const consoles: Subsystem = {
     analytics,
     landingAnalytics,
     outletErrors,
+    qrStudio,
   ],
   indexes: { [REQUEST_LOG]: ['start_time'] },
 };
