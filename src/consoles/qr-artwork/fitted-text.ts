@@ -3,6 +3,8 @@ import type { Design } from './qr-design';
 
 /** Letters are set at one large size and then made small: at the size of a footer, browsers round each to whole pixels. */
 const SET_AT = 100;
+/** How high capitals stand: the eye takes their middle, not that of the line, for the middle of a text. */
+const CAPITALS = 0.71 * SET_AT;
 const LINE = 1.24;
 const MOST_LINES = 2;
 const MOST_ROUNDS = 40;
@@ -16,14 +18,13 @@ export function drawText(context: CanvasRenderingContext2D, text: CardText, font
   context.font = `${weight} ${SET_AT}px ${font === 'elegant' ? SERIF : SANS}`;
   context.fillStyle = text.colour;
   context.textAlign = 'center';
-  context.textBaseline = 'middle';
   const { size, lines } = fitText(text, part => context.measureText(part).width / SET_AT);
   lines.forEach((line, index) => {
     const middle = text.top + text.height / 2 + (index - (lines.length - 1) / 2) * size * LINE;
     context.save();
     context.translate(text.left + text.width / 2, middle);
     context.scale(size / SET_AT, size / SET_AT);
-    context.fillText(line, 0, 0);
+    context.fillText(line, 0, CAPITALS / 2);
     context.restore();
   });
 }

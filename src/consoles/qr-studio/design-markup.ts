@@ -105,14 +105,16 @@ function sizeCard(): Markup {
     });
   return html`<section class="card">
     <header class="card-head"><h2>3. Download size &amp; layout</h2></header>
-    <div class="studio-pair">
+    <div class="studio-row">
       <div class="labelled-field"><span>Orientation</span>${raw(tabField('orientation', 'Orientation', orientations, 'portrait'))}</div>
+      <div class="labelled-field" data-unit="mm"><span>Bleed</span>${raw(tabField('bleed_mm', 'Bleed', bleeds, String(defaults.bleed_mm)))}</div>
+    </div>
+    <div class="studio-pair">
       ${raw(selectField({ name: 'size_mode', label: 'Size units', value: defaults.size_mode }, choicesOf(units)))}
       ${raw(selectField({ name: 'finished_size', label: 'Finished size', value: '100,150' }, choicesOf(SIZES)))}
-      ${raw(selectField({ name: 'dpi', label: 'Resolution', value: defaults.dpi }, choicesOf(resolutions)))}
       ${raw(numbers('mm', ['Width (mm)', 'Height (mm)'], html`min="20" max="600" step="0.1"`))}
       ${raw(numbers('px', ['Download width (px)', 'Download height (px)'], html`min="256" max="8000" step="1"`))}
-      <div class="labelled-field" data-unit="mm"><span>Bleed</span>${raw(tabField('bleed_mm', 'Bleed', bleeds, String(defaults.bleed_mm)))}</div>
+      ${raw(selectField({ name: 'dpi', label: 'Resolution', value: defaults.dpi }, choicesOf(resolutions)))}
     </div>
     <p class="quiet">Set the finished print dimensions or choose exact download pixels. Millimeter sizing supports an optional 3 mm bleed on each edge.</p>
   </section>`;

@@ -5,6 +5,7 @@ import { cardFonts } from './card-fonts';
 import { design } from './design';
 import { artworkLogo } from './logo';
 import { NO_TITLE, specification } from './screen';
+import { showArtwork } from './stage';
 import { part, type Studio, sameSource, say, sayFailure } from './studio';
 import type { Target } from './studio-reply';
 import { api } from './studio-request';
@@ -41,7 +42,11 @@ export async function preview(studio: Studio): Promise<void> {
   } catch (error) {
     if (!isCurrent()) return;
     sayFailure(studio, error);
-    for (const name of ['artwork', 'specification']) part(studio, name).hidden = true;
+    // Who shapes a card looks here.
+    part(studio, 'fault').textContent = (error as Error).message;
+    part(studio, 'fault').hidden = false;
+    showArtwork(studio, null);
+    part(studio, 'specification').hidden = true;
   }
   buttons(studio);
 }
@@ -64,13 +69,7 @@ export function codes(studio: Studio, target_ids: Target['id'][]): Promise<Targe
 function show(studio: Studio, { table, outlet, url }: Target, { canvas, dimensions }: Artwork): void {
   const { width, height, dpi, width_mm, height_mm, bleed_mm: bleed } = dimensions;
   const title = table ? `${table.name} · ${outlet.name}` : outlet.name;
-  const holder = part(studio, 'artwork');
-  canvas.setAttribute('role', 'img');
-  canvas.setAttribute('aria-label', title);
-  emptyArtwork(studio);
-  holder.append(canvas);
-  holder.classList.add(width > height ? 'landscape' : 'portrait');
-  holder.hidden = false;
+  part(studio, 'fault').hidden = true;
   part(studio, 'empty').hidden = true;
   part(studio, 'title').textContent = title;
   const [across, down] = [width_mm, height_mm].map(side => Number(side.toFixed(2)));
@@ -81,24 +80,17 @@ function show(studio: Studio, { table, outlet, url }: Target, { canvas, dimensio
   link.href = url;
   link.textContent = url;
   part(studio, 'destination').hidden = false;
+  showArtwork(studio, canvas, title);
 }
 
 /** As it is before anything was chosen. */
 export function clearPreview(studio: Studio): void {
-  emptyArtwork(studio);
+  showArtwork(studio, null);
+  part(studio, 'fault').hidden = true;
   part(studio, 'empty').hidden = false;
   part(studio, 'title').textContent = NO_TITLE;
   for (const name of ['specification', 'destination']) part(studio, name).hidden = true;
   const link = part(studio, 'link');
   link.textContent = '';
   link.removeAttribute('href');
-}
-
-/** Takes the artwork away, and its memory with it. */
-function emptyArtwork(studio: Studio): void {
-  const holder = part(studio, 'artwork');
-  for (const canvas of holder.querySelectorAll('canvas')) canvas.width = 0;
-  holder.replaceChildren();
-  holder.className = 'studio-artwork';
-  holder.hidden = true;
 }

@@ -7,6 +7,7 @@ import { bindStyles, presetList } from './saved-styles';
 import { studioMarkup } from './screen';
 import { updateSizing } from './sizing';
 import { bindSource, clear, refresh } from './source';
+import { followStage } from './stage';
 import { newStudio, part, type Studio } from './studio';
 import { bindTables } from './tables';
 
@@ -39,6 +40,7 @@ function build(host: Host, base: string): StudioController {
   for (const bind of [bindSource, bindTables, bindDesign, bindStyles, bindExports]) bind(studio);
   showFrames(studio);
   followSurface(studio);
+  followStage(studio);
   updateSizing(studio);
   updateLogoControls(studio);
   presetList(studio);

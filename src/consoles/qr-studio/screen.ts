@@ -43,7 +43,8 @@ const PREVIEW = html`<aside class="card studio-preview">
   <div class="studio-stage desk" data-part="stage">
     <div class="empty" data-part="empty"><b aria-hidden="true">▦</b><h3>Start with a company &amp; outlet</h3>
       <p class="quiet">Your design appears here. Switch frames, wording and print sizes to see it update.</p></div>
-    <div class="studio-artwork" data-part="artwork" hidden></div>
+    <p class="studio-fault" data-part="fault" aria-hidden="true" hidden></p>
+    <div class="studio-artwork" data-part="artwork" hidden><canvas role="img"></canvas></div>
   </div>
   <p class="quiet">Surface is a display mockup. Downloads contain the flat artwork for your printer.</p>
   <p class="studio-facts" data-part="specification" hidden></p>

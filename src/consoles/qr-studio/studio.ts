@@ -23,6 +23,8 @@ export interface Studio {
   controllers: Set<AbortController>;
   /** Addresses of files that are held for the page: an uploaded logo, downloads. */
   objectUrls: Set<string>;
+  /** What the preview shows, in its own size. */
+  artwork: HTMLCanvasElement | null;
   previewOkay: boolean;
   timer: number;
   busy: boolean;
@@ -57,6 +59,7 @@ export function newStudio(host: HTMLElement, base: string): Studio {
     cache: new Map(),
     controllers: new Set(),
     objectUrls: new Set(),
+    artwork: null,
     previewOkay: false,
     timer: 0,
     busy: false,
