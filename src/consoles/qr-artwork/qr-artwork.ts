@@ -37,11 +37,18 @@ interface QrSquare {
 const QUIET_ZONE = 4;
 const PREVIEW_SIDE = 1000;
 
+interface RenderOptions {
+  logo?: Logo | null;
+  preview?: boolean;
+  /** One that is no longer needed: to get the room for another takes longer than to draw. */
+  canvas?: HTMLCanvasElement | null;
+}
+
 /** Draws a card as it will be printed. Its text needs the page's fonts, which the caller waits for. */
 export function render(
   target: QrTarget,
   input: DesignInput,
-  { logo, preview = false }: { logo?: Logo | null; preview?: boolean } = {},
+  { logo, preview = false, canvas: used }: RenderOptions = {},
 ): Artwork {
   const design = normalize(input);
   const matrix = checked(target.matrix);
@@ -52,9 +59,10 @@ export function render(
   const layout = layOut(target, design, !!logo);
   const qr = squareOf(matrix, layout, bleed_mm, scale);
 
-  const canvas = document.createElement('canvas');
+  const canvas = used ?? document.createElement('canvas');
   Object.assign(canvas, { width, height });
-  const context = canvas.getContext('2d')!;
+  // Its dots are read again for the file, and a graphics card gives them back slowly.
+  const context = canvas.getContext('2d', { willReadFrequently: true })!;
   context.scale(scale, scale);
   context.translate(bleed_mm, bleed_mm);
   context.scale(layout.unit, layout.unit);

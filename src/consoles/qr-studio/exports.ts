@@ -22,7 +22,8 @@ export async function exportSingle(studio: Studio, format: Format): Promise<void
     wanted.throwIfAborted();
     studio.cache.set(currentId, target!);
     const look = design(studio);
-    const file = await picture(studio, target!, look, format);
+    const canvas = document.createElement('canvas');
+    const file = await picture(studio, target!, look, format, canvas).finally(() => free(canvas));
     wanted.throwIfAborted();
     download(studio, file, globalThis.KuvoQrArtwork!.filename(target!, look, format));
     progress(studio, 'Artwork downloaded. Size and DPI are embedded in the file.');
@@ -42,14 +43,18 @@ export async function exportZip(studio: Studio): Promise<void> {
     const targets = await codes(studio, [...selected]);
     wanted.throwIfAborted();
     const archive = new PrintArchive(source, look, format);
-    for (const [index, target] of targets.entries()) {
-      const file = await picture(studio, target, look, format);
-      wanted.throwIfAborted();
-      await archive.add(target, file);
-      progress(studio, `Preparing ${index + 1} of ${targets.length}: ${target.table?.name}`);
-      // Others get their turn: the page is painted, and a press on "Cancel batch" is heard.
-      await new Promise(done => setTimeout(done));
-      wanted.throwIfAborted();
+    const canvas = document.createElement('canvas');
+    try {
+      for (const [index, target] of targets.entries()) {
+        await archive.add(target, await picture(studio, target, look, format, canvas));
+        wanted.throwIfAborted();
+        progress(studio, `Preparing ${index + 1} of ${targets.length}: ${target.table?.name}`);
+        // Others get their turn: the page is painted, and a press on "Cancel batch" is heard.
+        await new Promise(done => setTimeout(done));
+        wanted.throwIfAborted();
+      }
+    } finally {
+      free(canvas);
     }
     download(studio, archive.finish(), `kuvo-qr-tables-${source.company.id}-${source.outlet.id}.zip`);
     progress(studio, `${targets.length} table artworks downloaded with print notes.`);
@@ -74,16 +79,21 @@ async function whileBusy(studio: Studio, work: (wanted: AbortSignal) => Promise<
   if (isCurrent()) setBusy(studio, false);
 }
 
-/** A whole card as a file. Its canvas takes many times the room of that, and gives it back at once. */
-async function picture(studio: Studio, target: Target, look: Design, format: Format): Promise<Blob> {
+async function picture(
+  studio: Studio,
+  target: Target,
+  look: Design,
+  format: Format,
+  canvas: HTMLCanvasElement,
+): Promise<Blob> {
   const { render, exportImage } = globalThis.KuvoQrArtwork!;
   const [logo] = await Promise.all([artworkLogo(studio, target, look), cardFonts()]);
-  const artwork = render(target, look, { logo });
-  try {
-    return await exportImage(artwork, format);
-  } finally {
-    artwork.canvas.width = 0;
-  }
+  return exportImage(render(target, look, { logo, canvas }), format);
+}
+
+/** Gives back its memory, which is many times that of the file. */
+function free(canvas: HTMLCanvasElement): void {
+  canvas.width = 0;
 }
 
 function progress(studio: Studio, text: string): void {

@@ -36,7 +36,11 @@ export async function preview(studio: Studio): Promise<void> {
     const [target] = await Promise.all([code(studio, currentId), cardFonts()]);
     const logo = await artworkLogo(studio, target, look);
     if (!isCurrent()) return;
-    show(studio, target, globalThis.KuvoQrArtwork!.render(target, look, { logo, preview: true }));
+    show(
+      studio,
+      target,
+      globalThis.KuvoQrArtwork!.render(target, look, { logo, preview: true, canvas: studio.artwork }),
+    );
     studio.previewOkay = true;
     say(studio, '');
   } catch (error) {

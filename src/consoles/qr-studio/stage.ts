@@ -1,9 +1,9 @@
 import { part, type Studio } from './studio';
 
-/** Shows an artwork, or none, and gives back the memory of the one before. */
+/** Shows an artwork, or none; then the memory of the one before is free. */
 export function showArtwork(studio: Studio, artwork: HTMLCanvasElement | null, title = ''): void {
   const holder = part(studio, 'artwork');
-  if (studio.artwork) studio.artwork.width = 0;
+  if (!artwork && studio.artwork) studio.artwork.width = 0;
   studio.artwork = artwork;
   holder.hidden = !artwork;
   holder.querySelector('canvas')!.setAttribute('aria-label', title);
@@ -21,12 +21,12 @@ function fitArtwork(studio: Studio): void {
   if (!artwork || !clientWidth) return;
   const ratio = Math.min(1, clientWidth / artwork.width, clientHeight / artwork.height);
   const sharpness = Math.min(1, ratio * devicePixelRatio);
-  canvas.width = Math.round(artwork.width * sharpness);
-  canvas.height = Math.round(artwork.height * sharpness);
+  const [width, height] = [Math.round(artwork.width * sharpness), Math.round(artwork.height * sharpness)];
+  if (canvas.width !== width || canvas.height !== height) Object.assign(canvas, { width, height });
   canvas.style.width = `${artwork.width * ratio}px`;
   const context = canvas.getContext('2d')!;
   context.imageSmoothingQuality = 'high';
-  context.drawImage(artwork, 0, 0, canvas.width, canvas.height);
+  context.drawImage(artwork, 0, 0, width, height);
 }
 
 export function followStage(studio: Studio): void {
