@@ -13,7 +13,6 @@ declare global {
     | undefined;
 
   /* Views of the operators' console. */
-  var KuvoQrStudio: ConsoleModule | undefined;
   var KuvoExtAccounts: ConsoleModule | undefined;
   var KuvoZorimOutlets: ConsoleModule | undefined;
 }

@@ -38,8 +38,8 @@ export interface ConsoleView {
   icon: IconNode;
   /** The element that the view's own script draws into. */
   host?: string;
-  /** That script, once it ships. */
-  script?: string;
+  /** That script, once it ships, after those that it needs. */
+  script?: string | string[];
   /** The panel of a view that the main script fills; a file each in panels/. */
   panel?: Markup;
 }
@@ -89,7 +89,13 @@ export const NAVIGATION: Record<string, ConsoleView[]> = {
     { view: 'tenants', label: 'Tenant deletion', icon: Trash2 },
   ],
   Print: [
-    { view: 'qr-studio', label: 'QR print studio', icon: QrCode, host: 'zorim-qr-studio' },
+    {
+      view: 'qr-studio',
+      label: 'QR print studio',
+      icon: QrCode,
+      host: 'zorim-qr-studio',
+      script: ['qr-artwork', 'qr-studio'],
+    },
     {
       view: 'rebranding',
       label: 'Rebranding letters',

@@ -15,6 +15,9 @@ export const ARCHIVE = 'build/ui-package.zip';
 /** Folders whose files ship below the flat folder, under the same name. */
 const SHIPPED_FOLDERS = ['fonts', 'assets', 'marketing-assets'];
 
+/** By the names of their packages. */
+const FONTS = ['plus-jakarta-sans', 'roboto'];
+
 /** Linked by pages that the service itself writes, or once a screen opens. */
 const STYLES_ON_DEMAND = ['console.css', 'database-viewer.css', 'credit-sales-reference.css'];
 
@@ -63,9 +66,11 @@ function copyShippedFolders(sources: string[]): void {
     mkdirSync(dirname(target), { recursive: true });
     cpSync(file, target);
   }
-  const fonts = 'node_modules/@fontsource-variable/plus-jakarta-sans/files';
-  for (const file of filesBelow(fonts).filter(name => /(latin|latin-ext)-wght-normal\.woff2$/.test(name)))
-    cpSync(file, join(UI_FOLDER, 'fonts', relative(fonts, file)));
+  for (const font of FONTS) {
+    const files = `node_modules/@fontsource-variable/${font}/files`;
+    for (const file of filesBelow(files).filter(name => /(latin|latin-ext)-wght-normal\.woff2$/.test(name)))
+      cpSync(file, join(UI_FOLDER, 'fonts', relative(files, file)));
+  }
 }
 
 function packUp(): UiManifest {

@@ -1,3 +1,4 @@
+import { readColour } from '../../shared/colour-light';
 import { draw, nodesOf } from '../../shared/html';
 import type { CustomerMenuProfile, PublicMenuReply } from '../../shared/records';
 import { catalogTerms } from '../catalog/catalog-terms';
@@ -5,7 +6,7 @@ import { customerIcon } from '../frame/customer-icons';
 import { tr } from '../frame/language';
 import { applyCustomerStoreInfo } from './shop-facts';
 import { companyName, heroText } from './shop-texts';
-import { readColour, shopTones } from './shop-tones';
+import { shopTones } from './shop-tones';
 
 /** Gives the page the outlet's own face. */
 export function applyCustomerBranding(reply: PublicMenuReply): void {

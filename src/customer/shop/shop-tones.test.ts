@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { luminance, readColour, shopTones } from './shop-tones';
+import { luminance, readColour } from '../../shared/colour-light';
+import { shopTones } from './shop-tones';
 
 test('every text on an outlet’s pages can be read, whatever its four colours are', () => {
   const steps = ['00', '33', '66', '99', 'cc', 'ff'];

@@ -12,6 +12,7 @@ import { operatorSession } from './operator-session';
 import { outletErrors } from './outlet-errors';
 import { passwords } from './passwords';
 import { paymentProvider } from './payment-provider';
+import { qrStudio } from './qr-studio';
 import { registerActivity } from './register-activity';
 import { registerSessions } from './register-sessions';
 import { requestLogs } from './request-logs';
@@ -39,6 +40,7 @@ export const consoles: Subsystem = {
     database,
     paymentProvider,
     siteSetup,
+    qrStudio,
   ],
   families: [debugViewer],
   indexes: { [REQUEST_LOG]: ['start_time'] },
