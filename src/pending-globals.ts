@@ -13,6 +13,5 @@ declare global {
     | undefined;
 
   /* Views of the operators' console. */
-  var KuvoExtAccounts: ConsoleModule | undefined;
   var KuvoZorimOutlets: ConsoleModule | undefined;
 }

@@ -106,7 +106,7 @@ export const NAVIGATION: Record<string, ConsoleView[]> = {
   ],
   Access: [
     { view: 'passwords', label: 'Temporary passwords', icon: KeyRound, panel: passwords, script: 'zorim-passwords' },
-    { view: 'ext-accounts', label: 'Staff accounts', icon: Users, host: 'zorim-ext-accounts' },
+    { view: 'ext-accounts', label: 'Staff accounts', icon: Users, host: 'zorim-ext-accounts', script: 'ext-accounts' },
     { view: 'account', label: 'My account', icon: User, host: 'zorim-account', script: 'zorim-account' },
   ],
 };

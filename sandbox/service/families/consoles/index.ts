@@ -18,12 +18,14 @@ import { registerSessions } from './register-sessions';
 import { requestLogs } from './request-logs';
 import { serverControl } from './server-control';
 import { siteSetup } from './site-setup';
+import { staffAccounts, staffWorkspace } from './staff-accounts';
 
 /** What the operators of the service see of all companies. */
 export const consoles: Subsystem = {
   // What follows the session's check is for operators alone.
   open: [
     accountRecovery,
+    staffWorkspace,
     operatorSession,
     operatorAccount,
     health,
@@ -33,6 +35,7 @@ export const consoles: Subsystem = {
     landingAnalytics,
     outletErrors,
     serverControl,
+    staffAccounts,
     letters,
     passwords,
     registerSessions,
