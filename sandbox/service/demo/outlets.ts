@@ -11,6 +11,7 @@ export const company = {
   email: 'halo@kopinusantara.example',
   website_url: 'https://kopinusantara.example',
   status: 'active',
+  create_time: Date.UTC(2024, 9, 21),
 } satisfies Company & Record<string, unknown>;
 
 const both = {

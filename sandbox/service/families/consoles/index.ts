@@ -7,6 +7,8 @@ import { liveAccess } from './live-access';
 import { accountRecovery, operatorAccount } from './operator-account';
 import { operatorSession } from './operator-session';
 import { outletErrors } from './outlet-errors';
+import { provider } from './provider';
+import { USAGE } from './provider/usage';
 import { requestLogs } from './request-logs';
 
 /** What the operators of the service see of all companies. */
@@ -23,5 +25,6 @@ export const consoles: Subsystem = {
     landingAnalytics,
     outletErrors,
   ],
-  indexes: { [REQUEST_LOG]: ['start_time'] },
+  families: provider,
+  indexes: { [REQUEST_LOG]: ['start_time'], [USAGE]: ['time'] },
 };
