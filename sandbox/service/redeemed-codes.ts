@@ -170,7 +170,8 @@ export function returnCodes(service: Service, order: OrderRow): void {
 /** One that is deleted was never there: the coupons that it took go too, others are free again. */
 export function forgetCodes(service: Service, order: OrderRow): void {
   const { records } = service;
-  if (order.status !== 'cancelled') returnCodes(service, order);
+  // Only a payment uses codes up; one that went back has returned them.
+  if (order.payments.some(({ status }) => status !== 'refunded')) returnCodes(service, order);
   for (const claim of records.list<Claim>('coupon-claims', { where: { order_id: order.id } })) {
     const coupon = records.get<CouponRow>('coupons', claim.coupon_id);
     if (claim.taken_with_order !== order.id) records.change('coupon-claims', claim, { order_id: null });

@@ -2,6 +2,7 @@ import type { Company, Store } from '../../../src/shared/records';
 
 export const company = {
   id: 1,
+  public_id: 'kopi-nusantara',
   brand_name: 'Kopi Nusantara',
   legal_name: 'PT Kopi Nusantara Contoh',
   legal_type: 'PT',

@@ -83,7 +83,7 @@ describe("what the platform's staff may do", () => {
     records.change('items', latte, { stock_tracking_enabled: true, stock_quantity: 50 });
     // An earlier sale has written down what was there at first.
     const sell = async (more: object) => {
-      const lines = [{ item_id: latte.id, quantity: 2, variant_ids: [], toppings: [] }];
+      const lines = [{ item_id: latte.id, quantity: 4, variant_ids: [], toppings: [] }];
       const order = { store_id: 1, channel: 'dine_in', sales_type_id: 1, lines, ...more };
       return (await ask(ratna, 'POST /api/orders', order)).data as OrderRow;
     };
@@ -98,13 +98,15 @@ describe("what the platform's staff may do", () => {
     const earlier = standing();
 
     const card = member.member_cards!.find(({ balance }) => balance > 100_000)!;
-    const owned = await sell({ member_id: member.id });
-    await ask(ratna, `PATCH /api/orders/${owned.id}/checkout-adjustments`, {
-      voucher_code: 'HEMAT10',
-      voucher_quantity: 1,
-    });
-    await pay(owned, { method_key: 'member_card', member_id: member.id, member_card_account_id: card.id });
-    await pay(await sell({ member_id: member.id }), { method_key: 'cash' });
+    const redeem = async (order: OrderRow, action: string, code: string) => {
+      const adjusted = await ask(ratna, `PATCH /api/orders/${order.id}/checkout-adjustments`, { action, code });
+      assert.equal(adjusted.status, 200, adjusted.code);
+      return order;
+    };
+    const own = { member_id: member.id };
+    const byCard = { method_key: 'member_card', ...own, member_card_account_id: card.id };
+    await pay(await redeem(await sell(own), 'coupon', 'HALO15'), byCard);
+    await pay(await redeem(await sell(own), 'voucher', 'HADIAH50'), { method_key: 'cash' });
     await sell({});
     assert.notDeepEqual(standing(), earlier);
     const shown = await preview(putri, begin);

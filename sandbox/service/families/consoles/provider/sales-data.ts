@@ -46,18 +46,18 @@ export function salesData({ records }: Service, { store_id, from, to }: SalesSco
   return { orders, dependents: Object.fromEntries(found) };
 }
 
-/** How many there are of each kind, parts of the orders included. */
+/** How many there are of each kind that there is, parts of the orders included. */
 export function countsOf({ orders, dependents }: SalesData): Record<string, number> {
   const parts = (count: (order: OrderRow) => number | undefined) =>
     orders.reduce((all, order) => all + (count(order) ?? 0), 0);
-  return {
-    orders: orders.length,
+  const counts = {
     order_lines: parts(({ lines }) => lines.length),
     payments: parts(({ payments }) => payments.length),
     deliveries: parts(({ delivery }) => (delivery ? 1 : 0)),
     vouchers: parts(({ vouchers }) => vouchers?.length),
     ...Object.fromEntries(Object.entries(dependents).map(([type, rows]) => [nameOf(type), rows.length])),
   };
+  return { orders: orders.length, ...Object.fromEntries(Object.entries(counts).filter(([, count]) => count)) };
 }
 
 /** The records as they are right now: one more payment makes it another text. */
