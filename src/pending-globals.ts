@@ -20,5 +20,4 @@ declare global {
   var KuvoPosActivity: ConsoleModule | undefined;
   var KuvoExtAccounts: ConsoleModule | undefined;
   var KuvoServerControl: ConsoleModule | undefined;
-  var KuvoZorimOutlets: ConsoleModule | undefined;
 }

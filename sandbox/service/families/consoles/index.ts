@@ -4,6 +4,7 @@ import { analytics } from './analytics';
 import { health } from './health';
 import { landingAnalytics } from './landing-analytics';
 import { liveAccess } from './live-access';
+import { newOutlets } from './new-outlets';
 import { accountRecovery, operatorAccount } from './operator-account';
 import { operatorSession } from './operator-session';
 import { outletErrors } from './outlet-errors';
@@ -24,6 +25,7 @@ export const consoles: Subsystem = {
     analytics,
     landingAnalytics,
     outletErrors,
+    newOutlets,
   ],
   families: provider,
   indexes: { [REQUEST_LOG]: ['start_time'], [USAGE]: ['time'] },
