@@ -8,8 +8,18 @@ export function companyName({ brand_name, legal_name }: ProviderCompany): string
   return brand_name || legal_name;
 }
 
+let sorted = { stores: [] as Store[], byCompany: new Map<number, Store[]>() };
+
+/** Sorted once for each session: a search asks for every company. */
 export function companyStores({ id }: Pick<ProviderCompany, 'id'>): Store[] {
-  return state.stores.filter(({ company_id }) => Number(company_id) === Number(id));
+  if (sorted.stores !== state.stores) {
+    sorted = { stores: state.stores, byCompany: new Map() };
+    for (const store of state.stores) {
+      const company = Number(store.company_id);
+      sorted.byCompany.set(company, [...(sorted.byCompany.get(company) ?? []), store]);
+    }
+  }
+  return sorted.byCompany.get(Number(id)) ?? [];
 }
 
 export function businessFormat(type: string | null | undefined): string {

@@ -39,7 +39,7 @@ export interface ProviderAuditEntry {
 
 /** What the views share; it lives as long as the page. */
 export const state = {
-  boot: null as (Boot & { migration_access?: boolean }) | null,
+  boot: null as Boot | null,
   companies: [] as ProviderCompany[],
   stores: [] as Store[],
   users: [] as ProviderUser[],
