@@ -1,6 +1,7 @@
 import type { Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { createAdaptorServer } from '@hono/node-server';
+import type { Store } from '../src/shared/records';
 import { consolePage } from './console';
 import { deviceRoutes } from './device';
 import { packedReplies } from './packed-replies';
@@ -8,9 +9,10 @@ import { isTablet, packagePages, TABLET_HOSTS } from './pages';
 import { partsPage } from './parts';
 import type { DemoAccount, Sandbox, SandboxOptions } from './sandbox';
 import { errorReply, serviceRoutes } from './service/create-service';
-import { demoBusiness } from './service/demo/demo-business';
+import { demoBusiness, type Row } from './service/demo/demo-business';
 import { markMerchantTexts } from './service/demo/merchant-mark';
 import { Faults, faulty } from './service/faults';
+import { furnishOutlet } from './service/new-outlet';
 import { openService } from './service/open-service';
 import { requestLog } from './service/request-log';
 import { sandboxControls } from './service/sandbox-controls';
@@ -40,6 +42,8 @@ export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
     server.close();
     throw error;
   });
+  // The small companies of the demo come without any settings.
+  for (const outlet of service.records.list<Store & Row>('stores')) furnishOutlet(service, outlet);
   routes = sandboxRoutes(service, faults, unanswered);
   return {
     port: taken,

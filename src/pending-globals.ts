@@ -13,5 +13,4 @@ declare global {
     | undefined;
 
   /* Views of the operators' console. */
-  var KuvoZorimOutlets: ConsoleModule | undefined;
 }

@@ -83,7 +83,7 @@ export const NAVIGATION: Record<string, ConsoleView[]> = {
     { view: 'payments', label: 'Payment gateway', icon: CreditCard, panel: paymentGateway },
   ],
   Merchants: [
-    { view: 'outlets', label: 'New outlet', icon: Store, host: 'zorim-outlets' },
+    { view: 'outlets', label: 'New outlet', icon: Store, host: 'zorim-outlets', script: 'zorim-outlets' },
     { view: 'migration', label: 'Migration', icon: DatabaseBackup },
     { view: 'migration2', label: 'Migration 2.0', icon: ArrowRightLeft },
     { view: 'tenants', label: 'Tenant deletion', icon: Trash2 },

@@ -1,5 +1,6 @@
 import type { Member } from '../../../src/shared/records';
 import { catalogOf, sharedVariants, toppingCategoriesOf } from './catalog';
+import { clientCompanies } from './client-companies';
 import { floorOf } from './floor';
 import { manyProducts } from './many-products';
 import { bookshop, bookshopMember, cardLevels, cardTypes, membership, pointRules, tiers, topupPlans } from './members';
@@ -57,10 +58,11 @@ export interface DemoUser extends Row {
 /** A café with two outlets; `items` adds so many products to the first one. Its orders lead up to `now`. */
 export function demoBusiness({ items = 0, now = Date.now() }: { items?: number; now?: number } = {}): DemoBusiness {
   const people = membership(now);
+  const clients = clientCompanies(now);
   const business: DemoBusiness = {
-    companies: [company, bookshop],
-    stores: rows(outlets),
-    users,
+    companies: [company, bookshop, ...clients.companies],
+    stores: rows([...outlets, ...clients.stores]),
+    users: [...users, ...clients.users],
     roles,
     resources: { members: [...people.members, bookshopMember], vouchers: vouchers(now) },
     tables: {

@@ -8,6 +8,7 @@ import { integrations } from './integrations';
 import { onlineServices } from './online-services';
 import { outletFaces } from './outlet-faces';
 import { printJobs } from './print-jobs';
+import { providerWork } from './provider-work';
 import { receivables } from './receivables';
 import { requestLog } from './request-log';
 import { reservations } from './reservations';
@@ -55,4 +56,5 @@ export const moreRows: MoreRows[] = [
   staffShifts,
   variantGroups,
   requestLog,
+  providerWork,
 ];

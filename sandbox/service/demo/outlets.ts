@@ -2,6 +2,7 @@ import type { Company, Store } from '../../../src/shared/records';
 
 export const company = {
   id: 1,
+  public_id: 'kopi-nusantara',
   brand_name: 'Kopi Nusantara',
   legal_name: 'PT Kopi Nusantara Contoh',
   legal_type: 'PT',
@@ -11,6 +12,7 @@ export const company = {
   email: 'halo@kopinusantara.example',
   website_url: 'https://kopinusantara.example',
   status: 'active',
+  create_time: Date.UTC(2024, 9, 21),
 } satisfies Company & Record<string, unknown>;
 
 const both = {

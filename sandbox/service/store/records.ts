@@ -84,6 +84,13 @@ export class Records {
     this.change(type, row, { delete_time: this.now() });
   }
 
+  /** Leaves nothing of the row but its id, which is never given again. */
+  erase(type: string, { id, company_id = null, store_id = null }: Row): void {
+    const time = this.now();
+    const row = { id, company_id, store_id, update_time: time, delete_time: time };
+    this.noted('removed', type, this.write('REPLACE', type, row));
+  }
+
   /** Adds the rows that aren't there yet, deleted ones included. They were always there: nobody hears of it. */
   addMissing(type: string, rows: Row[]): void {
     for (const row of rows) this.write('INSERT OR IGNORE', type, { update_time: this.now(), ...row });

@@ -7,11 +7,14 @@ import { health } from './health';
 import { landingAnalytics } from './landing-analytics';
 import { letters } from './letters/letters';
 import { liveAccess } from './live-access';
+import { newOutlets } from './new-outlets';
 import { accountRecovery, operatorAccount } from './operator-account';
 import { operatorSession } from './operator-session';
 import { outletErrors } from './outlet-errors';
 import { passwords } from './passwords';
 import { paymentProvider } from './payment-provider';
+import { provider } from './provider';
+import { USAGE } from './provider/usage';
 import { qrStudio } from './qr-studio';
 import { registerActivity } from './register-activity';
 import { registerSessions } from './register-sessions';
@@ -47,4 +50,7 @@ export const consoles: Subsystem = {
   ],
   families: [debugViewer],
   indexes: { [REQUEST_LOG]: ['start_time'] },
+  newOutlets,
+  families: provider,
+  indexes: { [REQUEST_LOG]: ['start_time'], [USAGE]: ['time'] },
 };
