@@ -30,6 +30,7 @@ import { logs } from './panels/logs';
 import { overview } from './panels/overview';
 import { passwords } from './panels/passwords';
 import { paymentGateway } from './panels/payment-gateway';
+import { tenants } from './panels/tenants';
 
 /** A view's button and panel in the console's page. */
 export interface ConsoleView {
@@ -86,7 +87,7 @@ export const NAVIGATION: Record<string, ConsoleView[]> = {
     { view: 'outlets', label: 'New outlet', icon: Store, host: 'zorim-outlets', script: 'zorim-outlets' },
     { view: 'migration', label: 'Migration', icon: DatabaseBackup },
     { view: 'migration2', label: 'Migration 2.0', icon: ArrowRightLeft },
-    { view: 'tenants', label: 'Tenant deletion', icon: Trash2 },
+    { view: 'tenants', label: 'Tenant deletion', icon: Trash2, panel: tenants, script: 'zorim-tenants' },
   ],
   Print: [
     {

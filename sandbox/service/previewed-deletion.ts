@@ -48,21 +48,14 @@ export interface Deletion<Scope, Receipt> {
 
 /** Deletes what the token's preview has shown. Whoever missed the reply asks again and gets the same receipt. */
 export function deletePreviewed<Scope, Receipt extends object>(
-  { records, values, now }: Service,
+  service: Service,
   userId: number,
-  { kind, token, phrase }: { kind: string; token: unknown; phrase: unknown },
+  asked: Asked,
   { find, remove }: Deletion<Scope, Receipt>,
 ): Receipt {
-  const key = tokenDigest(String(token ?? ''));
-  return records.together(() => {
-    const preview = values.get<KeptPreview>(PREVIEWS, key);
-    if (preview?.user_id !== userId || preview.kind !== kind)
-      throw new ServiceError(404, 'PREVIEW_UNKNOWN', 'This preview is not known. Preview the records again.');
-    if (phrase !== preview.phrase)
-      throw new ServiceError(422, 'CONFIRMATION', 'Type the confirmation phrase exactly as it is shown.');
+  return service.records.together(() => {
+    const preview = requirePreview(service, userId, asked);
     if (preview.receipt) return preview.receipt as Receipt;
-    if (preview.expires_time <= now())
-      throw new ServiceError(409, 'PREVIEW_EXPIRED', 'This preview has expired. Preview the records again.');
     const scope = preview.scope as Scope;
     if (digestOf(find(scope)) !== preview.counted)
       throw new ServiceError(
@@ -71,9 +64,27 @@ export function deletePreviewed<Scope, Receipt extends object>(
         'Some of these records have changed since the preview. Nothing was deleted. Preview the records again.',
       );
     const receipt = remove(scope);
-    values.set(PREVIEWS, key, { ...preview, receipt });
+    service.values.set(PREVIEWS, tokenDigest(String(asked.token)), { ...preview, receipt });
     return receipt;
   });
+}
+
+interface Asked {
+  kind: string;
+  token: unknown;
+  phrase: unknown;
+}
+
+/** The preview that this person may carry out, or has carried out. */
+export function requirePreview({ values, now }: Service, userId: number, { kind, token, phrase }: Asked): KeptPreview {
+  const preview = values.get<KeptPreview>(PREVIEWS, tokenDigest(String(token ?? '')));
+  if (preview?.user_id !== userId || preview.kind !== kind)
+    throw new ServiceError(404, 'PREVIEW_UNKNOWN', 'This preview is not known. Preview the records again.');
+  if (phrase !== preview.phrase)
+    throw new ServiceError(422, 'CONFIRMATION', 'Type the confirmation phrase exactly as it is shown.');
+  if (!preview.receipt && preview.expires_time <= now())
+    throw new ServiceError(409, 'PREVIEW_EXPIRED', 'This preview has expired. Preview the records again.');
+  return preview;
 }
 
 function digestOf(found: object): string {

@@ -22,6 +22,7 @@ import { requestLogs } from './request-logs';
 import { serverControl } from './server-control';
 import { siteSetup } from './site-setup';
 import { staffAccounts, staffWorkspace } from './staff-accounts';
+import { tenants } from './tenants';
 
 /** What the operators of the service see of all companies. */
 export const consoles: Subsystem = {
@@ -47,10 +48,9 @@ export const consoles: Subsystem = {
     paymentProvider,
     siteSetup,
     qrStudio,
+    newOutlets,
+    tenants,
   ],
-  families: [debugViewer],
-  indexes: { [REQUEST_LOG]: ['start_time'] },
-  newOutlets,
-  families: provider,
+  families: [debugViewer, ...provider],
   indexes: { [REQUEST_LOG]: ['start_time'], [USAGE]: ['time'] },
 };
