@@ -21,6 +21,11 @@ const PAGE_ADDRESSES: Record<string, string> = {
   '/public-library/:outlet': 'public-library.html',
   '/public-library/:outlet/': 'public-library.html',
   '/menu/:outlet': 'customer-menu.html',
+  '/landing-page/:company': 'company-landing.html',
+  '/landing-page/:company/': 'company-landing.html',
+  '/privacy': 'legal.html',
+  '/terms': 'legal.html',
+  '/open-api/docs': 'open-api-docs.html',
 };
 
 /** Each simulated tablet has a host name of its own, and with it its own sign-in and storage. */

@@ -32,7 +32,7 @@ export function serviceRoutes(service: Service, unanswered = new Unanswered(), a
   }
   for (const family of all.flatMap(({ open = [] }) => open)) routes.route('/', family(service));
   // Guests have no sign-in that could be missing, and operators one of their own.
-  for (const path of ['/api/public/*', '/open-api/*', '/api/zorim/*']) routes.all(path, refuse);
+  for (const path of ['/api/public/*', '/open-api/v1/*', '/api/zorim/*']) routes.all(path, refuse);
 
   routes.use('/api/*', async (c, next) => {
     const account = requireAccount(service, c);

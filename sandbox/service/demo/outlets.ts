@@ -10,6 +10,7 @@ export const company = {
   phone: '+62 21 5550 0100',
   email: 'halo@kopinusantara.example',
   website_url: 'https://kopinusantara.example',
+  landing_page_slug: 'kopi-nusantara',
   status: 'active',
 } satisfies Company & Record<string, unknown>;
 

@@ -5,7 +5,7 @@ import { customerIcon } from '../frame/customer-icons';
 import { tr } from '../frame/language';
 import { applyCustomerStoreInfo } from './shop-facts';
 import { companyName, heroText } from './shop-texts';
-import { readColour, shopTones } from './shop-tones';
+import { readColour, shopTones } from '../../shared/shop-tones';
 
 /** Gives the page the outlet's own face. */
 export function applyCustomerBranding(reply: PublicMenuReply): void {

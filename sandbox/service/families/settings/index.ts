@@ -1,4 +1,5 @@
 import type { Subsystem } from '../../subsystem';
+import { withoutSecrets } from '../../integration-keys';
 import { auditTrail } from './audit-trail';
 import { branding } from './branding';
 import { onlineServices } from './online-services';
@@ -26,7 +27,7 @@ export const settings: Subsystem = {
     // records of a named kind, with fields of their own
     evaluations: { path: '/api/features/evaluations', right: 'features' },
     blacklist: { path: '/api/features/blacklist', right: 'features', required: ['name'] },
-    'integration-keys': { path: '/api/integrations/api-keys', right: 'stores' },
+    'integration-keys': { path: '/api/integrations/api-keys', right: 'stores', shown: withoutSecrets },
   },
   documents: {
     companies: { path: '/api/company', of: 'company', right: 'stores' },
