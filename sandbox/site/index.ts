@@ -2,6 +2,8 @@ import type { Context } from 'hono';
 import { isTablet } from '../pages';
 import { newRoutes, type RequestContext, type Routes, type Service } from '../service/service';
 import { homePage, homePageIn } from './home-page';
+import { siteLanguage } from './language';
+import { signupPage } from './signup-page';
 
 type Page = (c: Context<RequestContext>, service: Service) => Response | Promise<Response>;
 
@@ -10,6 +12,7 @@ const PAGES: Record<string, Page> = {
   '/': homePage,
   '/id': homePageIn('id'),
   '/zh': homePageIn('zh'),
+  '/signup': c => c.html(signupPage(siteLanguage(c))) as Response,
 };
 
 export function publicSite(service: Service): Routes {

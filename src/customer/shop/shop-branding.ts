@@ -1,11 +1,11 @@
 import { draw, nodesOf } from '../../shared/html';
 import type { CustomerMenuProfile, PublicMenuReply } from '../../shared/records';
+import { readColour, shopTones } from '../../shared/shop-tones';
 import { catalogTerms } from '../catalog/catalog-terms';
 import { customerIcon } from '../frame/customer-icons';
 import { tr } from '../frame/language';
 import { applyCustomerStoreInfo } from './shop-facts';
 import { companyName, heroText } from './shop-texts';
-import { readColour, shopTones } from '../../shared/shop-tones';
 
 /** Gives the page the outlet's own face. */
 export function applyCustomerBranding(reply: PublicMenuReply): void {

@@ -60,7 +60,7 @@ function preferredLanguage(query: URLSearchParams): LegalLanguage {
 }
 
 function known(code: string | null): LegalLanguage | undefined {
-  return code !== null && Object.prototype.hasOwnProperty.call(shared, code) ? (code as LegalLanguage) : undefined;
+  return code !== null && Object.hasOwn(shared, code) ? (code as LegalLanguage) : undefined;
 }
 
 function storedLanguage(): string | null {

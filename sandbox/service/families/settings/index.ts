@@ -1,8 +1,8 @@
 import type { Store } from '../../../../src/shared/records';
 import type { Row } from '../../demo/demo-business';
+import { withoutSecrets } from '../../integration-keys';
 import { furnishOutlet } from '../../new-outlet';
 import type { Subsystem } from '../../subsystem';
-import { withoutSecrets } from '../../integration-keys';
 import { auditTrail } from './audit-trail';
 import { branding } from './branding';
 import { onlineServices } from './online-services';

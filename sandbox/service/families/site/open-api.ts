@@ -79,7 +79,7 @@ export const openApi: Family = service => {
 
 function pageOf({ records }: Service, c: Context, read: Read, company: number) {
   const { limit, cursor, updated_since } = c.req.query();
-  const size = Math.min(Math.max(wholeNumber("limit", limit, 50), 1), MOST);
+  const size = Math.min(Math.max(wholeNumber('limit', limit, 50), 1), MOST);
   const offset = cursor ? wholeNumber('cursor', Buffer.from(cursor, 'base64url').toString(), 0) : 0;
   const where = updated_since ? { update_time: { from: wholeNumber('updated_since', updated_since, 0) } } : {};
   const rows = records.list(read.type!, { company, where, limit: size + 1, offset });
