@@ -28,7 +28,7 @@ before(async () => {
 after(() => close());
 
 async function read(path: string, key?: string) {
-  const headers = key === undefined ? {} : { Authorization: `Bearer ${key}` };
+  const headers: HeadersInit = key === undefined ? {} : { Authorization: `Bearer ${key}` };
   const reply = await routes.request(`/open-api${path}`, { headers });
   return { status: reply.status, ...(await reply.json()) };
 }
