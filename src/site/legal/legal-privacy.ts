@@ -42,9 +42,9 @@ export const privacy: LegalDocument = {
       ],
       bullets: [
         {
-          en: 'Businesses and accounts: names, addresses and contacts of the company and its outlets; the name, email address, phone number and role of everybody who works there. Of passwords and PINs only a check value is stored. Where a merchant records attendance, also a photo, the time and the position when somebody comes or goes.',
-          id: 'Bisnis dan akun: nama, alamat, dan kontak perusahaan serta outletnya; nama, alamat email, nomor telepon, dan peran setiap orang yang bekerja di sana. Dari kata sandi dan PIN hanya nilai pemeriksanya yang disimpan. Jika merchant mencatat absensi, juga foto, waktu, dan posisi saat seseorang datang atau pulang.',
-          zh: '企业与账户：公司及门店的名称、地址和联系方式；每位工作人员的姓名、电子邮箱、电话号码和角色。密码和 PIN 只保存校验值。商家启用考勤时，还包括上下班时的照片、时间和位置。',
+          en: 'Businesses and accounts: names, addresses and contacts of the company and its outlets; the name, email address, phone number and role of everybody who works there. Passwords and PINs are stored only in a form that nobody can read. Where a merchant records attendance, also a photo, the time and the position when somebody comes or goes.',
+          id: 'Bisnis dan akun: nama, alamat, dan kontak perusahaan serta outletnya; nama, alamat email, nomor telepon, dan peran setiap orang yang bekerja di sana. Kata sandi dan PIN hanya disimpan dalam bentuk yang tidak dapat dibaca siapa pun. Jika merchant mencatat absensi, juga foto, waktu, dan posisi saat seseorang datang atau pulang.',
+          zh: '企业与账户：公司及门店的名称、地址和联系方式；每位工作人员的姓名、电子邮箱、电话号码和角色。密码和 PIN 仅以任何人都无法读取的形式保存。商家启用考勤时，还包括上下班时的照片、时间和位置。',
         },
         {
           en: 'Orders and payments: what was ordered, when, and for which table or address; the name and phone number given with it; prices, the payment method and its reference, and a photo of the payment if the cashier takes one. Kuvo POS does not ask for bank card numbers.',
@@ -112,7 +112,7 @@ export const privacy: LegalDocument = {
         },
         {
           en: 'sign you in, send you one-time codes by email, and answer your questions;',
-          id: 'memproses masuk ke akun Anda, mengirim kode sekali pakai lewat email, dan menjawab pertanyaan Anda;',
+          id: 'membantu Anda masuk ke akun, mengirim kode sekali pakai lewat email, dan menjawab pertanyaan Anda;',
           zh: '让您登录、通过电子邮件发送一次性验证码，并回答您的问题；',
         },
         {
@@ -192,7 +192,7 @@ export const privacy: LegalDocument = {
         },
         {
           en: 'For orders, a membership or your work, ask the merchant first: it decides about that data. For a Kuvo POS account, for this website, or when you don’t know whom to ask, write to us. We may ask you to show that you are who you say.',
-          id: 'Untuk pesanan, keanggotaan, atau pekerjaan Anda, tanyakan dahulu kepada merchant: merchant yang menentukan tentang data itu. Untuk akun Kuvo POS, untuk situs web ini, atau jika Anda tidak tahu harus bertanya kepada siapa, tulislah kepada kami. Kami mungkin meminta Anda membuktikan identitas Anda.',
+          id: 'Untuk pesanan, keanggotaan, atau pekerjaan Anda, tanyakan dahulu kepada merchant, karena merchant yang menentukan penggunaan data itu. Untuk akun Kuvo POS, untuk situs web ini, atau jika Anda tidak tahu harus bertanya kepada siapa, tulislah kepada kami. Kami mungkin meminta Anda membuktikan identitas Anda.',
           zh: '涉及订单、会员身份或工作的信息，请先联系商家，因为这些信息由商家决定。涉及 Kuvo POS 账户或本网站，或不清楚该找谁时，请写信给我们。我们可能会请您证明自己的身份。',
         },
       ],

@@ -74,7 +74,7 @@ export const terms: LegalDocument = {
       paragraphs: [
         {
           en: 'Check items, amount and table or address before you send an order; it counts once the merchant has accepted it. If you want to change or cancel it, or get money back, speak to the merchant.',
-          id: 'Periksa item, jumlah, dan meja atau alamat sebelum mengirim pesanan; pesanan berlaku setelah diterima merchant. Jika Anda ingin mengubah atau membatalkannya, atau meminta uang kembali, bicarakan dengan merchant.',
+          id: 'Periksa item, total, dan meja atau alamat sebelum mengirim pesanan; pesanan berlaku setelah diterima merchant. Jika Anda ingin mengubah atau membatalkannya, atau meminta uang kembali, bicarakan dengan merchant.',
           zh: '发送订单前，请核对商品、金额以及桌号或地址；商家接受后订单才生效。如需更改、取消或退款，请与商家联系。',
         },
         {

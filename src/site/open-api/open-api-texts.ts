@@ -11,7 +11,7 @@ export const translations = {
   title: [
     'Connect your existing system to Kuvo POS.',
     'Hubungkan sistem Anda yang sudah ada ke Kuvo POS.',
-    '将您现有的系统连接到 Kuvo POS。',
+    '将现有系统连接到 Kuvo POS。',
     '사용 중인 시스템을 Kuvo POS에 연결하세요.',
     '今お使いのシステムを Kuvo POS につなげましょう。',
   ],
@@ -44,7 +44,7 @@ export const translations = {
   quickText: [
     'Create a key under Back office → Settings → Open API. Give it only the scopes that your system needs, and send it as a Bearer token.',
     'Buat kunci di Back office → Pengaturan → Open API. Berikan hanya cakupan yang dibutuhkan sistem Anda, lalu kirimkan sebagai token Bearer.',
-    '在 后台 → 设置 → Open API 中创建密钥。只授予您的系统所需的权限，并以 Bearer 令牌发送。',
+    '在“后台 → 设置 → Open API”中创建密钥。只授予您的系统所需的权限，并以 Bearer 令牌发送。',
     '백오피스 → 설정 → Open API에서 키를 만드세요. 시스템에 필요한 권한만 부여하고 Bearer 토큰으로 보내세요.',
     'バックオフィス → 設定 → Open API でキーを作成します。システムに必要な権限だけを与え、Bearer トークンとして送信してください。',
   ],
