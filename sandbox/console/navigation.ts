@@ -27,6 +27,7 @@ import { analytics } from './panels/analytics';
 import { live } from './panels/live';
 import { logs } from './panels/logs';
 import { overview } from './panels/overview';
+import { paymentGateway } from './panels/payment-gateway';
 
 /** A view's button and panel in the console's page. */
 export interface ConsoleView {
@@ -62,10 +63,10 @@ export const NAVIGATION: Record<string, ConsoleView[]> = {
     },
   ],
   Service: [
-    { view: 'server', label: 'Server', icon: Server, host: 'zorim-server' },
+    { view: 'server', label: 'Server', icon: Server, host: 'zorim-server', script: 'zorim-server' },
     { view: 'database', label: 'Database', icon: Database },
-    { view: 'site-setup', label: 'Site set-up', icon: Settings, host: 'zorim-site-setup' },
-    { view: 'payments', label: 'Payment gateway', icon: CreditCard },
+    { view: 'site-setup', label: 'Site set-up', icon: Settings, host: 'zorim-site-setup', script: 'zorim-site-setup' },
+    { view: 'payments', label: 'Payment gateway', icon: CreditCard, panel: paymentGateway },
   ],
   Merchants: [
     { view: 'outlets', label: 'New outlet', icon: Store, host: 'zorim-outlets' },

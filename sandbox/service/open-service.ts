@@ -4,6 +4,7 @@ import { Accounts } from './accounts';
 import type { DemoBusiness } from './demo/demo-business';
 import { EventStreams } from './live/event-streams';
 import { OneTimeCodes } from './one-time-codes';
+import { ServerProcess } from './server-process';
 import type { Service } from './service';
 import { SignIns } from './sign-ins';
 import { ChangeLog } from './store/change-log';
@@ -34,6 +35,7 @@ export async function openService(
     codes: new OneTimeCodes(values, Date.now),
     sendMail,
     now: Date.now,
+    process: new ServerProcess(Date.now),
     inFlight: new Set(),
     maintenance: false,
     changedTotals: [],

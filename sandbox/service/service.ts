@@ -5,6 +5,7 @@ import type { Mail } from '../sandbox';
 import type { Account, Accounts } from './accounts';
 import type { EventStreams } from './live/event-streams';
 import type { OneTimeCodes } from './one-time-codes';
+import type { ServerProcess } from './server-process';
 import type { ChangeLog } from './store/change-log';
 import type { KeyedValues } from './store/keyed-values';
 import type { Records } from './store/records';
@@ -22,6 +23,7 @@ export interface Service {
   codes: OneTimeCodes;
   sendMail: (mail: Mail) => void;
   now: () => number;
+  process: ServerProcess;
   /** Requests that are being answered. */
   inFlight: Set<RequestInFlight>;
   /** Switched by hand, to see the pages under maintenance. */

@@ -7,7 +7,10 @@ import { liveAccess } from './live-access';
 import { accountRecovery, operatorAccount } from './operator-account';
 import { operatorSession } from './operator-session';
 import { outletErrors } from './outlet-errors';
+import { paymentProvider } from './payment-provider';
 import { requestLogs } from './request-logs';
+import { serverControl } from './server-control';
+import { siteSetup } from './site-setup';
 
 /** What the operators of the service see of all companies. */
 export const consoles: Subsystem = {
@@ -22,6 +25,9 @@ export const consoles: Subsystem = {
     analytics,
     landingAnalytics,
     outletErrors,
+    serverControl,
+    paymentProvider,
+    siteSetup,
   ],
   indexes: { [REQUEST_LOG]: ['start_time'] },
 };
