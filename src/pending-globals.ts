@@ -12,6 +12,9 @@ declare global {
       }
     | undefined;
 
+  /* The assistant of the home page. */
+  var NalvoHomeFaq: { setLanguage(language: string): void } | undefined;
+
   /* Views of the operators' console. */
   var KuvoRebranding: ConsoleModule | undefined;
   var KuvoQrStudio: ConsoleModule | undefined;

@@ -19,7 +19,7 @@ export const HOME_ZH: HomeTexts = {
   'nav.download': '下载收银应用',
   'nav.downloadLabel': '下载安卓收银应用',
 
-  'hero.title': '整天安心卖，每一盾都清楚。',
+  'hero.title': '整天安心卖，每笔钱都清楚。',
   'hero.body': 'Kuvo POS 接单、通知厨房、收款、记账，一气呵成。断网了？照常收银。',
   'hero.cta': '创建账户',
   'hero.secondary': '看看能做什么',
@@ -97,7 +97,7 @@ export const HOME_ZH: HomeTexts = {
   'setup.imageAlt': '支持团队的两位同事坐在桌前，其中一位戴着耳机，中间是一台正在设置的收银机。',
 
   'customers.eyebrow': '客户',
-  'customers.title': '我们站过他们的收银台',
+  'customers.title': '他们的收银台，我们站过',
   'customers.body': '我们去拜访用 Kuvo POS 的人，看他们最忙的那一小时，然后把拖慢他们的地方改好。',
   'customers.carousel': '客户的照片',
   'customers.visit': '我们拜访了',
