@@ -52,9 +52,10 @@ describe('a company’s public page', () => {
 
   test('says what is wrong, and leads home', async () => {
     const missing = 'Company landing page not found.';
-    const cases: [reply: object | null, status: number, said: string | RegExp, path?: string][] = [
+    const cases: [reply: object | null, status: number, said: string, path?: string][] = [
       [{ error: { message: 'This company is closed.' } }, 404, 'This company is closed.'],
       [null, 502, missing],
+      [null, 200, 'This page is incomplete. Try again later.'],
       [{ ...full, branding: undefined }, 200, 'This page is incomplete. Try again later.'],
       [full, 200, missing, '/landing-page/%E0%A4%A'],
     ];

@@ -74,9 +74,9 @@ async function read(slug: string): Promise<LandingReply> {
 }
 
 function render({ company, stores, branding, terminology }: LandingReply): void {
-  const { brand_name } = company;
-  if (!brand_name || !stores || !branding || !terminology)
+  if (!company?.brand_name || !stores || !branding || !terminology)
     throw new Error(t('This page is incomplete. Try again later.'));
+  const { brand_name } = company;
   const isMenu = company.business_type === 'fnb';
   document.title = `${brand_name} — Kuvo POS`;
   paint(branding);
