@@ -13,7 +13,7 @@ const TEXT = /^(text\/(html|css|javascript)|application\/(json|javascript)|image
 /** Files whose address names their version, as they go out. */
 const packedFiles = new Map<string, Buffer<ArrayBuffer>>();
 
-const GUEST_PAGE = /^\/(menu|api\/public)\//;
+const GUEST_PAGE = /^\/((menu|api\/public|landing-page)\/|(privacy|terms)$)/;
 
 /** Texts go out packed to guests and visitors, as a service sends them: a phone's network is slow. */
 export const packedReplies: MiddlewareHandler = async (c, next) => {

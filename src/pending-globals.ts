@@ -18,8 +18,6 @@ declare global {
   /* Views of the operators' console. */
   var KuvoRebranding: ConsoleModule | undefined;
   var KuvoQrStudio: ConsoleModule | undefined;
-  var KuvoPosSessions: ConsoleModule | undefined;
-  var KuvoPosActivity: ConsoleModule | undefined;
   var KuvoExtAccounts: ConsoleModule | undefined;
   var KuvoZorimOutlets: ConsoleModule | undefined;
 }

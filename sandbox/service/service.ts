@@ -1,5 +1,6 @@
 import type { HttpBindings } from '@hono/node-server';
 import { Hono } from 'hono';
+import type { ConsoleDatabase } from '../database/console-database';
 import type { LanPrinters } from '../printers/lan-printers';
 import type { Mail } from '../sandbox';
 import type { Account, Accounts } from './accounts';
@@ -23,6 +24,8 @@ export interface Service {
   codes: OneTimeCodes;
   sendMail: (mail: Mail) => void;
   now: () => number;
+  /** Made when an operator first looks into it. */
+  database: () => ConsoleDatabase;
   process: ServerProcess;
   /** Requests that are being answered. */
   inFlight: Set<RequestInFlight>;

@@ -1,4 +1,7 @@
 import { bindDoku } from './admin/payment-gateway';
+import { bindDatabase } from './database/database-browser';
+import { bindDatabaseExports } from './database/database-exports';
+import { bindSqlConsole } from './database/sql-console';
 import { loadAnalytics } from './monitoring/analytics';
 import { bindLogs } from './monitoring/request-logs';
 import { $, $$ } from './shell/markup';
@@ -12,6 +15,9 @@ state.view = viewOfAddress(location);
 onSessionEnd(showLogin);
 bindLogs();
 bindDoku();
+bindDatabase();
+bindSqlConsole();
+bindDatabaseExports();
 $('#analytics-range')!.addEventListener('change', loadAnalytics);
 
 for (const button of $$('.nav-button')) button.addEventListener('click', () => switchView(button.dataset['view']!));

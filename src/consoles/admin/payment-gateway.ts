@@ -1,3 +1,4 @@
+import { copyValue } from '../../shared/copy-value';
 import { draw, html, raw } from '../../shared/html';
 import { $ } from '../shell/markup';
 import { api, type RequestError } from '../shell/request';
@@ -224,11 +225,7 @@ async function copyCallback(): Promise<void> {
   const address = field('callback-url');
   if (!address.value) return;
   try {
-    if (navigator.clipboard) await navigator.clipboard.writeText(address.value);
-    else {
-      address.select();
-      if (!document.execCommand('copy')) throw new Error();
-    }
+    await copyValue(address.value);
     toast('DOKU callback URL copied.');
   } catch {
     address.focus();

@@ -1,4 +1,6 @@
 import { clearDokuCredentialInputs, loadDoku } from '../admin/payment-gateway';
+import { loadDatabase } from '../database/database-browser';
+import { discardSqlPreview } from '../database/sql-console';
 import { loadAnalytics } from '../monitoring/analytics';
 import { loadHealth } from '../monitoring/health';
 import { openLive } from '../monitoring/live-access';
@@ -80,7 +82,13 @@ export const VIEWS: readonly View[] = [
     ...drawnBy('zorim-account', () => globalThis.KuvoZorimAccount),
     leave: () => globalThis.KuvoZorimAccount?.clear(),
   },
-  { name: 'database', hash: 'everywhere', hashAfterSignIn: true },
+  {
+    name: 'database',
+    hash: 'everywhere',
+    hashAfterSignIn: true,
+    enter: () => loadDatabase(),
+    leave: discardSqlPreview,
+  },
 ];
 
 /** The view that the address names when the page loads. */
