@@ -12,5 +12,8 @@ declare global {
       }
     | undefined;
 
+  /* The assistant of the home page. */
+  var NalvoHomeFaq: { setLanguage(language: string): void } | undefined;
+
   /* Views of the operators' console. */
 }

@@ -2,6 +2,7 @@ import type { Member } from '../../../src/shared/records';
 import { catalogOf, sharedVariants, toppingCategoriesOf } from './catalog';
 import { clientCompanies } from './client-companies';
 import { floorOf } from './floor';
+import { integrationKeys } from './integration-keys';
 import { manyProducts } from './many-products';
 import { bookshop, bookshopMember, cardLevels, cardTypes, membership, pointRules, tiers, topupPlans } from './members';
 import { moreRows, type OutletStory } from './more-rows';
@@ -64,7 +65,11 @@ export function demoBusiness({ items = 0, now = Date.now() }: { items?: number; 
     stores: rows([...outlets, ...clients.stores]),
     users: [...users, ...clients.users],
     roles,
-    resources: { members: [...people.members, bookshopMember], vouchers: vouchers(now) },
+    resources: {
+      members: [...people.members, bookshopMember],
+      vouchers: vouchers(now),
+      'integration-keys': integrationKeys(now),
+    },
     tables: {
       'member-cards': inCompany(Object.values(cardTypes)),
       'member-card-levels': cardLevels,

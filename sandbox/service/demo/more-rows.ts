@@ -4,7 +4,6 @@ import type { DemoUser, Row } from './demo-business';
 import { guestReviews } from './guest-reviews';
 import { guestsWaiting } from './guests-waiting';
 import { importedWork } from './imported-work';
-import { integrations } from './integrations';
 import { onlineServices } from './online-services';
 import { outletFaces } from './outlet-faces';
 import { printJobs } from './print-jobs';
@@ -48,7 +47,6 @@ export const moreRows: MoreRows[] = [
   shifts,
   guestsWaiting,
   smallBooks,
-  integrations,
   importedWork,
   onlineServices,
   reservations,

@@ -11,6 +11,7 @@ export const company = {
   phone: '+62 21 5550 0100',
   email: 'halo@kopinusantara.example',
   website_url: 'https://kopinusantara.example',
+  landing_page_slug: 'kopi-nusantara',
   status: 'active',
   create_time: Date.UTC(2024, 9, 21),
 } satisfies Company & Record<string, unknown>;

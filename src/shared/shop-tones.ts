@@ -1,4 +1,4 @@
-import { luminance, type Rgb, readColour } from '../../shared/colour-light';
+import { luminance, type Rgb, readColour } from './colour-light';
 
 export type ShopColours = Record<'primary' | 'action' | 'background', string>;
 

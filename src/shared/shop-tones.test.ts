@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { luminance, readColour } from '../../shared/colour-light';
+import { luminance, readColour } from './colour-light';
 import { shopTones } from './shop-tones';
 
 test('every text on an outlet’s pages can be read, whatever its four colours are', () => {
