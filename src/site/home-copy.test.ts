@@ -29,7 +29,9 @@ describe('the copy of the home page', () => {
   });
 
   test('no language leaves a text or a message empty', () => {
-    for (const texts of [translations, whatsappMessages].flatMap((list): Record<string, string>[] => Object.values(list)))
+    for (const texts of [translations, whatsappMessages].flatMap((list): Record<string, string>[] =>
+      Object.values(list),
+    ))
       assert.deepEqual(
         Object.entries(texts).filter(([, text]) => !text.trim()),
         [],
