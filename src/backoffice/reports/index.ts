@@ -1,12 +1,9 @@
 export { renderBookkeeping } from './bookkeeping/bookkeeping-route';
 export { bookkeepingCacheKey, bookkeepingData } from './bookkeeping-data';
 export { barChart, donutChart, sumEntries } from './chart-cards';
+export { renderDashboard } from './dashboard/dashboard';
 export { showDashboardPeriod, showDashboardView } from './dashboard-choice';
-export {
-  renderDashboard,
-  renderFinance,
-  renderProfitLoss,
-} from './pending';
+export { renderFinance, renderProfitLoss } from './pending';
 export { renderReceivables } from './receivables/receivables-route';
 export { defaultReportAnchor } from './report-anchor';
 export { downloadSalesReport } from './report-export';

@@ -1,9 +1,5 @@
 import { drawPlaceholder } from '../../shell/navigation/placeholder-screen';
 
-export async function renderDashboard(_force = false): Promise<unknown> {
-  return drawPlaceholder('Dashboard');
-}
-
 export async function renderFinance(_force = false): Promise<unknown> {
   return drawPlaceholder('Finance statements');
 }

@@ -2,7 +2,7 @@ import type { Order, OrderHistoryEvent } from '../../../../src/shared/records';
 import { requireRight } from '../../access';
 import { requireApproval } from '../../approvals';
 import { type OrderRow, totalsOf } from '../../bills';
-import { refundPayment } from '../../payments';
+import { refundPayment, soldPayments } from '../../payments';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes } from '../../service';
 import { ServiceError } from '../../service-error';
@@ -33,7 +33,7 @@ export const orderReopening: Family = service =>
       ...{ notes: String(body.reason), amount: order.paid_total },
     };
     const data = service.records.together(() => {
-      const payments = order.payments.map(payment =>
+      const payments = soldPayments(order).map(payment =>
         payment.status === 'refunded' ? payment : refundPayment(service, order, payment, c.var.account, time),
       );
       const history = [...(order.history ?? []), event];

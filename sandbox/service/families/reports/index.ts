@@ -15,6 +15,7 @@ const READ = [
   ...['sales-types', 'members', 'wallet-transactions', 'expense-types', 'bookkeeping-entries', 'items', 'options'],
   ...['variants', 'categories', 'ingredients', 'ingredient-categories', 'ingredient-documents', 'item-documents'],
   ...['suppliers', 'units', 'stock-rows', 'item-recipes', 'register-shifts', 'register-handovers', 'shifts', 'users'],
+  ...['inventory-movements', 'payment-methods'],
 ];
 
 /** What the outlets sold and took. Each figure has one query. */

@@ -117,7 +117,7 @@ const byCategory = (group: string) => `SELECT *, ${MARGIN} FROM (SELECT coalesce
   FROM (${LINES}) WHERE ${IN_PERIOD} AND ${PAID} GROUP BY key, ${group})
   WHERE ${has('category', 'category_name')}`;
 
-const categorySales = summary('category-sales', {
+export const categorySales = summary('category-sales', {
   filters: ['category_name'],
   columns: { name: ['Category Name', 'text'], ...saleColumns },
   totals: saleTotals,
