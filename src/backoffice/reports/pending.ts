@@ -7,8 +7,3 @@ export async function renderFinance(_force = false): Promise<unknown> {
 export async function renderProfitLoss(_force = false): Promise<unknown> {
   return drawPlaceholder('Profit & Loss');
 }
-
-/** Payments and top-ups, for when their own reports are missing. */
-export async function renderPaymentReport(_force = false): Promise<unknown> {
-  return drawPlaceholder('Payment report');
-}

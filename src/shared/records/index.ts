@@ -14,6 +14,7 @@ export type * from './order-event';
 export type * from './order-history';
 export type * from './order-story';
 export type * from './payment';
+export type * from './payment-report';
 export type * from './pos-data';
 export type * from './public-menu';
 export type * from './register-profile';
