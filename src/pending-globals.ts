@@ -1,4 +1,7 @@
 import type { ConsoleModule } from './consoles/shell/view-kinds';
+import type { Markup } from './shared/html';
+import type { FinanceReport } from './shared/records';
+import type { Services } from './shared/screen/services';
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
@@ -10,6 +13,11 @@ declare global {
           options: { label: string; skipLabel: string; reserveSpace: boolean },
         ): { finish: () => void; cancel: () => void };
       }
+    | undefined;
+
+  /* What members put on their cards. */
+  var NalvoMemberTopupReport:
+    | { finance(report: FinanceReport, words: { tr: Services['tr']; money: Services['idr'] }): Markup }
     | undefined;
 
   /* Views of the operators' console. */

@@ -2,11 +2,9 @@ export { renderBookkeeping } from './bookkeeping/bookkeeping-route';
 export { bookkeepingCacheKey, bookkeepingData } from './bookkeeping-data';
 export { barChart, donutChart, sumEntries } from './chart-cards';
 export { showDashboardPeriod, showDashboardView } from './dashboard-choice';
-export {
-  renderDashboard,
-  renderFinance,
-  renderProfitLoss,
-} from './pending';
+export { renderFinance } from './finance/finance-statements';
+export { renderProfitLoss } from './finance/profit-loss-report';
+export { renderDashboard } from './pending';
 export { renderReceivables } from './receivables/receivables-route';
 export { defaultReportAnchor } from './report-anchor';
 export { downloadSalesReport } from './report-export';

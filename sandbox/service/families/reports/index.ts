@@ -1,5 +1,6 @@
 import type { Subsystem } from '../../subsystem';
 import { dashboard } from './dashboard';
+import { finance } from './finance';
 import { operationsReports } from './operations-reports';
 import { orderDocuments } from './order-documents';
 import { paymentViews } from './payment-views';
@@ -7,6 +8,7 @@ import { receivableAccounts, receivables } from './receivables';
 import { saleViews } from './sale-views';
 import { salesReport } from './sales-report';
 import { salesSummaries } from './sales-summaries';
+import { smallBookViews } from './small-book-views';
 import { stockViews } from './stock-views';
 import { workspaceReports } from './workspace-reports';
 
@@ -15,6 +17,7 @@ const READ = [
   ...['sales-types', 'members', 'wallet-transactions', 'expense-types', 'bookkeeping-entries', 'items', 'options'],
   ...['variants', 'categories', 'ingredients', 'ingredient-categories', 'ingredient-documents', 'item-documents'],
   ...['suppliers', 'units', 'stock-rows', 'item-recipes', 'register-shifts', 'register-handovers', 'shifts', 'users'],
+  ...['bookkeeping-categories', 'member-points-settings'],
 ];
 
 /** What the outlets sold and took. Each figure has one query. */
@@ -22,10 +25,11 @@ export const reports: Subsystem = {
   indexes: { ...Object.fromEntries(READ.map(type => [type, []])), 'receivable-entries': ['account_id'] },
   families: [dashboard, orderDocuments, receivables],
   collections: { receivables: receivableAccounts },
-  views: { ...saleViews, ...paymentViews, ...stockViews },
+  views: { ...saleViews, ...paymentViews, ...stockViews, ...smallBookViews },
   reports: [
     salesReport('/api/pos/reports/sales'),
     salesReport('/api/reports/sales'),
+    finance,
     ...salesSummaries,
     ...operationsReports,
     ...workspaceReports,
