@@ -5,7 +5,14 @@ import { DAY_MS, HOUR_MS } from './tills';
 
 const NAMES = {
   Dapur: ['Gas LPG', 'Es batu', 'Belanja pasar'],
-  Operasional: ['Air galon', 'Parkir dan kurir', 'Perbaikan kecil'],
+  Operasional: [
+    'Air galon',
+    'Parkir dan kurir',
+    'Perbaikan kecil',
+    'Gaji karyawan',
+    'Sewa tempat',
+    'Listrik dan internet',
+  ],
 };
 
 /** What is bought again and again: the expense, after how many days, for how much, from whom, and what. */
@@ -15,6 +22,9 @@ const EARLIER = [
   [2, 5, 340_000, 'Pasar Kramat Jati', 'Sayur, telur dan cabai'],
   [3, 6, 88_000, 'Depot Air Segar', 'Empat galon'],
   [5, 28, 450_000, 'Teknik Jaya', 'Servis mesin espresso'],
+  [6, 7, 4_850_000, 'Karyawan', 'Gaji mingguan'],
+  [7, 25, 8_500_000, 'Bapak Suryadi', 'Sewa ruko satu bulan'],
+  [8, 13, 1_240_000, 'PLN', 'Tagihan listrik dan internet'],
 ] as const;
 
 /** What the outlets spend and earn beside their sales, as the owner booked it. */
@@ -52,7 +62,13 @@ function booksOf({ outlet: { id: store_id, company_id } }: OutletStory, owner: D
       payment_method_name: 'Bank Transfer',
       payment_method_type: 'transfer',
     };
-    return { ...{ id: first + index, store_id, company_id }, ...booked, ...method, source: 'backoffice', ...more };
+    return {
+      ...{ id: store_id * 1000 + index, store_id, company_id },
+      ...booked,
+      ...method,
+      source: 'backoffice',
+      ...more,
+    };
   };
   const spent = (index: number, amount: number, payer_name: string, memo: string) => {
     const { id: expense_id, name: expense_name, code: expense_code, category_id } = expenses[index]!;

@@ -1,3 +1,4 @@
+import office from '../../../src/i18n/texts/backoffice-labels.tsv';
 import documents from '../../../src/i18n/texts/report-document-labels.tsv';
 import summaries from '../../../src/i18n/texts/report-summary-labels.tsv';
 import workspaces from '../../../src/i18n/texts/report-workspace-labels.tsv';
@@ -7,6 +8,6 @@ import { TRANSLATED, textsIn } from '../../../src/shared/text-table';
 export function reportWords(language: string | undefined): (english: string) => string {
   const known = TRANSLATED.find(code => code === language);
   if (!known) return english => english;
-  const texts = new Map([workspaces, summaries, documents].flatMap(list => textsIn(list, known)));
+  const texts = new Map([office, workspaces, summaries, documents].flatMap(list => textsIn(list, known)));
   return english => texts.get(english) ?? english;
 }

@@ -3,6 +3,7 @@ export type * from './catalog';
 export type * from './charge';
 export type * from './checkout';
 export type * from './dashboard';
+export type * from './finance-report';
 export type * from './guest-order';
 export type * from './handover';
 export type * from './local-pricing';

@@ -15,7 +15,8 @@ const LOW_STOCK = `SELECT * FROM (
     SELECT body ->> 'name' AS name, body ->> 'stock_quantity' AS stock_quantity, body ->> 'stock_unit' AS symbol,
       body ->> 'low_stock_threshold' AS low_stock_threshold
     FROM items WHERE store_id = @store AND delete_time IS NULL AND body ->> 'stock_quantity' IS NOT NULL
-    UNION ALL SELECT body ->> 'name', body ->> 'stock_quantity', body ->> 'symbol', body ->> 'low_stock_threshold'
+    UNION ALL SELECT body ->> 'name', body ->> 'stock_quantity',
+      (SELECT body ->> 'symbol' FROM units WHERE id = ingredients.body ->> 'unit_id'), body ->> 'low_stock_threshold'
     FROM ingredients WHERE store_id = @store AND delete_time IS NULL AND body ->> 'inventory_warning_enabled')
   WHERE stock_quantity <= low_stock_threshold`;
 

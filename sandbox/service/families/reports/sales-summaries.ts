@@ -64,7 +64,7 @@ const calendar = (kind: string, period: 'year' | 'month'): TableReport => {
           guests: 'guest_count',
           subtotal: 'subtotal',
           discount: 'discount_total',
-          net_sales: 'subtotal - discount_total - coalesce(included_tax_total, 0)',
+          net_sales: 'net_sales',
           fees: 'fee_total',
           taxes: 'tax_total',
           tips: 'tip_total',
@@ -90,7 +90,7 @@ const dailyTax = summary('daily-tax', {
   sort: 'period',
   notes: [NOTES.paid, NOTES.day],
   sql: `SELECT business_date AS period, count(*) AS orders, total(tax_total) AS taxes, total(grand_total) AS total,
-      total(subtotal - discount_total - coalesce(included_tax_total, 0)) AS net_sales
+      total(net_sales) AS net_sales
     FROM sold_orders WHERE ${IN_PERIOD} AND ${PAID} GROUP BY business_date`,
 });
 

@@ -50,4 +50,10 @@ export const stockViews: Record<string, string> = {
     WHERE own.delete_time IS NULL AND items.delete_time IS NULL AND own.body ->> 'stock_tracking_enabled'`,
       )
       .join(' ')}`,
+  /** Whatever lies in an outlet's store, at the cost of today. */
+  stocked_materials: `SELECT store_id, 'Items' AS stock_type, code, name, unit, quantity, cost FROM stocked_goods
+    UNION ALL SELECT store_id, 'Ingredients', body ->> 'sku', body ->> 'name',
+      (SELECT body ->> 'symbol' FROM units WHERE id = ingredients.body ->> 'unit_id'),
+      body ->> 'stock_quantity', body ->> 'cost_per_unit'
+    FROM ingredients WHERE delete_time IS NULL`,
 };
