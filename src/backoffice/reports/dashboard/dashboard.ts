@@ -20,13 +20,13 @@ import { dashboardViewTabs } from './dashboard-views';
 /** The office's first screen: how the outlet does. */
 export async function renderDashboard(force = false): Promise<void> {
   if (!can('dashboard')) {
-    const words = [
-      'Dashboard access required',
-      'This account does not have permission to view the dashboard.',
-    ] as const;
+    const empty = framework.empty(
+      tr('Dashboard access required'),
+      tr('This account does not have permission to view the dashboard.'),
+    );
     draw(
       $('#main-content')!,
-      html`<section class="card">${raw(framework.empty(tr(words[0]), tr(words[1])))}</section>`,
+      html`<h1 class="unseen">${tr('Dashboard')}</h1><section class="card">${raw(empty)}</section>`,
     );
     return;
   }

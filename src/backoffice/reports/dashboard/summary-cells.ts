@@ -64,7 +64,7 @@ function cell(
   const owed = key === 'excluded_receipts' ? values.outstanding_debt : null;
   const debt = owed === null || owed === undefined ? null : idr(owed);
   return html`<article class="metric${!!short && ' explained'}">
-    <header><h3>${texts.labels[place]}</h3>${raw(definition(key, place, texts, debt))}${raw(icon(sign))}</header>
+    <header><div class="metric-name"><h3>${texts.labels[place]}</h3>${raw(definition(key, place, texts, debt))}</div>${raw(icon(sign))}</header>
     <strong class="${value < 0 && 'negative'}">${raw(shown)}</strong>
     ${raw(short && html`<p>${short}</p>`)}${raw(debt && html`<p class="metric-debt">${texts.debt}<b>${raw(moneyMarkup(debt))}</b></p>`)}
   </article>`;
