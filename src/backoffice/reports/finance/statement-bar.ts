@@ -40,18 +40,24 @@ export function bindStatementBar(
   render: (force: boolean) => Promise<void>,
   { emptyIsToday = false } = {},
 ): void {
+  // After a failure that isn't the last choice any more.
+  let marked = shown;
+  const mark = (choice: StatementChoice) => {
+    marked = choice;
+    markOptions(page, choice);
+  };
   const choose = async (change: Partial<StatementChoice>) => {
     const isCurrent = noteScreen();
     const own = ++choices;
     chooseStatement(change);
-    mark(page, chosenStatement());
+    mark(chosenStatement());
     page.setAttribute('aria-busy', 'true');
     try {
       await render(true);
     } catch (failure) {
       if (own !== choices || !isCurrent()) return;
       toast((failure as Error).message, 'error');
-      mark(page, shown);
+      mark(shown);
       page.removeAttribute('aria-busy');
     }
   };
@@ -66,14 +72,14 @@ export function bindStatementBar(
     if (field.validity.valid && (field.value || emptyIsToday)) void choose({ anchor: field.value });
   });
   for (const button of $$<HTMLButtonElement>('[data-statement-export]', page))
-    button.addEventListener('click', () => downloadFinanceStatement(choiceOf(button, 'export')!, button));
+    button.addEventListener('click', () => downloadFinanceStatement(choiceOf(button, 'export')!, button, marked));
 }
 
 function choiceOf(element: Element, key: string): string | null {
   return element.getAttribute(`data-statement-${key}`);
 }
 
-function mark(page: HTMLElement, choice: StatementChoice): void {
+function markOptions(page: HTMLElement, choice: StatementChoice): void {
   for (const key of ['scope', 'period'] as const)
     for (const button of $$(`[data-statement-${key}]`, page)) {
       const isChosen = choiceOf(button, key) === choice[key];

@@ -34,6 +34,16 @@ export function financeStatementRows(statement: FinanceStatement): Markup {
   return html`${raw(rows)}`;
 }
 
+/** How the result follows from what was earned. */
+export function resultFormula({
+  operating_contribution: earned,
+  other_income: income,
+  operating_expenses: spent,
+  net_operating_result: result,
+}: FinanceStatement): Markup {
+  return html`${raw(amount(earned))} + ${raw(amount(income))} − ${raw(amount(spent))} = <strong>${raw(amount(result))}</strong>`;
+}
+
 /** Nothing earned is no loss. */
 export function resultClass(value: number): 'loss' | 'profit' {
   return value < 0 ? 'loss' : 'profit';
