@@ -132,7 +132,8 @@ describe('what a day or a month earned', () => {
     assert.equal(text('.statement .sum-list > :nth-child(2) dd'), '-Rp100');
     assert.ok($('.result-figures .result.loss'));
     const field = $<HTMLInputElement>('.recognized-orders [type="search"]')!;
-    const shown = () => $$('.recognized-orders tbody tr').map(row => row.textContent!.match(/SO-\d|No recog\w+/)?.[0]);
+    const shown = () =>
+      $$('.recognized-orders tbody tr:not([hidden])').map(row => row.textContent!.match(/SO-\d|No recog\w+/)?.[0]);
     for (const [words, ...found] of [
       ['LARAS', 'SO-1'],
       ['so-', 'SO-1', 'SO-2'],
@@ -164,7 +165,7 @@ describe('what a day or a month earned', () => {
       'Rent 1 transactionRp20',
       'Operating expense 1 transactionRp1',
     ]);
-    const rows = () => $$('.ledger tbody tr').map(row => row.getAttribute('data-row'));
+    const rows = () => $$('.ledger tbody tr:not([hidden])').map(row => row.getAttribute('data-row'));
     const field = $<HTMLInputElement>('.ledger [type="search"]')!;
     field.value = ' bottles ';
     field.dispatchEvent(new Event('input'));
