@@ -17,7 +17,6 @@ const EMPTY = {
   expenditure: ['No operating expenditure', 'Bookkeeping expenditure for this period will appear here.'],
 } as const;
 
-/** How many entries of a type there are, as it stands in a sentence. */
 export function entriesOf(entries: readonly FinanceEntry[], type: EntryType): FinanceEntry[] {
   return entries.filter(({ entry_type }) => entry_type === type);
 }

@@ -18,10 +18,11 @@ export function statementBar(report: FinanceReport, choice: StatementChoice): Ma
   const option = (key: 'scope' | 'period', value: string, name: string) =>
     html`<button type="button" data-statement-${key}="${value}" aria-pressed="${String(choice[key] === value)}" class="${choice[key] === value && 'active'}">${tr(name)}</button>`;
   const label = tr('Statement period');
+  const [type, earliest] = choice.period === 'daily' ? ['date', '2000-01-01'] : ['month', '2000-01'];
   return html`<div class="statement-bar">
     <div class="tabs" role="group" aria-label="${tr('Outlets')}">${raw(option('scope', 'store', 'This store'))}${raw(option('scope', 'company', 'Entire company'))}</div>
     <div class="tabs" role="group" aria-label="${label}">${raw(option('period', 'daily', 'Daily'))}${raw(option('period', 'monthly', 'Monthly'))}</div>
-    <label class="field"><input type="${choice.period === 'daily' ? 'date' : 'month'}" data-statement-anchor value="${choice.anchor}" aria-label="${label}"></label>
+    <label class="field"><input type="${type}" min="${earliest}" data-statement-anchor value="${choice.anchor}" aria-label="${label}"></label>
     <p data-no-translate><strong>${report.range.label}</strong> <small>${placeOf(report, choice)} · ${report.timezone}</small></p>
   </div>`;
 }
@@ -40,12 +41,13 @@ export function bindStatementBar(
   render: (force: boolean) => Promise<void>,
   { emptyIsToday = false } = {},
 ): void {
-  // After a failure that isn't the last choice any more.
+  // What the page says it shows: after a failure that is the choice before.
   let marked = shown;
   const mark = (choice: StatementChoice) => {
     marked = choice;
     markOptions(page, choice);
   };
+  const field = $<HTMLInputElement>('[data-statement-anchor]', page)!;
   const choose = async (change: Partial<StatementChoice>) => {
     const isCurrent = noteScreen();
     const own = ++choices;
@@ -58,6 +60,7 @@ export function bindStatementBar(
       if (own !== choices || !isCurrent()) return;
       toast((failure as Error).message, 'error');
       mark(shown);
+      field.value = shown.anchor;
       page.removeAttribute('aria-busy');
     }
   };
@@ -67,7 +70,6 @@ export function bindStatementBar(
   for (const button of options('period'))
     button.addEventListener('click', () => choose({ period: choiceOf(button, 'period') as StatementChoice['period'] }));
 
-  const field = $<HTMLInputElement>('[data-statement-anchor]', page)!;
   field.addEventListener('change', () => {
     if (field.validity.valid && (field.value || emptyIsToday)) void choose({ anchor: field.value });
   });

@@ -19,7 +19,6 @@ const ROWS: readonly Row[] = [
   ['Net operating result', 'net_operating_result', 'total'],
 ];
 
-/** An amount whose currency steps back; below zero it is a loss. */
 export function amount(value: number): Markup {
   return moneyMarkup(idr(value));
 }
