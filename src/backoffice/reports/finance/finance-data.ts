@@ -38,10 +38,14 @@ export function financeReportData(force = false): Promise<FinanceReport> {
 }
 
 /** The statement as "pdf" or "xlsx". */
-export function downloadFinanceStatement(format: string, button: HTMLButtonElement): Promise<void> {
+export function downloadFinanceStatement(
+  format: string,
+  button: HTMLButtonElement,
+  choice: StatementChoice = chosenStatement(),
+): Promise<void> {
   return exportReport(format, button, {
     path: '/api/reports/finance',
-    query: { ...chosenStatement() },
+    query: { ...choice },
     name: 'kuvo-pos-finance',
     done: 'Finance statement downloaded.',
   });

@@ -1,7 +1,7 @@
 import { Search } from 'lucide';
 import { html, type Markup, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
-import type { FinanceReport, FinanceStatement, OutletResult } from '../../../shared/records';
+import type { FinanceReport, OutletResult } from '../../../shared/records';
 import { type TableOptions, tableMarkup } from '../../../shared/screen/data-table';
 import { state } from '../../../shell/state';
 import { language, tr } from '../../../shell/texts/language';
@@ -11,7 +11,7 @@ import type { StatementChoice } from './finance-data';
 import { moneyColumn, resultColumn } from './finance-tables';
 import { entriesOf, pnlBreakdown } from './profit-loss-ledger';
 import { exportButtons, placeOf, statementBar } from './statement-bar';
-import { amount, financeStatementRows, resultFigures, statementCard } from './statement-rows';
+import { amount, financeStatementRows, resultFigures, resultFormula, statementCard } from './statement-rows';
 
 /** Profit and loss; the entries of the books are listed by the screen. */
 export function profitLossContent(report: FinanceReport, choice: StatementChoice): Markup {
@@ -57,16 +57,6 @@ function figures({ statement: result, orders: sold, bookkeeping_entries: entries
       isResult: true,
     },
   ]);
-}
-
-/** How the result follows from what was earned. */
-export function resultFormula({
-  operating_contribution: earned,
-  other_income: income,
-  operating_expenses: spent,
-  net_operating_result: result,
-}: FinanceStatement): Markup {
-  return html`${raw(amount(earned))} + ${raw(amount(income))} − ${raw(amount(spent))} = <strong>${raw(amount(result))}</strong>`;
 }
 
 function statement(report: FinanceReport, choice: StatementChoice): Markup {

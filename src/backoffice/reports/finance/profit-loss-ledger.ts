@@ -17,7 +17,6 @@ const EMPTY = {
   expenditure: ['No operating expenditure', 'Bookkeeping expenditure for this period will appear here.'],
 } as const;
 
-/** How many entries of a type there are, as it stands in a sentence. */
 export function entriesOf(entries: readonly FinanceEntry[], type: EntryType): FinanceEntry[] {
   return entries.filter(({ entry_type }) => entry_type === type);
 }
@@ -81,6 +80,7 @@ export function ledgerTable(timeZone: string): TableOptions<FinanceEntry> {
     tr,
     id: ({ id }) => id,
     className: 'ledger-table',
+    onlyInView: true,
     empty: framework.empty(tr('No matching bookkeeping records'), tr('Change the type, search, or statement period.')),
     columns: [
       { title: tr('Date & time'), cell: ({ occurred_at }) => html`${dateTime(occurred_at, timeZone)}` },

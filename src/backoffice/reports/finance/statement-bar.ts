@@ -18,10 +18,11 @@ export function statementBar(report: FinanceReport, choice: StatementChoice): Ma
   const option = (key: 'scope' | 'period', value: string, name: string) =>
     html`<button type="button" data-statement-${key}="${value}" aria-pressed="${String(choice[key] === value)}" class="${choice[key] === value && 'active'}">${tr(name)}</button>`;
   const label = tr('Statement period');
+  const [type, earliest] = choice.period === 'daily' ? ['date', '2000-01-01'] : ['month', '2000-01'];
   return html`<div class="statement-bar">
     <div class="tabs" role="group" aria-label="${tr('Outlets')}">${raw(option('scope', 'store', 'This store'))}${raw(option('scope', 'company', 'Entire company'))}</div>
     <div class="tabs" role="group" aria-label="${label}">${raw(option('period', 'daily', 'Daily'))}${raw(option('period', 'monthly', 'Monthly'))}</div>
-    <label class="field"><input type="${choice.period === 'daily' ? 'date' : 'month'}" data-statement-anchor value="${choice.anchor}" aria-label="${label}"></label>
+    <label class="field"><input type="${type}" min="${earliest}" data-statement-anchor value="${choice.anchor}" aria-label="${label}"></label>
     <p data-no-translate><strong>${report.range.label}</strong> <small>${placeOf(report, choice)} · ${report.timezone}</small></p>
   </div>`;
 }
@@ -40,18 +41,26 @@ export function bindStatementBar(
   render: (force: boolean) => Promise<void>,
   { emptyIsToday = false } = {},
 ): void {
+  // What the page says it shows: after a failure that is the choice before.
+  let marked = shown;
+  const mark = (choice: StatementChoice) => {
+    marked = choice;
+    markOptions(page, choice);
+  };
+  const field = $<HTMLInputElement>('[data-statement-anchor]', page)!;
   const choose = async (change: Partial<StatementChoice>) => {
     const isCurrent = noteScreen();
     const own = ++choices;
     chooseStatement(change);
-    mark(page, chosenStatement());
+    mark(chosenStatement());
     page.setAttribute('aria-busy', 'true');
     try {
       await render(true);
     } catch (failure) {
       if (own !== choices || !isCurrent()) return;
       toast((failure as Error).message, 'error');
-      mark(page, shown);
+      mark(shown);
+      field.value = shown.anchor;
       page.removeAttribute('aria-busy');
     }
   };
@@ -61,19 +70,18 @@ export function bindStatementBar(
   for (const button of options('period'))
     button.addEventListener('click', () => choose({ period: choiceOf(button, 'period') as StatementChoice['period'] }));
 
-  const field = $<HTMLInputElement>('[data-statement-anchor]', page)!;
   field.addEventListener('change', () => {
     if (field.validity.valid && (field.value || emptyIsToday)) void choose({ anchor: field.value });
   });
   for (const button of $$<HTMLButtonElement>('[data-statement-export]', page))
-    button.addEventListener('click', () => downloadFinanceStatement(choiceOf(button, 'export')!, button));
+    button.addEventListener('click', () => downloadFinanceStatement(choiceOf(button, 'export')!, button, marked));
 }
 
 function choiceOf(element: Element, key: string): string | null {
   return element.getAttribute(`data-statement-${key}`);
 }
 
-function mark(page: HTMLElement, choice: StatementChoice): void {
+function markOptions(page: HTMLElement, choice: StatementChoice): void {
   for (const key of ['scope', 'period'] as const)
     for (const button of $$(`[data-statement-${key}]`, page)) {
       const isChosen = choiceOf(button, key) === choice[key];

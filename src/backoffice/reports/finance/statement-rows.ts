@@ -19,7 +19,6 @@ const ROWS: readonly Row[] = [
   ['Net operating result', 'net_operating_result', 'total'],
 ];
 
-/** An amount whose currency steps back; below zero it is a loss. */
 export function amount(value: number): Markup {
   return moneyMarkup(idr(value));
 }
@@ -32,6 +31,16 @@ export function financeStatementRows(statement: FinanceStatement): Markup {
     return html`<div class="${kind}"><dt>${tr(label)}</dt><dd class="${result}">${raw(amount(value))}</dd></div>`;
   });
   return html`${raw(rows)}`;
+}
+
+/** How the result follows from what was earned. */
+export function resultFormula({
+  operating_contribution: earned,
+  other_income: income,
+  operating_expenses: spent,
+  net_operating_result: result,
+}: FinanceStatement): Markup {
+  return html`${raw(amount(earned))} + ${raw(amount(income))} − ${raw(amount(spent))} = <strong>${raw(amount(result))}</strong>`;
 }
 
 /** Nothing earned is no loss. */
