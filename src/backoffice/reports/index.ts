@@ -2,7 +2,7 @@ export { renderBookkeeping } from './bookkeeping/bookkeeping-route';
 export { bookkeepingCacheKey, bookkeepingData } from './bookkeeping-data';
 export { barChart, donutChart, sumEntries } from './chart-cards';
 export { renderDashboard } from './dashboard/dashboard';
-export { showDashboardPeriod, showDashboardView } from './dashboard-choice';
+export { showDashboardPeriod, showDashboardView } from './dashboard/dashboard-choice';
 export { renderFinance } from './finance/finance-statements';
 export { renderProfitLoss } from './finance/profit-loss-report';
 export { renderReceivables } from './receivables/receivables-route';
