@@ -1,4 +1,4 @@
-import type { ConsoleModule } from './consoles/shell/view-kinds';
+export {};
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
@@ -14,6 +14,4 @@ declare global {
 
   /* The assistant of the home page. */
   var NalvoHomeFaq: { setLanguage(language: string): void } | undefined;
-
-  /* Views of the operators' console. */
 }

@@ -3,7 +3,7 @@ import { requireRight } from '../../access';
 import { requireApproval } from '../../approvals';
 import { type OrderRow, totalsOf } from '../../bills';
 import { takeBackPoints } from '../../earned-points';
-import { refundPayment } from '../../payments';
+import { refundPayment, soldPayments } from '../../payments';
 import { returnCodes } from '../../redeemed-codes';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes } from '../../service';
@@ -36,7 +36,7 @@ export const orderReopening: Family = service =>
       ...{ notes: String(body.reason), amount: order.paid_total },
     };
     const data = service.records.together(() => {
-      const payments = order.payments.map(payment =>
+      const payments = soldPayments(order).map(payment =>
         payment.status === 'refunded' ? payment : refundPayment(service, order, payment, c.var.account, time),
       );
       const history = [...(order.history ?? []), event];

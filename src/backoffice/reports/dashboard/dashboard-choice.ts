@@ -1,6 +1,6 @@
-import { route } from '../../shell/navigation/router';
-import { state } from '../../shell/state';
-import { defaultReportAnchor } from './report-anchor';
+import { route } from '../../../shell/navigation/router';
+import { state } from '../../../shell/state';
+import { defaultReportAnchor } from '../report-anchor';
 
 export function showDashboardView(view: string): Promise<void> {
   state.dashboardView = view;
