@@ -16,6 +16,7 @@ import { requestLog } from './service/request-log';
 import { sandboxControls } from './service/sandbox-controls';
 import { newRoutes, type Routes, type Service } from './service/service';
 import { Unanswered } from './service/unanswered';
+import { publicSite } from './site';
 
 /** Serves the built package with the stand-ins of the service and of the tablet around it. */
 export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
@@ -81,7 +82,8 @@ function sandboxRoutes(service: Service, faults: Faults, unanswered: Unanswered)
   routes.route('/', serviceRoutes(service, unanswered));
   routes.route('/', consolePage());
   routes.route('/', partsPage());
-  routes.route('/', packagePages(service));
+  routes.route('/', publicSite(service));
+  routes.route('/', packagePages());
   return routes;
 }
 

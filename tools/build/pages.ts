@@ -19,9 +19,12 @@ export function linkedStyles(source: string): string[] {
   return [...source.matchAll(/<link[^>]+href="\/([\w-]+\.css)"/g)].map(match => match[1]!);
 }
 
-/** Adds the version query to the package's own addresses; a name without a file stops the build. */
+/**
+ * Adds the version query to the package's own addresses; a name without a file stops the build. Style sheets name
+ * fonts without one, and a font that a page loads ahead must be the same.
+ */
 export function versionAddresses(page: string, source: string, folder: string): string {
-  const asset = /(<(?:script|link|img)\b[^>]*?\b(?:src|href)=")\/([^"?#]+\.\w+)(")/g;
+  const asset = /(<(?:script|link|img)\b[^>]*?\b(?:src|href)=")\/(?!fonts\/)([^"?#]+\.\w+)(")/g;
   return source.replace(asset, (_all, before: string, path: string, after: string) => {
     const file = join(folder, path);
     if (!existsSync(file)) throw new Error(`${page} names /${path}, but no file ships under that name.`);

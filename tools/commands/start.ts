@@ -14,6 +14,7 @@ export default async function start(words: string[]): Promise<void> {
   await buildPackage();
   const sandbox = await startSandbox({ ...options, dataFile: '.data/sandbox.sqlite', onMail: printMail });
   const rows = [
+    ['Public website', `${sandbox.browserUrl}/`],
     ['Back office and register in a browser', `${sandbox.browserUrl}/app`],
     ['Register on a simulated Android tablet', sandbox.tabletUrl],
     ['A second tablet in the same outlet', sandbox.secondTabletUrl],
