@@ -12,6 +12,10 @@ const PAGES: Record<string, Page> = {
   '/zh': homePageIn('zh'),
 };
 
+export function isPublic(path: string): boolean {
+  return Object.hasOwn(PAGES, path);
+}
+
 export function publicSite(service: Service): Routes {
   const routes = newRoutes();
   for (const [address, page] of Object.entries(PAGES))
