@@ -2,9 +2,6 @@ import type { ConsoleModule } from './consoles/shell/view-kinds';
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
-  /* The assistant of the home page. */
-  var NalvoHomeFaq: { setLanguage(language: string): void } | undefined;
-
   /* Views of the operators' console. */
   var KuvoSiteSetup: ConsoleModule | undefined;
   var KuvoRebranding: ConsoleModule | undefined;

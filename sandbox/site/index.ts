@@ -2,6 +2,7 @@ import type { Context } from 'hono';
 import { isTablet } from '../pages';
 import { newRoutes, type RequestContext, type Routes, type Service } from '../service/service';
 import { homePage, homePageIn } from './home-page';
+import { supportFaq } from './support-faq';
 
 type Page = (c: Context<RequestContext>, service: Service) => Response | Promise<Response>;
 
@@ -10,6 +11,7 @@ const PAGES: Record<string, Page> = {
   '/': homePage,
   '/id': homePageIn('id'),
   '/zh': homePageIn('zh'),
+  '/faq': supportFaq,
 };
 
 export function isPublic(path: string): boolean {

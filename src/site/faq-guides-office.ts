@@ -356,7 +356,7 @@ export const officeGuides = [
     [
       'Di mana melihat semua isi saldo member?',
       'Di back office, buka Laporan → Transaksi → Riwayat Isi Saldo. Pilih periodenya dan tekan Cari.',
-      'Setiap baris berisi uang yang diterima, saldo beserta bonusnya, dan saldo sesudahnya. Untuk pemakaiannya, lihat Rincian Pemakaian Kartu.',
+      'Setiap baris berisi uang yang diterima, saldo beserta tambahannya, dan saldo sesudahnya. Untuk pemakaiannya, lihat Rincian Pemakaian Kartu.',
     ],
     [
       '在哪里看所有会员充值？',

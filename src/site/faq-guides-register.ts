@@ -68,18 +68,18 @@ export const registerGuides = [
     'first day opening buka toko persiapan checklist 开业 准备 检查',
     [
       'What should I check before the first sale?',
-      'Press Cashier settings, then Printer, and test each one. Receipts should come out at the counter, and tickets in the kitchen.',
-      'Sell one cheap item to yourself. Compare tax and service charge on the receipt with your own rates, then refund the payment.',
+      'Press Cashier settings, then Printer, and Test beside each one. Paper should come out at the counter and in the kitchen.',
+      'Sell one cheap item to yourself and read every line that is printed. Are the name, the prices and the rates right? Then undo the sale.',
     ],
     [
       'Apa yang perlu dicek sebelum penjualan pertama?',
-      'Tekan Pengaturan kasir, lalu Printer, dan uji satu per satu. Struk harus keluar di konter, dan tiket di dapur.',
-      'Jual satu item murah ke diri sendiri. Cocokkan pajak dan biaya layanan di struk dengan tarif Anda, lalu kembalikan dananya.',
+      'Tekan Pengaturan kasir, lalu Printer, dan Uji di samping masing-masing. Kertas harus keluar di konter dan di dapur.',
+      'Jual satu item murah ke diri sendiri dan baca setiap baris yang tercetak. Apakah nama, harga, dan tarifnya benar? Lalu batalkan lagi.',
     ],
     [
       '第一次营业前要检查什么？',
-      '按“收银设置”，再按“打印机”，逐台测试。收据应在柜台打出，厨房小票应在厨房打出。',
-      '给自己卖一件便宜的商品。核对收据上的税和服务费是否与您的费率一致，然后把这笔付款退掉。',
+      '按“收银设置”，再按“打印机”，逐台按“测试”。柜台和厨房都应该能打出来。',
+      '给自己卖一件便宜的商品，逐行核对打印的内容：店名、价格和费率都对吗？然后撤销这笔销售。',
     ],
   ),
   faq(
@@ -89,17 +89,17 @@ export const registerGuides = [
     [
       'Where do I find help in the back office?',
       'Press Kuvo POS Guide at the top of the page. It knows which screen you are on, and explains that one first.',
-      'Type a word such as “printer” or “tax” to find another screen. Or press Explain a control, and then the button in question.',
+      'Type a word such as “reservation” to find another screen. Or press Explain a control, and then the button in question.',
     ],
     [
       'Di mana bantuan di back office?',
       'Tekan Kuvo POS Guide di bagian atas halaman. Panduan ini tahu Anda sedang di layar mana, dan menjelaskannya lebih dulu.',
-      'Ketik kata seperti “printer” atau “pajak” untuk mencari layar lain. Atau tekan Jelaskan kontrol, lalu tombol yang ingin Anda pahami.',
+      'Ketik kata seperti “reservasi” untuk mencari layar lain. Atau tekan Jelaskan kontrol, lalu tombol yang ingin Anda pahami.',
     ],
     [
       '后台的帮助在哪里？',
       '按页面上方的“Kuvo POS Guide”。它知道您在哪个画面，会先说明这个画面。',
-      '输入“打印机”或“税”之类的词，可以找到其他画面。也可以按“说明一个控件”，再按您想了解的按钮。',
+      '输入“预订”之类的词，可以找到其他画面。也可以按“说明一个控件”，再按您想了解的按钮。',
     ],
   ),
 
@@ -210,17 +210,17 @@ export const registerGuides = [
     [
       'How do I give an item for free?',
       'Press Gift in the dish’s window before you add it. It stays on the ticket and is cooked as always, but costs Rp0.',
-      'Dishes that take no discounts can’t be gifts either. What you gave away is listed in the report Item Gift Summary.',
+      'A few items may be protected, and can’t be gifts. What you gave away is listed in the report Item Gift Summary.',
     ],
     [
       'Bagaimana memberi item gratis?',
       'Tekan Gratis di jendela menu sebelum menambahkannya. Menu itu tetap di tiket dan dimasak seperti biasa, tetapi harganya Rp0.',
-      'Menu yang tidak boleh didiskon juga tidak bisa digratiskan. Yang Anda berikan tercatat di laporan Ringkasan Item Hadiah.',
+      'Beberapa menu mungkin dilindungi dan tidak bisa digratiskan. Yang Anda berikan tercatat di laporan Ringkasan Item Hadiah.',
     ],
     [
       '怎么免费赠送一道菜？',
       '加入前在菜品窗口里按“赠送”。它仍在订单上，厨房照常制作，价格为 Rp0。',
-      '不打折的商品也不能赠送。送出的菜品可以在报表“商品赠送汇总”里查到。',
+      '有些商品受保护，不能赠送。送出的菜品可以在报表“商品赠送汇总”里查到。',
     ],
   ),
   faq(
@@ -597,7 +597,7 @@ export const registerGuides = [
     [
       'Bagaimana top up atau isi saldo kartu member?',
       'Di kasir, buka Anggota, pilih tamunya, dan tekan Top up di samping kartunya. Pilih paket, atau ketik nominal bebas.',
-      'Tekan Lanjut ke pembayaran dan terima uangnya. Saldo baru, termasuk bonus paketnya, langsung ada di kartu.',
+      'Tekan Lanjut ke pembayaran dan terima uangnya. Saldo baru, termasuk tambahan dari paketnya, langsung ada di kartu.',
     ],
     [
       '怎么给会员卡充值？',

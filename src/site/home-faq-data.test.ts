@@ -62,6 +62,9 @@ describe('the guides', () => {
       ['cash', 'en', 'pay'],
       ['lupa password', 'id', 'sign-in'],
     ];
+    // The help page keeps the guides in their places.
+    for (const [question, language, first] of asked.slice(0, 3))
+      assert.equal(entries.find(guide => search(question, 'all', language).includes(guide))?.key, first);
     const wrong = asked.filter(([question, language, first]) => keys(question, 'all', language)[0] !== first);
     assert.deepEqual(
       wrong.map(([question, language]) => [question, keys(question, 'all', language).slice(0, 3)]),

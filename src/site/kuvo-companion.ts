@@ -98,11 +98,13 @@ interface Parts {
 }
 
 function addParts(element: HTMLElement, { label = 'Kuvo is typing…', skipLabel = 'Show now' }: TypingOptions): Parts {
+  // biome-ignore lint/performance/useDomNodeTextContent: read aloud, its lines would run together.
+  const text = element.innerText;
   // A paragraph holds no blocks.
   const visual = part(element.localName === 'p' ? 'span' : 'div', 'kuvo-reply-visual');
   visual.append(...element.childNodes);
   const spoken = part('span', 'kuvo-sr-only');
-  spoken.textContent = visual.textContent;
+  spoken.textContent = text;
   const sign = part('span', 'kuvo-typing');
   const dots = part('span', 'kuvo-dots');
   dots.append(part('i'), part('i'), part('i'));
