@@ -1,7 +1,10 @@
 import type { Context } from 'hono';
 import { isTablet } from '../pages';
 import { newRoutes, type RequestContext, type Routes, type Service } from '../service/service';
+import { appPackage } from './app-packages';
 import { homePage, homePageIn } from './home-page';
+import { siteLanguage } from './language';
+import { PLAIN_PAGES, plainPage } from './plain';
 import { supportFaq } from './support-faq';
 
 type Page = (c: Context<RequestContext>, service: Service) => Response | Promise<Response>;
@@ -12,6 +15,14 @@ const PAGES: Record<string, Page> = {
   '/id': homePageIn('id'),
   '/zh': homePageIn('zh'),
   '/faq': supportFaq,
+  ...Object.fromEntries(
+    Object.keys(PLAIN_PAGES).map(path => [path, (c => c.html(plainPage(path, siteLanguage(c)))) as Page]),
+  ),
+};
+
+const DOWNLOADS: Record<string, Page> = {
+  '/mobile-apk/latest.apk': appPackage('kuvo-pos.apk'),
+  '/mobile-apk/legacy/latest.apk': appPackage('kuvo-pos-legacy.apk'),
 };
 
 export function isPublic(path: string): boolean {
@@ -20,7 +31,7 @@ export function isPublic(path: string): boolean {
 
 export function publicSite(service: Service): Routes {
   const routes = newRoutes();
-  for (const [address, page] of Object.entries(PAGES))
+  for (const [address, page] of Object.entries({ ...PAGES, ...DOWNLOADS }))
     routes.get(address, (c, next) => (isTablet(c) ? next() : page(c, service)));
   return routes;
 }

@@ -1,7 +1,8 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { runInNewContext } from 'node:vm';
 import { esc, type Markup } from '../../src/shared/html';
-import { type HomeLanguage, homeCopy } from '../../src/site/home-copy';
+import type { HomeLanguage, homeCopy } from '../../src/site/home-copy';
 import { UI_FOLDER } from '../../tools/build/build-package';
 
 /** What a page says of its language: to the browser, and beside the flag. */
@@ -17,7 +18,7 @@ export function htmlLanguage(language: HomeLanguage): string {
 
 /** The home page as it ships, in one language: each key of the copy stands on the element that shows its text. */
 export function packagedHome(language: HomeLanguage): string {
-  const texts: Record<string, string> = homeCopy.translations[language];
+  const texts: Record<string, string> = packagedCopy().translations[language];
   const { flag, label } = LANGUAGES[language];
   return readFileSync(join(UI_FOLDER, 'home.html'), 'utf8')
     .replace(/(<\w[^>]*\sdata-i18n[^>]*>)([^<]*)/g, (_all, tag: string, content: string) => {
@@ -28,6 +29,13 @@ export function packagedHome(language: HomeLanguage): string {
     .replace(/(id="language-current-label">)EN/, `$1${label}`)
     .replace(/( data-language-choice="en"[^>]*) aria-current="page"/, '$1')
     .replace(` data-language-choice="${language}"`, '$& aria-current="page"');
+}
+
+/** The page's own table of texts, which ships as a module for services too. */
+function packagedCopy(): typeof homeCopy {
+  const module = { exports: {} };
+  runInNewContext(readFileSync(join(UI_FOLDER, 'home-copy.js'), 'utf8'), { module });
+  return module.exports as typeof homeCopy;
 }
 
 function translateAttributes(tag: string, texts: Record<string, string>): string {

@@ -1,7 +1,7 @@
 import { cpSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join, relative } from 'node:path';
 import { type Zippable, zipSync } from 'fflate';
-import { allowMapTiles, linkedStyles, nameServiceOrigin, pageForms, versionAddresses } from './pages';
+import { allowMapTiles, linkedStyles, nameServiceOrigin, nameSiteOwner, pageForms, versionAddresses } from './pages';
 import { buildScripts } from './scripts';
 import { signingKey } from './signing';
 import { byShippedName, filesBelow } from './source-files';
@@ -30,12 +30,17 @@ export async function buildPackage(): Promise<UiManifest> {
   mkdirSync(UI_FOLDER, { recursive: true });
   const pageSources = new Map([...pages].map(([name, file]) => [name, readFileSync(file, 'utf8')]));
   await Promise.all([buildScripts(scripts, UI_FOLDER), buildStyles(pickLinked(styles, pageSources), UI_FOLDER)]);
+  for (const name of scripts.keys()) {
+    const script = readFileSync(join(UI_FOLDER, name), 'utf8');
+    const named = nameSiteOwner(script, process.env);
+    if (named !== script) writeFileSync(join(UI_FOLDER, name), named);
+  }
   for (const [name, file] of data) cpSync(file, join(UI_FOLDER, name));
   copyShippedFolders(sources);
   for (const [name, source] of pageSources) {
     for (const [form, text] of pageForms(name, source)) {
       const page = nameServiceOrigin(
-        allowMapTiles(text, process.env.KUVO_MAP_TILE_ORIGIN),
+        allowMapTiles(nameSiteOwner(text, process.env), process.env.KUVO_MAP_TILE_ORIGIN),
         process.env.KUVO_SERVICE_ORIGIN,
       );
       writeFileSync(join(UI_FOLDER, form), versionAddresses(form, page, UI_FOLDER));

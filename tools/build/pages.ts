@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { SUPPORT_ADDRESS } from '../../src/shared/support-address';
 
 const ANDROID_MARK = ' data-pos-bridge-host="android"';
 
@@ -52,4 +53,20 @@ export function nameServiceOrigin(source: string, origin: string | undefined): s
   if (!/^https?:\/\/[\w.-]+(:\d+)?$/.test(origin))
     throw new Error('KUVO_SERVICE_ORIGIN must be an origin such as https://pos.example.com.');
   return source.replace(/ data-service-origin="[^"]*"/, ` data-service-origin="${origin}"`);
+}
+
+/** What the public pages say of whoever runs the service, and the setting that says otherwise. */
+const SITE_SETTINGS = [
+  { setting: 'KUVO_SUPPORT_ADDRESS', written: SUPPORT_ADDRESS, form: /^[\w.+-]+@[\w.-]+$/ },
+  { setting: 'KUVO_DEMO_BUSINESS', written: '/landing-page/kopi-nusantara', form: /^\/landing-page\/[\w-]+$/ },
+];
+
+/** In a page or a script that ships. */
+export function nameSiteOwner(source: string, settings: Record<string, string | undefined>): string {
+  return SITE_SETTINGS.reduce((text, { setting, written, form }) => {
+    const value = settings[setting];
+    if (!value) return text;
+    if (!form.test(value)) throw new Error(`${setting} must look like ${written}.`);
+    return text.replaceAll(written, value);
+  }, source);
 }
