@@ -18,7 +18,7 @@ export const officeGuides = [
     ],
     [
       '客人扫桌台二维码点单后会怎样？',
-      '订单会在“消息”里等待，收银台会提醒您。确认桌台无误后，按“批准订单”。',
+      '订单会在“消息”里等待，收银台会提醒你。确认桌台无误后，按“批准订单”。',
       '厨房随即收到小票，菜品记入这桌的账单。如果那里没有客人，按“拒绝订单”。',
     ],
   ),
@@ -79,7 +79,7 @@ export const officeGuides = [
     [
       '客人可以用手机继续加菜吗？',
       '可以，付款前都行。用同一部手机再扫一次桌台二维码，就能在“我的订单”里找到订单。',
-      '新选的菜品计入同一张账单。换了手机的话，请客人让您在收银台加菜。',
+      '新选的菜品计入同一张账单。换了手机的话，请客人让你在收银台加菜。',
     ],
   ),
   faq(
@@ -113,7 +113,7 @@ export const officeGuides = [
     ],
     [
       'Bagaimana menawarkan pengantaran?',
-      'Di back office, buka Toko online → Aturan pengantaran, nyalakan Aktifkan pengantaran online, dan tambahkan jamnya.',
+      'Di back office, buka Toko online → Aturan pengantaran, nyalakan tombol Aktifkan pengantaran online, dan tambahkan jamnya.',
       'Atur jarak, minimum pesanan, dan ongkos kirim, letakkan penanda di pintu Anda, lalu tekan Simpan pengaturan pengantaran.',
     ],
     [
@@ -622,7 +622,7 @@ export const officeGuides = [
     [
       '收银员怎么退出登录？',
       '先结束班次，把钱箱点清。然后按右上角的“收银设置”，再按左下角的“退出”。',
-      '只是短暂离开时，按旁边的锁。用您的 PIN 就能重新打开，画面和离开时一样。',
+      '只是短暂离开时，按旁边的锁。用你的 PIN 就能重新打开，画面和离开时一样。',
     ],
   ),
 

@@ -9,7 +9,7 @@ export const registerGuides = [
     [
       'How do I sign in to the register?',
       'Open the Kuvo POS app on the tablet, or your register’s address in a browser. Type your email and password and press Sign in.',
-      'If you work in several outlets, choose the one that you are standing in. Without your password, press Forgot password? instead.',
+      'If you work in several outlets, choose the one that you are standing in. If you can’t remember your password, press Forgot password?',
     ],
     [
       'Bagaimana cara masuk ke kasir?',
@@ -19,7 +19,7 @@ export const registerGuides = [
     [
       '怎么登录收银台？',
       '在平板上打开 Kuvo POS 应用，或用浏览器打开收银地址。输入邮箱和密码，按“登录”。',
-      '如果您在几家门店工作，请选择现在所在的门店。忘了密码时，按“忘记密码？”。',
+      '如果你在几家门店工作，请选择现在所在的门店。忘了密码时，按“忘记密码？”。',
     ],
   ),
   faq(
@@ -58,7 +58,7 @@ export const registerGuides = [
     ],
     [
       '怎么确认自己在正确的门店？',
-      '在收银台，门店名称显示在订单号后面的括号里，也在左下角您的名字下面。',
+      '在收银台，门店名称显示在订单号后面的括号里，也在左下角你的名字下面。',
       '在后台，请在页面上方选择门店。之后所有列表、价格和报表都属于这家门店。',
     ],
   ),
@@ -98,8 +98,8 @@ export const registerGuides = [
     ],
     [
       '后台的帮助在哪里？',
-      '按页面上方的“Kuvo POS Guide”。它知道您在哪个画面，会先说明这个画面。',
-      '输入“预订”之类的词，可以找到其他画面。也可以按“说明一个控件”，再按您想了解的按钮。',
+      '按页面上方的“Kuvo POS Guide”。它知道你在哪个画面，会先说明这个画面。',
+      '输入“预订”之类的词，可以找到其他画面。也可以按“说明一个控件”，再按你想了解的按钮。',
     ],
   ),
 
@@ -160,7 +160,7 @@ export const registerGuides = [
     [
       '怎么换桌，或改成外带？',
       '客人要换桌时，按他们的桌台，再按“修改订单”。选择另一张桌台并按“保存”，账单会一起转过去。',
-      '“堂食”“外带”或“配送”在点菜前，于“收银”画面选择。只打包一道菜时，在这道菜的窗口里按“外带”。',
+      '“堂食”“外带”或“配送”要在点菜前选好，就在“收银”画面上。只打包一道菜时，在它的窗口里按“外带”。',
     ],
   ),
   faq(
@@ -511,7 +511,7 @@ export const registerGuides = [
     [
       'How do I keep an item out of all discounts?',
       'In the back office, open Library → Menu items, edit the item, tick Non-discounted and save.',
-      'Discounts at the register then leave it out, and it can’t be given as a gift. Only a promotion that names such items takes it in.',
+      'Discounts at the register then leave it out, and it can’t be given as a gift. Only a promotion that allows such items takes it in.',
     ],
     [
       'Bagaimana agar sebuah item tidak pernah didiskon?',
@@ -577,7 +577,7 @@ export const registerGuides = [
     [
       'Bagaimana cara kerja harga member?',
       'Di back office, buka Katalog → Item menu dan isi harga member di samping harga umum itemnya.',
-      'Harga ini berlaku untuk tamu yang kartunya bermanfaat Harga Member, lihat Anggota → Manfaat kartu. Pilih membernya di tiket.',
+      'Harga ini berlaku bagi tamu yang kartunya memberi Harga Member; lihat Anggota → Manfaat kartu. Pilih membernya di tiket.',
     ],
     [
       '会员价怎么用？',
@@ -622,7 +622,7 @@ export const registerGuides = [
     [
       '为什么看不到或按不了“充值”？',
       '客人需要有会员卡：没有的话，按“发放会员卡”。已冻结的卡或已停用的会员不能充值。',
-      '如果所有会员都没有这个按钮，说明您的角色不能收款。请管理员在“员工 → 角色”里开通。',
+      '如果所有会员都没有这个按钮，说明你的角色不能收款。请管理员在“员工 → 角色”里开通。',
     ],
   ),
   faq(
