@@ -62,7 +62,7 @@ export const HOME_ZH: HomeTexts = {
   'features.reportTitle': '当天的数字',
   'features.reportBody': '每家门店的销售、利润和支出，当天就能看，不用等打烊。',
   'features.teamTitle': '每人一个账号',
-  'features.teamBody': '收银员、厨房、主管：各看各的，各做各的。',
+  'features.teamBody': '收银员、厨房、主管：每人只看到、只能做自己分内的事。',
 
   'online.eyebrow': '在线菜单',
   'online.title': '您的菜单，在客人自己的手机上',
@@ -171,7 +171,7 @@ export const HOME_ZH: HomeTexts = {
   'faq.a6': '您自己，还有您授权的人。收银员看得到订单，看不到总额，除非您允许。',
 
   'company.eyebrow': '关于我们',
-  'company.title': '雅加达制造，服务从沙璜到马老奇的每个收银台',
+  'company.title': '雅加达制造，服务全印尼的收银台',
   'company.body': '做 Kuvo POS 的人，也是回您邮件的人。所以周五让您头疼的事，往往很快就解决了。',
   'company.location': '雅加达',
   'company.indonesia': '印度尼西亚',

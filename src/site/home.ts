@@ -11,6 +11,12 @@ export function startHome(): void {
   revealOnScroll();
   applyLanguage(startingLanguage());
   bindDownload();
+  addEventListener('load', layOutFooter);
+}
+
+/** Its Chinese letters take longest to find, and would hold up the first paint. */
+function layOutFooter(): void {
+  document.querySelector('.site-footer')?.classList.add('visible');
 }
 
 /** One answer at a time. */

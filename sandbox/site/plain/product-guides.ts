@@ -123,7 +123,7 @@ export const PRODUCT_GUIDES: Record<string, PlainPage> = {
       ],
     },
     id: {
-      title: 'Stok yang ikut menghitung',
+      title: 'Stok ikut terhitung',
       lead: 'Tulis sekali saja bahan sebuah menu. Setelah itu, setiap penjualan menguranginya sendiri.',
       parts: [
         [
