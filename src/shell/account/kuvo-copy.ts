@@ -1,5 +1,5 @@
 import type { Markup } from '../../shared/html';
-import type { Typing } from '../../site/kuvo-companion';
+import type { Typing } from '../../site/help/kuvo-companion';
 import { tr } from '../texts/language';
 
 /** Kuvo, who speaks in all help. */

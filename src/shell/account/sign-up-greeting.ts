@@ -1,4 +1,4 @@
-import type { Typing } from '../../site/kuvo-companion';
+import type { Typing } from '../../site/help/kuvo-companion';
 import { $ } from '../dom';
 import { tr } from '../texts/language';
 import { animateKuvoCopy } from './kuvo-copy';

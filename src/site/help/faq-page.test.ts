@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { beforeEach, describe, test } from 'node:test';
-import { usePage } from '../../tools/testing/page-globals';
+import { usePage } from '../../../tools/testing/page-globals';
 import { startFaqPage } from './faq-page';
 import { faqData } from './home-faq-data';
 

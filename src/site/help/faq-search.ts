@@ -1,5 +1,5 @@
+import type { HomeLanguage } from '../home-copy';
 import type { Guide, TopicId } from './faq-guide';
-import type { HomeLanguage } from './home-copy';
 
 export interface Topic {
   id: TopicId;

@@ -1,7 +1,7 @@
-import { keepFocusInside } from '../shared/focus';
-import { draw } from '../shared/html';
+import { keepFocusInside } from '../../shared/focus';
+import { draw } from '../../shared/html';
+import type { HomeLanguage } from '../home-copy';
 import type { Guide } from './faq-guide';
-import type { HomeLanguage } from './home-copy';
 import { type FaqView, faqDialog, faqQuestions } from './home-faq-view';
 import type { Typing } from './kuvo-companion';
 

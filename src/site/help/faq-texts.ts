@@ -1,4 +1,4 @@
-import type { HomeLanguage } from './home-copy';
+import type { HomeLanguage } from '../home-copy';
 
 const en = {
   launcher: 'Chat with Kuvo',

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { beforeEach, describe, test } from 'node:test';
-import { usePage } from '../../tools/testing/page-globals';
+import { usePage } from '../../../tools/testing/page-globals';
 import { animate, finishOnChanges, reducedMotion, type TypingOptions } from './kuvo-companion';
 
 describe('Kuvo types a text', () => {

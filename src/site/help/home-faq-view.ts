@@ -1,10 +1,10 @@
 import { Search } from 'lucide';
-import { html, type Markup, raw } from '../shared/html';
-import { icon } from '../shared/icon';
-import { SUPPORT_ADDRESS } from '../shared/support-address';
+import { html, type Markup, raw } from '../../shared/html';
+import { icon } from '../../shared/icon';
+import { SUPPORT_ADDRESS } from '../../shared/support-address';
+import type { HomeLanguage } from '../home-copy';
 import type { Guide } from './faq-guide';
 import type { FaqTexts } from './faq-texts';
-import type { HomeLanguage } from './home-copy';
 
 export interface FaqView {
   data: NonNullable<typeof NalvoFaqData>;

@@ -1,8 +1,8 @@
+import type { HomeLanguage } from '../home-copy';
 import { officeGuides } from './faq-guides-office';
 import { registerGuides } from './faq-guides-register';
 import { categoryLabel, lang, searchOf, type Topic } from './faq-search';
 import { faqTexts } from './faq-texts';
-import type { HomeLanguage } from './home-copy';
 
 const languages: readonly HomeLanguage[] = ['en', 'id', 'zh'];
 
