@@ -76,7 +76,7 @@ function content(language: HomeLanguage): Markup {
       </nav>
       <div id="topic-all">
         <p class="quiet" data-faq-count role="status">${results.replace('{count}', String(entries.length))}</p>
-        <p class="support-empty" data-faq-empty hidden>${empty} <a href="mailto:${SUPPORT_ADDRESS}">${write}</a>.</p>
+        <p class="support-empty" data-faq-empty hidden>${empty} <a href="mailto:${SUPPORT_ADDRESS}">${write}</a>${language === 'zh' ? '。' : '.'}</p>
         ${raw(categories.map(labelled(language)).map(topic => section(topic, language)))}
       </div>
     </div>

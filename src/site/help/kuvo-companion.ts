@@ -20,6 +20,7 @@ export interface Typing {
 }
 
 const MOTION = '(prefers-reduced-motion: reduce)';
+const SPEAKING = 'kuvo-speaking';
 const NOTHING: Typing = Object.freeze({ finish() {}, cancel() {} });
 
 const running = new Map<Element, Typing>();
@@ -116,6 +117,7 @@ function addParts(element: HTMLElement, { label = 'Kuvo is typing…', skipLabel
   // The translation would write into texts that are half there.
   element.setAttribute('data-no-translate', '');
   element.setAttribute('aria-busy', 'true');
+  element.classList.add(SPEAKING);
   element.append(spoken, sign, visual, skip);
   return { spoken, sign, visual, skip };
 }
@@ -124,6 +126,7 @@ function removeParts(element: HTMLElement, { spoken, sign, visual, skip }: Parts
   visual.replaceWith(...visual.childNodes);
   for (const added of [spoken, sign, skip]) added.remove();
   element.removeAttribute('aria-busy');
+  element.classList.remove(SPEAKING);
   element.style.minHeight = '';
 }
 
