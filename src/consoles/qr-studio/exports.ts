@@ -5,7 +5,7 @@ import { design } from './design';
 import { artworkLogo, release } from './logo';
 import { codes } from './preview';
 import { PrintArchive } from './print-archive';
-import { part, type Studio, sameSource, say, sayFailure } from './studio';
+import { part, type Studio, sameSource, say, sayFailure, write } from './studio';
 import type { Target } from './studio-reply';
 
 const MOST_TABLES = 250;
@@ -102,7 +102,7 @@ async function picture(studio: Studio, target: Target, { look, format, canvas }:
 }
 
 function progress(studio: Studio, text: string): void {
-  part(studio, 'progress').textContent = text;
+  write(studio, 'progress', text);
 }
 
 function download(studio: Studio, file: Blob, name: string): void {

@@ -79,6 +79,12 @@ export function part<Found extends HTMLElement = HTMLElement>({ host }: Studio, 
   return host.querySelector<Found>(`[data-part="${name}"]`)!;
 }
 
+/** Writes a text, unless it stands there: the page would be laid out anew with each letter that somebody types. */
+export function write(studio: Studio, name: string, text: string): void {
+  const element = part(studio, name);
+  if (element.textContent !== text) element.textContent = text;
+}
+
 /** Asks later whether the outlet is still the one chosen now. */
 export function sameSource(studio: Studio): () => boolean {
   const { revision } = studio;
@@ -88,7 +94,7 @@ export function sameSource(studio: Studio): () => boolean {
 /** One line for all that is to be said; '' empties it. */
 export function say(studio: Studio, text: string, isFailure = false): void {
   const line = part(studio, 'message');
-  line.textContent = text;
+  write(studio, 'message', text);
   line.hidden = !text;
   line.classList.toggle('error', isFailure);
 }
