@@ -83,6 +83,60 @@ export const operationReasonsOf = (outlet: Store): OperationReason[] =>
       data: { applies_to, description: '' },
     }));
 
+export const behavior: CashierProfile['behavior'] = {
+  business_model: 'restaurant',
+  quick_order: false,
+  quick_modes: { sold_out: true, reservations: true, seasonal: true, bookkeeping: true },
+  select_first_variant_by_default: true,
+  print_label: false,
+  priority_order_memo: false,
+  allow_negative_inventory: true,
+  birthday_prompt_enabled: true,
+  auto_checkout_enabled: true,
+  auto_checkout_modes: { dine_in: true, takeaway: true, pickup: true, delivery: false },
+  open_new_order_after_checkout: false,
+  delivery_payment_proof_enabled: true,
+  open_cash_drawer_after_cash_payment: true,
+  cash_drawer_payment_mode: 'cash',
+  cash_drawer_pin: 2,
+  cash_drawer_pulse_ms: 100,
+  auto_lock: false,
+  offline_mode_allowed: true,
+};
+
+export const printRules: CashierProfile['print_rules'] = {
+  auto_customer_bill_after_checkout: true,
+  auto_kitchen_ticket_after_approval: true,
+  auto_item_label_after_place: false,
+  auto_order_bill_after_place: false,
+  auto_void_bill: true,
+  print_two_topup_copies: false,
+  print_two_language_copies: false,
+  print_language_primary: 'profile',
+  print_language_secondary: 'en',
+  paper_footer_mm: 20,
+  ticket_print_preview: false,
+};
+
+/** The printer in the register itself. */
+export const counterPrinter: PrinterDevice = {
+  id: 'counter',
+  name: 'Kasir',
+  type: 'builtin',
+  device_id: 'sunmi:internal',
+  paper_width: '80',
+};
+
+/** One job of a printer. */
+export const printPlan = (device: PrinterDevice, plan_name: string, more: Partial<PrintPlan> = {}): PrintPlan => ({
+  ...device,
+  id: `plan-${device.id}`,
+  printer_id: device.id,
+  plan_name,
+  copies: 1,
+  ...more,
+});
+
 /** Drinks print at the bar, food in the kitchen, everything to eat cold at the counter. */
 export function registerProfileOf(outlet: Store, catalog: Catalog): CashierProfile {
   const address = (last: number) => `192.168.${10 * outlet.id}.${last}`;
@@ -94,13 +148,7 @@ export function registerProfileOf(outlet: Store, catalog: Catalog): CashierProfi
     port: 9100,
     paper_width: '80',
   });
-  const counter: PrinterDevice = {
-    id: 'counter',
-    name: 'Kasir',
-    type: 'builtin',
-    device_id: 'sunmi:internal',
-    paper_width: '80',
-  };
+  const counter = counterPrinter;
   const kitchen = lan('kitchen', 'Dapur', 21);
   const bar = lan('bar', 'Bar', 22);
   const labels: PrinterDevice = {
@@ -112,58 +160,22 @@ export function registerProfileOf(outlet: Store, catalog: Catalog): CashierProfi
     label_gap_mm: 2,
   };
   const categories = (...names: string[]) => names.map(name => catalog.categories.find(row => row.name === name)!.id);
-  const plan = (device: PrinterDevice, plan_name: string, more: Partial<PrintPlan> = {}): PrintPlan => ({
-    ...device,
-    id: `plan-${device.id}`,
-    printer_id: device.id,
-    plan_name,
-    copies: 1,
-    ...more,
-  });
   const drinks = categories('Kopi', 'Teh', 'Minuman Segar');
   return {
     store_id: outlet.id,
-    behavior: {
-      business_model: 'restaurant',
-      quick_order: false,
-      quick_modes: { sold_out: true, reservations: true, seasonal: true, bookkeeping: true },
-      select_first_variant_by_default: true,
-      print_label: false,
-      priority_order_memo: false,
-      allow_negative_inventory: true,
-      birthday_prompt_enabled: true,
-      auto_checkout_enabled: true,
-      auto_checkout_modes: { dine_in: true, takeaway: true, pickup: true, delivery: false },
-      open_new_order_after_checkout: outlet.id === 2,
-      delivery_payment_proof_enabled: true,
-      open_cash_drawer_after_cash_payment: true,
-      cash_drawer_payment_mode: 'cash',
-      cash_drawer_pin: 2,
-      cash_drawer_pulse_ms: 100,
-      auto_lock: false,
-      offline_mode_allowed: true,
-    },
+    behavior: { ...behavior, open_new_order_after_checkout: outlet.id === 2 },
     printers: {
       devices: [counter, kitchen, bar, labels],
-      lobby: [plan(counter, 'Struk')],
+      lobby: [printPlan(counter, 'Struk')],
       kitchen: [
-        plan(kitchen, 'Makanan', { category_ids: categories('Makanan', 'Camilan', 'Paket'), print_total_order: true }),
-        plan(bar, 'Minuman', { category_ids: drinks, print_separately: true }),
+        printPlan(kitchen, 'Makanan', {
+          category_ids: categories('Makanan', 'Camilan', 'Paket'),
+          print_total_order: true,
+        }),
+        printPlan(bar, 'Minuman', { category_ids: drinks, print_separately: true }),
       ],
-      label: [plan(labels, 'Gelas', { category_ids: drinks })],
+      label: [printPlan(labels, 'Gelas', { category_ids: drinks })],
     },
-    print_rules: {
-      auto_customer_bill_after_checkout: true,
-      auto_kitchen_ticket_after_approval: true,
-      auto_item_label_after_place: false,
-      auto_order_bill_after_place: false,
-      auto_void_bill: true,
-      print_two_topup_copies: false,
-      print_two_language_copies: false,
-      print_language_primary: 'profile',
-      print_language_secondary: 'en',
-      paper_footer_mm: 20,
-      ticket_print_preview: false,
-    },
+    print_rules: printRules,
   };
 }

@@ -1,3 +1,6 @@
+import type { Store } from '../../../../src/shared/records';
+import type { Row } from '../../demo/demo-business';
+import { furnishOutlet } from '../../new-outlet';
 import type { Subsystem } from '../../subsystem';
 import { auditTrail } from './audit-trail';
 import { branding } from './branding';
@@ -21,6 +24,9 @@ export const settings: Subsystem = {
         attendance_radius_m: 'number',
         attendance_latitude: 'number',
         attendance_longitude: 'number',
+      },
+      written: ({ service, row, before }) => {
+        if (row && !before) furnishOutlet(service, row as Store & Row);
       },
     },
     // records of a named kind, with fields of their own

@@ -1,0 +1,76 @@
+import { randomUUID } from 'node:crypto';
+import type { CashierProfile, SalesCategory, SalesType, Store } from '../../src/shared/records';
+import type { Row } from './demo/demo-business';
+import { receiptProfile } from './demo/receipts';
+import { behavior, counterPrinter, paymentMethods, printPlan, printRules, salesRules } from './demo/register';
+import type { Service } from './service';
+import type { Fields } from './store/records';
+
+/** What a new outlet is told by whoever opens it; the rest has a usual value. */
+export type NewOutlet = Partial<Omit<Store, 'id'>> & { company_id: number; name: string } & Fields;
+
+/** An outlet that can sell at once, but for its menu. Inside a transaction of the caller's, it comes with the rest. */
+export function openOutlet(service: Service, outlet: NewOutlet): Store & Row {
+  const { records } = service;
+  return records.together(() => {
+    const store = records.create('stores', {
+      active: 1,
+      business_type: 'fnb',
+      timezone: 'Asia/Jakarta',
+      currency: 'IDR',
+      daily_closing_time: '00:00',
+      public_id: randomUUID(),
+      ...outlet,
+    }) as unknown as Store & Row;
+    furnishOutlet(service, store);
+    return store;
+  });
+}
+
+/** How its registers sell, take money and print; what is there already stays. */
+export function furnishOutlet({ records }: Service, store: Store & Row): void {
+  const settings: Record<string, object> = {
+    'cashier-profiles': registerProfile(store),
+    'receipt-profiles': receiptProfile,
+    'payment-methods': { methods: paymentMethods.filter(({ builtin }) => builtin) },
+    'sales-settings': { rules: { ...salesRules, daily_closing_time: store.daily_closing_time ?? '00:00' } },
+  };
+  const owner = { id: store.id, store_id: store.id, company_id: store.company_id };
+  for (const [type, record] of Object.entries(settings))
+    if (!records.has(type, store.id)) records.change(type, { update_time: 0, ...owner }, { ...record });
+  if (records.count('sales-types', { store: store.id })) return;
+  for (const type of salesTypes) records.create('sales-types', { ...type, ...owner });
+}
+
+function registerProfile({ id, business_type }: Store): CashierProfile {
+  return {
+    store_id: id,
+    behavior: { ...behavior, business_model: business_type === 'fnb' ? 'restaurant' : 'quick_service' },
+    printers: {
+      devices: [counterPrinter],
+      lobby: [printPlan(counterPrinter, 'Struk')],
+      kitchen: [],
+      label: [],
+    },
+    print_rules: printRules,
+  };
+}
+
+const salesType = (name: string, category: SalesCategory): Omit<SalesType, 'id'> => ({
+  name,
+  category,
+  channel: category === 'take_away' ? 'pickup' : category,
+  platform: '',
+  active: true,
+  status: 'active',
+  fee_ids: [],
+  platform_fee: null,
+  rounding_enabled: false,
+  rounding_rule: { calculation: 'floor', unit: 100 },
+});
+
+const salesTypes = [
+  salesType('Dine In', 'dine_in'),
+  salesType('Take Away', 'take_away'),
+  salesType('Delivery', 'delivery'),
+];
