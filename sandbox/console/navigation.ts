@@ -26,6 +26,7 @@ import type { Markup } from '../../src/shared/html';
 import { analytics } from './panels/analytics';
 import { live } from './panels/live';
 import { logs } from './panels/logs';
+import { migration } from './panels/migration';
 import { overview } from './panels/overview';
 
 /** A view's button and panel in the console's page. */
@@ -35,8 +36,8 @@ export interface ConsoleView {
   icon: IconNode;
   /** The element that the view's own script draws into. */
   host?: string;
-  /** That script, once it ships. */
-  script?: string;
+  /** That script, once it ships; or those that the panel needs. */
+  script?: string | string[];
   /** The panel of a view that the main script fills; a file each in panels/. */
   panel?: Markup;
 }
@@ -69,7 +70,13 @@ export const NAVIGATION: Record<string, ConsoleView[]> = {
   ],
   Merchants: [
     { view: 'outlets', label: 'New outlet', icon: Store, host: 'zorim-outlets' },
-    { view: 'migration', label: 'Migration', icon: DatabaseBackup },
+    {
+      view: 'migration',
+      label: 'Migration',
+      icon: DatabaseBackup,
+      panel: migration,
+      script: ['migration-progress', 'incomplete-launch'],
+    },
     { view: 'migration2', label: 'Migration 2.0', icon: ArrowRightLeft },
     { view: 'tenants', label: 'Tenant deletion', icon: Trash2 },
   ],

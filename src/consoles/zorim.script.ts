@@ -1,3 +1,4 @@
+import { bindMigrationCenter } from '../migration/center/center';
 import { loadAnalytics } from './monitoring/analytics';
 import { bindLogs } from './monitoring/request-logs';
 import { $, $$ } from './shell/markup';
@@ -10,6 +11,7 @@ import { viewOfAddress } from './shell/views';
 state.view = viewOfAddress(location);
 onSessionEnd(showLogin);
 bindLogs();
+bindMigrationCenter();
 $('#analytics-range')!.addEventListener('change', loadAnalytics);
 
 for (const button of $$('.nav-button')) button.addEventListener('click', () => switchView(button.dataset['view']!));

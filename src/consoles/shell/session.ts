@@ -1,3 +1,4 @@
+import { refreshMigrationStatusDisplay } from '../../migration/center/runs';
 import { loadHealth } from '../monitoring/health';
 import { time } from './format';
 import { $, $$ } from './markup';
@@ -66,6 +67,7 @@ export function showConsole(): void {
   showScreen('console-shell');
   const tick = () => {
     $('#top-clock')!.textContent = time(Date.now());
+    refreshMigrationStatusDisplay();
   };
   tick();
   startTimer('clock', CLOCK, tick);

@@ -1,3 +1,4 @@
+import { loadMigration } from '../../migration/center/source';
 import { loadAnalytics } from '../monitoring/analytics';
 import { loadHealth } from '../monitoring/health';
 import { openLive } from '../monitoring/live-access';
@@ -38,7 +39,7 @@ export const VIEWS: readonly View[] = [
     ...drawnBy('zorim-qr-studio', () => globalThis.KuvoQrStudio, '_qrStudio'),
   },
   { name: 'payments', leave: () => emptyInputs('payments') },
-  { name: 'migration', hash: 'everywhere' },
+  { name: 'migration', hash: 'everywhere', enter: loadMigration },
   {
     name: 'migration2',
     hash: 'everywhere',

@@ -1,3 +1,4 @@
+import type { ActivationReadiness, IssuedPassword, MigratedAccount } from './launch-records';
 import type {
   EvidenceAudit,
   MigrationConfig,
@@ -25,6 +26,8 @@ export interface MigrationState {
   mappingChoices: Map<string, { action: 'create' | 'merge'; storeId: string }>;
   /** Rises with every change of what a plan is built from: a plan built for an older one is dropped. */
   scopeRevision: number;
+  /** Previews of an earlier choice: they go on in the service, but don't come back by themselves. */
+  abandonedPlans: Set<string>;
   buildPending: boolean;
   startPending: { public_id: string; plan_hash: string | null | undefined } | null;
 
@@ -35,8 +38,10 @@ export interface MigrationState {
   /** Commands on their way, as "run/command". */
   actionsPending: Set<string>;
 
-  activation: unknown;
-  accounts: unknown;
+  /** The run whose staged activation is open. */
+  activation: { id: string; data: ActivationReadiness | null } | null;
+  /** The run whose passwords are open; the secret is shown once. */
+  accounts: { id: string; rows: MigratedAccount[]; secret: IssuedPassword | null } | null;
   /** Makes the address of every status reading its own, so that no cache answers it. */
   statusRequestSequence: number;
 }
@@ -54,6 +59,7 @@ export function newMigrationState(): MigrationState {
     excludedShops: new Set(),
     mappingChoices: new Map(),
     scopeRevision: 0,
+    abandonedPlans: new Set(),
     buildPending: false,
     startPending: null,
     refreshGeneration: 0,

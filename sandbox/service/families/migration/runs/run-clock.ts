@@ -23,7 +23,7 @@ export interface Standing {
 }
 
 /** Until a worker takes up what was queued. */
-const PICKED_UP = 1500;
+const PICKED_UP = 3000;
 
 /** Where the commands and the time since have brought a run whose plan was ready at `since`. */
 export function standingAt(now: number, since: number, commands: readonly RunCommand[], length: WorkLength): Standing {

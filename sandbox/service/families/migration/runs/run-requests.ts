@@ -4,6 +4,7 @@ import { formatTime } from '../../../../../src/shared/wall-clock';
 import { bodyFields } from '../../../request-body';
 import { type Family, newRoutes } from '../../../service';
 import { ServiceError } from '../../../service-error';
+import { removeTenants } from '../launch/tenants';
 import { RunBook } from './run-book';
 import type { StoredRun } from './run-record';
 
@@ -61,6 +62,7 @@ export const migrationRuns: Family = service => {
           'DODAVIV_CONFIRMATION_INVALID',
           `Type ${cleaningPhrase(run)} exactly as it stands.`,
         );
+      removeTenants(service, run);
       runs.remove(run);
       return c.json({ data: {} });
     })
