@@ -71,6 +71,7 @@ export async function buildMigrationPlan(): Promise<void> {
   );
   try {
     const request = migrationPlanPayload();
+    scrollToPlan();
     const earlier = await send<ContinuationResult>('continuation', request);
     const plan = await planFrom(request, earlier);
     if (revision === migration.scopeRevision) await takePlan(plan, earlier);

@@ -23,20 +23,20 @@ export interface RunFlags {
 }
 
 export interface RunContext {
-  /** All runs that are listed: a later cycle takes an earlier one's place. */
-  runs: readonly MigrationRun[];
+  /** Runs that a later cycle has taken the place of. */
+  continued: ReadonlySet<string | null | undefined>;
   /** Commands on their way, as "run/command". */
   pending: ReadonlySet<string>;
   isMigrationOnly: boolean;
 }
 
-export function flagsOf(run: MigrationRun, { runs, pending, isMigrationOnly }: RunContext): RunFlags {
+export function flagsOf(run: MigrationRun, { continued, pending, isMigrationOnly }: RunContext): RunFlags {
   const { status = '', summary = {}, start_time, public_id } = run;
   return {
     status,
     resuming: pending.has(`${public_id}/resume`),
     live: isLive(run),
-    latestCycle: !runs.some(({ parent_public_id }) => parent_public_id === public_id),
+    latestCycle: !continued.has(public_id),
     activated: summary.activation?.status === 'activated',
     staged: summary.activation?.status === 'staged',
     businessOpen: summary.operational_handover?.status === 'open',

@@ -1,7 +1,8 @@
 import { number, time } from '../../consoles/shell/format';
-import { $ } from '../../consoles/shell/markup';
+import { $, $$ } from '../../consoles/shell/markup';
 import { state } from '../../consoles/shell/state';
 import { html, type Markup, raw } from '../../shared/html';
+import { redraw } from '../../shared/redraw';
 import { openMigrationActivation } from './activation';
 import { drawArea, emptyNote } from './areas';
 import { openMigrationGoLive } from './go-live';
@@ -14,36 +15,43 @@ import { buildResyncPlan, migrationRunAction, resetMigrationRun } from './run-co
 
 const COLUMNS = html`<tr><th>Created</th><th>Run</th><th>Mode</th><th>Interval</th><th class="figure">Rows</th><th class="figure">Coverage</th><th>Status</th><th>Actions</th></tr>`;
 
+const HOST = 'migration-runs';
+/** By run, as their rows show them: of fifty runs one or two move. */
+let drawn = new Map<string, Markup>();
+
 export function renderMigrationRuns(): void {
   const { runs, actionsPending: pending, plan } = state.migration;
-  const context = { runs, pending, isMigrationOnly: !!state.session?.migration_only };
-  const rows = runs.map(run => runRow(run, context, run.public_id === plan?.public_id));
-  drawArea(
-    'migration-runs',
-    rows.length
-      ? html`<table class="data-table runs"><thead>${raw(COLUMNS)}</thead><tbody data-items="runs">${raw(rows)}</tbody></table>`
-      : emptyNote('No DodaVIV migration plans yet.'),
-  );
+  const continued = new Set(runs.map(({ parent_public_id }) => parent_public_id));
+  const context = { continued, pending, isMigrationOnly: !!state.session?.migration_only };
+  const cells = new Map(runs.map(run => [run.public_id, runCells(run, context)]));
+  if ([...cells.keys()].join() === [...drawn.keys()].join()) {
+    for (const [id, row] of cells) if (row !== drawn.get(id)) redraw($(`#${HOST} [data-key="${id}"]`)!, row);
+  } else drawArea(HOST, cells.size ? tableMarkup(cells) : emptyNote('No DodaVIV migration plans yet.'));
+  drawn = cells;
+  for (const row of $$(`#${HOST} tbody > tr`)) row.classList.toggle('current', row.dataset['key'] === plan?.public_id);
   document.dispatchEvent(new CustomEvent('nalvo-transfer-runs'));
 }
 
-export function runRow(run: MigrationRun, context: RunContext, isCurrent = false): Markup {
+function tableMarkup(cells: Map<string, Markup>): Markup {
+  const rows = [...cells].map(([id, row]) => html`<tr data-key="${id}">${raw(row)}</tr>`);
+  return html`<table class="data-table runs"><thead>${raw(COLUMNS)}</thead><tbody data-items="runs">${raw(rows)}</tbody></table>`;
+}
+
+export function runCells(run: MigrationRun, context: RunContext): Markup {
   const flags = flagsOf(run, context);
   const { public_id, create_time, include_lifetime, range_start, range_end } = run;
   const actions = RUN_ACTIONS.filter(action => action.isShown(flags, run)).map(action =>
     actionMarkup(action, public_id, context.pending.has(`${public_id}/${action.key}`)),
   );
-  const interval = include_lifetime ? html`Lifetime` : html`${time(range_start)} → ${time(range_end)}`;
-  return html`<tr data-key="${public_id}" class="${isCurrent && 'current'}">
-    <td>${time(create_time)}</td>
+  const interval = include_lifetime ? html`Lifetime` : html`${time(range_start)} → <br>${time(range_end)}`;
+  return html`<td>${time(create_time)}</td>
     <td><button class="link-button" type="button" data-run="${public_id}" data-run-action="open"><code>${public_id}</code></button></td>
     <td>${modeOf(run)}<small>cycle ${number(run.cycle_number)}</small></td>
     <td class="interval">${raw(interval)}</td>
     <td class="figure">${flags.preparing ? 'Counting…' : number(run.source_row_count)}</td>
     <td class="figure">${flags.preparing ? 'Checking…' : `${number(run.table_count)} tables`}</td>
     <td><span class="badge ${toneOf(flags)}">${statusOf(run, flags)}</span></td>
-    <td><div class="run-actions" data-items="actions of ${public_id}">${raw(actions)}</div></td>
-  </tr>`;
+    <td><div class="run-actions" data-items="actions of ${public_id}">${raw(actions)}</div></td>`;
 }
 
 function actionMarkup({ key, label, look, waiting }: RunAction, id: string, isPending: boolean): Markup {

@@ -1,3 +1,4 @@
+import { whenUsed } from '../../../shared/when-used';
 import type { TableCheckpoint } from '../../center/records';
 
 /** A number to count with, whatever a record holds. */
@@ -6,12 +7,19 @@ export function count(value: unknown): number {
   return Number.isFinite(figure) && figure > 0 ? figure : 0;
 }
 
+// A log has hundreds of both, every few seconds; making a format takes longer than using it.
+const grouped = whenUsed(() => new Intl.NumberFormat('en-US'));
+const localTime = whenUsed(() => {
+  const day = { year: 'numeric', month: 'numeric', day: 'numeric' } as const;
+  return new Intl.DateTimeFormat(undefined, { ...day, hour: 'numeric', minute: 'numeric', second: 'numeric' });
+});
+
 export function number(value: unknown): string {
-  return count(value).toLocaleString('en-US');
+  return grouped().format(count(value));
 }
 
 export function clock(epoch: unknown): string {
-  return count(epoch) ? new Date(count(epoch)).toLocaleString() : 'Saved checkpoint';
+  return count(epoch) ? localTime().format(count(epoch)) : 'Saved checkpoint';
 }
 
 export function elapsed(milliseconds: number): string {

@@ -17,56 +17,65 @@ export interface Tenants {
   users: { old: OldEmployee; user: UserRow }[];
 }
 
-/** Ids here, by the old ones. */
-type Identities = Record<keyof Tenants, Record<string, number>>;
+type Kind = keyof Tenants;
 
-const IDENTITIES = 'migration-tenants';
+const IDENTITIES = 'migration-identities';
 const ROLE = roles.find(({ name }) => name === 'Kasir')!;
 
-/** They are made when they are first needed, and closed until the run goes live. Later cycles have the same. */
+/** What an old row became here. Every run that brings it over again means the same company, outlet or person. */
+const identityOf = ({ values }: Service, kind: Kind, { id }: { id: string }) =>
+  values.get<number>(IDENTITIES, `${kind} ${id}`);
+
+/** They are made when they are first needed, and closed until a run goes live. */
 export async function tenantsOf(service: Service, run: StoredRun): Promise<Tenants> {
-  const { records, values } = service;
-  const known = values.get<Identities>(IDENTITIES, run.root_public_id) ?? (await importTenants(service, run));
-  const employees = companiesOf(run.scope).flatMap(({ staff }) => staff);
+  const { records } = service;
+  const isNew = shopsOf(run.scope).some(shop => !identityOf(service, 'stores', shop));
+  // Nobody knows this password: people get a temporary one when they ask.
+  const password_hash = isNew ? await hashSecret(newToken()) : '';
+  if (isNew) records.together(() => importTenants(service, run, password_hash));
+  const found = <Found extends Row>(kind: Kind, old: { id: string }) =>
+    records.get<Found>(kind, identityOf(service, kind, old) ?? 0)!;
+  const companies = companiesOf(run.scope);
   return {
-    companies: companiesOf(run.scope).map(old => ({
-      old,
-      company: records.get('companies', known.companies[old.id]!)!,
-    })),
-    stores: shopsOf(run.scope).map(old => ({
-      old,
-      store: records.get<Store & Row>('stores', known.stores[old.id]!)!,
-    })),
-    users: employees
-      .filter(({ id }) => known.users[id])
-      .map(old => ({ old, user: records.get<UserRow>('users', known.users[old.id]!)! })),
+    companies: companies.map(old => ({ old, company: found('companies', old) })),
+    stores: shopsOf(run.scope).map(old => ({ old, store: found<Store & Row>('stores', old) })),
+    users: companies
+      .flatMap(({ staff }) => staff)
+      .map(old => ({ old, user: found<UserRow>('users', old) }))
+      .filter(({ user }) => user),
   };
 }
 
-async function importTenants(service: Service, run: StoredRun): Promise<Identities> {
+function importTenants(service: Service, run: StoredRun, password_hash: string): void {
   const { records, values } = service;
-  // Nobody knows it: people get a temporary one when they ask.
-  const password_hash = await hashSecret(newToken());
-  return records.together(() => {
-    const known: Identities = { companies: {}, stores: {}, users: {} };
-    for (const old of companiesOf(run.scope)) {
-      const company_id = importCompany(service, run, old);
-      known.companies[old.id] = company_id;
-      for (const shop of old.shops.filter(({ id }) => run.scope.shop_ids.includes(id)))
-        known.stores[shop.id] = importOutlet(service, run, company_id, shop);
-      const { name, description, permissions_json } = ROLE;
-      const role = records.create('roles', { company_id, name, description, permissions_json, active: true });
-      for (const employee of old.staff) {
-        const { id, shops, identity_blocker, ...person } = employee;
-        const store_ids = shops?.flatMap(shop => known.stores[shop] ?? []);
-        if (store_ids?.length === 0) continue;
-        const work = { store_ids, work_mode: 'cashier', role_profile_id: role.id, pos_pin_hash: null, active: true };
-        known.users[id] = records.create('users', { ...person, ...work, company_id, password_hash }).id;
-      }
+  const once = (kind: Kind, old: { id: string }, make: () => number) => {
+    const known = identityOf(service, kind, old);
+    if (known) return known;
+    const id = make();
+    values.set(IDENTITIES, `${kind} ${old.id}`, id);
+    return id;
+  };
+  for (const old of companiesOf(run.scope)) {
+    const company_id = once('companies', old, () => importCompany(service, run, old));
+    for (const shop of old.shops.filter(({ id }) => run.scope.shop_ids.includes(id)))
+      once('stores', shop, () => importOutlet(service, run, company_id, shop));
+    for (const employee of old.staff) {
+      const { id: _id, shops, identity_blocker: _blocker, ...person } = employee;
+      const store_ids = shops?.flatMap(id => identityOf(service, 'stores', { id }) ?? []);
+      if (store_ids?.length === 0) continue;
+      const work = { store_ids, work_mode: 'cashier', role_profile_id: roleOf(service, company_id), active: true };
+      const secrets = { password_hash, pos_pin_hash: null };
+      once('users', employee, () => records.create('users', { ...person, ...work, ...secrets, company_id }).id);
     }
-    values.set(IDENTITIES, run.root_public_id, known);
-    return known;
-  });
+  }
+}
+
+/** What a cashier may do, in the company's own list of roles. */
+function roleOf({ records }: Service, company: number): number {
+  const { name, description, permissions_json } = ROLE;
+  const known = records.first('roles', { company, where: { name: String(name) } });
+  return (known ?? records.create('roles', { company_id: company, name, description, permissions_json, active: true }))
+    .id;
 }
 
 function importCompany({ records }: Service, { scope }: StoredRun, { id, name }: OldCompany): number {
@@ -86,20 +95,20 @@ function importOutlet(service: Service, { scope }: StoredRun, company_id: number
   return store.id;
 }
 
-/** Takes away what the run made and nobody has used; outlets that were here before stay. */
-export function removeTenants({ records, values }: Service, { root_public_id, scope }: StoredRun): void {
-  const known = values.get<Identities>(IDENTITIES, root_public_id);
-  if (!known) return;
-  const kept = scope.target_mappings.flatMap(({ source_shop_id, target_company_id, target_store_id }) =>
-    source_shop_id ? `stores ${target_store_id}` : `companies ${target_company_id}`,
-  );
+/** Takes away what never opened; outlets that were here before stay. */
+export async function removeTenants(service: Service, run: StoredRun): Promise<void> {
+  const { records, values } = service;
+  const { companies, stores, users } = await tenantsOf(service, run);
+  const forget = (kind: Kind, old: { id: string }, row: Row) => {
+    records.remove(kind, row);
+    values.remove(IDENTITIES, `${kind} ${old.id}`);
+  };
+  const suspended = companies.filter(({ company }) => company.status === 'suspended');
+  const isSuspended = (row: Row) => suspended.some(({ company }) => company.id === row.company_id);
   records.together(() => {
-    for (const [type, ids] of Object.entries(known))
-      for (const id of Object.values(ids)) {
-        const row = records.get(type, id);
-        if (row && !kept.includes(`${type} ${id}`)) records.remove(type, row);
-      }
-    values.remove(IDENTITIES, root_public_id);
+    for (const { old, user } of users) if (isSuspended(user)) forget('users', old, user);
+    for (const { old, store } of stores) if (isSuspended(store)) forget('stores', old, store);
+    for (const { old, company } of suspended) forget('companies', old, company);
   });
 }
 

@@ -3,12 +3,13 @@ import type { AuditEntry, EvidenceAudit } from '../../../../../src/migration/cen
 import { bodyFields } from '../../../request-body';
 import { type Family, newRoutes } from '../../../service';
 import { notFound, ServiceError } from '../../../service-error';
-import { WORKFLOW_GAPS } from './findings';
 import { RunBook } from './run-book';
 
 const BASE = '/api/zorim/migrations';
 const AUDITS = 'migration-audits';
 const SAMPLE = 500;
+/** Looked at even where nothing is open. */
+const ALWAYS = ['vorn_shop.shop', 'vorn_item.item', 'vorn_member.member_account'];
 
 interface KeptAudit extends EvidenceAudit {
   run: string;
@@ -37,13 +38,14 @@ export const migrationEvidence: Family = service => {
       const { plan_hash, summary, tables = [] } = runs.read(run);
       if (!plan_hash) throw new ServiceError(409, 'DODAVIV_PLAN_MISSING', 'This run has no plan yet.');
       const coverage_mode = (await bodyFields(c)).coverage_mode === 'full' ? 'full' : 'sample';
-      const gaps = summary?.cutover_readiness?.blockers ?? WORKFLOW_GAPS.slice(0, 0);
-      const entries = gaps.map(({ table = '', code = '' }): AuditEntry => {
+      const blockers = summary?.cutover_readiness?.blockers ?? [];
+      const examined = blockers.length ? blockers : ALWAYS.map(table => ({ table, code: undefined }));
+      const entries = examined.map(({ table = '', code }): AuditEntry => {
         const rows = tables.filter(one => `${one.source_schema}.${one.source_table}`.startsWith(table));
         const count = rows.reduce((sum, { selected_rows }) => sum + (selected_rows ?? 0), 0);
         const metrics = { rows_examined: coverage_mode === 'full' ? count : Math.min(SAMPLE, count) };
         const proven = { state: 'consistent', metrics, blockers: [] };
-        const status = { state: 'needs review', metrics, blockers: [code] };
+        const status = code ? { state: 'needs review', metrics, blockers: [code] } : proven;
         return { source_table: table, dimensions: { tenant: proven, relationship: proven, timestamp: proven, status } };
       });
       const audit: KeptAudit = {
@@ -51,8 +53,8 @@ export const migrationEvidence: Family = service => {
         ...{ plan_hash, scope_fingerprint: digest(run.scope), source_key: digest('vorn').slice(0, 16) },
         audit_hash: digest(entries),
         summary: {
-          states: { consistent: 3 * entries.length, 'needs review': entries.length },
-          blockers: Object.fromEntries(gaps.map(({ code }) => [code, 1])),
+          states: { consistent: 4 * entries.length - blockers.length, 'needs review': blockers.length },
+          ...(blockers.length && { blockers: Object.fromEntries(blockers.map(({ code }) => [code, 1])) }),
           ...{ tables_examined: entries.length, dimension_results: 4 * entries.length },
         },
         report: { entries },

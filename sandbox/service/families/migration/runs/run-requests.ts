@@ -62,7 +62,7 @@ export const migrationRuns: Family = service => {
           'DODAVIV_CONFIRMATION_INVALID',
           `Type ${cleaningPhrase(run)} exactly as it stands.`,
         );
-      removeTenants(service, run);
+      await removeTenants(service, run);
       runs.remove(run);
       return c.json({ data: {} });
     })
