@@ -13,12 +13,8 @@ declare global {
     | undefined;
 
   /* Views of the operators' console. */
-  var KuvoSiteSetup: ConsoleModule | undefined;
   var KuvoRebranding: ConsoleModule | undefined;
   var KuvoQrStudio: ConsoleModule | undefined;
-  var KuvoPosSessions: ConsoleModule | undefined;
-  var KuvoPosActivity: ConsoleModule | undefined;
   var KuvoExtAccounts: ConsoleModule | undefined;
-  var KuvoServerControl: ConsoleModule | undefined;
   var KuvoZorimOutlets: ConsoleModule | undefined;
 }

@@ -1,15 +1,15 @@
 import { newRoutes, type Routes } from '../service/service';
+import { debugPageMarkup } from './debug-page';
 import { consolePageMarkup } from './page';
 
 const POLICY =
   "default-src 'self'; img-src 'self' data: blob:; style-src 'self' 'unsafe-inline'; frame-ancestors 'none'";
 
-/** The service writes this page itself; its scripts and styles come from the package. */
+/** The service writes these pages itself; their scripts and styles come from the package. */
 export function consolePage(): Routes {
   const routes = newRoutes();
-  for (const address of ['/zorim', '/migration'])
-    routes.get(address, c =>
-      c.html(consolePageMarkup(), 200, { 'Content-Security-Policy': POLICY, 'Cache-Control': 'no-cache' }),
-    );
+  const pages = { '/zorim': consolePageMarkup, '/migration': consolePageMarkup, '/debug': debugPageMarkup };
+  for (const [address, markup] of Object.entries(pages))
+    routes.get(address, c => c.html(markup(), 200, { 'Content-Security-Policy': POLICY, 'Cache-Control': 'no-cache' }));
   return routes;
 }

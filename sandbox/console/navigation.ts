@@ -24,10 +24,13 @@ import {
 } from 'lucide';
 import type { Markup } from '../../src/shared/html';
 import { analytics } from './panels/analytics';
+import { database } from './panels/database';
 import { live } from './panels/live';
 import { logs } from './panels/logs';
 import { migration } from './panels/migration';
 import { overview } from './panels/overview';
+import { passwords } from './panels/passwords';
+import { paymentGateway } from './panels/payment-gateway';
 
 /** A view's button and panel in the console's page. */
 export interface ConsoleView {
@@ -52,8 +55,20 @@ export const NAVIGATION: Record<string, ConsoleView[]> = {
     { view: 'landing', label: 'Landing pages', icon: Globe, host: 'landing-stats-workspace', script: 'landing-stats' },
   ],
   Registers: [
-    { view: 'pos-sessions', label: 'Register sessions', icon: MonitorSmartphone, host: 'zorim-pos-sessions' },
-    { view: 'pos-activity', label: 'Register activity', icon: History, host: 'zorim-pos-activity' },
+    {
+      view: 'pos-sessions',
+      label: 'Register sessions',
+      icon: MonitorSmartphone,
+      host: 'zorim-pos-sessions',
+      script: 'zorim-pos-sessions',
+    },
+    {
+      view: 'pos-activity',
+      label: 'Register activity',
+      icon: History,
+      host: 'zorim-pos-activity',
+      script: 'zorim-pos-activity',
+    },
     {
       view: 'outlet-errors',
       label: 'Outlet errors',
@@ -63,10 +78,10 @@ export const NAVIGATION: Record<string, ConsoleView[]> = {
     },
   ],
   Service: [
-    { view: 'server', label: 'Server', icon: Server, host: 'zorim-server' },
-    { view: 'database', label: 'Database', icon: Database },
-    { view: 'site-setup', label: 'Site set-up', icon: Settings, host: 'zorim-site-setup' },
-    { view: 'payments', label: 'Payment gateway', icon: CreditCard },
+    { view: 'server', label: 'Server', icon: Server, host: 'zorim-server', script: 'zorim-server' },
+    { view: 'database', label: 'Database', icon: Database, panel: database },
+    { view: 'site-setup', label: 'Site set-up', icon: Settings, host: 'zorim-site-setup', script: 'zorim-site-setup' },
+    { view: 'payments', label: 'Payment gateway', icon: CreditCard, panel: paymentGateway },
   ],
   Merchants: [
     { view: 'outlets', label: 'New outlet', icon: Store, host: 'zorim-outlets' },
@@ -85,7 +100,7 @@ export const NAVIGATION: Record<string, ConsoleView[]> = {
     { view: 'rebranding', label: 'Rebranding letters', icon: Mail, host: 'zorim-rebranding' },
   ],
   Access: [
-    { view: 'passwords', label: 'Temporary passwords', icon: KeyRound },
+    { view: 'passwords', label: 'Temporary passwords', icon: KeyRound, panel: passwords, script: 'zorim-passwords' },
     { view: 'ext-accounts', label: 'Staff accounts', icon: Users, host: 'zorim-ext-accounts' },
     { view: 'account', label: 'My account', icon: User, host: 'zorim-account', script: 'zorim-account' },
   ],

@@ -6,6 +6,7 @@ import { besideCashier } from './cashier-proofs';
 import { deviceCommands } from './device-commands';
 import { inDeviceOrder } from './device-work';
 import { subsystems } from './families';
+import { cut } from './faults';
 import { collectionRoutes } from './rows/collections';
 import { documentRoutes } from './rows/documents';
 import { reportRoutes } from './rows/reports';
@@ -24,10 +25,11 @@ export function serviceRoutes(service: Service, unanswered = new Unanswered(), a
     throw new ServiceError(404, 'NOT_FOUND', 'The sandbox does not answer this request yet.');
   };
   for (const path of ['/api/*', '/auth/*']) {
-    routes.use(path, async (_c, next) => {
+    routes.use(path, async (c, next) => {
+      if (service.process.isDown()) return cut(c);
       if (service.maintenance)
         throw new ServiceError(503, 'KUVO_MAINTENANCE', 'The service is being worked on. Try again later.');
-      await next();
+      return next();
     });
   }
   for (const family of all.flatMap(({ open = [] }) => open)) routes.route('/', family(service));

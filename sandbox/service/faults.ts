@@ -55,7 +55,8 @@ async function cutMidway(c: Context<{ Bindings: HttpBindings }>, stalls: boolean
   return RESPONSE_ALREADY_SENT;
 }
 
-function cut(c: Context<{ Bindings: HttpBindings }>): Response {
+/** The connection ends without a reply. */
+export function cut(c: { env: HttpBindings }): Response {
   c.env.incoming.socket.destroy();
   return RESPONSE_ALREADY_SENT;
 }

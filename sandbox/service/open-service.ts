@@ -1,9 +1,11 @@
+import { ConsoleDatabase } from '../database/console-database';
 import { LanPrinters } from '../printers/lan-printers';
 import type { Mail } from '../sandbox';
 import { Accounts } from './accounts';
 import type { DemoBusiness } from './demo/demo-business';
 import { EventStreams } from './live/event-streams';
 import { OneTimeCodes } from './one-time-codes';
+import { ServerProcess } from './server-process';
 import type { Service } from './service';
 import { SignIns } from './sign-ins';
 import { ChangeLog } from './store/change-log';
@@ -24,6 +26,7 @@ export async function openService(
   const records = new Records(db, Date.now, changes);
   const values = new KeyedValues(db);
   await importBusiness(records, business);
+  let database: ConsoleDatabase | undefined;
   const service: Service = {
     records,
     changes,
@@ -34,9 +37,18 @@ export async function openService(
     codes: new OneTimeCodes(values, Date.now),
     sendMail,
     now: Date.now,
+    database: () => {
+      database ??= new ConsoleDatabase(service);
+      return database;
+    },
+    process: new ServerProcess(Date.now),
     inFlight: new Set(),
     maintenance: false,
     changedTotals: [],
   };
-  return { service, close: () => db.close() };
+  const close = () => {
+    database?.close();
+    db.close();
+  };
+  return { service, close };
 }

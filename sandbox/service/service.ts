@@ -1,10 +1,12 @@
 import type { HttpBindings } from '@hono/node-server';
 import { Hono } from 'hono';
+import type { ConsoleDatabase } from '../database/console-database';
 import type { LanPrinters } from '../printers/lan-printers';
 import type { Mail } from '../sandbox';
 import type { Account, Accounts } from './accounts';
 import type { EventStreams } from './live/event-streams';
 import type { OneTimeCodes } from './one-time-codes';
+import type { ServerProcess } from './server-process';
 import type { ChangeLog } from './store/change-log';
 import type { KeyedValues } from './store/keyed-values';
 import type { Records } from './store/records';
@@ -22,6 +24,9 @@ export interface Service {
   codes: OneTimeCodes;
   sendMail: (mail: Mail) => void;
   now: () => number;
+  /** Made when an operator first looks into it. */
+  database: () => ConsoleDatabase;
+  process: ServerProcess;
   /** Requests that are being answered. */
   inFlight: Set<RequestInFlight>;
   /** Switched by hand, to see the pages under maintenance. */

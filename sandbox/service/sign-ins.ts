@@ -43,16 +43,32 @@ export class SignIns {
     this.values.remove(SIGN_INS, tokenDigest(token));
   }
 
-  endAllOf(userId: number): void {
-    for (const [key, signIn] of this.values.entries<SignIn>(SIGN_INS))
-      if (signIn.user_id === userId) this.values.remove(SIGN_INS, key);
+  /** Says how many there were. */
+  endAllOf(userId: number): number {
+    const own = this.values.entries<SignIn>(SIGN_INS).filter(([, { user_id }]) => user_id === userId);
+    for (const [key] of own) this.values.remove(SIGN_INS, key);
+    return own.length;
+  }
+
+  endSession(sessionId: number): void {
+    for (const [key] of this.values.entries<SignIn>(SIGN_INS))
+      if (sessionIdOf(key) === sessionId) this.values.remove(SIGN_INS, key);
+  }
+
+  /** On registers and in browsers. */
+  openOf(userId: number): OpenSignIn[] {
+    return this.values
+      .entries<SignIn>(SIGN_INS)
+      .filter(([, signIn]) => signIn.user_id === userId && !signIn.replaced)
+      .map(([key, signIn]) => ({ ...signIn, session_id: sessionIdOf(key) }));
   }
 
   onRegisters(userId: number): OpenSignIn[] {
-    return this.values
-      .entries<SignIn>(SIGN_INS)
-      .filter(([, signIn]) => signIn.user_id === userId && signIn.device_id && !signIn.replaced)
-      .map(([key, signIn]) => ({ ...signIn, session_id: sessionIdOf(key) }));
+    return this.openOf(userId).filter(({ device_id }) => device_id);
+  }
+
+  sessionId(token: string): number {
+    return sessionIdOf(tokenDigest(token));
   }
 
   /** The register that held it hears of it with its next request. */

@@ -1,4 +1,8 @@
 import { bindMigrationCenter } from '../migration/center/center';
+import { bindDoku } from './admin/payment-gateway';
+import { bindDatabase } from './database/database-browser';
+import { bindDatabaseExports } from './database/database-exports';
+import { bindSqlConsole } from './database/sql-console';
 import { loadAnalytics } from './monitoring/analytics';
 import { bindLogs } from './monitoring/request-logs';
 import { $, $$ } from './shell/markup';
@@ -12,6 +16,10 @@ state.view = viewOfAddress(location);
 onSessionEnd(showLogin);
 bindLogs();
 bindMigrationCenter();
+bindDoku();
+bindDatabase();
+bindSqlConsole();
+bindDatabaseExports();
 $('#analytics-range')!.addEventListener('change', loadAnalytics);
 
 for (const button of $$('.nav-button')) button.addEventListener('click', () => switchView(button.dataset['view']!));

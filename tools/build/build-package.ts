@@ -16,7 +16,7 @@ export const ARCHIVE = 'build/ui-package.zip';
 const SHIPPED_FOLDERS = ['fonts', 'assets', 'marketing-assets'];
 
 /** Linked by pages that the service itself writes, or once a screen opens. */
-const STYLES_ON_DEMAND = ['console.css', 'credit-sales-reference.css'];
+const STYLES_ON_DEMAND = ['console.css', 'database-viewer.css', 'credit-sales-reference.css'];
 
 /** Builds the whole package: pages, styles, scripts, data, archive and signed manifest. */
 export async function buildPackage(): Promise<UiManifest> {

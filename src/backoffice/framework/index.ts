@@ -1,3 +1,4 @@
+export { copyValue } from '../../shared/copy-value';
 export { WEEK as promotionDayChoices } from '../../shared/week';
 export { providerCompanyList, providerUserList, userList } from './account-lists';
 export { type ChartEntry, chartPalette, chartSeries, countEntries, type SeriesRow } from './chart-series';
@@ -13,7 +14,6 @@ export { openResourceModal } from './editor/resource-editor';
 export { savingForm } from './editor/resource-save';
 export { openHelpCenter } from './help/help-centre';
 export { positionHelpPopover, showHelpPopover } from './help/help-popover';
-export { copyValue } from './helpers/copy-value';
 export {
   couponBenefit,
   couponRows,

@@ -54,8 +54,11 @@ export function renderDataTable(columns: string[], rows: Row[] | null | undefine
       ? html`<th${look} data-db-sort="${column}">${raw(text)}</th>`
       : html`<th${look}>${raw(text)}</th>`;
   });
-  const lines = rows.map(row => html`<tr>${raw(columns.map(column => cell(row[column])))}</tr>`);
-  return html`<table class="data-table"><thead><tr>${raw(heads)}</tr></thead><tbody>${raw(lines)}</tbody></table>`;
+  return html`<table class="data-table"><thead><tr>${raw(heads)}</tr></thead><tbody>${raw(tableRows(columns, rows))}</tbody></table>`;
+}
+
+export function tableRows(columns: string[], rows: readonly Row[]): Markup {
+  return html`${raw(rows.map(row => html`<tr>${raw(columns.map(column => cell(row[column])))}</tr>`))}`;
 }
 
 function cell(value: unknown): Markup {

@@ -1,4 +1,6 @@
 import { refreshMigrationStatusDisplay } from '../../migration/center/runs';
+import { stopFollowingExport } from '../database/database-exports';
+import { forgetSqlResult } from '../database/sql-console';
 import { loadHealth } from '../monitoring/health';
 import { time } from './format';
 import { $, $$ } from './markup';
@@ -84,6 +86,7 @@ function readHealth(): void {
 /** Nothing of the session that ended runs on, stays to be read or lies over the form. */
 export function showLogin(): void {
   leaveAllViews();
+  stopFollowingExport();
   for (const dialog of $$<HTMLDialogElement>('dialog[open]')) dialog.close();
   showScreen('login-shell');
   globalThis.KuvoZorimAccount?.onLoginShown();
@@ -134,8 +137,7 @@ export async function signIn(): Promise<void> {
 
 export async function signOut(): Promise<void> {
   if (state.session?.migration_only) return location.assign('/provider-operations.html');
-  state.sqlPreview = null;
-  state.sqlResult = null;
+  forgetSqlResult();
   const hasEnded = await api('/api/zorim/logout', { method: 'POST', body: '{}' }).then(
     () => true,
     error => (error as RequestError).status === 401,

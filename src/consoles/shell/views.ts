@@ -1,9 +1,12 @@
 import { loadMigration } from '../../migration/center/source';
+import { clearDokuCredentialInputs, loadDoku } from '../admin/payment-gateway';
+import { loadDatabase } from '../database/database-browser';
+import { discardSqlPreview } from '../database/sql-console';
 import { loadAnalytics } from '../monitoring/analytics';
 import { loadHealth } from '../monitoring/health';
 import { openLive } from '../monitoring/live-access';
 import { loadLogs } from '../monitoring/request-logs';
-import { $, $$ } from './markup';
+import { $ } from './markup';
 import { drawnBy, toldBy, type View } from './view-kinds';
 
 /** A new view is a row here, and one in the page that the service serves. */
@@ -38,7 +41,7 @@ export const VIEWS: readonly View[] = [
     hashAfterSignIn: true,
     ...drawnBy('zorim-qr-studio', () => globalThis.KuvoQrStudio, '_qrStudio'),
   },
-  { name: 'payments', leave: () => emptyInputs('payments') },
+  { name: 'payments', enter: () => loadDoku(), leave: clearDokuCredentialInputs },
   { name: 'migration', hash: 'everywhere', enter: loadMigration },
   {
     name: 'migration2',
@@ -80,13 +83,14 @@ export const VIEWS: readonly View[] = [
     ...drawnBy('zorim-account', () => globalThis.KuvoZorimAccount),
     leave: () => globalThis.KuvoZorimAccount?.clear(),
   },
-  { name: 'database', hash: 'everywhere', hashAfterSignIn: true },
+  {
+    name: 'database',
+    hash: 'everywhere',
+    hashAfterSignIn: true,
+    enter: () => loadDatabase(),
+    leave: discardSqlPreview,
+  },
 ];
-
-/** Keys that were typed but not saved don't wait in a hidden panel. */
-function emptyInputs(view: string): void {
-  for (const input of $$<HTMLInputElement>(`[data-panel="${view}"] input[type="password"]`)) input.value = '';
-}
 
 /** The view that the address names when the page loads. */
 export function viewOfAddress({ pathname, hash }: Pick<Location, 'pathname' | 'hash'>): string {

@@ -12,6 +12,17 @@ function csvCell(cell: Cell): string {
   return `"${isFormula ? "'" : ''}${text.replace(/"/g, '""')}"`;
 }
 
+/**
+ * The same for texts that hold values of any kind, as operators read them: numbers and telephone numbers may begin with
+ * a sign.
+ */
+export function csvOfTexts(rows: readonly (readonly string[])[]): string {
+  const isFormula = (text: string) =>
+    /^[=@\t]/.test(text) || (/^[+-]/.test(text) && !/^[+-][\d\s().,-]*\d[\d\s().,-]*$/.test(text));
+  const cell = (text: string) => `"${isFormula(text) ? "'" : ''}${text.replaceAll('"', '""')}"`;
+  return rows.map(row => row.map(cell).join(',')).join('\r\n');
+}
+
 export function downloadCsv(name: string, rows: readonly (readonly Cell[])[]): void {
   downloadFile(name, new Blob([csvText(rows)], { type: 'text/csv;charset=utf-8' }));
 }

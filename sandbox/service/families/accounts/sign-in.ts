@@ -1,5 +1,6 @@
 import type { Context } from 'hono';
 import type { UserRow } from '../../accounts';
+import { redeemSupportLogin } from '../../issued-passwords';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
 import { ServiceError } from '../../service-error';
@@ -12,7 +13,8 @@ export const signIn: Family = service => {
   return newRoutes()
     .post('/auth/login', async c => {
       const { email, password, ...more } = await bodyFields(c);
-      const user = await accounts.withPassword(String(email ?? ''), String(password ?? ''));
+      const [login, secret] = [String(email ?? ''), String(password ?? '')];
+      const user = (await redeemSupportLogin(service, login, secret)) ?? (await accounts.withPassword(login, secret));
       if (user.email_unverified) return refuseUnverified(service, user);
       return beginSession(service, c, user, more);
     })

@@ -1,14 +1,18 @@
 import { requireRight, requireStore } from '../../access';
 import { cashierProof, isCashier, isProof, needsCashier, outletSecret } from '../../cashier-proofs';
+import { keepPageReport } from '../../page-reports';
 import { jsonFields } from '../../request-body';
 import { type Family, newRoutes } from '../../service';
+import { sessionToken } from '../../session-cookie';
 
 /** Registers say that they are in use, and hear whether they may sell: some roles need a cashier nearby. */
 export const cashierPresence: Family = service =>
   newRoutes()
     .post('/api/pos/presence', async c => {
       const { account } = c.var;
-      const { store_id, visible, cashier_proofs } = await jsonFields(c);
+      const { store_id, visible, cashier_proofs, pos_page } = await jsonFields(c);
+      const token = sessionToken(c);
+      if (token) keepPageReport(service, service.accounts.signIns.sessionId(token), pos_page);
       const store = requireStore(account, store_id)!;
       const required = needsCashier(account.permissions);
       const proofs = Array.isArray(cashier_proofs) ? cashier_proofs : [];

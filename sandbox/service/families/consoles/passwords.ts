@@ -1,0 +1,83 @@
+import type { Context } from 'hono';
+import { isOperator, type UserRow } from '../../accounts';
+import { issueSupportLogin, issueTemporaryPassword } from '../../issued-passwords';
+import { bodyFields } from '../../request-body';
+import { type Family, newRoutes, type Service } from '../../service';
+import { notFound, ServiceError } from '../../service-error';
+import { companiesWithOutlets } from './company-choices';
+
+const PLATFORM = 'platform';
+
+/** Passwords that operators hand out, each told once. */
+export const passwords: Family = service => {
+  const path = '/api/zorim/passwords';
+  const userOf = async (c: Context): Promise<UserRow> => {
+    const { company_id, store_id } = await bodyFields(c);
+    const id = Number(c.req.param('id'));
+    const user = usersOf(service, String(company_id), store_id ? Number(store_id) : undefined).find(
+      row => row.id === id,
+    );
+    if (!user) throw notFound('This user');
+    return user;
+  };
+  return newRoutes()
+    .get(`${path}/companies`, c => c.json({ data: companiesWithOutlets(service) }))
+    .get(`${path}/users`, c => {
+      const { company_id = '', store_id } = c.req.query();
+      const users = usersOf(service, company_id, store_id ? Number(store_id) : undefined);
+      return c.json({ data: users.map(user => accountRow(service, user)) });
+    })
+    .post(`${path}/users/:id/temporary-password`, async c => {
+      const user = await userOf(c);
+      // An account that was brought over opens with its first password.
+      const waits = user.enable_on_password_issue === true;
+      const opened = waits ? { active: true, enable_on_password_issue: false } : {};
+      const { password, account, revoked } = await issueTemporaryPassword(service, user, opened);
+      const data = {
+        temporary_password: password,
+        account: accountRow(service, account),
+        revoked_session_count: revoked,
+      };
+      return c.json({ data });
+    })
+    .post(`${path}/users/:id/support-login`, async c => {
+      const user = await userOf(c);
+      const company = service.records.get('companies', user.company_id ?? 0);
+      if (!isActive(user) || (company && (company.status ?? 'active') !== 'active'))
+        throw new ServiceError(
+          409,
+          'ACCOUNT_INACTIVE',
+          'Support login requires an already active account and company.',
+        );
+      const { password, expires } = await issueSupportLogin(service, user);
+      const { name, login_identifier } = accountRow(service, user);
+      return c.json({
+        data: { one_time_password: password, expires_time: expires, account: { name, login_identifier } },
+      });
+    });
+};
+
+const isActive = ({ active }: UserRow) => active !== false && active !== 0;
+
+function usersOf({ records }: Service, companyId: string, store?: number): UserRow[] {
+  if (companyId === PLATFORM) return records.list<UserRow>('users').filter(isOperator);
+  const users = records.list<UserRow>('users', { company: Number(companyId), sort: 'name' });
+  return store ? users.filter(({ store_ids }) => !store_ids?.length || store_ids.includes(store)) : users;
+}
+
+function accountRow({ records }: Service, user: UserRow) {
+  const { id, name, email, role, store_ids = [], temporary_password_version, enable_on_password_issue } = user;
+  const phone = String(user.phone ?? '');
+  return {
+    ...{ id, name, email, phone, role, temporary_password_version, enable_on_password_issue },
+    login_identifier: email || phone,
+    active: isActive(user),
+    outlets: store_ids.flatMap(store => {
+      const row = records.get('stores', store);
+      return row ? [{ name: row.name }] : [];
+    }),
+    can_issue_password: !!(email || phone),
+    blocker: email || phone ? '' : 'This account has neither an email nor a phone number to sign in with.',
+    password_change_required: user.password_change_required === true,
+  };
+}

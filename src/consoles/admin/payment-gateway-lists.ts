@@ -1,0 +1,216 @@
+import { draw, html, type Markup, raw } from '../../shared/html';
+import { $ } from '../shell/markup';
+import { api } from '../shell/request';
+import { state } from '../shell/state';
+import { toast, toastFailure } from '../shell/toast';
+import type { DokuCompanySettings, DokuConfiguration, DokuOutletMapping } from './payment-gateway-reply';
+
+const STATUSES = ['unconfigured', 'pending', 'active', 'suspended', 'failed'];
+
+const held = () => state.doku as DokuConfiguration | null;
+
+/** What was typed into a row and not saved yet; it outlives every drawing of its list. */
+const typedCompanies = new Map<string, Partial<DokuCompanySettings>>();
+const typedStores = new Map<string, Partial<DokuOutletMapping>>();
+
+/** Another environment has other settings. */
+export function forgetTypedRows(): void {
+  typedCompanies.clear();
+  typedStores.clear();
+}
+
+/** "Inactive" is no failure, and "Checkout missing" is one. */
+export function dokuStatusClass(text: string): 'good' | 'warn' | 'bad' {
+  const words = text.toLowerCase();
+  const isGood = /(?<!in)active|ready|enabled|(?<!un)configured|production/.test(words) && !/not |missing/.test(words);
+  if (isGood) return 'good';
+  return /pending|sandbox|manual|prepared|inactive|unconfigured/.test(words) ? 'warn' : 'bad';
+}
+
+function matches(query: string, ...texts: string[]): boolean {
+  return texts.join(' ').toLowerCase().includes(query.trim().toLowerCase());
+}
+
+function drawRows(id: string, rows: Markup[], none: string): void {
+  draw($(id)!, rows.length ? html`${raw(rows)}` : html`<div class="empty">${none}</div>`);
+}
+
+export function renderDokuCompanies(): void {
+  const companies = held()?.companies;
+  if (!companies) return;
+  const found = companies.filter(({ name, publicId, status }) =>
+    matches(state.dokuCompanyQuery, name, publicId, status),
+  );
+  drawRows('#doku-companies', found.map(companyRow), 'No companies match this search.');
+}
+
+export function renderDokuStores(): void {
+  const stores = held()?.stores;
+  if (!stores) return;
+  const found = stores.filter(store =>
+    matches(
+      state.dokuStoreQuery,
+      ...[store.name, store.companyName, store.publicId, store.merchantId],
+      ...[store.subaccountId, store.splitRuleId, store.status],
+    ),
+  );
+  drawRows('#doku-stores', found.map(storeRow), 'No outlets match this search.');
+}
+
+function heading(name: string, more: string, status: string): Markup {
+  return html`<header><div><strong data-no-translate>${name}</strong><small>${more}</small></div>
+    <span class="badge ${dokuStatusClass(status)}">${status}</span></header>`;
+}
+
+function switchLine(label: string, name: string, on: boolean): Markup {
+  return html`<label class="switch-line"><span>${label}</span><input type="checkbox" role="switch" name="${name}"${on && ' checked'}></label>`;
+}
+
+function companyRow(company: DokuCompanySettings): Markup {
+  const { id, publicId, name, status, storeCount } = company;
+  const { qrisEnabled } = { ...company, ...typedCompanies.get(id) };
+  const more = `${publicId || `Company ${id}`} · ${storeCount} ${storeCount === 1 ? 'outlet' : 'outlets'}`;
+  return html`<form class="gateway-row company" data-doku-company="${id}">${raw(heading(name, more, status))}
+    ${raw(switchLine('Managed QRIS', 'qrisEnabled', qrisEnabled))}
+    <button class="button">Save</button></form>`;
+}
+
+function mappingField(label: string, name: string, value: string, placeholder: string, hint?: string): Markup {
+  return html`<label class="labelled-field"><span>${label}</span><span class="field"><input name="${name}" value="${value}"
+    placeholder="${placeholder}" autocomplete="off" spellcheck="false"></span>${raw(hint && html`<small>${hint}</small>`)}</label>`;
+}
+
+function storeRow(stored: DokuOutletMapping): Markup {
+  const { id, publicId, name, companyName, status } = stored;
+  const store = { ...stored, ...typedStores.get(id) };
+  const options = STATUSES.map(
+    value =>
+      html`<option value="${value}"${value === store.status && ' selected'}>${value[0]!.toUpperCase()}${value.slice(1)}</option>`,
+  );
+  return html`<form class="gateway-row" data-doku-store="${id}">
+    ${raw(heading(name, `${companyName || 'Company'} · ${publicId || `Outlet ${id}`}`, status))}
+    ${raw([
+      mappingField('DOKU merchant ID', 'merchantId', store.merchantId, 'Merchant identifier'),
+      mappingField('Outlet subaccount ID / profile ID', 'subaccountId', store.subaccountId, 'Required for outlet QRIS'),
+      mappingField(
+        'Split rule ID · required for 0.20% fee',
+        'splitRuleId',
+        store.splitRuleId,
+        'Provided during DOKU onboarding',
+        'Required to route the platform fee from net settlement.',
+      ),
+      mappingField(
+        'Payout reference',
+        'payoutReference',
+        store.payoutReference,
+        'Payout account or destination reference',
+      ),
+    ])}
+    <label class="labelled-field"><span>Onboarding status</span><span class="field"><select name="status">${raw(options)}</select></span></label>
+    <footer>${raw([
+      switchLine('Managed QRIS', 'qrisEnabled', store.qrisEnabled),
+      switchLine('Outlet withdrawals', 'withdrawalsEnabled', store.withdrawalsEnabled),
+    ])}<button class="button">Save mapping</button></footer></form>`;
+}
+
+function rowIn(form: HTMLFormElement): Record<string, string | boolean> {
+  const fields = [...form.elements].filter(field => 'name' in field && field.name) as HTMLInputElement[];
+  return Object.fromEntries(
+    fields.map(field => [field.name, field.type === 'checkbox' ? field.checked : field.value.trim()]),
+  );
+}
+
+export function bindDokuLists(reload: () => void): void {
+  $('#doku-company-search')!.addEventListener('input', event => {
+    state.dokuCompanyQuery = (event.target as HTMLInputElement).value;
+    renderDokuCompanies();
+  });
+  $('#doku-store-search')!.addEventListener('input', event => {
+    state.dokuStoreQuery = (event.target as HTMLInputElement).value;
+    renderDokuStores();
+  });
+  for (const [list, typed] of [
+    ['#doku-companies', typedCompanies],
+    ['#doku-stores', typedStores],
+  ] as const)
+    for (const change of ['input', 'change'])
+      $(list)!.addEventListener(change, event => {
+        const form = (event.target as HTMLInputElement).form!;
+        typed.set(idOf(form), rowIn(form));
+      });
+  $('#doku-companies')!.addEventListener('submit', event => {
+    event.preventDefault();
+    saveDokuCompany(event.target as HTMLFormElement, reload);
+  });
+  $('#doku-stores')!.addEventListener('submit', event => {
+    event.preventDefault();
+    saveDokuStore(event.target as HTMLFormElement, reload);
+  });
+}
+
+function idOf({ dataset }: HTMLFormElement): string {
+  return (dataset['dokuCompany'] ?? dataset['dokuStore'])!;
+}
+
+interface RowSave {
+  form: HTMLFormElement;
+  path: string;
+  body: object;
+  typed: Map<string, unknown>;
+  done: string;
+  reload: () => void;
+}
+
+async function saveRow({ form, path, body, typed, done, reload }: RowSave): Promise<void> {
+  const button = $<HTMLButtonElement>('button', form)!;
+  const label = button.textContent!;
+  const id = idOf(form);
+  const sent = typed.get(id);
+  button.disabled = true;
+  button.textContent = 'Saving…';
+  try {
+    const environment = held()?.environment ?? 'sandbox';
+    const url = `/api/zorim/payment-providers/doku/${path}/${encodeURIComponent(id)}`;
+    await api(url, { method: 'PUT', body: JSON.stringify({ environment, ...body }) });
+    // What was typed since then is still to be saved.
+    if (typed.get(id) === sent) typed.delete(id);
+    toast(done);
+    reload();
+  } catch (error) {
+    toastFailure(error);
+  } finally {
+    button.disabled = false;
+    button.textContent = label;
+  }
+}
+
+function saveDokuCompany(form: HTMLFormElement, reload: () => void): void {
+  const { qrisEnabled } = rowIn(form);
+  const body = { enabled: qrisEnabled, qris_enabled: qrisEnabled };
+  saveRow({ form, path: 'companies', body, typed: typedCompanies, done: 'Company DOKU access saved.', reload });
+}
+
+function saveDokuStore(form: HTMLFormElement, reload: () => void): void {
+  const row = rowIn(form) as Omit<DokuOutletMapping, 'id'>;
+  const missing = [
+    ['subaccountId', 'Enter the onboarding-provided outlet subaccount/profile ID before enabling managed QRIS.'],
+    ['splitRuleId', 'Enter the onboarding-provided split rule ID before enabling managed QRIS.'],
+  ].find(([name]) => row.qrisEnabled && !row[name as 'splitRuleId']);
+  if (missing) {
+    toast(missing[1]!, 'error');
+    $(`[name="${missing[0]}"]`, form)!.focus();
+    return;
+  }
+  const body = {
+    enabled: row.qrisEnabled || row.withdrawalsEnabled,
+    external_merchant_id: row.merchantId,
+    external_subaccount_id: row.subaccountId,
+    account_id: row.subaccountId,
+    split_rule_id: row.splitRuleId,
+    status: row.status,
+    qris_enabled: row.qrisEnabled,
+    withdrawals_enabled: row.withdrawalsEnabled,
+    config: { payout_reference: row.payoutReference },
+  };
+  saveRow({ form, path: 'stores', body, typed: typedStores, done: 'Outlet DOKU mapping saved.', reload });
+}

@@ -1,0 +1,46 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { dokuStatusClass } from './payment-gateway-lists';
+import { normalizeDokuResponse } from './payment-gateway-reply';
+
+test("the gateway's settings read the same in every shape that the service has answered in", () => {
+  const settings = { enabled: true, environment: 'production', credentials_configured: true };
+  const company = { company_id: 7, brand_name: 'Warung Ani', store_count: 1, qris_enabled: true };
+  const store = {
+    store_id: 9,
+    company_id: 7,
+    store_name: 'Satu',
+    config: { payout_reference: 'P-1' },
+    status: 'active',
+  };
+  const expected = normalizeDokuResponse({ configuration: settings, companies: [company], stores: [store] });
+  assert.equal(expected.environment, 'production');
+  assert.equal(expected.platformMarkupBps, 20);
+  assert.deepEqual(
+    [expected.companies[0]!.qrisEnabled, expected.stores[0]!.companyName, expected.stores[0]!.payoutReference],
+    [true, 'Warung Ani', 'P-1'],
+  );
+  const shapes = {
+    'lists within the settings': { ...settings, tenants: [company], outlets: [store] },
+    'one list of merchants': { provider_config: settings, merchants: [company, store] },
+    'settings below "config"': {
+      config: { provider: 'doku', ...settings },
+      merchants: [store, company, { name: 'no id' }],
+    },
+  };
+  for (const [shape, reply] of Object.entries(shapes)) assert.deepEqual(normalizeDokuResponse(reply), expected, shape);
+  for (const nothing of [null, 'busy', 0, { environment: 'staging' }]) {
+    const { environment, companies, enabled } = normalizeDokuResponse(nothing);
+    assert.deepEqual([environment, companies, enabled], ['sandbox', [], false]);
+  }
+});
+
+test('a state that only waits is no failure', () => {
+  const tones = {
+    good: ['Checkout ready', 'active', 'Enabled'],
+    warn: ['Inactive', 'Manual', 'Prepared', 'pending', 'unconfigured'],
+    bad: ['Checkout missing', 'suspended', 'failed'],
+  };
+  for (const [tone, texts] of Object.entries(tones))
+    for (const text of texts) assert.equal(dokuStatusClass(text), tone, text);
+});

@@ -1,0 +1,245 @@
+import { copyValue } from '../../shared/copy-value';
+import { draw, html, raw } from '../../shared/html';
+import { $ } from '../shell/markup';
+import { api, type RequestError } from '../shell/request';
+import { state } from '../shell/state';
+import { toast, toastFailure } from '../shell/toast';
+import {
+  bindDokuLists,
+  dokuStatusClass,
+  forgetTypedRows,
+  renderDokuCompanies,
+  renderDokuStores,
+} from './payment-gateway-lists';
+import { type DokuConfiguration, normalizeDokuResponse } from './payment-gateway-reply';
+
+const URL = '/api/zorim/payment-providers/doku';
+
+/** Credentials go in and never come out: what the service calls each, and its field. */
+const CREDENTIALS = {
+  client_id: 'client-id',
+  secret_key: 'client-secret',
+  snap_client_secret: 'snap-client-secret',
+  snap_private_key: 'snap-private-key',
+};
+
+const CAPABILITIES: [field: string, held: keyof DokuConfiguration['capabilities'], sent: string][] = [
+  ['business-account', 'businessAccount', 'business_account'],
+  ['qris-checkout', 'qrisCheckout', 'qris_checkout'],
+  ['subaccount-service', 'subAccountService', 'sub_account_service'],
+  ['webhook', 'webhookRegistered', 'webhook_registered'],
+];
+
+const field = (name: string) => $<HTMLInputElement>(`#doku-${name}`)!;
+const held = () => state.doku as DokuConfiguration | null;
+
+let latestLoad = 0;
+/** Settings that were never read, or another environment's, must not be written over what is stored. */
+let mayBeSaved = false;
+
+function allowSaving(allowed: boolean): void {
+  mayBeSaved = allowed;
+  field('save-global').disabled = !allowed;
+}
+
+export async function loadDoku(showToast = false, environment?: string): Promise<void> {
+  const load = ++latestLoad;
+  const tiles = $('#doku-status-grid')!;
+  tiles.classList.add('dimmed');
+  allowSaving(false);
+  try {
+    const reply = await api(environment ? `${URL}?environment=${encodeURIComponent(environment)}` : URL);
+    if (load !== latestLoad) return;
+    const next = normalizeDokuResponse(reply);
+    if (held()?.environment !== next.environment) forgetTypedRows();
+    state.doku = next;
+    renderDoku();
+    allowSaving(true);
+    if (showToast) toast('DOKU configuration refreshed.');
+  } catch (error) {
+    if (load !== latestLoad || (error as RequestError).status === 401) return;
+    draw(
+      tiles,
+      html`<div class="empty"><strong>DOKU configuration is unavailable.</strong><p>${(error as Error).message}</p></div>`,
+    );
+    draw(
+      $('#doku-companies')!,
+      html`<div class="empty">Company controls will appear when the provider endpoint is available.</div>`,
+    );
+    draw(
+      $('#doku-stores')!,
+      html`<div class="empty">Outlet mappings will appear when the provider endpoint is available.</div>`,
+    );
+    toastFailure(error);
+  } finally {
+    if (load === latestLoad) tiles.classList.remove('dimmed');
+  }
+}
+
+const percentText = (basisPoints: number) => `${Number((basisPoints / 100).toFixed(2))}%`;
+
+export function renderDoku(): void {
+  const doku = held();
+  if (!doku) return;
+  const isPrepared = doku.enabled && doku.checkoutEnabled && doku.integrationAvailable && doku.ready;
+  const isManaged = isPrepared && doku.posCheckoutAvailable && !doku.configurationOnly;
+  badge(
+    'environment-badge',
+    `${doku.environment.toUpperCase()} · ${doku.enabled ? 'ENABLED' : 'INACTIVE'}`,
+    doku.enabled,
+  );
+  badge('readiness-badge', doku.ready ? 'READY' : 'NOT READY', doku.ready);
+  const [title, more] = isManaged ? NOTICES.managed : isPrepared ? NOTICES.prepared : NOTICES.manual;
+  const notice = $('#doku-fallback-notice')!;
+  notice.classList.toggle('managed', isManaged);
+  draw(notice, html`<strong>${title}</strong><p>${more}</p>`);
+  drawTiles(doku, isPrepared);
+  fillForm(doku);
+  draw(
+    $('#doku-foundation-readiness')!,
+    html`<strong>Safe activation gates</strong><p>Runtime network gate: ${doku.integrationAvailable ? 'available' : 'off'} · server credential encryption key: ${doku.credentialKeyAvailable ? 'loaded' : 'missing'}. Managed payment calls remain unavailable unless both are ready.</p>`,
+  );
+  const reasons = $('#doku-readiness-reasons')!;
+  reasons.hidden = !doku.reasons.length;
+  draw(
+    reasons,
+    html`<strong>Activation requirements</strong><ul>${raw(doku.reasons.map(reason => html`<li>${reason}</li>`))}</ul>`,
+  );
+  renderDokuCompanies();
+  renderDokuStores();
+}
+
+const NOTICES = {
+  managed: [
+    'Kuvo POS-managed QRIS is available for configured outlets.',
+    'Unconfigured or disabled companies and outlets continue to use the existing external QR/manual confirmation flow.',
+  ],
+  prepared: [
+    'DOKU configuration is prepared; cashier QRIS stays manual.',
+    'Live order initiation and finalization are intentionally unavailable in this preparation phase. The existing external QR/manual confirmation flow continues.',
+  ],
+  manual: [
+    'Manual QRIS remains available.',
+    'DOKU is inactive or incomplete, so cashier QRIS continues as the existing external QR/manual confirmation flow.',
+  ],
+};
+
+function badge(name: string, text: string, isGood: boolean): void {
+  const place = $(`#doku-${name}`)!;
+  place.textContent = text;
+  place.className = `badge ${isGood ? 'good' : ''}`.trim();
+}
+
+function drawTiles(doku: DokuConfiguration, isPrepared: boolean): void {
+  const provider = doku.providerMdrConfigured ? `${percentText(doku.providerMdrBps)} provider` : 'Provider fee unknown';
+  const fees = `${provider} · ${percentText(doku.platformMarkupBps)} Kuvo POS settlement deduction`;
+  const snap = doku.snapClientSecretConfigured && doku.snapPrivateKeyConfigured ? 'SNAP ready' : 'SNAP not configured';
+  const tiles = [
+    ['Provider', doku.enabled ? 'Enabled' : 'Inactive', `${doku.environment} environment`],
+    ['Credentials', doku.credentialsConfigured ? 'Checkout ready' : 'Checkout missing', `${snap} · write-only`],
+    ['Cashier QRIS', isPrepared ? 'Prepared' : 'Manual', `${fees} · live checkout unavailable`],
+  ] as const;
+  draw(
+    $('#doku-status-grid')!,
+    html`${raw(
+      tiles.map(
+        ([label, value, note]) =>
+          html`<div class="gateway-tile ${dokuStatusClass(value)}"><small>${label}</small><strong>${value}</strong><small>${note}</small></div>`,
+      ),
+    )}`,
+  );
+}
+
+function fillForm(doku: DokuConfiguration): void {
+  field('enabled').checked = doku.enabled;
+  field('checkout-enabled').checked = doku.checkoutEnabled;
+  field('environment').value = doku.environment;
+  field('callback-url').value = doku.callbackUrl;
+  for (const [name, key] of CAPABILITIES) field(`capability-${name}`).checked = doku.capabilities[key];
+  field('platform-fee').value = (doku.platformMarkupBps / 100).toFixed(2);
+  clearDokuCredentialInputs();
+  const tell = (name: string, isStored: boolean, missing: string) => {
+    $(`#doku-${name}-status`)!.textContent = isStored ? 'Configured · leave blank to preserve' : missing;
+  };
+  const later = 'Not configured · needed later for subaccount provisioning and payouts';
+  tell('client-id', doku.credentialsConfigured, 'Not configured');
+  tell('client-secret', doku.credentialsConfigured, 'Not configured');
+  tell('snap-client-secret', doku.snapClientSecretConfigured, later);
+  tell('snap-private-key', doku.snapPrivateKeyConfigured, later);
+  $('#doku-global-updated')!.textContent = 'Loaded safely · saved credentials are never returned to this page.';
+}
+
+export function clearDokuCredentialInputs(): void {
+  for (const name of Object.values(CREDENTIALS)) {
+    const input = $<HTMLInputElement>(`#doku-${name}`);
+    if (input) input.value = '';
+  }
+}
+
+async function saveDokuGlobal(event: Event): Promise<void> {
+  event.preventDefault();
+  if (!mayBeSaved) return;
+  const filled = Object.entries(CREDENTIALS)
+    .map(([key, name]) => [key, field(name).value.trim()])
+    .filter(([, value]) => value);
+  const fee = field('platform-fee');
+  const percent = Number(fee.value);
+  if (!Number.isFinite(percent) || percent < 0 || fee.validity.badInput) {
+    toast('Enter a valid non-negative platform fee.', 'error');
+    fee.focus();
+    return;
+  }
+  const environment = field('environment').value;
+  const capabilities = CAPABILITIES.map(([name, , sent]) => [sent, field(`capability-${name}`).checked]);
+  const body = JSON.stringify({
+    enabled: field('enabled').checked,
+    environment,
+    checkout_enabled: field('checkout-enabled').checked,
+    // Half a basis point may arrive as 12.4999…
+    platform_fee_bps: Math.round(Number((percent * 100).toFixed(6))),
+    config: { capabilities: Object.fromEntries(capabilities) },
+    ...(filled.length && { credentials: Object.fromEntries(filled) }),
+  });
+  const button = field('save-global');
+  button.disabled = true;
+  button.textContent = 'Saving…';
+  clearDokuCredentialInputs();
+  try {
+    await api(URL, { method: 'PUT', body });
+    toast('DOKU provider configuration saved.');
+    reloadDoku(environment);
+  } catch (error) {
+    toastFailure(error);
+  } finally {
+    button.disabled = !mayBeSaved;
+    button.textContent = 'Save provider configuration';
+  }
+}
+
+/** After a save; an environment that was chosen meanwhile has been read already. */
+function reloadDoku(saved: string | undefined = held()?.environment): void {
+  if (field('environment').value === saved) loadDoku(false, saved);
+}
+
+async function copyCallback(): Promise<void> {
+  const address = field('callback-url');
+  if (!address.value) return;
+  try {
+    await copyValue(address.value);
+    toast('DOKU callback URL copied.');
+  } catch {
+    address.focus();
+    address.select();
+    toast('Select and copy the callback URL manually.', 'error');
+  }
+}
+
+export function bindDoku(): void {
+  const form = $('#doku-global-form');
+  if (!form) return;
+  form.addEventListener('submit', saveDokuGlobal);
+  field('environment').addEventListener('change', () => loadDoku(false, field('environment').value));
+  field('copy-callback').addEventListener('click', copyCallback);
+  bindDokuLists(() => reloadDoku());
+  addEventListener('pagehide', clearDokuCredentialInputs);
+}

@@ -1,0 +1,157 @@
+import { draw, html, type Markup, raw } from '../../shared/html';
+import { jakartaTime } from '../../shared/jakarta-time';
+import { moduleRequest } from '../../shared/module-request';
+
+interface CompanyRow {
+  id: number;
+  name: string;
+  outlets: { id: number; name: string }[];
+}
+
+interface ActivityRow {
+  name: string;
+  login: string;
+  client_kind: string;
+  session_id: number;
+  outlet_name?: string;
+  page: { label: string; state_label: string; reported_at: number } | null;
+  state: string;
+}
+
+interface ActivityReply {
+  sessions: ActivityRow[];
+  observed_time: number;
+  truncated?: boolean;
+}
+
+type Host = HTMLElement & { _posActivity?: { refresh(): Promise<void> } };
+
+const EVERY = 15_000;
+const PATIENCE = 12_000;
+const request = moduleRequest('/api/zorim/pos-activity', 'Unable to refresh POS activity.');
+
+const STATES: Record<string, string> = {
+  recent: 'Recent report',
+  background: 'In background',
+  stale: 'Not recently reported',
+  unreported: 'Not reported',
+  'login-expired': 'Login expired',
+  'account-inactive': 'Account unavailable',
+  'outside-pos': 'Outside POS',
+};
+
+function moment(epoch: number): string {
+  const { day, year, clock } = jakartaTime(epoch);
+  return `${day} ${year}, ${clock}`;
+}
+
+/** What each register last showed; it says nothing of whether the device is still there. */
+export function mount(host: Host): void {
+  if (host._posActivity) host._posActivity.refresh();
+  else build(host);
+}
+
+function build(host: Host): void {
+  draw(host, VIEW);
+  const part = <Found extends HTMLElement = HTMLElement>(selector: string) => host.querySelector<Found>(selector)!;
+  const company = part<HTMLSelectElement>('[name="company"]');
+  const outlet = part<HTMLSelectElement>('[name="outlet"]');
+  const table = part('[data-activity]');
+  const tell = (message: string) => {
+    part('[data-status]').textContent = message;
+  };
+  let companies: CompanyRow[] = [];
+  let revision = 0;
+  let pending: AbortController | undefined;
+  let data: ActivityReply | undefined;
+
+  const forget = () => {
+    data = undefined;
+    draw(table, html``);
+  };
+  const refresh = async (isQuiet = false) => {
+    const mine = ++revision;
+    pending?.abort();
+    pending = undefined;
+    if (!company.value) {
+      forget();
+      tell('Choose a company to view POS activity.');
+      return;
+    }
+    const stop = new AbortController();
+    pending = stop;
+    const timer = setTimeout(() => stop.abort(), PATIENCE);
+    if (!isQuiet) tell('Refreshing POS activity…');
+    try {
+      const query = new URLSearchParams({ company_id: company.value, ...(outlet.value && { store_id: outlet.value }) });
+      const reply = await request<ActivityReply>(`?${query}`, undefined, stop.signal);
+      if (mine !== revision) return;
+      data = reply;
+      draw(table, tableMarkup(reply.sessions));
+      const { length } = reply.sessions;
+      const more = reply.truncated ? ' · Filter by outlet to see more sessions.' : '';
+      tell(`${length} session${length === 1 ? '' : 's'} · Updated ${moment(reply.observed_time)} WIB${more}`);
+    } catch (error) {
+      if (mine !== revision) return;
+      const reason = stop.signal.aborted ? 'Refresh timed out. Try again.' : (error as Error).message;
+      tell((data ? 'Showing the previous report. ' : '') + reason);
+    } finally {
+      clearTimeout(timer);
+      if (mine === revision) pending = undefined;
+    }
+  };
+
+  const options = (none: string, rows: { id: number; name: string }[]) =>
+    html`<option value="">${none}</option>${raw(rows.map(({ id, name }) => html`<option value="${id}">${name}</option>`))}`;
+  company.addEventListener('change', () => {
+    const chosen = companies.find(({ id }) => String(id) === company.value);
+    draw(outlet, options('All outlets', chosen?.outlets ?? []));
+    outlet.disabled = !chosen;
+    forget();
+    refresh();
+  });
+  outlet.addEventListener('change', () => {
+    forget();
+    refresh();
+  });
+  part('[data-refresh]').addEventListener('click', () => refresh());
+  host._posActivity = { refresh };
+  setInterval(() => {
+    const isOpen = host.closest('[data-panel]')?.classList.contains('active');
+    if (company.value && !pending && isOpen && document.visibilityState === 'visible') refresh(true);
+  }, EVERY);
+  request<CompanyRow[]>('/companies').then(
+    rows => {
+      companies = rows;
+      draw(company, options('Choose a company', rows));
+    },
+    error => tell(error.message),
+  );
+}
+
+export function tableMarkup(sessions: readonly ActivityRow[]): Markup {
+  if (!sessions.length) return html`<div class="empty">No POS sessions found for this selection.</div>`;
+  const heads = ['Account', 'Outlet', 'Last reported POS page', 'Report status', 'Last report · WIB'];
+  return html`<table class="data-table register-table"><thead><tr>${raw(heads.map(head => html`<th>${head}</th>`))}</tr></thead>
+    <tbody>${raw(sessions.map(rowMarkup))}</tbody></table>`;
+}
+
+function rowMarkup({ name, login, client_kind, session_id, outlet_name, page, state }: ActivityRow): Markup {
+  const client = client_kind === 'app' ? 'POS app' : 'Browser';
+  const atReport = page ? `At report: ${page.state_label}` : 'Waiting for the next report or app update.';
+  return html`<tr><td><strong>${name}</strong><small>${login} · ${client} · #${session_id}</small></td>
+    <td>${outlet_name || 'Not yet selected'}</td>
+    <td><strong>${page?.label ?? 'No page report yet'}</strong><small>${atReport}</small></td>
+    <td><span class="badge${state === 'recent' && ' good'}">${STATES[state] ?? 'Unknown'}</span></td>
+    <td>${page ? moment(page.reported_at) : '—'}</td></tr>`;
+}
+
+const VIEW = html`<header class="view-head"><div><span class="eyebrow">Zorim only</span><h1>POS activity</h1>
+      <p class="quiet">See the last page reported by each signed-in POS account.</p></div>
+    <button class="button" type="button" data-refresh>Refresh activity</button></header>
+  <section class="card register-panel"><div class="view-head">
+      <label class="field"><span>Company</span><select name="company"><option value="">Choose a company</option></select></label>
+      <label class="field"><span>Outlet</span><select name="outlet" disabled><option value="">All outlets</option></select></label></div>
+    <p class="quiet">Reports arrive every 10–60 seconds. Background, old and missing reports are labelled; a page report does not confirm the device is still online.</p>
+    <p data-status role="status" aria-live="polite">Choose a company to view POS activity.</p>
+    <div class="scroll" data-activity></div></section>`;

@@ -1,0 +1,3 @@
+import { startViewer } from './database-viewer/database-viewer';
+
+startViewer();

@@ -1,0 +1,3 @@
+import { bindPasswords } from './admin/zorim-passwords';
+
+bindPasswords();
