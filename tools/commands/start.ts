@@ -1,6 +1,7 @@
 import type { Mail } from '../../sandbox/sandbox';
 import { startSandbox } from '../../sandbox/server';
 import { outlets } from '../../sandbox/service/demo/outlets';
+import { provideTransferKey } from '../../sandbox/service/families/migration/transfer/transfer-key';
 import { buildPackage } from '../build/build-package';
 import { readOptions } from '../options';
 
@@ -12,6 +13,7 @@ export default async function start(words: string[]): Promise<void> {
     items: { takes: 'number', fallback: 0 },
   });
   await buildPackage();
+  provideTransferKey();
   const sandbox = await startSandbox({ ...options, dataFile: '.data/sandbox.sqlite', onMail: printMail });
   const rows = [
     ['Back office and register in a browser', `${sandbox.browserUrl}/app`],

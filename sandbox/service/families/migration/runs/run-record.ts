@@ -48,7 +48,7 @@ export interface RunWork {
 const COURSES: Course[] = ['fails in its preview', 'stops half-way', 'has workflow gaps', 'goes through'];
 
 export function workOf(run: StoredRun, now: number): RunWork {
-  const tables = tablesOf(run);
+  const tables = tablesOf({ ...run, create_time: countTime(run) });
   const courses = companiesOf(run.scope).map(({ course }) => course);
   const course = COURSES.find(one => courses.includes(one)) ?? 'goes through';
   // A package brings its counts and its captured rows along.
@@ -64,6 +64,11 @@ export function workOf(run: StoredRun, now: number): RunWork {
     standing: standingAt(now, previewEnd, run.commands, { whole, stop }),
     isPreviewing: now < previewEnd,
   };
+}
+
+/** The rows of a package were counted where it was made. */
+function countTime({ marks, create_time }: StoredRun): number {
+  return (marks.offline_transfer as { count_time?: number } | undefined)?.count_time ?? create_time;
 }
 
 const counted = new Map<string, PlanTable[]>();
