@@ -76,13 +76,17 @@ export class UploadAttempt {
     this.tellSaved(index);
   }
 
-  /** Only this piece is read: a package has many gigabytes. */
-  private read(index: number): Promise<ArrayBuffer> {
-    const [from, to] = this.bounds(index);
-    return this.file
-      .slice(from, to)
+  /**
+   * The browser reads the piece itself as it sends it: bytes that went through the page would fill its memory for a
+   * while. A file that was changed or removed can't be read at any place.
+   */
+  private async read(index: number): Promise<Blob> {
+    const piece = this.file.slice(...this.bounds(index));
+    await piece
+      .slice(0, 1)
       .arrayBuffer()
       .catch((error: Error) => Promise.reject(new FileReadError(error.message)));
+    return piece;
   }
 
   private putOff(index: number): void {

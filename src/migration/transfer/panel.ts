@@ -39,7 +39,7 @@ export function tell(text: string, isFailure = false): void {
   line.classList.toggle('transfer-error', isFailure);
 }
 
-export function request<Data>(path: string, body?: object | ArrayBuffer): Promise<Data> {
+export function request<Data>(path: string, body?: object | Blob): Promise<Data> {
   return transferRequest<Data>(tell, path, body);
 }
 

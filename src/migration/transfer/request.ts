@@ -23,7 +23,7 @@ export class TransferError extends Error {
 export async function transferRequest<Data>(
   tell: (text: string) => void,
   path: string,
-  body?: object | ArrayBuffer,
+  body?: object | Blob,
 ): Promise<Data> {
   const isSafe = !body || CHUNK.test(path);
   for (let attempt = 0; ; attempt++) {
@@ -52,8 +52,8 @@ interface Answer {
 }
 
 /** An answer that breaks off is none. */
-async function answerTo(path: string, body?: object | ArrayBuffer): Promise<Answer> {
-  const isBytes = body instanceof ArrayBuffer;
+async function answerTo(path: string, body?: object | Blob): Promise<Answer> {
+  const isBytes = body instanceof Blob;
   const reply = await fetch(BASE + path, {
     credentials: 'same-origin',
     cache: 'no-store',

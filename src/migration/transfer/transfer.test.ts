@@ -45,7 +45,7 @@ afterEach(() => mock.restoreAll());
 
 test('what may be sent twice is sent until it arrives; the rest only waits where it was told to', async () => {
   const limited = (seconds?: string): Answer => ({ status: 429, headers: seconds ? { 'Retry-After': seconds } : {} });
-  const bytes = new ArrayBuffer(1);
+  const bytes = new Blob(['1']);
   const cases: [path: string, body: object | undefined, answers: Answer[], waits: number[], outcome: string][] = [
     ['/config', undefined, ['nothing', 'nothing'], [1000, 2000], 'fine'],
     ['/config', undefined, Array(9).fill('nothing'), [1000, 2000, 4000, 8000], 'Failed to fetch'],
