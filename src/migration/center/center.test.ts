@@ -1,12 +1,14 @@
 import assert from 'node:assert/strict';
-import { before, beforeEach, describe, test } from 'node:test';
+import { afterEach, before, beforeEach, describe, test } from 'node:test';
 import { migration as panel } from '../../../sandbox/console/panels/migration';
 import { usePage } from '../../../tools/testing/page-globals';
 import { until } from '../../../tools/testing/until';
 import { $ } from '../../consoles/shell/markup';
 import { state } from '../../consoles/shell/state';
+import { openMigrationActivation } from './activation';
 import { bindMigrationCenter } from './center';
 import { runMigrationEvidence } from './evidence';
+import { openMigrationGoLive } from './go-live';
 import { newMigrationState } from './migration-state';
 import { invalidateMigrationPlan, openMigrationRun } from './plan';
 import { renderMigrationPlan } from './plan-view';
@@ -39,8 +41,9 @@ describe('the migration centre, while replies take their time', () => {
     waiting = new Map();
     sent = [];
     Object.assign(state, { view: 'migration', migration: newMigrationState() });
-    globalThis.fetch = (url, { method = 'GET' } = {}) =>
-      new Promise(done => {
+    globalThis.fetch = (url, { method = 'GET', signal } = {}) =>
+      new Promise((done, fail) => {
+        signal?.addEventListener('abort', () => fail(signal.reason));
         const request = `${method} ${String(url).split('?')[0]!.replace('/api/zorim/migrations/', '')}`;
         sent.push(request);
         waiting.set(request, (data, status = 200) =>
@@ -48,6 +51,8 @@ describe('the migration centre, while replies take their time', () => {
         );
       });
   });
+
+  afterEach(() => state.migration.refreshController?.abort());
 
   test('commands for two runs wait side by side, and none is sent twice', async () => {
     state.migration.runs = ['a', 'b'].map(id => run(id, { status: 'paused', start_time: 1 }));
@@ -136,5 +141,46 @@ describe('the migration centre, while replies take their time', () => {
     await settle();
     assert.doesNotMatch(details(), /secret/);
     assert.equal(state.migration.accounts!.secret, null);
+  });
+
+  test('typed passwords and PINs go with the dialog, and when the page is hidden', async () => {
+    const secrets = () => [
+      ...document.querySelectorAll<HTMLInputElement>('#migration-activation-details [type="password"]'),
+    ];
+    const type = () => {
+      for (const field of secrets()) field.value = '7070';
+    };
+    const opening = openMigrationActivation('a');
+    (await asked('GET runs/a/activation'))({ public_id: 'a', staged_tenants: { companies: [{ name: 'Senja' }] } });
+    await opening;
+    const fields = secrets();
+    assert.equal(fields.length, 4);
+    type();
+    Object.defineProperty(document, 'hidden', { value: true, configurable: true });
+    document.dispatchEvent(new Event('visibilitychange'));
+    assert.ok(fields.every(({ value }) => !value));
+    type();
+    document.querySelector<HTMLDialogElement>('#migration-activation-dialog')!.close();
+    await until(() => !secrets().length);
+    assert.ok(fields.every(({ value }) => !value));
+    assert.equal(state.migration.activation, null);
+  });
+
+  test('going live is followed where it stands, and never begun again', async () => {
+    const details = () => document.querySelector('#migration-go-live-details')!.textContent;
+    const dialog = document.querySelector<HTMLDialogElement>('#migration-go-live-dialog')!;
+    openMigrationGoLive('a');
+    const late = await asked('GET runs/a/go-live');
+    dialog.close();
+    late({ status: 'ready', companies: [{ id: 1, name: 'Senja' }] });
+    await settle();
+    assert.equal(details(), '');
+    openMigrationGoLive('a');
+    (await asked('GET runs/a/go-live'))({ activation_job: { status: 'running' } });
+    const failed = { status: 'failed', error: { code: 'IMAGES', message: 'One is missing.' } };
+    (await asked('GET runs/a/go-live'))({ activation_job: failed });
+    await until(() => details() === 'IMAGES. One is missing.');
+    assert.ok(sent.every(request => request.startsWith('GET')));
+    dialog.close();
   });
 });
