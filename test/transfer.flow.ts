@@ -83,9 +83,10 @@ describe('merchants come over as a package', () => {
     writeFileSync(file, bytes);
     await upload(file);
     await page.locator('#transfer-result', { hasText: 'Senja Lembayung · 2 outlets' }).waitFor();
-    const installed = await page.locator('#migration-runs tr.current').getAttribute('data-key');
-    assert.notEqual(installed, run);
-    await page.locator('#migration-plan-status', { hasText: 'READY' }).waitFor();
+    const installed = page.locator(`#migration-runs tbody tr:not([data-key="${run}"])`);
+    const root = `root ${await installed.getAttribute('data-key')}`;
+    await page.locator('#migration-plan-result', { hasText: root }).waitFor();
+    await page.locator('#migration-commit:enabled').waitFor();
 
     bytes[100]! ^= 1;
     writeFileSync(file, bytes);

@@ -8,8 +8,8 @@ import { sealPackage } from './package-file';
 import { transferKey } from './transfer-key';
 
 const KIND = 'transfer-export';
-const QUEUED = 1500;
-const BUILT = 7000;
+const QUEUED = 1000;
+const BUILT = 4000;
 
 interface ExportJob {
   export_job_id: string;

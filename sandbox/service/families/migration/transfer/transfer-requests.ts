@@ -41,7 +41,8 @@ export const offlinePackages: Family = service => {
       const index = Number(c.req.param('index'));
       const length = uploads.lengthOf(uploads.find(named(c)), index);
       // What is too long isn't even read.
-      const piece = Number(c.req.header('Content-Length')) === length && Buffer.from(await c.req.arrayBuffer().catch(() => []));
+      const piece =
+        Number(c.req.header('Content-Length')) === length && Buffer.from(await c.req.arrayBuffer().catch(() => []));
       if (!piece || piece.length !== length)
         throw new ServiceError(400, 'UPLOAD_CHUNK_SIZE_INVALID', `This piece has to be ${length} bytes long.`);
       await uploads.take(named(c), index, piece);
