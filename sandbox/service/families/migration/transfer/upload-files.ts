@@ -1,4 +1,4 @@
-import { closeSync, existsSync, mkdtempSync, openSync, readdirSync, rmSync, statSync } from 'node:fs';
+import { closeSync, mkdtempSync, openSync, readdirSync, rmSync, statSync } from 'node:fs';
 import { open } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
@@ -31,6 +31,10 @@ export function removeUploadFile(file: string): void {
 export function removeOldUploadFiles(now: number): void {
   for (const folder of readdirSync(tmpdir()).filter(name => name.startsWith(PREFIX))) {
     const file = join(tmpdir(), folder, NAME);
-    if (existsSync(file) && statSync(file).mtimeMs < now - DAY) removeUploadFile(file);
+    try {
+      if (statSync(file).mtimeMs < now - DAY) removeUploadFile(file);
+    } catch {
+      // Gone meanwhile, or somebody else's.
+    }
   }
 }
