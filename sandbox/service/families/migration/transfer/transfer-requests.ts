@@ -42,7 +42,8 @@ export const offlinePackages: Family = service => {
       const length = uploads.lengthOf(uploads.find(named(c)), index);
       // What is too long isn't even read.
       const piece =
-        Number(c.req.header('Content-Length')) === length && Buffer.from(await c.req.arrayBuffer().catch(() => []));
+        Number(c.req.header('Content-Length')) === length &&
+        Buffer.from(await c.req.arrayBuffer().catch(() => new ArrayBuffer(0)));
       if (!piece || piece.length !== length)
         throw new ServiceError(400, 'UPLOAD_CHUNK_SIZE_INVALID', `This piece has to be ${length} bytes long.`);
       await uploads.take(named(c), index, piece);
