@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { existsSync, statSync } from 'node:fs';
+import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import type { TransferChunkEvent, TransferImport } from '../../../../../src/migration/transfer/transfer-records';
 import type { Service } from '../../../service';
@@ -90,10 +90,12 @@ export class Uploads {
     this.keep({ ...upload, events: [...upload.events, ...events.filter(({ event_id }) => !known.has(event_id))] });
   }
 
-  async open({ file }: Upload): Promise<PackageContent | undefined> {
+  async open({ bytes, file }: Upload): Promise<PackageContent | undefined> {
     const secret = transferKey();
-    if (!secret || statSync(file).size > LONGEST_PACKAGE) return undefined;
-    return openPackage(await readFile(file), secret);
+    if (!secret || bytes > LONGEST_PACKAGE) return undefined;
+    // Whoever was quicker has made a run of it, and removed the file.
+    const sealed = await readFile(file).catch(() => undefined);
+    return sealed && openPackage(sealed, secret);
   }
 
   finish(upload: Upload, installed: TransferImport): Upload {
