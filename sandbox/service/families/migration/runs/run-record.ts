@@ -63,6 +63,11 @@ export function workOf(run: StoredRun, now: number): RunWork {
   };
 }
 
+/** The rows of a package were counted where it was made. */
+function countTime({ marks, create_time }: StoredRun): number {
+  return (marks.offline_transfer as { count_time?: number } | undefined)?.count_time ?? create_time;
+}
+
 const counted = new Map<string, PlanTable[]>();
 
 /** The scope and its moment never change, and a page asks every few seconds. */
@@ -201,11 +206,6 @@ function resultOf({ run_mode }: StoredRun, { tables }: RunWork): RunSummary {
       },
     },
   };
-}
-
-/** The rows of a package were counted where it was made. */
-function countTime({ marks, create_time }: StoredRun): number {
-  return (marks.offline_transfer as { count_time?: number } | undefined)?.count_time ?? create_time;
 }
 
 /** The rows that came with a package. */
