@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { after, before, describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { OLD_COMPANIES } from '../sandbox/service/families/migration/runs/old-companies';
-import { holdRequests, useProgram } from './program';
+import { useProgram } from './program';
 
 const API = '/api/zorim/migrations';
 const CHUNK = 4 * 1024 ** 2;
@@ -49,11 +49,13 @@ describe('merchants come over as a package', () => {
     const file = join(folder, 'large.nalvo-migration');
     writeFileSync(file, '');
     truncateSync(file, 10 * CHUNK);
-    await holdRequests(page, 'POST', /\/chunks\/4$/);
+    program.sandbox.addFault({ match: '^POST .*/chunks/4$', cut: 'before' });
     await upload(file);
-    await message('Uploading 40%');
+    await message('Connection interrupted.');
+    assert.equal(await page.locator('#transfer-progress').getAttribute('value'), '40');
     const context = page.context();
     await page.close();
+    program.sandbox.clearFaults();
     page = await context.newPage();
     await page.goto(`${program.sandbox.browserUrl}/zorim`);
     await openCentre();
@@ -65,11 +67,11 @@ describe('merchants come over as a package', () => {
 
     utimesSync(file, 1, 1);
     sent = chunksSent();
+    const isComplete = page.waitForRequest(/\/complete$/);
     await upload(file);
-    await message('Uploading 10%');
-    await page.click('#transfer-stop');
-    await message('Upload paused.');
-    assert.equal(sent[0], 0);
+    await isComplete;
+    await message('PACKAGE_AUTHENTICATION_FAILED');
+    assert.equal(sent.length, 10);
   });
 
   test('a run is packed, uploaded and reviewed; one changed byte, and nothing is made of it', async () => {
