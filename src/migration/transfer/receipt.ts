@@ -18,8 +18,9 @@ export function keepReceipt(upload_id: string, { name, size: bytes, lastModified
   store(localStorage, key(), JSON.stringify(receipt));
 }
 
-export function forgetReceipt(): void {
-  store(localStorage, key(), null);
+/** The next package may be on its way already, and keeps its own. */
+export function forgetReceipt(uploadId: string): void {
+  if (readReceipt()?.upload_id === uploadId) store(localStorage, key(), null);
 }
 
 export function isReceiptOf({ name, bytes, modified }: TransferUploadReceipt, file: File): boolean {

@@ -7,6 +7,7 @@ import { panel } from './panel';
 import { BASE, transferRequest } from './request';
 import type { TransferChunkEvent, TransferExport, TransferImport, TransferUpload } from './transfer-records';
 import { uploadPackage } from './upload';
+import { pollVerification } from './verification';
 
 const IDS = ['activity', 'message', 'result', 'export-status']
   .map(name => `<div id="transfer-${name}"></div>`)
@@ -126,6 +127,14 @@ describe('uploading a package', () => {
       /9 source rows · 1 images\.\s+<b> · 0 outlets/,
     );
     document.removeEventListener('nalvo-transfer-ready', note);
+  });
+
+  test('a package that is ready leaves the next one its receipt', async () => {
+    localStorage.setItem(`nalvo-migration-upload:${location.origin}`, '{"upload_id":"next"}');
+    isComplete = true;
+    await pollVerification('earlier');
+    assert.match(message()!, /^The package is ready\./);
+    assert.ok(receipt());
   });
 
   test('begins anew only for another file, or when the service has forgotten the upload', async () => {

@@ -43,7 +43,7 @@ async function sendPackage(file: File): Promise<void> {
   const session = await openSession(file);
   keepReceipt(session.upload_id, file);
   showLogLink(session.upload_id);
-  if (session.import) return handOver(session.import);
+  if (session.import) return handOver(session.upload_id, session.import);
   const attempt = new UploadAttempt(file, session);
   reportUpload(
     'running',

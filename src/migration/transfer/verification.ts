@@ -37,11 +37,11 @@ export async function pollVerification(uploadId: string): Promise<void> {
 }
 
 /** Whether it goes on. */
-function show({ import: installed, preparing, verification }: TransferUpload): boolean {
+function show({ upload_id, import: installed, preparing, verification }: TransferUpload): boolean {
   const { status = '', progress = {}, logs = [], error } = verification ?? {};
   mergeLog(logs);
   if (installed) {
-    handOver(installed);
+    handOver(upload_id, installed);
     return false;
   }
   if (status === 'failed') {
@@ -65,7 +65,7 @@ function show({ import: installed, preparing, verification }: TransferUpload): b
 }
 
 /** The package has become a run, which the migration centre takes over. */
-export function handOver(installed: TransferImport): void {
+export function handOver(uploadId: string, installed: TransferImport): void {
   const { rows, images, public_id } = installed;
   report({
     ...{ label: LABEL, status: 'completed', note: `${rows} source rows and ${images} images verified.` },
@@ -76,7 +76,7 @@ export function handOver(installed: TransferImport): void {
   element('transfer-review').addEventListener('click', review);
   tell('The package is ready. Review the exact plan below and click Start migration to load it.');
   review();
-  forgetReceipt();
+  forgetReceipt(uploadId);
 }
 
 export function resultMarkup(installed: TransferImport): Markup {
