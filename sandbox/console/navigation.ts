@@ -91,7 +91,7 @@ export const NAVIGATION: Record<string, ConsoleView[]> = {
       label: 'Migration',
       icon: DatabaseBackup,
       panel: migration,
-      script: ['migration-progress', 'incomplete-launch'],
+      script: ['migration-progress', 'incomplete-launch', 'migration-transfer'],
     },
     { view: 'migration2', label: 'Migration 2.0', icon: ArrowRightLeft },
     { view: 'tenants', label: 'Tenant deletion', icon: Trash2, panel: tenants, script: 'zorim-tenants' },

@@ -6,9 +6,13 @@ import { goLive } from './launch/go-live';
 import { migrationEvidence } from './runs/evidence-requests';
 import { migrationRuns } from './runs/run-requests';
 import { migrationSource } from './runs/source-requests';
+import { offlinePackages } from './transfer/transfer-requests';
 
 /** Bringing a business over from another system: its menu alone, or all of it. */
 export const migration: Subsystem = {
-  open: [migrationSource, migrationRuns, migrationEvidence, goLive, migratedAccounts, stagedActivation],
+  open: [
+    ...[migrationSource, migrationRuns, migrationEvidence, goLive, migratedAccounts, stagedActivation],
+    offlinePackages,
+  ],
   families: [catalogImport],
 };

@@ -46,7 +46,7 @@ export interface RunWork {
 }
 
 export function workOf(run: StoredRun, now: number): RunWork {
-  const tables = tablesOf(run);
+  const tables = tablesOf({ ...run, create_time: countTime(run) });
   const courses = companiesOf(run.scope).map(({ course }) => course);
   // A package brings its counts and its captured rows along.
   const isInstalled = !!run.marks.offline_transfer;
@@ -61,6 +61,11 @@ export function workOf(run: StoredRun, now: number): RunWork {
     standing: standingAt(now, previewEnd, run.commands, { whole, stop }),
     isPreviewing: now < previewEnd,
   };
+}
+
+/** The rows of a package were counted where it was made. */
+function countTime({ marks, create_time }: StoredRun): number {
+  return (marks.offline_transfer as { count_time?: number } | undefined)?.count_time ?? create_time;
 }
 
 const counted = new Map<string, PlanTable[]>();
