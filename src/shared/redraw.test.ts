@@ -51,4 +51,19 @@ describe('drawing anew where somebody works', () => {
     assert.equal(host.textContent, 'ready1');
     draw(host, html``);
   });
+
+  test('a field shows what it shall, whatever was ticked or typed before', () => {
+    const fields = (isTicked: boolean) =>
+      html`<input type="checkbox"${raw(isTicked && html` checked`)}><input name="name"><select><option>a</option><option>b</option></select>`;
+    redraw(host, fields(false));
+    const [box, name] = host.querySelectorAll('input');
+    const select = host.querySelector('select')!;
+    Object.assign(box!, { checked: true });
+    Object.assign(name!, { value: 'Tari' });
+    select.value = 'b';
+    redraw(host, fields(false));
+    assert.deepEqual([box!.checked, name!.value, select.value], [false, '', 'a']);
+    redraw(host, fields(true));
+    assert.equal(box!.checked, true);
+  });
 });

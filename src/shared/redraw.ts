@@ -19,8 +19,18 @@ export function redraw(host: Element, content: Markup | ((named: NamedPart) => M
     const shown = counterpart(host, list, 'data-items');
     if (shown) alignItems(shown, list);
   }
+  noteChoices(host);
   patchElement(host, next);
   remember(host);
+}
+
+/** What was ticked, chosen or typed isn't in the markup: a field would seem to be as it shall be. */
+function noteChoices(host: Element): void {
+  for (const field of host.querySelectorAll('input')) {
+    field.toggleAttribute('checked', field.checked);
+    if (field.type !== 'password' && field.value !== field.defaultValue) field.setAttribute('value', field.value);
+  }
+  for (const option of host.querySelectorAll('option')) option.toggleAttribute('selected', option.selected);
 }
 
 function counterpart<Found extends Element>(host: Element, wanted: Found, name: string): Found | undefined {

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { before, beforeEach, describe, test } from 'node:test';
+import { afterEach, before, beforeEach, describe, test } from 'node:test';
 import { migration as panel } from '../../../sandbox/console/panels/migration';
 import { usePage } from '../../../tools/testing/page-globals';
 import { until } from '../../../tools/testing/until';
@@ -39,8 +39,9 @@ describe('the migration centre, while replies take their time', () => {
     waiting = new Map();
     sent = [];
     Object.assign(state, { view: 'migration', migration: newMigrationState() });
-    globalThis.fetch = (url, { method = 'GET' } = {}) =>
-      new Promise(done => {
+    globalThis.fetch = (url, { method = 'GET', signal } = {}) =>
+      new Promise((done, fail) => {
+        signal?.addEventListener('abort', () => fail(signal.reason));
         const request = `${method} ${String(url).split('?')[0]!.replace('/api/zorim/migrations/', '')}`;
         sent.push(request);
         waiting.set(request, (data, status = 200) =>
@@ -48,6 +49,8 @@ describe('the migration centre, while replies take their time', () => {
         );
       });
   });
+
+  afterEach(() => state.migration.refreshController?.abort());
 
   test('commands for two runs wait side by side, and none is sent twice', async () => {
     state.migration.runs = ['a', 'b'].map(id => run(id, { status: 'paused', start_time: 1 }));

@@ -5,7 +5,7 @@ import type { Service } from '../../../service';
 
 const LENGTH = 8;
 
-/** Enough to sell something at once: a few dishes that need no further choice. */
+/** Enough to sell something at once: a few drinks and dishes of one size. */
 export function stockShortMenu({ records }: Service, store: Store & Row): void {
   const { categories, items } = catalogOf(store);
   const owner = { store_id: store.id, company_id: store.company_id };
@@ -18,11 +18,13 @@ export function stockShortMenu({ records }: Service, store: Store & Row): void {
     created.set(id, made);
     return made;
   };
-  for (const { id: _id, category_id, ...item } of items.filter(isSimple).slice(0, LENGTH))
-    records.create('items', { ...item, ...owner, category_id: categoryOf(category_id!), sku: '', barcode: '' });
+  for (const { id: _id, category_id, ...item } of items.filter(isSimple).slice(0, LENGTH)) {
+    const plain = { sku: '', barcode: '', option_selection_required: false };
+    records.create('items', { ...item, ...owner, ...plain, category_id: categoryOf(category_id!) });
+  }
 }
 
 function isSimple(item: CatalogItem): boolean {
-  const asks = item.option_selection_required || item.is_weighing_item || item.is_time_item || item.barcode;
-  return !asks && !item.sale_quantity_limit && !/Nusantara/.test(item.name);
+  const isMeasured = item.is_weighing_item || item.is_time_item || item.barcode;
+  return !isMeasured && !item.sale_quantity_limit && !/Nusantara/.test(item.name);
 }

@@ -121,8 +121,8 @@ export function openTenants(
 ): void {
   records.together(() => {
     for (const { old, company } of companies)
-      if (!staysClosed(old)) records.change('companies', company, { status: 'active' });
-    for (const { old, store } of stores) if (!staysClosed(old)) records.change('stores', store, { active: 1 });
+      records.change('companies', company, { status: staysClosed(old) ? 'suspended' : 'active' });
+    for (const { old, store } of stores) records.change('stores', store, { active: staysClosed(old) ? 0 : 1 });
     for (const { user } of users)
       if (administrators.includes(user.id)) records.change('users', user, { role: 'admin_store' });
   });

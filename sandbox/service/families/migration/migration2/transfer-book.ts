@@ -142,7 +142,9 @@ export class TransferBook {
     const standing = transferAt(now, commands, steps, code => this.codes.refusalOf(code));
     if (standing.worked < steps.verification) return sending(capture, standing);
     if (!job.imported_run_id) this.receive(job, Math.floor(standing.timeOf(steps.verification)));
-    const sent = { total_rows: rowsIn(tables), ...sentBytes(rowsIn(tables), 1) };
+    const { source_schema, source_table } = tables.at(-1)!;
+    const last = { total_rows: rowsIn(tables), current_table: `${source_schema}.${source_table}` };
+    const sent = { ...last, ...sentBytes(rowsIn(tables), 1) };
     const run = this.workingRun(this.find(job.job_id));
     const progress = run ? importing(run, job, now) : lostImport(now);
     return { ...sent, ...progress, events: [...progress.events, ...sendingEvents(standing, tables)] };

@@ -4,8 +4,9 @@ import type { Standing } from './run-clock';
 /** Rows a millisecond. */
 const SPEEDS = { preview: 150, capture: 40, translate: 25, verify: 60 };
 const EACH_TABLE = 8;
-const EACH_CHECK = 600;
-const PREVIEW = 2500;
+const EACH_CHECK = 400;
+const PREVIEW = 2000;
+
 /** The parts of a work add up to a hair more or less than the whole. */
 const HAIR = 0.001;
 
