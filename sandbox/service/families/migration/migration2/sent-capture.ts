@@ -31,8 +31,10 @@ export function sourceProgress(capture: MigrationRun): SourceProgress {
 
 /** A resync whose source is still being captured on this PC. */
 export function capturing(capture: MigrationRun, now: number): JobProgress {
-  const { status, create_time, error } = capture;
+  const { status, create_time, error, source_row_count } = capture;
+  const total_rows = source_row_count === undefined ? 0 : rowsIn(preservedTables(capture));
   return {
+    ...{ total_rows, ...sentBytes(total_rows, 0) },
     status: status === 'paused' ? 'paused' : status === 'failed' ? 'failed' : 'running',
     ...{ phase: 'source_capture', updated: now, error: error ?? null },
     events: [happened(create_time, 'RESYNC_QUEUED', 'The outlet is captured anew.')],
