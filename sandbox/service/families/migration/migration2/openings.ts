@@ -50,7 +50,7 @@ export class Openings {
   }
 
   private async read(run: StoredRun): Promise<OperationalImport | undefined> {
-    const { public_id, sent_count_time } = run;
+    const { public_id, marks } = run;
     const record = this.runs.read(run);
     const { status: run_status = '', staging_refreshable, summary = {}, error } = record;
     if (run_status === 'cancelled') return undefined;
@@ -79,7 +79,7 @@ export class Openings {
         ...{ phone: user.phone ? String(user.phone) : null, can_issue_password: !old.identity_blocker },
       })),
       progress: prerequisites(record, prepared),
-      source_cutoff_time: sent_count_time!,
+      source_cutoff_time: (marks.offline_transfer as { count_time: number }).count_time,
     };
   }
 }

@@ -46,17 +46,17 @@ export class RunBook {
   }
 
   /** The import of a capture that a PC has sent; it began when the last of it had arrived. */
-  receive({ scope, create_time, sent_count_time = create_time }: StoredRun, time: number): StoredRun {
+  receive({ scope, create_time }: StoredRun, time: number): StoredRun {
     const public_id = newId();
     const lineage = { public_id, root_public_id: public_id, run_mode: scope.run_mode, scope };
-    const begun = { commands: [{ action: 'start' as const, time }], marks: { offline_transfer: true } };
-    const run = this.add({ ...lineage, ...begun, sent_count_time });
+    const marks = { offline_transfer: { count_time: create_time } };
+    const run = this.add({ ...lineage, marks, commands: [{ action: 'start', time }], at_ease: true });
     return this.service.records.change(RUNS, run, { create_time: time }) as StoredRun;
   }
 
   /** What PCs have sent, the newest first. */
   received(): StoredRun[] {
-    return this.stored().filter(run => run.sent_count_time);
+    return this.stored().filter(run => run.at_ease);
   }
 
   /** The next cycle: the same companies and outlets, as they are now. */
@@ -84,7 +84,7 @@ export class RunBook {
   continuationOf(request: MigrationPlanRequest): ContinuationResult {
     const earlier = this.stored().find(run => {
       // What was received stands at production; the PC that reaches the source knows nothing of it.
-      if (run.sent_count_time) return false;
+      if (run.at_ease) return false;
       const { status, start_time, summary } = this.read(run);
       const isOver = status === 'cancelled' || summary?.activation || summary?.operational_handover;
       return (

@@ -28,8 +28,8 @@ export interface StoredRun extends Row {
   commands: RunCommand[];
   /** What was decided about it since, such as its activation. */
   marks: RunSummary;
-  /** When the PC that sent its rows counted them. Their import goes on beside the day's business, at its ease. */
-  sent_count_time?: number;
+  /** A PC sent it in chunks: its import goes on beside the day's business, at its ease. */
+  at_ease?: true;
 }
 
 /** How far a run has come, before anybody asks for its long lists. */
@@ -53,7 +53,7 @@ const AT_EASE = 4 * 60_000;
 const COURSES: Course[] = ['fails in its preview', 'stops half-way', 'has workflow gaps', 'goes through'];
 
 export function workOf(run: StoredRun, now: number): RunWork {
-  const tables = tablesOf(run);
+  const tables = tablesOf({ ...run, create_time: countTime(run) });
   const courses = companiesOf(run.scope).map(({ course }) => course);
   const course = COURSES.find(one => courses.includes(one)) ?? 'goes through';
   // A package brings its counts and its captured rows along.
@@ -64,7 +64,7 @@ export function workOf(run: StoredRun, now: number): RunWork {
   const whole = captureWork + translateWork + (onlyCaptures ? 0 : checkWork(checksOf(tables)));
   const mayStop = course === 'stops half-way' && !onlyCaptures && !isInstalled;
   const stop = mayStop ? captureWork + translateWork / 2 : undefined;
-  const pace = run.sent_count_time ? Math.max(1, AT_EASE / whole) : 1;
+  const pace = run.at_ease ? Math.max(1, AT_EASE / whole) : 1;
   const previewEnd = run.create_time + (isInstalled ? 0 : previewLength(tables));
   return {
     ...{ tables, course, onlyCaptures, captureWork, translateWork, stop, previewEnd },
@@ -73,11 +73,16 @@ export function workOf(run: StoredRun, now: number): RunWork {
   };
 }
 
+/** The rows of a package were counted where it was made. */
+function countTime({ marks, create_time }: StoredRun): number {
+  return (marks.offline_transfer as { count_time?: number } | undefined)?.count_time ?? create_time;
+}
+
 const counted = new Map<string, PlanTable[]>();
 
 /** The scope and its moment never change, and a page asks every few seconds. */
-function tablesOf({ public_id, scope, create_time, sent_count_time = create_time }: StoredRun): PlanTable[] {
-  const tables = counted.get(public_id) ?? selectedTables(scope, sent_count_time);
+function tablesOf({ public_id, scope, create_time }: StoredRun): PlanTable[] {
+  const tables = counted.get(public_id) ?? selectedTables(scope, create_time);
   counted.set(public_id, tables);
   return tables;
 }
