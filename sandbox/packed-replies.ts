@@ -1,22 +1,25 @@
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
-import type { MiddlewareHandler } from 'hono';
+import type { Context, MiddlewareHandler } from 'hono';
+import { isTablet } from './pages';
+import { isPublic } from './site';
 
 const PACKERS = {
   gzip: promisify<Buffer, Buffer<ArrayBuffer>>(gzip),
   /** For files, which are packed once: as tight as it goes in a moment. */
   br: (text: Buffer) => promisify(brotliCompress)(text, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }),
 };
-const TEXT = /^(text\/(html|css|javascript)|application\/(json|javascript)|image\/svg)/;
+const TEXT = /^(text\/(html|css|javascript)|application\/(json|javascript)|image\/svg|font\/ttf)/;
 /** Files whose address names their version, as they go out. */
 const packedFiles = new Map<string, Buffer<ArrayBuffer>>();
 
-const GUEST_PAGE = /^(https?:\/\/[^/]+)?\/(menu|api\/public)\//;
+const GUEST_PAGE = /^\/((menu|api\/public|landing-page)\/|(privacy|terms)$)/;
 
-/** Texts go out packed to guests, as a service sends them: a phone's network is slow. */
+/** Texts go out packed to guests and visitors, as a service sends them: a phone's network is slow. */
 export const packedReplies: MiddlewareHandler = async (c, next) => {
   await next();
-  const isForGuests = GUEST_PAGE.test(c.req.path) || GUEST_PAGE.test(c.req.header('Referer') ?? '');
+  const isForGuests =
+    !isTablet(c) && [c.req.path, refererPath(c)].some(path => GUEST_PAGE.test(path) || isPublic(path));
   const { headers, status } = c.res;
   const isPackable = status === 200 && TEXT.test(headers.get('Content-Type') ?? '') && !headers.has('Content-Encoding');
   const version = c.req.query('v') && c.req.url;
@@ -33,3 +36,8 @@ export const packedReplies: MiddlewareHandler = async (c, next) => {
   c.res = undefined;
   c.res = new Response(body, { status, headers: packed });
 };
+
+function refererPath(c: Context): string {
+  const referer = c.req.header('Referer') ?? '';
+  return URL.canParse(referer) ? new URL(referer).pathname : '';
+}

@@ -5,9 +5,8 @@ import type { Context } from 'hono';
 import { ARCHIVE, PACKAGE_ROOT, UI_FOLDER } from '../tools/build/build-package';
 import { nameServiceOrigin } from '../tools/build/pages';
 import { withDeviceChannel } from './device';
-import { newRoutes, type RequestContext, type Routes, type Service } from './service/service';
+import { newRoutes, type RequestContext, type Routes } from './service/service';
 import { ServiceError } from './service/service-error';
-import { sessionToken } from './service/session-cookie';
 
 /** The main page has two forms, one for browsers and one for the device. */
 const MAIN_PAGE = 'app.html';
@@ -21,6 +20,11 @@ const PAGE_ADDRESSES: Record<string, string> = {
   '/public-library/:outlet': 'public-library.html',
   '/public-library/:outlet/': 'public-library.html',
   '/menu/:outlet': 'customer-menu.html',
+  '/landing-page/:company': 'company-landing.html',
+  '/landing-page/:company/': 'company-landing.html',
+  '/privacy': 'legal.html',
+  '/terms': 'legal.html',
+  '/open-api/docs': 'open-api-docs.html',
 };
 
 /** Each simulated tablet has a host name of its own, and with it its own sign-in and storage. */
@@ -31,14 +35,10 @@ export function isTablet(c: Context): boolean {
 }
 
 /** The built package, as the service gives it to browsers and as the app has it on the device. */
-export function packagePages(service: Service): Routes {
+export function packagePages(): Routes {
   const routes = newRoutes();
   for (const [address, name] of Object.entries(PAGE_ADDRESSES)) routes.get(address, c => page(c, name));
-  routes.get('/', c => {
-    const publicPage = c.req.query('lang') !== undefined || c.req.query('download') !== undefined;
-    const signedIn = service.accounts.accountOf(sessionToken(c)) !== undefined;
-    return page(c, isTablet(c) || (signedIn && !publicPage) ? MAIN_PAGE : 'home.html');
-  });
+  routes.get('/', c => page(c, MAIN_PAGE_ON_DEVICE));
   routes.get('/:name{[\\w-]+\\.html}', c => page(c, c.req.param('name')));
 
   const cacheByVersion = (_path: string, c: Context) =>

@@ -1,6 +1,7 @@
 import type { Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { createAdaptorServer } from '@hono/node-server';
+import type { Store } from '../src/shared/records';
 import { consolePage } from './console';
 import { deviceRoutes } from './device';
 import { packedReplies } from './packed-replies';
@@ -8,14 +9,16 @@ import { isTablet, packagePages, TABLET_HOSTS } from './pages';
 import { partsPage } from './parts';
 import type { DemoAccount, Sandbox, SandboxOptions } from './sandbox';
 import { errorReply, serviceRoutes } from './service/create-service';
-import { demoBusiness } from './service/demo/demo-business';
+import { demoBusiness, type Row } from './service/demo/demo-business';
 import { markMerchantTexts } from './service/demo/merchant-mark';
 import { Faults, faulty } from './service/faults';
+import { furnishOutlet } from './service/new-outlet';
 import { openService } from './service/open-service';
 import { requestLog } from './service/request-log';
 import { sandboxControls } from './service/sandbox-controls';
 import { newRoutes, type Routes, type Service } from './service/service';
 import { Unanswered } from './service/unanswered';
+import { publicSite } from './site';
 
 /** Serves the built package with the stand-ins of the service and of the tablet around it. */
 export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
@@ -40,6 +43,8 @@ export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
     server.close();
     throw error;
   });
+  // The small companies of the demo come without any settings.
+  for (const outlet of service.records.list<Store & Row>('stores')) furnishOutlet(service, outlet);
   routes = sandboxRoutes(service, faults, unanswered);
   return {
     port: taken,
@@ -81,7 +86,8 @@ function sandboxRoutes(service: Service, faults: Faults, unanswered: Unanswered)
   routes.route('/', serviceRoutes(service, unanswered));
   routes.route('/', consolePage());
   routes.route('/', partsPage());
-  routes.route('/', packagePages(service));
+  routes.route('/', publicSite(service));
+  routes.route('/', packagePages());
   return routes;
 }
 

@@ -1,4 +1,4 @@
-import type { ConsoleModule } from './consoles/shell/view-kinds';
+export {};
 
 /** Page-global objects that others already read but whose scripts aren't built yet, with the least they rely on. */
 declare global {
@@ -12,9 +12,6 @@ declare global {
       }
     | undefined;
 
-  /* Views of the operators' console. */
-  var KuvoRebranding: ConsoleModule | undefined;
-  var KuvoQrStudio: ConsoleModule | undefined;
-  var KuvoExtAccounts: ConsoleModule | undefined;
-  var KuvoZorimOutlets: ConsoleModule | undefined;
+  /* The assistant of the home page. */
+  var NalvoHomeFaq: { setLanguage(language: string): void } | undefined;
 }

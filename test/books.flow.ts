@@ -64,4 +64,26 @@ describe("the shop's small books", () => {
       [occurred_at],
     );
   });
+
+  test('what the books say changes profit and loss, which can be taken along', async () => {
+    const office = await openOffice(program, 'ratna');
+    const spent = async () => {
+      await goTo(office, '#pnl');
+      const row = office.locator('.statement .sum-list > div', { hasText: 'Operating expenses' });
+      return Number((await row.locator('dd').innerText()).replace(/\D/g, ''));
+    };
+    const before = await spent();
+    await goTo(office, '#bookkeeping/expenditure');
+    await office.locator('.bookkeeping-table [data-open]').first().click();
+    const field = office.locator('.modal [name="amount"]');
+    const amount = Number((await field.inputValue()).replace(/\D/g, ''));
+    await field.fill(String(amount + 1_000_000));
+    await office.getByRole('button', { name: 'Save' }).click();
+    await field.waitFor({ state: 'detached' });
+    assert.equal((await spent()) - before, 1_000_000);
+
+    const download = office.waitForEvent('download');
+    await office.getByRole('button', { name: 'Download PDF' }).click();
+    assert.match((await download).suggestedFilename(), /^kuvo-pos-finance-.*\.pdf$/);
+  });
 });

@@ -51,7 +51,7 @@ describe("the operators' console", () => {
     await page.locator('#log-dialog', { hasText: 'This request was made to fail.' }).waitFor();
     await page.click('#close-log-dialog');
     await page.click('[data-view="outlet-errors"]');
-    await page.locator('#zorim-outlet-errors [name="company"]').selectOption({ index: 1 });
+    await page.locator('#zorim-outlet-errors [name="company"]').selectOption({ label: 'Kopi Nusantara' });
     const menteng = page.locator('.outlet-failures', { hasText: 'Menteng' });
     await menteng.getByText('New orders could not be saved').click();
     await menteng.getByText('What to check:').waitFor();

@@ -51,7 +51,7 @@ describe('signing in', () => {
     assert.equal(await page.locator('#usage-heatmap-link').isVisible(), false);
 
     await page.selectOption('#store-switcher', '1');
-    await page.getByText('Kopi Nusantara · Menteng', { exact: true }).last().waitFor();
+    await page.locator('[data-dashboard-outlet] [value="1"][selected]').waitFor({ state: 'attached' });
     await page.reload();
     await heading(page, 'Dashboard');
     assert.equal(await page.locator('#store-switcher').inputValue(), '1');

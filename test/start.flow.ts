@@ -21,7 +21,7 @@ describe('starting the main page', () => {
     await page.locator('#app-shell').waitFor();
     assert.equal(await page.locator('#user-name').textContent(), 'Ratna Wijayakusuma');
 
-    await page.goto(`${program.sandbox.browserUrl}/`);
+    await page.goto(`${program.sandbox.browserUrl}/login`);
     await page.locator('#app-shell').waitFor();
     const failure = await page.evaluate(() =>
       globalThis.POSBridge?.getCapabilities().catch((error: Error) => error.message),

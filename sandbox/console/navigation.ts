@@ -31,6 +31,7 @@ import { migration } from './panels/migration';
 import { overview } from './panels/overview';
 import { passwords } from './panels/passwords';
 import { paymentGateway } from './panels/payment-gateway';
+import { tenants } from './panels/tenants';
 
 /** A view's button and panel in the console's page. */
 export interface ConsoleView {
@@ -39,7 +40,7 @@ export interface ConsoleView {
   icon: IconNode;
   /** The element that the view's own script draws into. */
   host?: string;
-  /** That script, once it ships; or those that the panel needs. */
+  /** That script, once it ships, after those that it or its panel needs. */
   script?: string | string[];
   /** The panel of a view that the main script fills; a file each in panels/. */
   panel?: Markup;
@@ -84,7 +85,7 @@ export const NAVIGATION: Record<string, ConsoleView[]> = {
     { view: 'payments', label: 'Payment gateway', icon: CreditCard, panel: paymentGateway },
   ],
   Merchants: [
-    { view: 'outlets', label: 'New outlet', icon: Store, host: 'zorim-outlets' },
+    { view: 'outlets', label: 'New outlet', icon: Store, host: 'zorim-outlets', script: 'zorim-outlets' },
     {
       view: 'migration',
       label: 'Migration',
@@ -99,15 +100,27 @@ export const NAVIGATION: Record<string, ConsoleView[]> = {
       host: 'zorim-migration2',
       script: ['migration2-source', 'migration2-view'],
     },
-    { view: 'tenants', label: 'Tenant deletion', icon: Trash2 },
+    { view: 'tenants', label: 'Tenant deletion', icon: Trash2, panel: tenants, script: 'zorim-tenants' },
   ],
   Print: [
-    { view: 'qr-studio', label: 'QR print studio', icon: QrCode, host: 'zorim-qr-studio' },
-    { view: 'rebranding', label: 'Rebranding letters', icon: Mail, host: 'zorim-rebranding' },
+    {
+      view: 'qr-studio',
+      label: 'QR print studio',
+      icon: QrCode,
+      host: 'zorim-qr-studio',
+      script: ['qr-artwork', 'qr-studio'],
+    },
+    {
+      view: 'rebranding',
+      label: 'Rebranding letters',
+      icon: Mail,
+      host: 'zorim-rebranding',
+      script: 'zorim-rebranding',
+    },
   ],
   Access: [
     { view: 'passwords', label: 'Temporary passwords', icon: KeyRound, panel: passwords, script: 'zorim-passwords' },
-    { view: 'ext-accounts', label: 'Staff accounts', icon: Users, host: 'zorim-ext-accounts' },
+    { view: 'ext-accounts', label: 'Staff accounts', icon: Users, host: 'zorim-ext-accounts', script: 'ext-accounts' },
     { view: 'account', label: 'My account', icon: User, host: 'zorim-account', script: 'zorim-account' },
   ],
 };

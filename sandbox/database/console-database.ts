@@ -143,10 +143,23 @@ export class ConsoleDatabase {
     return preview.outcome;
   }
 
+  /** A copy of everything as it is, for whoever is about to delete. */
+  async backUp(): Promise<string> {
+    await this.takeOver();
+    const [backup_name, file] = this.newBackup();
+    await this.processes.do('export', { format: 'sqlite', file });
+    return backup_name;
+  }
+
+  private newBackup(): [name: string, file: string] {
+    const folder = join(this.folder, 'backups');
+    mkdirSync(folder, { recursive: true });
+    const name = `before-${new Date(this.service.now()).toISOString().replaceAll(/[:.]/g, '-')}.sqlite`;
+    return [name, join(folder, name)];
+  }
+
   private async commitOnce({ sql, parameters, digest }: Preview): Promise<Committed> {
-    const backup_name = `before-${new Date(this.service.now()).toISOString().replaceAll(/[:.]/g, '-')}.sqlite`;
-    mkdirSync(join(this.folder, 'backups'), { recursive: true });
-    const backup = join(this.folder, 'backups', backup_name);
+    const [backup_name, backup] = this.newBackup();
     const changed = await this.processes
       .do('commit', { sql, parameters, digest, backup }, { limit: WRITE_PATIENCE })
       .catch(error => Promise.reject(refused(error.message)));

@@ -11,9 +11,8 @@ const NO_SECRET = /_(id|time|count|required|enabled|configured|name|prefix)$|^ca
 
 /** The tables that the service keeps records in, by the name that the copy gives them. */
 export function tableNames({ records }: Service): Map<string, string> {
-  const sql = `SELECT name FROM sqlite_schema WHERE type = 'table' AND EXISTS (
-    SELECT 1 FROM pragma_table_info(sqlite_schema.name) WHERE name = 'body') ORDER BY name`;
-  return new Map(records.query<{ name: string }>(sql, {}).map(({ name }) => [name, NAMES[name] ?? name]));
+  const tables = records.types().map(type => type.replaceAll('-', '_'));
+  return new Map(tables.map(name => [name, NAMES[name] ?? name]));
 }
 
 /** All rows that were written after `since`, a slice at a time. */

@@ -1,4 +1,5 @@
 import type { Permissions, Store } from '../../src/shared/records';
+import { requireOpenCompany } from './company-access';
 import type { Row } from './demo/demo-business';
 import { EVERY_PERMISSION } from './permissions';
 import { secretMatches } from './secrets';
@@ -51,6 +52,7 @@ export class Accounts {
 
   /** Returns the token of the new sign-in. An account sells on one register at a time. */
   signIn(user: UserRow, device: string | null, replacedSession?: number): string {
+    if (!isOperator(user)) requireOpenCompany(this.records, user.company_id);
     if (replacedSession) this.release(user, replacedSession);
     const elsewhere = this.recoveriesOf(user, device);
     if (elsewhere.length)

@@ -6,7 +6,7 @@ import { cancellationFields } from './cancellation-story';
 import { deviceWorkOf, momentOf } from './device-work';
 import { takeBackPoints } from './earned-points';
 import { ownOrder, requireVersion } from './families/orders/orders';
-import { refundPayment } from './payments';
+import { refundPayment, soldPayments } from './payments';
 import { returnCodes } from './redeemed-codes';
 import type { RequestContext, Service } from './service';
 import { ServiceError } from './service-error';
@@ -30,7 +30,7 @@ export function cancelOrder(service: Service, c: Context<RequestContext>, body: 
     ...takeBackPoints(service, order, c.var.account.user.id),
     status: 'cancelled',
     closed_time: time,
-    payments: order.payments.map(giveBack),
+    payments: soldPayments(order).map(giveBack),
     paid_total: 0,
     outstanding: 0,
     ...cancellationFields(order, {

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { Context } from 'hono';
+import answers from '../../src/i18n/texts/five-languages.tsv';
 import { answerOnce } from './answer-once';
 import { approvedSettings } from './approvals';
 import { besideCashier } from './cashier-proofs';
@@ -15,6 +16,7 @@ import { ServiceError } from './service-error';
 import { requireAccount } from './session-cookie';
 import { prepareStore, type Subsystem } from './subsystem';
 import { Unanswered } from './unanswered';
+import { wordsIn } from './words';
 
 /** Everything below /api and /auth, in the order in which a request passes it. */
 export function serviceRoutes(service: Service, unanswered = new Unanswered(), all = subsystems): Routes {
@@ -34,7 +36,7 @@ export function serviceRoutes(service: Service, unanswered = new Unanswered(), a
   }
   for (const family of all.flatMap(({ open = [] }) => open)) routes.route('/', family(service));
   // Guests have no sign-in that could be missing, and operators one of their own.
-  for (const path of ['/api/public/*', '/open-api/*', '/api/zorim/*']) routes.all(path, refuse);
+  for (const path of ['/api/public/*', '/open-api/v1/*', '/api/zorim/*']) routes.all(path, refuse);
 
   routes.use('/api/*', async (c, next) => {
     const account = requireAccount(service, c);
@@ -66,9 +68,15 @@ function rowRoutes(service: Service, { collections = {}, documents = {}, reports
 }
 
 /** Refusals as the pages read them; anything else is a fault of the sandbox itself. */
-export function errorReply(error: Error): Response {
-  if (error instanceof ServiceError) return Response.json(error.body, { status: error.status });
+export function errorReply(error: Error, c: Context): Response {
+  if (error instanceof ServiceError) return Response.json(inLanguageOf(c, error), { status: error.status });
   console.error(error);
   const body = { error: { code: 'INTERNAL_ERROR', message: 'The service failed.', details: null } };
   return Response.json(body, { status: 500, headers: { 'X-Request-Id': randomUUID() } });
+}
+
+/** Whoever signs up does so on a page without a dictionary. */
+function inLanguageOf(c: Context, { body: { error } }: ServiceError): object {
+  if (!c.req.path.startsWith('/auth/')) return { error };
+  return { error: { ...error, message: wordsIn([answers], c.req.header('Accept-Language'))(error.message) } };
 }

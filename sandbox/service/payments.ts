@@ -59,6 +59,12 @@ export function takePayment(
   return payment;
 }
 
+/** A bill's payments, before one of them goes back. Those of a closed bill remember when it was sold. */
+export function soldPayments({ status, closed_time, payments }: OrderRow): (Payment & { sold_time?: number })[] {
+  if (!['paid', 'completed'].includes(status) || !closed_time) return payments;
+  return payments.map(payment => (payment.status === 'refunded' ? payment : { sold_time: closed_time, ...payment }));
+}
+
 /** Gives a payment back, with all that it moved. */
 export function refundPayment(
   service: Service,

@@ -18,6 +18,8 @@ export interface Claim extends Row {
   status: 'active' | 'used';
   /** The bill that redeemed it. */
   order_id?: number | null;
+  /** The bill whose payment took it as well. */
+  taken_with_order?: number;
 }
 
 const DAY = 86_400_000;
@@ -145,7 +147,8 @@ export function useCodes(service: Service, order: OrderRow): void {
     const own =
       claims.find(claim => claim.order_id === order_id) ??
       claims.find(claim => member_id && claim.member_id === member_id && claim.status === 'active');
-    const claim = own ?? records.create('coupon-claims', { company_id, store_id, member_id, coupon_id: coupon.id });
+    const taken = { company_id, store_id, member_id, coupon_id: coupon.id, taken_with_order: order_id };
+    const claim = own ?? records.create('coupon-claims', taken);
     records.change('coupon-claims', claim, { status: 'used', order_id });
     const taken_count = takenOf(coupon) + (own ? 0 : 1);
     records.change('coupons', coupon, { taken_count, used_count: (coupon.used_count ?? 0) + 1 });
@@ -161,6 +164,21 @@ export function returnCodes(service: Service, order: OrderRow): void {
     records.change('coupon-claims', claim, { status: 'active' });
     const coupon = records.get<CouponRow>('coupons', claim.coupon_id);
     if (coupon) records.change('coupons', coupon, { used_count: Math.max(0, (coupon.used_count ?? 0) - 1) });
+  }
+}
+
+/** One that is deleted was never there: the coupons that it took go too, others are free again. */
+export function forgetCodes(service: Service, order: OrderRow): void {
+  const { records } = service;
+  // Only a payment uses codes up; one that went back has returned them.
+  if (order.payments.some(({ status }) => status !== 'refunded')) returnCodes(service, order);
+  for (const claim of records.list<Claim>('coupon-claims', { where: { order_id: order.id } })) {
+    const coupon = records.get<CouponRow>('coupons', claim.coupon_id);
+    if (claim.taken_with_order !== order.id) records.change('coupon-claims', claim, { order_id: null });
+    else {
+      records.erase('coupon-claims', claim);
+      if (coupon) records.change('coupons', coupon, { taken_count: Math.max(0, takenOf(coupon) - 1) });
+    }
   }
 }
 

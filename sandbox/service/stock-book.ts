@@ -29,14 +29,15 @@ export function bookStock(service: Service, source: string, moves: readonly Stoc
   });
 }
 
-/** Takes back all that belongs to a source. */
-export function takeBackStock(service: Service, source: string): void {
+/** Takes back all that belongs to a source, or to several. Returns how many stocks that has changed. */
+export function takeBackStock(service: Service, source: string | readonly string[]): number {
   const { records } = service;
-  records.together(() => {
+  return records.together(() => {
     const rows = records.list<Row & StockRow>('stock-rows', { where: { source } });
     for (const row of rows) records.remove('stock-rows', row);
     const moved = new Map(rows.map(row => [row.thing, row]));
     for (const { stocked, stocked_id } of moved.values()) writeBalance(service, { type: stocked, id: stocked_id });
+    return moved.size;
   });
 }
 

@@ -4,7 +4,7 @@ import { mkdtempSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { describe, test } from 'node:test';
-import { allowMapTiles, pageForms, versionAddresses } from './pages';
+import { allowMapTiles, nameSiteOwner, pageForms, versionAddresses } from './pages';
 import { byShippedName } from './source-files';
 import { uiManifest } from './ui-manifest';
 
@@ -39,6 +39,13 @@ describe('the package build', () => {
     assert.match(allowMapTiles(policy, 'https://tiles.example.com'), /blob: https:\/\/tiles\.example\.com; style-src/);
     assert.equal(allowMapTiles(policy, undefined), policy);
     assert.throws(() => allowMapTiles(policy, `https://x; script-src *`), /https origin/);
+  });
+
+  test('the website names whoever runs the service, and nothing else gets into it', () => {
+    const page = '<a href="mailto:halo@kuvo.example">';
+    assert.equal(nameSiteOwner(page, {}), page);
+    assert.equal(nameSiteOwner(page, { KUVO_SUPPORT_ADDRESS: 'a@b.example' }), '<a href="mailto:a@b.example">');
+    assert.throws(() => nameSiteOwner(page, { KUVO_SUPPORT_ADDRESS: 'a@b"><script>' }), /must look like/);
   });
 
   test('the manifest describes the archive, and its signature holds for just these bytes', () => {

@@ -1,7 +1,7 @@
 import { cpSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join, relative } from 'node:path';
 import { type Zippable, zipSync } from 'fflate';
-import { allowMapTiles, linkedStyles, nameServiceOrigin, pageForms, versionAddresses } from './pages';
+import { allowMapTiles, linkedStyles, nameServiceOrigin, nameSiteOwner, pageForms, versionAddresses } from './pages';
 import { buildScripts } from './scripts';
 import { signingKey } from './signing';
 import { byShippedName, filesBelow } from './source-files';
@@ -15,8 +15,11 @@ export const ARCHIVE = 'build/ui-package.zip';
 /** Folders whose files ship below the flat folder, under the same name. */
 const SHIPPED_FOLDERS = ['fonts', 'assets', 'marketing-assets'];
 
+/** By the names of their packages. */
+const FONTS = ['plus-jakarta-sans', 'roboto'];
+
 /** Linked by pages that the service itself writes, or once a screen opens. */
-const STYLES_ON_DEMAND = ['console.css', 'database-viewer.css', 'credit-sales-reference.css'];
+const STYLES_ON_DEMAND = ['console.css', 'database-viewer.css', 'credit-sales-reference.css', 'signup.css'];
 
 /** Builds the whole package: pages, styles, scripts, data, archive and signed manifest. */
 export async function buildPackage(): Promise<UiManifest> {
@@ -30,12 +33,17 @@ export async function buildPackage(): Promise<UiManifest> {
   mkdirSync(UI_FOLDER, { recursive: true });
   const pageSources = new Map([...pages].map(([name, file]) => [name, readFileSync(file, 'utf8')]));
   await Promise.all([buildScripts(scripts, UI_FOLDER), buildStyles(pickLinked(styles, pageSources), UI_FOLDER)]);
+  for (const name of scripts.keys()) {
+    const script = readFileSync(join(UI_FOLDER, name), 'utf8');
+    const named = nameSiteOwner(script, process.env);
+    if (named !== script) writeFileSync(join(UI_FOLDER, name), named);
+  }
   for (const [name, file] of data) cpSync(file, join(UI_FOLDER, name));
   copyShippedFolders(sources);
   for (const [name, source] of pageSources) {
     for (const [form, text] of pageForms(name, source)) {
       const page = nameServiceOrigin(
-        allowMapTiles(text, process.env.KUVO_MAP_TILE_ORIGIN),
+        allowMapTiles(nameSiteOwner(text, process.env), process.env.KUVO_MAP_TILE_ORIGIN),
         process.env.KUVO_SERVICE_ORIGIN,
       );
       writeFileSync(join(UI_FOLDER, form), versionAddresses(form, page, UI_FOLDER));
@@ -63,9 +71,11 @@ function copyShippedFolders(sources: string[]): void {
     mkdirSync(dirname(target), { recursive: true });
     cpSync(file, target);
   }
-  const fonts = 'node_modules/@fontsource-variable/plus-jakarta-sans/files';
-  for (const file of filesBelow(fonts).filter(name => /(latin|latin-ext)-wght-normal\.woff2$/.test(name)))
-    cpSync(file, join(UI_FOLDER, 'fonts', relative(fonts, file)));
+  for (const font of FONTS) {
+    const files = `node_modules/@fontsource-variable/${font}/files`;
+    for (const file of filesBelow(files).filter(name => /(latin|latin-ext)-wght-normal\.woff2$/.test(name)))
+      cpSync(file, join(UI_FOLDER, 'fonts', relative(files, file)));
+  }
 }
 
 function packUp(): UiManifest {

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { SUPPORT_ADDRESS } from '../../src/shared/support-address';
 
 const ANDROID_MARK = ' data-pos-bridge-host="android"';
 
@@ -19,9 +20,12 @@ export function linkedStyles(source: string): string[] {
   return [...source.matchAll(/<link[^>]+href="\/([\w-]+\.css)"/g)].map(match => match[1]!);
 }
 
-/** Adds the version query to the package's own addresses; a name without a file stops the build. */
+/**
+ * Adds the version query to the package's own addresses; a name without a file stops the build. Style sheets name
+ * fonts without one, and a font that a page loads ahead must be the same.
+ */
 export function versionAddresses(page: string, source: string, folder: string): string {
-  const asset = /(<(?:script|link|img)\b[^>]*?\b(?:src|href)=")\/([^"?#]+\.\w+)(")/g;
+  const asset = /(<(?:script|link|img)\b[^>]*?\b(?:src|href)=")\/(?!fonts\/)([^"?#]+\.\w+)(")/g;
   return source.replace(asset, (_all, before: string, path: string, after: string) => {
     const file = join(folder, path);
     if (!existsSync(file)) throw new Error(`${page} names /${path}, but no file ships under that name.`);
@@ -49,4 +53,20 @@ export function nameServiceOrigin(source: string, origin: string | undefined): s
   if (!/^https?:\/\/[\w.-]+(:\d+)?$/.test(origin))
     throw new Error('KUVO_SERVICE_ORIGIN must be an origin such as https://pos.example.com.');
   return source.replace(/ data-service-origin="[^"]*"/, ` data-service-origin="${origin}"`);
+}
+
+/** What the public pages say of whoever runs the service, and the setting that says otherwise. */
+const SITE_SETTINGS = [
+  { setting: 'KUVO_SUPPORT_ADDRESS', written: SUPPORT_ADDRESS, form: /^[\w.+-]+@[\w.-]+$/ },
+  { setting: 'KUVO_DEMO_BUSINESS', written: '/landing-page/kopi-nusantara', form: /^\/landing-page\/[\w-]+$/ },
+];
+
+/** In a page or a script that ships. */
+export function nameSiteOwner(source: string, settings: Record<string, string | undefined>): string {
+  return SITE_SETTINGS.reduce((text, { setting, written, form }) => {
+    const value = settings[setting];
+    if (!value) return text;
+    if (!form.test(value)) throw new Error(`${setting} must look like ${written}.`);
+    return text.replaceAll(written, value);
+  }, source);
 }

@@ -1,5 +1,6 @@
 import type { Mail } from '../../sandbox/sandbox';
 import { startSandbox } from '../../sandbox/server';
+import { openApiKey } from '../../sandbox/service/demo/integration-keys';
 import { outlets } from '../../sandbox/service/demo/outlets';
 import { buildPackage } from '../build/build-package';
 import { readOptions } from '../options';
@@ -14,14 +15,16 @@ export default async function start(words: string[]): Promise<void> {
   await buildPackage();
   const sandbox = await startSandbox({ ...options, dataFile: '.data/sandbox.sqlite', onMail: printMail });
   const rows = [
+    ['Public website', `${sandbox.browserUrl}/`],
     ['Back office and register in a browser', `${sandbox.browserUrl}/app`],
     ['Register on a simulated Android tablet', sandbox.tabletUrl],
     ['A second tablet in the same outlet', sandbox.secondTabletUrl],
     ['Screen that faces the customer', `${sandbox.browserUrl}/customer-display/${outlets[0]!.public_id}`],
+    ['Open API, with a key to try it', `${sandbox.browserUrl}/open-api/docs`, openApiKey],
   ];
   const width = Math.max(...rows.map(([title]) => title!.length), ...sandbox.accounts.map(({ title }) => title.length));
   const line = (title: string, ...rest: string[]) => `  ${title.padEnd(width)}  ${rest.join('  ')}`;
-  console.log(['', ...rows.map(([title, address]) => line(title!, address!)), '', '  Sign in as'].join('\n'));
+  console.log(['', ...rows.map(([title, ...rest]) => line(title!, ...rest)), '', '  Sign in as'].join('\n'));
   const longest = Math.max(...sandbox.accounts.map(({ email }) => email.length));
   for (const { title, email, password } of sandbox.accounts) console.log(line(title, email.padEnd(longest), password));
   console.log('\n  Stop with Ctrl+C.');

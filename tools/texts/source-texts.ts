@@ -36,6 +36,7 @@ const NOT_FOR_LISTS = [
   /^src\/bridge\/(keyboard\/|customer-(bill|display(-shell)?)\.ts)/,
   /^src\/print\/(print-(texts|output)|label-commands|document-profile)\.ts$/,
   /^src\/register\/(catalog\/combo-builder\/|workspace\/calendar\/calendar-texts\.ts)/,
+  /^src\/site\/(?!landing\/)/,
   /^src\/shell\/(app-startup|maintenance-notice|startup-texts)\.ts$/,
 ];
 

@@ -1,6 +1,8 @@
 import type { Member } from '../../../src/shared/records';
 import { catalogOf, sharedVariants, toppingCategoriesOf } from './catalog';
+import { clientCompanies } from './client-companies';
 import { floorOf } from './floor';
+import { integrationKeys } from './integration-keys';
 import { manyProducts } from './many-products';
 import { bookshop, bookshopMember, cardLevels, cardTypes, membership, pointRules, tiers, topupPlans } from './members';
 import { moreRows, type OutletStory } from './more-rows';
@@ -57,12 +59,17 @@ export interface DemoUser extends Row {
 /** A café with two outlets; `items` adds so many products to the first one. Its orders lead up to `now`. */
 export function demoBusiness({ items = 0, now = Date.now() }: { items?: number; now?: number } = {}): DemoBusiness {
   const people = membership(now);
+  const clients = clientCompanies(now);
   const business: DemoBusiness = {
-    companies: [company, bookshop],
-    stores: rows(outlets),
-    users,
+    companies: [company, bookshop, ...clients.companies],
+    stores: rows([...outlets, ...clients.stores]),
+    users: [...users, ...clients.users],
     roles,
-    resources: { members: [...people.members, bookshopMember], vouchers: vouchers(now) },
+    resources: {
+      members: [...people.members, bookshopMember],
+      vouchers: vouchers(now),
+      'integration-keys': integrationKeys(now),
+    },
     tables: {
       'member-cards': inCompany(Object.values(cardTypes)),
       'member-card-levels': cardLevels,

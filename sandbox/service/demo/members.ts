@@ -152,7 +152,10 @@ const guests: Guest[] = [
 ];
 
 /** Somebody from the staff is also a customer of this shop, which has no menu online. */
-export const bookshop = { id: 2, brand_name: 'Toko Buku Lentera', business_type: 'retail' };
+export const bookshop = {
+  ...{ id: 2, public_id: 'toko-buku-lentera', brand_name: 'Toko Buku Lentera', business_type: 'retail' },
+  create_time: Date.UTC(2025, 0, 15),
+};
 export const bookshopMember = {
   id: 900,
   company_id: bookshop.id,

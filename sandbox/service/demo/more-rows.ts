@@ -4,10 +4,10 @@ import type { DemoUser, Row } from './demo-business';
 import { guestReviews } from './guest-reviews';
 import { guestsWaiting } from './guests-waiting';
 import { importedWork } from './imported-work';
-import { integrations } from './integrations';
 import { onlineServices } from './online-services';
 import { outletFaces } from './outlet-faces';
 import { printJobs } from './print-jobs';
+import { providerWork } from './provider-work';
 import { receivables } from './receivables';
 import { requestLog } from './request-log';
 import { reservations } from './reservations';
@@ -47,7 +47,6 @@ export const moreRows: MoreRows[] = [
   shifts,
   guestsWaiting,
   smallBooks,
-  integrations,
   importedWork,
   onlineServices,
   reservations,
@@ -55,4 +54,5 @@ export const moreRows: MoreRows[] = [
   staffShifts,
   variantGroups,
   requestLog,
+  providerWork,
 ];

@@ -2,6 +2,7 @@ import type { Company, Store } from '../../../src/shared/records';
 
 export const company = {
   id: 1,
+  public_id: 'kopi-nusantara',
   brand_name: 'Kopi Nusantara',
   legal_name: 'PT Kopi Nusantara Contoh',
   legal_type: 'PT',
@@ -10,7 +11,9 @@ export const company = {
   phone: '+62 21 5550 0100',
   email: 'halo@kopinusantara.example',
   website_url: 'https://kopinusantara.example',
+  landing_page_slug: 'kopi-nusantara',
   status: 'active',
+  create_time: Date.UTC(2024, 9, 21),
 } satisfies Company & Record<string, unknown>;
 
 const both = {

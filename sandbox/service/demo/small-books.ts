@@ -5,7 +5,14 @@ import { DAY_MS, HOUR_MS } from './tills';
 
 const NAMES = {
   Dapur: ['Gas LPG', 'Es batu', 'Belanja pasar'],
-  Operasional: ['Air galon', 'Parkir dan kurir', 'Perbaikan kecil'],
+  Operasional: [
+    'Air galon',
+    'Parkir dan kurir',
+    'Perbaikan kecil',
+    'Gaji karyawan',
+    'Sewa tempat',
+    'Listrik dan internet',
+  ],
 };
 
 /** What is bought again and again: the expense, after how many days, for how much, from whom, and what. */
@@ -15,6 +22,15 @@ const EARLIER = [
   [2, 5, 340_000, 'Pasar Kramat Jati', 'Sayur, telur dan cabai'],
   [3, 6, 88_000, 'Depot Air Segar', 'Empat galon'],
   [5, 28, 450_000, 'Teknik Jaya', 'Servis mesin espresso'],
+] as const;
+
+/** What a shop costs in the weeks of its sales: the expense, how many days ago, for how much, to whom, and what. */
+const RUNNING = [
+  [6, 6, 4_850_000, 'Karyawan', 'Gaji mingguan'],
+  [6, 13, 4_850_000, 'Karyawan', 'Gaji mingguan'],
+  [6, 20, 4_850_000, 'Karyawan', 'Gaji mingguan'],
+  [7, 12, 8_500_000, 'Bapak Suryadi', 'Sewa ruko satu bulan'],
+  [8, 9, 1_240_000, 'PLN', 'Tagihan listrik dan internet'],
 ] as const;
 
 /** What the outlets spend and earn beside their sales, as the owner booked it. */
@@ -52,7 +68,13 @@ function booksOf({ outlet: { id: store_id, company_id } }: OutletStory, owner: D
       payment_method_name: 'Bank Transfer',
       payment_method_type: 'transfer',
     };
-    return { ...{ id: first + index, store_id, company_id }, ...booked, ...method, source: 'backoffice', ...more };
+    return {
+      ...{ id: store_id * 1000 + index, store_id, company_id },
+      ...booked,
+      ...method,
+      source: 'backoffice',
+      ...more,
+    };
   };
   const spent = (index: number, amount: number, payer_name: string, memo: string) => {
     const { id: expense_id, name: expense_name, code: expense_code, category_id } = expenses[index]!;
@@ -65,6 +87,9 @@ function booksOf({ outlet: { id: store_id, company_id } }: OutletStory, owner: D
     entry(0, DAY_MS / HOUR_MS, spent(2, 385_000, 'Pasar Kramat Jati', 'Sayur dan cabai')),
     entry(1, 0.2, spent(0, 210_000, 'Toko Gas Barokah', 'Dua tabung 12 kg')),
     entry(2, 0.1, { ...cashback, entry_type: 'income', amount: 75_000, memo: 'Cashback token listrik' }),
+    ...RUNNING.map(([expense, daysAgo, amount, payer, memo], index) =>
+      entry(100 + index, (daysAgo * DAY_MS) / HOUR_MS, spent(expense, amount, payer, memo)),
+    ),
     ...EARLIER.flatMap(([expense, everyDays, amount, payer, memo], kind) =>
       Array.from({ length: Math.floor(56 / everyDays) }, (_, time) => {
         const hoursAgo = ((time + 1) * everyDays * DAY_MS) / HOUR_MS + kind;

@@ -14,12 +14,13 @@ export interface ReportRange {
 
 /**
  * The time that a report covers, by the outlet's clocks: "from" and "to", or one day, month or year. Whole days last
- * until the outlet closes, which may be `closing` milliseconds after midnight.
+ * until the outlet closes, which may be `closing` milliseconds after midnight. The label is in the person's language.
  */
 export function reportRange(
   { from, to, anchor, month, year }: Record<string, string>,
   timezone: string,
   closing = 0,
+  language = 'en',
 ): ReportRange {
   const period = anchor || month || year || '';
   const [first, last] = from || to ? [from || to!, to || from!] : [period, period];
@@ -27,7 +28,7 @@ export function reportRange(
   const [begins, ends] = [firstDay(first), lastDay(last!)];
   const [start, end] = [localTime(begins), localTime(ends, true)];
   if (!(end > start)) throw new ServiceError(422, 'INVALID_RANGE', 'Choose a range of dates.');
-  const label = first === last ? dateText(first) : `${dateText(first)} – ${dateText(last!)}`;
+  const label = [...new Set([first, last!])].map(date => dateText(date, language)).join(' – ');
   const isWhole = begins.length === 10 && ends.length === 10;
   const later = isWhole ? closing : 0;
   return {
@@ -38,9 +39,12 @@ export function reportRange(
   };
 }
 
-/** As people write it: 27-12-2026 23:59, or 12-2026. */
-function dateText(moment: string): string {
+/** As people write it: 27-12-2026 23:59, or December 2026. Months stay figures where PDF files lack the letters. */
+function dateText(moment: string, language: string): string {
   const [date, time] = moment.split('T');
+  const [latin] = /^(en|id)/.exec(language) ?? [];
+  if (date!.length === 7 && latin)
+    return new Date(date!).toLocaleDateString(latin, { month: 'long', year: 'numeric', timeZone: 'UTC' });
   return [reversedDate(date!), time].filter(Boolean).join(' ');
 }
 

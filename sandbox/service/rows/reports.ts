@@ -1,6 +1,6 @@
 import type { Context } from 'hono';
 import type { Resource } from '../../../src/shared/records';
-import type { ReportDocument } from '../../../src/shared/reports/report-document';
+import type { DocumentSection, ReportDocument } from '../../../src/shared/reports/report-document';
 import type { ReportColumn, ReportTable } from '../../../src/shared/reports/report-reply';
 import { formatTime } from '../../../src/shared/wall-clock';
 import { hasRight, requireRight, requireStore } from '../access';
@@ -13,12 +13,13 @@ import { pdfFile } from './pdf-file';
 import { documentName, type ReportName, reportDocument } from './report-documents';
 import { type ReportRange, reportRange } from './report-range';
 import { reportWords } from './report-words';
-import { workbookFile } from './workbook';
+import { workbookOf } from './workbook';
 
 /**
  * Queries name their values: `@store`, `@company`, `@from` and `@to` (milliseconds; `@to` is the last one), `@now`,
  * `@timezone`, and `@` before any of the report's `filters`, which are empty texts when the request has none. `@first_day`
- * and `@last_day` are the business days of a range without times, and empty otherwise.
+ * and `@last_day` are the business days of a range without times, and empty otherwise. `@outlets` is a JSON list: the
+ * request's "store_ids", all of the person's in the company for the scope "company", or the outlet alone.
  */
 interface ReportBase {
   path: string;
@@ -44,16 +45,22 @@ export interface TableReport extends ReportBase {
   sort?: string;
   notes?: string[];
   /** More of the reply, such as the choices of its filters. `ask` runs a query with the report's own values. */
-  beside?: (ask: (sql: string) => Fields[], rows: Fields[]) => Fields;
+  beside?: (ask: Ask, rows: Fields[]) => Fields;
 }
 
 /** Several figures in one reply, each by a query: a list of rows, or with `one` a single row. */
 export interface FigureReport extends ReportBase {
   figures: Record<string, string | { one: string }>;
-  /** What its files hold, at its address with "/export": "pdf" all of it, "xlsx" the first table. */
+  /** What the reply makes of them, when it isn't just these. */
+  reply?: (figures: Figures, values: Fields) => Fields;
+  /** What its files hold, at its address with "/export": "pdf" all of it, "xlsx" the tables. */
   file?: (figures: Figures, hasCosts: boolean) => Pick<ReportDocument, 'title' | 'sections' | 'notes'>;
+  /** More tables of its workbook, which are too long for paper. `ask` runs a query with the report's own values. */
+  sheets?: (figures: Figures, ask: Ask) => ReportSheet[];
 }
 
+export type Ask = (sql: string) => Fields[];
+export type ReportSheet = Extract<DocumentSection, { type: 'table' }>;
 export type Figures = Record<string, Fields[] & Fields>;
 
 export type Report = TableReport | FigureReport;
@@ -82,13 +89,8 @@ export function reportRoutes(service: Service, report: Report): Routes {
       const { sql, columns, ...part } = allowedPart(report, c.var.account);
       const { by, direction } = sortOf({ columns, ...part }, query);
       const rows = records.query(`SELECT * FROM (${sql}) ${by && `ORDER BY ${by} ${direction}`}`, values);
-      return sheetFile(
-        `kuvo-pos-${report.path.split('/').at(-1)}`,
-        columnList(columns),
-        rows,
-        store.timezone,
-        query.lang,
-      );
+      const name = `kuvo-pos-${report.path.split('/').at(-1)}`;
+      return sheetFile(name, [{ title: 'Sheet1', columns: columnList(columns), rows }], store.timezone, query.lang);
     });
 }
 
@@ -110,31 +112,35 @@ function documentRoutes(service: Service, report: TableReport, { address, title 
 function figureRoutes(service: Service, report: FigureReport): Routes {
   const read = (c: Context<RequestContext>) => {
     const { store, range, values } = askedOf(service, c, report);
+    const days = [...new Set([values.first_day, values.last_day])].join('_');
     const figures = Object.entries(report.figures).map(([name, figure]) => [
       name,
       typeof figure === 'string' ? service.records.query(figure, values) : service.records.query(figure.one, values)[0],
     ]);
-    return { store, range, figures: Object.fromEntries(figures) as Figures };
+    const found = Object.fromEntries(figures) as Figures;
+    const ask: Ask = sql => service.records.query(sql, values);
+    return { store, range, days, ask, figures: (report.reply?.(found, values) ?? found) as Figures };
   };
   return newRoutes()
     .get(report.path, c => {
-      const { figures, ...frame } = read(c);
-      return c.json({ data: { ...frame, ...figures } });
+      const { figures, store, range } = read(c);
+      return c.json({ data: { store, range, ...figures } });
     })
     .get(`${report.path}/export`, c => {
       if (!report.file) return c.notFound();
-      const { figures, ...frame } = read(c);
+      const { figures, days, ask, ...frame } = read(c);
       const { account } = c.var;
       const content = report.file(figures, hasRight(account, 'cogs'));
-      const name = `kuvo-pos-${report.path.split('/').at(-1)}-${frame.range.label}`;
+      const name = `kuvo-pos-${report.path.split('/').at(-1)}-${days}`;
       if (c.req.query('format') === 'pdf')
         return pdfFile(
           name,
           { ...content, ...frame, operator: account.user.name, generated_at: service.now() },
           c.req.header('Accept-Language'),
         );
-      const table = content.sections.find(section => section.type === 'table')!;
-      return sheetFile(name, table.columns, table.rows, frame.store.timezone, c.req.header('Accept-Language'));
+      const tables = content.sections.filter(section => section.type === 'table');
+      const sheets = [...tables, ...(report.sheets?.(figures, ask) ?? [])];
+      return sheetFile(name, sheets, frame.store.timezone, c.req.header('Accept-Language'));
     });
 }
 
@@ -173,17 +179,21 @@ function columnList(columns: TableReport['columns']): ReportColumn[] {
 /** A spreadsheet knows no epoch milliseconds. */
 function sheetFile(
   name: string,
-  columns: ReportColumn[],
-  rows: Fields[],
+  tables: Pick<ReportSheet, 'title' | 'columns' | 'rows'>[],
   timezone: string,
   language?: string,
 ): Promise<Response> {
   const words = reportWords(language);
-  const cellOf = (value: unknown, type: string) =>
-    type === 'date' && value ? formatTime(Number(value), timezone) : value;
-  const cells = rows.map(row => Object.fromEntries(columns.map(({ key, type }) => [key, cellOf(row[key], type)])));
-  const heads = Object.fromEntries(columns.map(({ key, label }) => [key, words(label)]));
-  return workbookFile(`${name}.xlsx`, heads, cells);
+  const cellOf = (value: unknown, type: string) => {
+    if (type === 'enum' && value) return words(String(value));
+    return type === 'date' && value ? formatTime(Number(value), timezone) : value;
+  };
+  const sheets = tables.map(({ title, columns, rows }) => ({
+    title: words(title),
+    columns: Object.fromEntries(columns.map(({ key, label }) => [key, words(label)])),
+    rows: rows.map(row => Object.fromEntries(columns.map(({ key, type }) => [key, cellOf(row[key], type)]))),
+  }));
+  return workbookOf(`${name}.xlsx`, sheets);
 }
 
 function askedOf({ now }: Service, c: Context<RequestContext>, { right, filters = [], period }: ReportBase): Asked {
@@ -193,15 +203,18 @@ function askedOf({ now }: Service, c: Context<RequestContext>, { right, filters 
   const id = requireStore(account, query.store_id) ?? account.signIn.selected_store_id;
   const store = account.stores.find(outlet => outlet.id === id);
   if (!store) throw notFound('This outlet');
-  for (const other of query.store_ids?.split(',') ?? []) requireStore(account, other);
   const { name, timezone = 'Asia/Jakarta', company_id: company } = store;
+  const named = (query.store_ids?.split(',') ?? []).flatMap(other => requireStore(account, other) ?? []);
+  const own = account.stores.filter(outlet => outlet.company_id === company).map(({ id }) => id);
+  const outlets = query.scope === 'company' ? own : [store.id];
   const time = period ? { anchor: query[period] ?? '' } : query;
-  const { days, ...range } = reportRange(time, timezone, closesAfterMidnight(store));
+  const { days, ...range } = reportRange(time, timezone, closesAfterMidnight(store), c.req.header('Accept-Language'));
   const [first_day, last_day] = days ?? ['', ''];
   const asked = Object.fromEntries(filters.map(filter => [filter, query[filter] ?? '']));
   const values = {
     ...asked,
     ...{ store: store.id, company, from: range.start, to: range.end - 1, first_day, last_day, now: now(), timezone },
+    outlets: JSON.stringify(named.length ? named : outlets),
   };
   return { query, range, values, store: { name, timezone } };
 }

@@ -4,16 +4,30 @@ import type { Fields } from '../store/records';
 /** The heading of each column, by the field that stands below it. */
 export type WorkbookColumns = Record<string, string>;
 
+/** Spreadsheets refuse longer ones. */
+const LONGEST_TITLE = 31;
 const TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
 
-/** Rows as a workbook. Texts stay texts there, even those that begin like a formula. */
-export async function workbookFile(name: string, columns: WorkbookColumns, rows: Fields[]): Promise<Response> {
-  const heads = Object.values(columns).map(value => ({ value, fontWeight: 'bold' as const }));
-  const cells = rows.map(row => Object.keys(columns).map(field => cellOf(row[field])));
-  const file = await writeWorkbook([heads, ...cells], {
-    columns: heads.map(() => ({ width: 24 })),
-    stickyRowsCount: 1,
-  }).toBuffer();
+export interface WorkbookSheet {
+  title: string;
+  columns: WorkbookColumns;
+  rows: Fields[];
+}
+
+/** Rows as a workbook. */
+export function workbookFile(name: string, columns: WorkbookColumns, rows: Fields[]): Promise<Response> {
+  return workbookOf(name, [{ title: 'Sheet1', columns, rows }]);
+}
+
+/** Several tables in one workbook. Texts stay texts there, even those that begin like a formula. */
+export async function workbookOf(name: string, sheets: WorkbookSheet[]): Promise<Response> {
+  const filled = sheets.map(({ title, columns, rows }) => {
+    const heads = Object.values(columns).map(value => ({ value, fontWeight: 'bold' as const }));
+    const cells = rows.map(row => Object.keys(columns).map(field => cellOf(row[field])));
+    const look = { columns: heads.map(() => ({ width: 24 })), stickyRowsCount: 1 };
+    return { data: [heads, ...cells], sheet: title.slice(0, LONGEST_TITLE), ...look };
+  });
+  const file = await writeWorkbook(filled).toBuffer();
   return new Response(new Uint8Array(file), {
     headers: { 'Content-Type': TYPE, 'Content-Disposition': `attachment; filename="${name}"` },
   });

@@ -16,7 +16,11 @@ export async function importBusiness(records: Records, business: DemoBusiness): 
     users: await Promise.all(newUsers.map(withHashes)),
   };
   const companyOfStore = new Map(business.stores.map(store => [store.id, store.company_id]));
-  const companyOf = (row: Row) => row.company_id ?? companyOfStore.get(row.store_id ?? 0) ?? business.companies[0]?.id;
+  // The platform's own accounts belong to none, and say so.
+  const companyOf = (row: Row) =>
+    row.company_id === undefined
+      ? (companyOfStore.get(row.store_id ?? 0) ?? business.companies[0]?.id)
+      : row.company_id;
   records.together(() => {
     for (const [type, rows] of Object.entries(types))
       records.addMissing(type, type === 'companies' ? rows : rows.map(row => ({ ...row, company_id: companyOf(row) })));

@@ -84,6 +84,29 @@ export class Records {
     this.change(type, row, { delete_time: this.now() });
   }
 
+  /** Leaves nothing of the row but its id, which is never given again. */
+  erase(type: string, { id, company_id = null, store_id = null }: Row): void {
+    const time = this.now();
+    const row = { id, company_id, store_id, update_time: time, delete_time: time };
+    this.noted('removed', type, this.write('REPLACE', type, row));
+  }
+
+  /** The same for all of a company's rows, or of an outlet's. Nobody who would hear of it is left. */
+  eraseAll(type: string, filter: RecordFilter): number {
+    const [conditions, values] = conditionsOf(filter);
+    const time = this.now();
+    const rest = `json_object('id', id, 'company_id', company_id, 'store_id', store_id, 'update_time', ${time}, 'delete_time', ${time})`;
+    const sql = `UPDATE ${this.table(type)} SET update_time = ${time}, delete_time = ${time}, body = ${rest} WHERE ${conditions}`;
+    return this.prepared(sql).run(...values).changes;
+  }
+
+  /** Every type that has a table so far. */
+  types(): string[] {
+    const sql = `SELECT name FROM sqlite_schema WHERE type = 'table' AND EXISTS (
+      SELECT 1 FROM pragma_table_info(sqlite_schema.name) WHERE name = 'body') ORDER BY name`;
+    return this.query<{ name: string }>(sql, {}).map(({ name }) => name.replaceAll('_', '-'));
+  }
+
   /** Adds the rows that aren't there yet, deleted ones included. They were always there: nobody hears of it. */
   addMissing(type: string, rows: Row[]): void {
     for (const row of rows) this.write('INSERT OR IGNORE', type, { update_time: this.now(), ...row });

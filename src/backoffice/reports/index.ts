@@ -1,12 +1,10 @@
 export { renderBookkeeping } from './bookkeeping/bookkeeping-route';
 export { bookkeepingCacheKey, bookkeepingData } from './bookkeeping-data';
 export { barChart, donutChart, sumEntries } from './chart-cards';
-export { showDashboardPeriod, showDashboardView } from './dashboard-choice';
-export {
-  renderDashboard,
-  renderFinance,
-  renderProfitLoss,
-} from './pending';
+export { renderDashboard } from './dashboard/dashboard';
+export { showDashboardPeriod, showDashboardView } from './dashboard/dashboard-choice';
+export { renderFinance } from './finance/finance-statements';
+export { renderProfitLoss } from './finance/profit-loss-report';
 export { renderReceivables } from './receivables/receivables-route';
 export { defaultReportAnchor } from './report-anchor';
 export { downloadSalesReport } from './report-export';

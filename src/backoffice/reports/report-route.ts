@@ -6,7 +6,7 @@ import { services } from '../../shell/services';
 import { state } from '../../shell/state';
 import { orders } from '../../subsystems';
 import { noteReport } from './note-report';
-import { renderPaymentReport } from './pending';
+import { renderPaymentReports } from './payments/payment-report';
 import { renderSalesReport } from './sales-report-screen';
 
 /** Opens the report that the address names: `#reports/KIND/PART`. A report whose script is missing has a simpler one. */
@@ -29,14 +29,14 @@ export async function renderReports(force = false): Promise<unknown> {
     return operations.render({ ...context, group: 'transaction', kind: isTopups ? 'topups' : part || 'summary' });
   if (isTopups) {
     state.paymentReportTab = 'topups';
-    return renderPaymentReport(force);
+    return renderPaymentReports(force);
   }
 
   const sales = globalThis.NalvoSalesReports;
   const isSummary = !kind || kind === 'sales';
   if (sales && (isSummary || Object.hasOwn(sales.titles, kind)))
     return sales.render({ ...context, kind: isSummary ? 'monthly-sales' : kind });
-  return kind === 'transaction' ? renderPaymentReport(force) : renderSalesReport(force);
+  return kind === 'transaction' ? renderPaymentReports(force) : renderSalesReport(force);
 }
 
 function moduleContext(): ReportModuleContext {

@@ -9,7 +9,6 @@ export { renderReservationSettings } from './online/reservation-settings';
 export { renderOpenApiSettings } from './open-api-keys';
 export { openOperationReasonEditor, renderOperationReasons } from './operation-reasons';
 export { renderPaymentMethods } from './payment-methods';
-export { renderTeam } from './pending';
 export { type QrReadiness, qrCompatibilityPanel } from './qr-readiness';
 export { renderReceiptDesigner } from './receipt/receipt-designer';
 export { renderStoreQrCode } from './receipt/store-qr';
@@ -26,3 +25,4 @@ export { renderDriverWorkflow, renderEmployeeWorkflow } from './staff/employees-
 export { openRoleEditor } from './staff/role-editor';
 export { renderRoleWorkflow } from './staff/roles-page';
 export { openShiftEditor, renderShiftWorkflow } from './staff/work-shifts';
+export { renderTeam } from './team-route';

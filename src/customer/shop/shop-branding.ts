@@ -1,11 +1,12 @@
+import { readColour } from '../../shared/colour-light';
 import { draw, nodesOf } from '../../shared/html';
 import type { CustomerMenuProfile, PublicMenuReply } from '../../shared/records';
+import { shopTones } from '../../shared/shop-tones';
 import { catalogTerms } from '../catalog/catalog-terms';
 import { customerIcon } from '../frame/customer-icons';
 import { tr } from '../frame/language';
 import { applyCustomerStoreInfo } from './shop-facts';
 import { companyName, heroText } from './shop-texts';
-import { readColour, shopTones } from './shop-tones';
 
 /** Gives the page the outlet's own face. */
 export function applyCustomerBranding(reply: PublicMenuReply): void {

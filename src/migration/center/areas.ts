@@ -33,6 +33,6 @@ export function digest(label: string, text: string): Markup {
 }
 
 /** A line whose first words say what it is about. */
-export function notice(heading: string, text: string): Markup {
-  return html`<li><b>${heading}</b>${text}</li>`;
+export function notice(heading: string, text: string, isGood = false): Markup {
+  return html`<li class="${isGood && 'good'}"><b>${heading}</b>${text}</li>`;
 }

@@ -5,8 +5,10 @@ import { usePage } from '../../../tools/testing/page-globals';
 import { until } from '../../../tools/testing/until';
 import { $ } from '../../consoles/shell/markup';
 import { state } from '../../consoles/shell/state';
+import { openMigrationActivation } from './activation';
 import { bindMigrationCenter } from './center';
 import { runMigrationEvidence } from './evidence';
+import { openMigrationGoLive } from './go-live';
 import { newMigrationState } from './migration-state';
 import { invalidateMigrationPlan, openMigrationRun } from './plan';
 import { renderMigrationPlan } from './plan-view';
@@ -139,5 +141,46 @@ describe('the migration centre, while replies take their time', () => {
     await settle();
     assert.doesNotMatch(details(), /secret/);
     assert.equal(state.migration.accounts!.secret, null);
+  });
+
+  test('typed passwords and PINs go with the dialog, and when the page is hidden', async () => {
+    const secrets = () => [
+      ...document.querySelectorAll<HTMLInputElement>('#migration-activation-details [type="password"]'),
+    ];
+    const type = () => {
+      for (const field of secrets()) field.value = '7070';
+    };
+    const opening = openMigrationActivation('a');
+    (await asked('GET runs/a/activation'))({ public_id: 'a', staged_tenants: { companies: [{ name: 'Senja' }] } });
+    await opening;
+    const fields = secrets();
+    assert.equal(fields.length, 4);
+    type();
+    Object.defineProperty(document, 'hidden', { value: true, configurable: true });
+    document.dispatchEvent(new Event('visibilitychange'));
+    assert.ok(fields.every(({ value }) => !value));
+    type();
+    document.querySelector<HTMLDialogElement>('#migration-activation-dialog')!.close();
+    await until(() => !secrets().length);
+    assert.ok(fields.every(({ value }) => !value));
+    assert.equal(state.migration.activation, null);
+  });
+
+  test('going live is followed where it stands, and never begun again', async () => {
+    const details = () => document.querySelector('#migration-go-live-details')!.textContent;
+    const dialog = document.querySelector<HTMLDialogElement>('#migration-go-live-dialog')!;
+    openMigrationGoLive('a');
+    const late = await asked('GET runs/a/go-live');
+    dialog.close();
+    late({ status: 'ready', companies: [{ id: 1, name: 'Senja' }] });
+    await settle();
+    assert.equal(details(), '');
+    openMigrationGoLive('a');
+    (await asked('GET runs/a/go-live'))({ activation_job: { status: 'running' } });
+    const failed = { status: 'failed', error: { code: 'IMAGES', message: 'One is missing.' } };
+    (await asked('GET runs/a/go-live'))({ activation_job: failed });
+    await until(() => details() === 'IMAGES. One is missing.');
+    assert.ok(sent.every(request => request.startsWith('GET')));
+    dialog.close();
   });
 });

@@ -100,6 +100,7 @@ function verificationNotice({ source_verification: proof }: RunSummary): Markup[
       notice(
         'SOURCE SNAPSHOT VERIFIED',
         ` · ${counts[0]} rows across ${counts[1]} tables matched both the approved preview digests and the loaded row-chain checksums.`,
+        true,
       ),
     ];
   return [
@@ -124,12 +125,18 @@ function reconciliationNotices(reconciliation: Reconciliation | undefined): Mark
   } = reconciliation;
   const passed = financial_controls.filter(control => control.status === 'passed').length;
   const rows = `${number(rows_read)} rows read, ${number(rows_mapped)} mapped, ${number(rows_archived)} archived`;
-  const lines = [notice(`RECONCILIATION ${upper(status)}`, ` · ${rows}; ${number(passed)} financial controls passed.`)];
+  const lines = [
+    notice(
+      `RECONCILIATION ${upper(status)}`,
+      ` · ${rows}; ${number(passed)} financial controls passed.`,
+      status === 'passed',
+    ),
+  ];
   if (!entities) return lines;
   const { records_checked, invariants_checked, failure_count, failures = [] } = entities;
   const checks = `${number(records_checked)} records and ${number(invariants_checked)} relationship/value checks`;
   const failed = `${number(failure_count)} ${failure_count === 1 ? 'failure' : 'failures'}.`;
-  lines.push(notice(`PER-RECORD ${upper(entities.status)}`, ` · ${checks}; ${failed}`));
+  lines.push(notice(`PER-RECORD ${upper(entities.status)}`, ` · ${checks}; ${failed}`, entities.status === 'passed'));
   for (const { code, table, source_id, invariant } of failures.slice(0, SHOWN)) {
     const where = `${table || 'unknown table'} · source ${source_id || 'n/a'}`;
     lines.push(notice(code || 'ENTITY_FAILURE', ` · ${where} · ${invariant || 'invariant'}`));
@@ -141,7 +148,7 @@ function reconciliationNotices(reconciliation: Reconciliation | undefined): Mark
 
 function readinessNotices({ cutover_readiness: readiness }: RunSummary): Markup[] {
   if (readiness?.status === 'ready')
-    return [notice('CUTOVER READY', ' · Every populated table passed the current mapping contract.')];
+    return [notice('CUTOVER READY', ' · Every populated table passed the current mapping contract.', true)];
   const blockers = readiness?.blockers ?? [];
   const count = number(readiness?.blocking_table_count || blockers.length);
   const lines = [

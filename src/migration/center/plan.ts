@@ -100,6 +100,7 @@ function planFrom(request: MigrationPlanRequest, earlier: ContinuationResult): P
 
 async function takePlan(plan: MigrationRun, { found, action }: ContinuationResult): Promise<void> {
   takeNewPlan(plan);
+  scrollToPlan();
   if (plan.status === 'previewing') updateMigrationPolling();
   await refreshMigrationRuns(false);
   if (plan.status === 'previewing')

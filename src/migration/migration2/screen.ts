@@ -52,5 +52,5 @@ const PROGRESS = html`<section class="card mig2-panel"><h2>Local progress, resyn
   <p>Successful chunks are acknowledged after being saved on production. The existing translator starts after the complete capture and its relationships can be verified. On production, Open while importing can prepare daily operations first and continue the captured history afterward.</p>
   <p>Before opening in Kuvo, click <b>Resync</b> on a finished transfer to catch up new DodaVIV sales and changes. Keep this PC’s VPN connected. Existing source identities update instead of duplicating. Once opened for Kuvo sales, finish the existing capture; replaying operational data from DodaVIV requires conflict review.</p>
   <p>Saved work survives restarts of the local server. Pending jobs restart automatically; paused or failed jobs use Resume / retry. Keep the local migration files for recovery.</p>
-  <label class="mig2-retry"><b>Retry using a local failure TXT</b><input id="mig2-retry-file" type="file" accept=".txt,text/plain"></label>
+  <label class="button"><input id="mig2-retry-file" type="file" class="unseen" accept=".txt,text/plain">Retry using a local failure TXT</label>
   <p id="mig2-reports" class="quiet"></p></section>`;

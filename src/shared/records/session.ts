@@ -6,6 +6,8 @@ export interface Boot {
   company: Company;
   /** Client companies; platform operators only. */
   companies?: Company[];
+  /** Platform operators only: whether they may move a merchant's data. */
+  migration_access?: boolean;
   /** The outlets this account may work in, in the service's order. */
   stores: Store[];
   permissions: Permissions;

@@ -1,4 +1,5 @@
 import { html, type Markup, raw } from '../html';
+import { moneyMarkup } from '../money-markup';
 import { isFigure } from './report-cells';
 import type { ReportColumn, ReportRow, ReportTable } from './report-reply';
 
@@ -74,13 +75,11 @@ function rowMarkup({ columns }: ReportTable, row: ReportRow, options: ReportTabl
     const isName = !isFigure(column.type) && column.type !== 'enum';
     return html`<td class="${isFigure(column.type) && 'figure'}" data-title="${label(column.label)}"${isName && ' data-no-translate'}>${raw(toggle)}${raw(content?.(column, row, text) ?? figureText(text, column.type))}</td>`;
   });
-  return html`<tr${number === undefined && ' class="report-child" data-report-child'}>${raw(numbered && html`<td class="row-number">${raw((number && options.number?.(row, number)) || html`${number}`)}</td>`)}${raw(cells)}</tr>`;
+  return html`<tr${raw(number === undefined && html` class="report-child" data-report-child`)}>${raw(numbered && html`<td class="row-number">${raw((number && options.number?.(row, number)) || html`${number}`)}</td>`)}${raw(cells)}</tr>`;
 }
 
-/** The currency steps back behind the digits. */
 function figureText(text: string, type: string): Markup {
-  const [, sign, digits] = (type === 'money' && /^(-?)Rp(.+)$/.exec(text)) || [];
-  return digits ? html`${sign}<span class="rp">Rp</span>${digits}` : html`${text}`;
+  return type === 'money' ? moneyMarkup(text) : html`${text}`;
 }
 
 function openControl(row: ReportRow, options: ReportTableOptions): Markup {

@@ -48,7 +48,10 @@ function sessionRecord(service: Service, c: Context<RequestContext>): Boot {
       has_pos_pin: user.pos_pin_hash !== null,
     },
     company: service.records.get<Company & Row>('companies', user.company_id)!,
-    ...(isOperator(user) ? { companies: service.records.list<Company & Row>('companies') } : {}),
+    ...(isOperator(user) && {
+      companies: service.records.list<Company & Row>('companies'),
+      migration_access: user.migration_access === true,
+    }),
     stores,
     permissions,
     session: {

@@ -1,9 +1,9 @@
-import type { Store } from '../../../../src/shared/records';
 import type { Row } from '../../demo/demo-business';
 import { demoPoster } from '../../demo/public-library';
 import { type Family, newRoutes } from '../../service';
 import { notFound } from '../../service-error';
 import { keptPicture } from '../../uploaded-pictures';
+import { publicStore } from './menu/public-menu';
 
 interface QueueEntry extends Row {
   code?: string;
@@ -13,8 +13,8 @@ interface QueueEntry extends Row {
 export const publicLibrary: Family = service =>
   newRoutes()
     .get('/api/public/store/:publicId/public-library', c => {
-      const store = service.records.first<Store & Row>('stores', { where: { public_id: c.req.param('publicId') } });
-      const library = store && service.records.get('public-libraries', store.id)?.library;
+      const store = publicStore(service, c);
+      const library = service.records.get('public-libraries', store.id)?.library;
       if (!library) throw notFound('This outlet');
       const { name, brand_name, timezone, logo_url } = store;
       const queued = (status: string) =>

@@ -52,14 +52,13 @@ async function tell(
 
   streams.add(stream);
   await say('connected', { revision: revisionsOf(service, outlet), ...(isMissing && { resync_required: true }) });
-  const stopFollowing = changes.follow(() => void tellNews());
+  const isSignedIn = () => !!accounts.accountOf(sessionToken(c));
+  let end = () => {};
+  const stopFollowing = changes.follow(() => void (isSignedIn() ? tellNews() : end()));
   await tellNews();
   await new Promise<void>(done => {
-    const heartbeat = setInterval(() => {
-      if (accounts.accountOf(sessionToken(c))) void say('heartbeat', {});
-      else end();
-    }, HEARTBEAT_MS);
-    const end = () => {
+    const heartbeat = setInterval(() => void (isSignedIn() ? say('heartbeat', {}) : end()), HEARTBEAT_MS);
+    end = () => {
       clearInterval(heartbeat);
       stopFollowing();
       done();

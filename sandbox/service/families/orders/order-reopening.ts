@@ -2,10 +2,13 @@ import type { Order, OrderHistoryEvent } from '../../../../src/shared/records';
 import { requireRight } from '../../access';
 import { requireApproval } from '../../approvals';
 import { type OrderRow, totalsOf } from '../../bills';
-import { refundPayment } from '../../payments';
+import { takeBackPoints } from '../../earned-points';
+import { refundPayment, soldPayments } from '../../payments';
+import { returnCodes } from '../../redeemed-codes';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes } from '../../service';
 import { ServiceError } from '../../service-error';
+import { bookSale } from '../../sold-stock';
 import { ownOrder, requireVersion } from './orders';
 
 const HOURS_72 = 72 * 3_600_000;
@@ -33,12 +36,16 @@ export const orderReopening: Family = service =>
       ...{ notes: String(body.reason), amount: order.paid_total },
     };
     const data = service.records.together(() => {
-      const payments = order.payments.map(payment =>
+      const payments = soldPayments(order).map(payment =>
         payment.status === 'refunded' ? payment : refundPayment(service, order, payment, c.var.account, time),
       );
       const history = [...(order.history ?? []), event];
-      const reopened: OrderRow = { ...order, payments, history, status: 'confirmed', closed_time: null };
-      return service.records.change('orders', reopened, totalsOf(service, reopened));
+      returnCodes(service, order);
+      const unearned = takeBackPoints(service, order, c.var.account.user.id);
+      const reopened: OrderRow = { ...order, ...unearned, payments, history, status: 'confirmed', closed_time: null };
+      const changed = service.records.change('orders', reopened, totalsOf(service, reopened)) as OrderRow;
+      bookSale(service, order, changed);
+      return changed;
     });
     return c.json({ data });
   });

@@ -3,7 +3,7 @@ import { requireRight, requireStore } from '../../access';
 import { type OrderRow, totalsOf } from '../../bills';
 import { momentOf, serviceId } from '../../device-work';
 import { earnPoints, takeBackPoints } from '../../earned-points';
-import { refundPayment, takePayment, withPayment } from '../../payments';
+import { refundPayment, soldPayments, takePayment, withPayment } from '../../payments';
 import { returnCodes, useCodes } from '../../redeemed-codes';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes, type Service } from '../../service';
@@ -38,7 +38,8 @@ export const payments: Family = service =>
       const id = Number(c.req.param('id'));
       const order = service.records.first<OrderRow>('orders', { where: { 'payments[].id': id } });
       if (!order || !requireStore(c.var.account, order.store_id)) throw notFound('This payment');
-      const payment = order.payments.find(payment => payment.id === id)!;
+      const known = soldPayments(order);
+      const payment = known.find(payment => payment.id === id)!;
       if (payment.status === 'refunded') throw new ServiceError(409, 'REFUNDED', 'This payment was given back before.');
       const data = service.records.together(() => {
         const refunded = {
@@ -46,7 +47,7 @@ export const payments: Family = service =>
           operation_reason_id,
           refund_reference: reference,
         };
-        const payments = order.payments.map(payment => (payment.id === id ? refunded : payment));
+        const payments = known.map(payment => (payment.id === id ? refunded : payment));
         returnCodes(service, order);
         const unearned = takeBackPoints(service, order, c.var.account.user.id);
         const reopened: OrderRow = { ...order, ...unearned, payments, status: 'confirmed', closed_time: null };

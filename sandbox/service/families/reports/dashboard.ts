@@ -1,23 +1,59 @@
-import type { Item, Order } from '../../../../src/shared/records';
-import { requireStore } from '../../access';
+import type { Context } from 'hono';
+import type { DashboardData, Order } from '../../../../src/shared/records';
+import { wallClock } from '../../../../src/shared/wall-clock';
+import { hasRight, requireRight, requireStore } from '../../access';
+import { businessDate, closesAfterMidnight } from '../../business-date';
 import type { Row } from '../../demo/demo-business';
-import { type Family, newRoutes } from '../../service';
+import { type ReportRange, reportRange } from '../../rows/report-range';
+import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
+import { notFound } from '../../service-error';
+import { dashboardFigures } from './dashboard-figures';
 
 const RECENT = 20;
 
-/** What an outlet has to look after now. */
-export const dashboard: Family = ({ records }) =>
+const LOW_STOCK = `SELECT * FROM (
+    SELECT body ->> 'name' AS name, body ->> 'stock_quantity' AS stock_quantity, body ->> 'stock_unit' AS symbol,
+      body ->> 'low_stock_threshold' AS low_stock_threshold
+    FROM items WHERE store_id = @store AND delete_time IS NULL AND body ->> 'stock_quantity' IS NOT NULL
+    UNION ALL SELECT body ->> 'name', body ->> 'stock_quantity',
+      (SELECT body ->> 'symbol' FROM units WHERE id = ingredients.body ->> 'unit_id'), body ->> 'low_stock_threshold'
+    FROM ingredients WHERE store_id = @store AND delete_time IS NULL AND body ->> 'inventory_warning_enabled')
+  WHERE stock_quantity <= low_stock_threshold`;
+
+/** How an outlet does: what it has to look after now and, for a range or up to now, what it sold and took. */
+export const dashboard: Family = service =>
   newRoutes().get('/api/dashboard', c => {
-    const store = requireStore(c.var.account, c.req.query('store_id'));
-    const isLow = ({ stock_quantity, low_stock_threshold }: Item) =>
-      stock_quantity !== undefined && low_stock_threshold != null && stock_quantity <= low_stock_threshold;
-    const low_stock = records
-      .list<Item & Row>('items', { store })
-      .filter(isLow)
-      .map(({ name, stock_quantity, stock_unit: symbol, low_stock_threshold }) => ({
-        ...{ name, stock_quantity, symbol, low_stock_threshold },
-      }));
-    const open_orders = records.count('orders', { store, where: { closed_time: null } });
-    const recent_orders = records.list<Order & Row>('orders', { store, sort: '-create_time', limit: RECENT });
-    return c.json({ data: { open_orders, low_stock, recent_orders } });
+    const { account } = c.var;
+    const { records, now } = service;
+    const store = requireStore(account, c.req.query('store_id')) ?? account.signIn.selected_store_id;
+    const outlet = account.stores.find(({ id }) => id === store);
+    if (!outlet) throw notFound('This outlet');
+    const attention = {
+      open_orders: records.count('orders', { store: outlet.id, where: { closed_time: null } }),
+      low_stock: records.query<DashboardData['low_stock'][number]>(LOW_STOCK, { store: outlet.id }),
+      recent_orders: records.list<Order & Row>('orders', { store: outlet.id, sort: '-create_time', limit: RECENT }),
+    };
+    const range = rangeOf(service, c, outlet);
+    if (!range) return c.json({ data: attention });
+    requireRight(account, 'dashboard', 'read');
+    const timezone = outlet.timezone || 'Asia/Jakarta';
+    const minute = (time: number) => wallClock(time, timezone).slice(0, 16);
+    const frame = {
+      range: { start_local: minute(range.start), end_local: minute(range.end - 1) },
+      ...{ timezone, business_day: businessDate(now(), outlet) },
+    };
+    const figures = dashboardFigures(service, outlet, range, hasRight(account, 'cogs'));
+    return c.json({ data: { ...frame, ...figures, ...attention } satisfies DashboardData });
   });
+
+type Outlet = Context<RequestContext>['var']['account']['stores'][number];
+
+/** The range that was asked for, or the day so far. */
+function rangeOf({ now }: Service, c: Context<RequestContext>, outlet: Outlet): ReportRange | null {
+  const { start_local, end_local, through_now } = c.req.query();
+  const timezone = outlet.timezone || 'Asia/Jakarta';
+  if (start_local && end_local) return reportRange({ from: start_local, to: end_local }, timezone);
+  if (!through_now) return null;
+  const day = businessDate(now(), outlet);
+  return { ...reportRange({ from: day }, timezone, closesAfterMidnight(outlet)), end: now() + 1 };
+}

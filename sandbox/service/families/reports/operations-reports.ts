@@ -255,14 +255,10 @@ const other = report('transaction/other', {
         WHERE store_id = @store AND delete_time IS NULL ORDER BY name`),
     },
   }),
-  sql: `SELECT * FROM (SELECT store_id, body ->> 'occurred_at' AS time, body ->> 'expense_id' AS expense_id,
-        body ->> 'expense_name' AS expense, body ->> 'category_name' AS category_name, body ->> 'entry_type' AS entry_type,
-        iif(body ->> 'entry_type' = 'income', 'Income', 'Expenditure') AS type,
-        iif(body ->> 'entry_type' = 'income', body ->> 'amount', NULL) AS income,
-        iif(body ->> 'entry_type' = 'income', NULL, body ->> 'amount') AS expenditure,
-        body ->> 'payment_method_name' AS method_name, body ->> 'payer_name' AS payer, body ->> 'memo' AS memo,
-        body ->> 'staff_name' AS staff_name
-      FROM bookkeeping_entries WHERE delete_time IS NULL)
+  sql: `SELECT * FROM (SELECT *, occurred_at AS time, expense_name AS expense,
+        iif(entry_type = 'income', 'Income', 'Expenditure') AS type, iif(entry_type = 'income', amount, NULL) AS income,
+        iif(entry_type = 'income', NULL, amount) AS expenditure, payment_method_name AS method_name, payer_name AS payer
+      FROM booked_money)
     WHERE ${IN_TIME} AND (@expense_id = '' OR expense_id = CAST(@expense_id AS INTEGER))
       AND (@entry_type IN ('', 'all') OR entry_type = @entry_type) AND ${has('category_name', 'category_name')}`,
 });

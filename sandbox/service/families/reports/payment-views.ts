@@ -5,16 +5,44 @@ const event = (type: string, time: string, condition: string) => `SELECT orders.
     body ->> 'staff_name' AS staff_name, payment.value ->> 'payment_number' AS payment_number,
     coalesce(payment.value ->> 'payment_method_name', payment.value ->> 'method') AS method_name,
     payment.value ->> 'method' AS payment_type, coalesce(payment.value ->> 'exclude_receipt', 0) AS excluded,
-    payment.value ->> 'reference' AS reference,
+    payment.value ->> 'method_key' AS method_key, payment.value ->> 'reference' AS reference,
+    payment.value ->> 'card_last6' AS card_last6, payment.value ->> 'sold_time' AS sold_time,
     payment.value ->> 'amount' AS amount, coalesce(payment.value ->> 'points_amount', 0) AS points_amount
   FROM orders, json_each(body, '$.payments') AS payment
   WHERE delete_time IS NULL AND ${condition}`;
 
 const refunded = `coalesce(payment.value ->> 'refunded_time', payment.value ->> 'refund_event_time', body ->> 'closed_time')`;
 
+/** Repayments of customers who pay later, and what was taken back of them. */
+const repaid = `SELECT entry.store_id, entry.body ->> 'occurred_at' AS time,
+    coalesce((SELECT value ->> 'name' FROM payment_methods, json_each(payment_methods.body, '$.methods')
+        WHERE payment_methods.id = entry.store_id AND value ->> 'key' = paid.body ->> 'payment_method_key'),
+      paid.body ->> 'payment_method_key', 'Repayment') AS label,
+    iif(entry.id = paid.id, 1, -1) * (entry.body ->> 'amount') AS received, 0 AS excluded
+  FROM receivable_entries AS entry
+    JOIN receivable_entries AS paid ON paid.id = coalesce(entry.body ->> 'reversed_transaction_id', entry.id)
+  WHERE entry.delete_time IS NULL AND paid.body ->> 'transaction_type' = 'repayment'`;
+
 export const paymentViews: Record<string, string> = {
   payment_events: `${event('paid', "coalesce(payment.value ->> 'paid_time', body ->> 'create_time')", 'true')}
     UNION ALL ${event('refunded', refunded, "payment.value ->> 'status' = 'refunded'")}`,
+  /**
+   * What bills were sold for when they were closed, and what went back of it later. A bill that was open in between
+   * doesn't count twice what it had brought before.
+   */
+  bill_sales: `SELECT id AS order_id, store_id, body ->> 'closed_time' AS time, body ->> 'grand_total' - (
+        SELECT total(value ->> 'amount' + coalesce(value ->> 'points_amount', 0)) FROM json_each(body, '$.payments')
+        WHERE value ->> 'sold_time' IS NOT NULL AND value ->> 'status' != 'refunded') AS amount
+      FROM orders WHERE delete_time IS NULL AND body ->> 'status' IN ('paid', 'completed')
+    UNION ALL SELECT order_id, store_id, iif(event_type = 'paid', sold_time, time),
+        iif(event_type = 'paid', amount + points_amount, -amount - points_amount)
+      FROM payment_events WHERE sold_time IS NOT NULL`,
+  /** What came in, and what settled a bill without that: points, what was put on account, and methods that don't count. */
+  settlements: `SELECT store_id, time, method_name AS label, sign * iif(is_money, amount, 0) AS received,
+      sign * (points_amount + iif(is_money, 0, amount)) AS excluded
+    FROM (SELECT *, iif(event_type = 'paid', 1, -1) AS sign, NOT excluded AND payment_type != 'credit' AS is_money
+      FROM payment_events)
+    UNION ALL ${repaid}`,
   /** Charges of bills that were paid: taxes, fees and tips. */
   paid_charges: `SELECT orders.id AS order_id, store_id, body ->> 'closed_time' AS time,
       body ->> 'order_number' AS order_number, fee.value ->> 'fee_name' AS name, fee.value ->> 'fee_type' AS fee_type,

@@ -16,7 +16,9 @@ const businessDate = `coalesce(body ->> 'business_date', date(body ->> 'create_t
 export const saleViews: Record<string, string> = {
   sold_orders: `SELECT id, store_id, company_id, ${businessDate},
       ${fields('body', 'order_number create_time closed_time status channel sales_type_id sales_type_name')},
-      ${fields('body', `table_name guest_count ${people} ${totals}`)}
+      ${fields('body', `table_name guest_count ${people} ${totals}`)},
+      body ->> 'subtotal' - body ->> 'discount_total' - coalesce(body ->> 'included_tax_total', 0) AS net_sales,
+      (SELECT total(value ->> 'discount_amount') FROM json_each(body, '$.promotions')) AS promotion_total
     FROM orders WHERE delete_time IS NULL`,
   /** What a line sold for, less what was taken off it and the tax in its price; and what it cost when it was sold. */
   sold_lines: `SELECT *, sales - discount - included_tax AS net_sales, unit_cogs * quantity AS cogs
@@ -32,7 +34,7 @@ export const saleViews: Record<string, string> = {
       FROM orders, json_each(body, '$.lines') AS line WHERE delete_time IS NULL)`,
   order_payments: `SELECT orders.id AS order_id, store_id, company_id, ${fields('body', 'order_number staff_name')},
       ${fields('payment.value', 'id payment_number status method method_key payment_method_name')},
-      ${fields('payment.value', 'amount points_amount reference paid_time created_by')}
+      ${fields('payment.value', 'amount points_used points_amount reference paid_time created_by')}
     FROM orders, json_each(body, '$.payments') AS payment WHERE delete_time IS NULL`,
 };
 
@@ -42,3 +44,9 @@ export const IN_PERIOD = `store_id = @store AND iif(@first_day = '', create_time
 
 /** What counts as revenue. */
 export const PAID = `status IN ('paid', 'completed')`;
+
+/** Payments that brought money. Points and what is still owed are none. */
+export const RECEIVED = `coalesce(status, 'paid') != 'refunded' AND method != 'credit'`;
+
+/** The outlets that were asked for; the service has made sure that the person works in them. */
+export const IN_OUTLETS = 'store_id IN (SELECT value FROM json_each(@outlets))';

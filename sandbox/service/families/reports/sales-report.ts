@@ -1,15 +1,14 @@
 import type { ReportColumn } from '../../../../src/shared/reports/report-reply';
 import type { FigureReport } from '../../rows/reports';
-import { IN_PERIOD, PAID } from './sale-views';
+import { IN_PERIOD, PAID, RECEIVED } from './sale-views';
 
 /** What was ordered in the time: a cancelled order is no sale. */
-const SOLD = `SELECT *, subtotal - discount_total - coalesce(included_tax_total, 0) AS net_sales FROM sold_orders
-  WHERE ${IN_PERIOD} AND status != 'cancelled'`;
+const SOLD = `SELECT * FROM sold_orders WHERE ${IN_PERIOD} AND status != 'cancelled'`;
 
-/** What came in for them. Points and what is still owed are no money. */
+/** What came in for them. */
 const COLLECTED = `SELECT order_id, sum(amount) AS amount, group_concat(DISTINCT method_key) AS methods
   FROM order_payments
-  WHERE store_id = @store AND coalesce(status, 'paid') != 'refunded' AND method != 'credit'
+  WHERE store_id = @store AND ${RECEIVED}
   GROUP BY order_id`;
 
 /** Hours of a day, or days of a month. What is sold after midnight follows the evening. */

@@ -64,7 +64,7 @@ const calendar = (kind: string, period: 'year' | 'month'): TableReport => {
           guests: 'guest_count',
           subtotal: 'subtotal',
           discount: 'discount_total',
-          net_sales: 'subtotal - discount_total - coalesce(included_tax_total, 0)',
+          net_sales: 'net_sales',
           fees: 'fee_total',
           taxes: 'tax_total',
           tips: 'tip_total',
@@ -90,7 +90,7 @@ const dailyTax = summary('daily-tax', {
   sort: 'period',
   notes: [NOTES.paid, NOTES.day],
   sql: `SELECT business_date AS period, count(*) AS orders, total(tax_total) AS taxes, total(grand_total) AS total,
-      total(subtotal - discount_total - coalesce(included_tax_total, 0)) AS net_sales
+      total(net_sales) AS net_sales
     FROM sold_orders WHERE ${IN_PERIOD} AND ${PAID} GROUP BY business_date`,
 });
 
@@ -117,7 +117,7 @@ const byCategory = (group: string) => `SELECT *, ${MARGIN} FROM (SELECT coalesce
   FROM (${LINES}) WHERE ${IN_PERIOD} AND ${PAID} GROUP BY key, ${group})
   WHERE ${has('category', 'category_name')}`;
 
-const categorySales = summary('category-sales', {
+export const categorySales = summary('category-sales', {
   filters: ['category_name'],
   columns: { name: ['Category Name', 'text'], ...saleColumns },
   totals: saleTotals,

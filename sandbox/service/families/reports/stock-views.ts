@@ -8,6 +8,14 @@ const lines = (type: string, name: string) => `SELECT document.store_id, '${name
   FROM ${type} AS document, json_each(document.body, '$.lines') AS line
   WHERE document.delete_time IS NULL AND document.body ->> 'status' = 'posted'`;
 
+/** What counting, losing and finding changed, at the cost that was written down with it. */
+const losses = (type: string, thing: string) => `SELECT moved.store_id, document.body ->> 'document_time' AS time,
+    -(moved.body ->> 'quantity') * coalesce((SELECT line.value ->> 'unit_cost' FROM json_each(document.body, '$.lines') AS line
+      WHERE ${thing} = moved.body ->> 'stocked_id'), 0) AS cost
+  FROM ${type} AS document
+    JOIN stock_rows AS moved ON moved.body ->> 'source' = '${type.replace('_', '-')} ' || document.id
+  WHERE moved.delete_time IS NULL AND document.body ->> 'movement_type' NOT IN ('in', 'out')`;
+
 export const stockViews: Record<string, string> = {
   /** What came and went, and when. What was there before the first of it isn't a movement. */
   stock_movements: `SELECT moved.store_id, moved.body ->> 'stocked' AS stocked, moved.body ->> 'stocked_id' AS stocked_id,
@@ -16,6 +24,12 @@ export const stockViews: Record<string, string> = {
       LEFT JOIN ingredient_documents ON moved.body ->> 'source' = 'ingredient-documents ' || ingredient_documents.id
       LEFT JOIN item_documents ON moved.body ->> 'source' = 'item-documents ' || item_documents.id
     WHERE moved.delete_time IS NULL AND moved.body ->> 'source' != 'opening'`,
+  /** Above 0 for what is gone, below 0 for what was found. */
+  stock_losses: `${losses('ingredient_documents', "line.value ->> 'ingredient_id'")}
+    UNION ALL ${losses('item_documents', "coalesce(line.value ->> 'variant_id', line.value ->> 'option_id', line.value ->> 'item_id')")}
+    UNION ALL SELECT moved.store_id, moved.body ->> 'create_time', -(moved.body ->> 'quantity') * coalesce(own.body ->> 'unit_cost', 0)
+      FROM inventory_movements AS own JOIN stock_rows AS moved ON moved.body ->> 'source' = 'inventory-movements ' || own.id
+      WHERE moved.delete_time IS NULL AND own.body ->> 'movement_type' IN ('waste', 'adjustment')`,
   /** Lines of finished stock documents. */
   document_lines: `${lines('ingredient_documents', 'Ingredients')} UNION ALL ${lines('item_documents', 'Items')}`,
   /** What dishes were sold, parts of combos included. */
@@ -36,4 +50,10 @@ export const stockViews: Record<string, string> = {
     WHERE own.delete_time IS NULL AND items.delete_time IS NULL AND own.body ->> 'stock_tracking_enabled'`,
       )
       .join(' ')}`,
+  /** Whatever lies in an outlet's store, at the cost of today. */
+  stocked_materials: `SELECT store_id, 'Items' AS stock_type, code, name, unit, quantity, cost FROM stocked_goods
+    UNION ALL SELECT store_id, 'Ingredients', body ->> 'sku', body ->> 'name',
+      (SELECT body ->> 'symbol' FROM units WHERE id = ingredients.body ->> 'unit_id'),
+      body ->> 'stock_quantity', body ->> 'cost_per_unit'
+    FROM ingredients WHERE delete_time IS NULL`,
 };

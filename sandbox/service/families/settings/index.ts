@@ -1,5 +1,6 @@
 import type { Store } from '../../../../src/shared/records';
 import type { Row } from '../../demo/demo-business';
+import { withoutSecrets } from '../../integration-keys';
 import { furnishOutlet } from '../../new-outlet';
 import type { Subsystem } from '../../subsystem';
 import { auditTrail } from './audit-trail';
@@ -32,7 +33,7 @@ export const settings: Subsystem = {
     // records of a named kind, with fields of their own
     evaluations: { path: '/api/features/evaluations', right: 'features' },
     blacklist: { path: '/api/features/blacklist', right: 'features', required: ['name'] },
-    'integration-keys': { path: '/api/integrations/api-keys', right: 'stores' },
+    'integration-keys': { path: '/api/integrations/api-keys', right: 'stores', shown: withoutSecrets },
   },
   documents: {
     companies: { path: '/api/company', of: 'company', right: 'stores' },

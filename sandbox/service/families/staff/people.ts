@@ -16,7 +16,8 @@ export const people: Family = service => {
   const { records } = service;
   const ownUser = (c: Call) => {
     const user = records.get<UserRow>('users', Number(c.req.param('id')));
-    if (user?.company_id !== companyFor(c.var.account, user?.company_id)) throw notFound('This person');
+    if (!user || isOperator(user) || user.company_id !== companyFor(c.var.account, user.company_id))
+      throw notFound('This person');
     return user;
   };
   return newRoutes()
@@ -24,11 +25,7 @@ export const people: Family = service => {
       requireRight(c.var.account, 'users', 'read');
       const company = companyFor(c.var.account, c.req.query('company_id'));
       const users = records.list<UserRow>('users', { company }).filter(user => !isOperator(user));
-      return c.json({ data: users.map(shown) });
-    })
-    .get('/api/provider-users', c => {
-      requireRight(c.var.account, 'provider_users', 'read');
-      return c.json({ data: records.list<UserRow>('users').filter(isOperator).map(shown) });
+      return c.json({ data: users.map(shownUser) });
     })
     .get('/api/users/role-options', c => {
       requireRight(c.var.account, 'users', 'read');
@@ -42,7 +39,7 @@ export const people: Family = service => {
       const company_id = companyFor(c.var.account, c.req.query('company_id'));
       const generated_pos_pin = fields.pos_pin_hash ? undefined : String(randomInt(10_000)).padStart(4, '0');
       const pos_pin_hash = fields.pos_pin_hash ?? (await hashSecret(generated_pos_pin!));
-      const data = shown(records.create('users', { ...fields, pos_pin_hash, company_id }));
+      const data = shownUser(records.create('users', { ...fields, pos_pin_hash, company_id }));
       return c.json({ data, ...(generated_pos_pin && { generated_pos_pin }) }, 201);
     })
     .patch('/api/users/:id{\\d+}', async c => {
@@ -51,7 +48,7 @@ export const people: Family = service => {
       const fields = await userFields(service, await bodyFields(c), user.id);
       // Whoever knew the old password is out, on every device.
       if (fields.password_hash) service.accounts.signIns.endAllOf(user.id);
-      return c.json({ data: shown(records.change('users', user, fields)) });
+      return c.json({ data: shownUser(records.change('users', user, fields)) });
     })
     .delete('/api/users/:id{\\d+}', c => {
       requireRight(c.var.account, 'users', 'delete');
@@ -62,12 +59,16 @@ export const people: Family = service => {
     });
 };
 
-function shown({ password_hash: _password, pos_pin_hash, ...user }: Row): Fields {
+/** Without any secret. */
+export function shownUser(row: Row): Fields {
+  const { password_hash: _password, console_password_hash: _console, pos_pin_hash, ...user } = row;
   return { ...user, active: user.active ?? true, has_pos_pin: !!pos_pin_hash };
 }
 
 async function userFields({ records }: Service, body: Fields, id?: number): Promise<Fields> {
   const { password, confirm_password: _same, pos_pin, company_id: _company, role_profile_id, ...fields } = body;
+  if (isOperator(fields as unknown as UserRow))
+    throw new ServiceError(422, 'INVALID_ROLE', 'Nobody of a company has this role.');
   if (typeof fields.email === 'string') fields.email = fields.email.trim().toLowerCase();
   const other = records.list('users', { where: { email: String(fields.email) } }).find(user => user.id !== id);
   if (fields.email && other)

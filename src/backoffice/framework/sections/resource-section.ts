@@ -54,7 +54,7 @@ export async function renderResourceSection(section: TabbedSection, force = fals
   }).show(rows);
 }
 
-function tabRow(section: TabbedSection, open: string): Markup {
+export function tabRow(section: TabbedSection, open: string): Markup {
   const buttons = sectionTabs(section).map(
     ({ key, label }) =>
       html`<button type="button" data-section-tab="${section}" data-tab="${key}"${raw(key === open && html` class="active" aria-pressed="true"`)}>${tr(label)}</button>`,

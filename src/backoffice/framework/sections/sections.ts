@@ -13,7 +13,7 @@ export interface SectionTab {
 export function sectionTabs(section: Section): SectionTab[] {
   if (section === 'catalog') return [{ key: 'items', label: catalogTerms().itemsLabel }, ...CATALOG];
   if (section === 'customers') return CUSTOMERS;
-  return isOperator(state.boot?.user) ? [...TEAM, PROVIDER_ADMINS] : TEAM;
+  return isOperator(state.boot?.user) ? [CLIENTS, ...TEAM, PROVIDER_ADMINS] : TEAM;
 }
 
 /** The tab that was open last, else the first one. */
@@ -47,4 +47,5 @@ const TEAM: SectionTab[] = [
   { key: 'stores', label: 'Stores' },
 ];
 
+const CLIENTS = { key: 'companies', label: 'Companies' };
 const PROVIDER_ADMINS = { key: 'provider-users', label: 'Provider admins' };

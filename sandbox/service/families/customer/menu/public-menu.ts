@@ -17,11 +17,12 @@ import type {
   Table,
   TableGroup,
 } from '../../../../../src/shared/records';
+import { isOpenCompany } from '../../../company-access';
 import type { Row } from '../../../demo/demo-business';
 import { guestOf } from '../../../guest-browser';
 import { visitingMember, visitOf } from '../../../member-visits';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../../service';
-import { notFound } from '../../../service-error';
+import { notFound, ServiceError } from '../../../service-error';
 import { memberPart } from '../membership/member-part';
 import { guestCatalog, picked } from './guest-catalog';
 import { orderingRules } from './ordering-rules';
@@ -41,6 +42,12 @@ export const publicMenu: Family = service =>
 export function publicStore({ records }: Service, c: Context<RequestContext>): Store & Row {
   const store = records.first<Store & Row>('stores', { where: { public_id: c.req.param('publicId') ?? '' } });
   if (!store) throw notFound('This outlet');
+  if (!isOpenCompany(records, store.company_id))
+    throw new ServiceError(
+      403,
+      'OUTLET_CLOSED',
+      'This outlet takes no orders here at the moment. Please ask its staff.',
+    );
   return store;
 }
 

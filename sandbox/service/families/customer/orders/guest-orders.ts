@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { Context } from 'hono';
 import { type SSEStreamingApi, streamSSE } from 'hono/streaming';
 import type { OrderRow } from '../../../bills';
+import { isOpenCompany } from '../../../company-access';
 import { forgetGuest, guestOf } from '../../../guest-browser';
 import { acceptIfWanted, type GuestRequest, rehearse } from '../../../live/guest-requests';
 import { visitingMember } from '../../../member-visits';
@@ -35,8 +36,10 @@ export const guestOrders: Family = service =>
     })
     .get(`${BASE}/my-orders`, c => c.json(followedOrders(service, publicStore(service, c).id, guestOf(c))))
     .get(`${BASE}/my-orders/events`, c => {
-      const [store, guest] = [publicStore(service, c).id, guestOf(c)];
-      return streamSSE(c, stream => tell(service, stream, () => JSON.stringify(followedOrders(service, store, guest))));
+      const [store, guest] = [publicStore(service, c), guestOf(c)];
+      const isOpen = () => isOpenCompany(service.records, store.company_id);
+      const read = () => JSON.stringify(followedOrders(service, store.id, guest));
+      return streamSSE(c, stream => tell(service, stream, read, isOpen));
     })
     .post(`${BASE}/my-orders/forget`, c => {
       forgetGuest(c);
@@ -108,15 +111,22 @@ function ownRequest(service: Service, c: GuestContext): GuestRequest {
   return request;
 }
 
-/** Says that something changed; the page reads what. */
-async function tell({ changes, streams }: Service, stream: SSEStreamingApi, read: () => string): Promise<void> {
+/** Says that something changed, as long as the outlet is open; the page reads what. */
+async function tell(
+  { changes, streams }: Service,
+  stream: SSEStreamingApi,
+  read: () => string,
+  isOpen: () => boolean,
+): Promise<void> {
   let last = read();
+  let end = () => {};
   const say = async (event: string) => {
     if (!streams.isSilent) await stream.writeSSE({ event, data: '{}' });
   };
   streams.add(stream);
   await say('connected');
   const stopFollowing = changes.follow(() => {
+    if (!isOpen()) return end();
     const news = streams.isSilent ? last : read();
     if (news === last) return;
     last = news;
@@ -124,7 +134,7 @@ async function tell({ changes, streams }: Service, stream: SSEStreamingApi, read
   });
   await new Promise<void>(done => {
     const heartbeat = setInterval(() => void say('heartbeat'), HEARTBEAT_MS);
-    const end = () => {
+    end = () => {
       clearInterval(heartbeat);
       stopFollowing();
       done();

@@ -1,6 +1,5 @@
 import type { IssuedPassword, MigratedAccount } from '../../../../../src/migration/center/launch-records';
-import type { UserRow } from '../../../accounts';
-import { hashSecret, newToken } from '../../../secrets';
+import { issueTemporaryPassword } from '../../../issued-passwords';
 import { type Family, newRoutes } from '../../../service';
 import { notFound, ServiceError } from '../../../service-error';
 import { RunBook } from '../runs/run-book';
@@ -19,14 +18,9 @@ export const migratedAccounts: Family = service => {
       if (!known) throw notFound('This account');
       const { old, user } = known;
       if (old.identity_blocker) throw new ServiceError(409, 'DODAVIV_IDENTITY_BLOCKED', old.identity_blocker);
-      const temporary_password = newToken().slice(0, 14);
-      const changed = service.records.change('users', user, {
-        ...{ password_hash: await hashSecret(temporary_password), password_change_required: true },
-        temporary_password_version: Number(user.temporary_password_version ?? 0) + 1,
-      });
-      service.accounts.signIns.endAllOf(user.id);
-      const account = accountOf({ old, user: changed as UserRow });
-      return c.json({ data: { temporary_password, account } satisfies IssuedPassword });
+      const { password, account } = await issueTemporaryPassword(service, user);
+      const data: IssuedPassword = { temporary_password: password, account: accountOf({ old, user: account }) };
+      return c.json({ data });
     });
 };
 

@@ -22,7 +22,7 @@ export interface Asked {
 /** Production works on it; this PC knows what it was last told. */
 export function importing(run: StoredRun, { asked_time, checked_time }: Asked, now: number): JobProgress {
   const arrived = run.create_time;
-  const lost = workOf(run, now).course === 'stops half-way' ? arrived + LOST_AFTER : Number.POSITIVE_INFINITY;
+  const lost = workOf(run, now).courses.includes('stops half-way') ? arrived + LOST_AFTER : Number.POSITIVE_INFINITY;
   const isLost = now >= lost && now < lost + LOST_FOR;
   const told = isLost ? lost : arrived + Math.floor((now - arrived) / ASKED) * ASKED;
   const record = recordAt(run, told);

@@ -35,7 +35,8 @@ export interface StoredRun extends Row {
 /** How far a run has come, before anybody asks for its long lists. */
 export interface RunWork {
   tables: PlanTable[];
-  course: Course;
+  /** One for each of its companies. */
+  courses: Course[];
   standing: Standing;
   isPreviewing: boolean;
   previewEnd: number;
@@ -49,25 +50,21 @@ export interface RunWork {
 /** Long enough to open the outlets and sell there while their history still comes in. */
 const AT_EASE = 4 * 60_000;
 
-/** The worst of several companies decides. */
-const COURSES: Course[] = ['fails in its preview', 'stops half-way', 'has workflow gaps', 'goes through'];
-
 export function workOf(run: StoredRun, now: number): RunWork {
   const tables = tablesOf({ ...run, create_time: countTime(run) });
   const courses = companiesOf(run.scope).map(({ course }) => course);
-  const course = COURSES.find(one => courses.includes(one)) ?? 'goes through';
   // A package brings its counts and its captured rows along.
   const isInstalled = !!run.marks.offline_transfer;
   const onlyCaptures = run.commands.some(({ action }) => action === 'capture');
   const captureWork = isInstalled ? 0 : tableWork(preserved(tables), 'capture');
   const translateWork = onlyCaptures ? 0 : tableWork(tables, 'translate');
   const whole = captureWork + translateWork + (onlyCaptures ? 0 : checkWork(checksOf(tables)));
-  const mayStop = course === 'stops half-way' && !onlyCaptures && !isInstalled;
+  const mayStop = courses.includes('stops half-way') && !onlyCaptures && !isInstalled;
   const stop = mayStop ? captureWork + translateWork / 2 : undefined;
   const pace = run.at_ease ? Math.max(1, AT_EASE / whole) : 1;
   const previewEnd = run.create_time + (isInstalled ? 0 : previewLength(tables));
   return {
-    ...{ tables, course, onlyCaptures, captureWork, translateWork, stop, previewEnd },
+    ...{ tables, courses, onlyCaptures, captureWork, translateWork, stop, previewEnd },
     standing: slowed(standingAt(now, previewEnd, run.commands, { whole: whole * pace, stop }), pace),
     isPreviewing: now < previewEnd,
   };
@@ -127,7 +124,7 @@ function previewing({ create_time }: StoredRun, { tables, previewEnd }: RunWork,
   const counted = Math.floor(tables.length * share);
   const { source_schema, source_table } = tables[counted]!;
   const preview_progress = {
-    label: 'Counting and hashing source rows',
+    label: 'Counting source rows',
     stage: share > 0.9 ? 'relationships' : 'tables',
     ...{ completed_tables: counted, total_tables: tables.length, rows_hashed: rowsIn(tables.slice(0, counted)) },
     current_table: `${source_schema}.${source_table}`,
@@ -140,12 +137,12 @@ function previewing({ create_time }: StoredRun, { tables, previewEnd }: RunWork,
 }
 
 function planned(run: StoredRun, work: RunWork): Partial<MigrationRun> {
-  const { tables, course, previewEnd } = work;
+  const { tables, courses, previewEnd } = work;
   const update_time = Math.floor(previewEnd);
-  if (course === 'fails in its preview')
+  if (courses.includes('fails in its preview'))
     return { status: 'failed', update_time, error: PREVIEW_FAILURE, warnings: previewWarnings(tables) };
   const rows = (mode: TableMode) => rowsIn(tables.filter(({ migration_mode }) => migration_mode === mode));
-  const blockers = course === 'has workflow gaps' ? WORKFLOW_GAPS : [];
+  const blockers = courses.includes('has workflow gaps') ? WORKFLOW_GAPS : [];
   const status = blockers.length ? 'blocked' : 'ready';
   const progress = progressOf(run, work);
   return {
@@ -166,7 +163,7 @@ function progressOf(run: StoredRun, work: RunWork): Partial<MigrationRun> {
   const translated = onlyCaptures ? [] : checkpoints(tables, 'translate', captureWork, standing);
   const checks = onlyCaptures ? undefined : checkReport(checksOf(tables), captureWork + translateWork, standing);
   const isComplete = status === 'completed';
-  const hasGaps = isComplete && work.course === 'has workflow gaps' && !onlyCaptures;
+  const hasGaps = isComplete && work.courses.includes('has workflow gaps') && !onlyCaptures;
   const stopped = stopOf(work);
   return {
     ...{ status: hasGaps ? 'failed' : status, staging_refreshable: hasGaps, update_time: Math.floor(since) },

@@ -1,0 +1,87 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import type { DashboardData, Order } from '../../../../src/shared/records';
+import { wallClock } from '../../../../src/shared/wall-clock';
+import { errorReply, serviceRoutes } from '../../create-service';
+import { demoBusiness } from '../../demo/demo-business';
+import { paymentMethods, salesRules } from '../../demo/register';
+import { openService } from '../../open-service';
+import { newRoutes, type Routes, type Service } from '../../service';
+
+const DAY = 86_400_000;
+/** A new one, which has sold nothing yet. */
+const OUTLET = 90;
+
+let service: Service;
+let routes: Routes;
+let close: () => void;
+let Cookie: string;
+
+before(async () => {
+  const business = demoBusiness();
+  business.stores.push({ id: OUTLET, company_id: business.companies[0]!.id, name: 'Cikini', timezone: 'Asia/Jakarta' });
+  const settings = { id: OUTLET, store_id: OUTLET };
+  business.tables['payment-methods']!.push({ ...settings, methods: paymentMethods });
+  business.tables['sales-settings']!.push({ ...settings, rules: salesRules });
+  ({ service, close } = await openService(':memory:', business));
+  routes = newRoutes().route('/', serviceRoutes(service));
+  routes.onError(errorReply);
+  Cookie = `kuvo_session=${service.accounts.signIn(service.accounts.find(business.users[0]!.email)!, null)}`;
+});
+after(() => close());
+
+async function ask<Data>(method: string, path: string, body?: object): Promise<Data> {
+  const reply = await routes.request(path, {
+    method,
+    headers: { Cookie },
+    ...(body && { body: JSON.stringify(body) }),
+  });
+  const { data, error } = (await reply.json()) as { data: Data; error?: { message: string } };
+  if (error) throw new Error(error.message);
+  return data;
+}
+const bill = (price: number) =>
+  ask<Order>('POST', '/api/orders', {
+    ...{ store_id: OUTLET, channel: 'dine_in' },
+    lines: [{ custom_item: { name: 'Cake', price }, unit_price_override: price, quantity: 1, toppings: [] }],
+  });
+const pay = (order: Order, method_key: string) =>
+  ask<Order>('POST', `/api/orders/${order.id}/payments`, { method_key, amount: order.grand_total });
+const dashboard = (range = 'through_now=1') => ask<DashboardData>('GET', `/api/dashboard?store_id=${OUTLET}&${range}`);
+
+test('the day of a sale keeps it, and the day of its refund loses it', async () => {
+  const first = await dashboard();
+  assert.deepEqual([first.metrics!.sales, first.payment_breakdown, first.top_items], [0, [], []]);
+
+  const old = await pay(await bill(40_000), 'cash');
+  const [payment] = old.payments;
+  const then = Date.now() - DAY;
+  service.records.change('orders', service.records.get('orders', old.id)!, {
+    ...{ create_time: then, closed_time: then },
+    payments: [{ ...payment, paid_time: then }],
+  });
+  await pay(await bill(90_000), 'cash');
+  const unwanted = service.records.get('orders', (await bill(10_000)).id)!;
+  service.records.change('orders', unwanted, { status: 'cancelled', closed_time: Date.now() });
+  await ask('POST', `/api/payments/${payment!.id}/refund`, {});
+
+  const { metrics, trend, channel_breakdown } = await dashboard();
+  const { sales, receipts, order_count, cancelled_count } = metrics!;
+  assert.deepEqual([sales, receipts, order_count, cancelled_count], [50_000, 50_000, 1, 1]);
+  assert.equal(trend.at(-1)!.revenue, 50_000);
+  assert.deepEqual(channel_breakdown, [{ label: 'dine_in', value: 50_000 }]);
+  const yesterday = wallClock(then, 'Asia/Jakarta').slice(0, 10);
+  const before = await dashboard(`start_local=${yesterday}T00:00&end_local=${yesterday}T23:59`);
+  assert.deepEqual([before.metrics!.sales, before.metrics!.order_count], [40_000, 1]);
+
+  await pay(await ask<Order>('GET', `/api/orders/${old.id}`), 'debit_card');
+  const { metrics: now, payment_breakdown } = await dashboard();
+  assert.deepEqual([now!.sales, now!.receipts], [90_000, 90_000]);
+  assert.deepEqual(
+    payment_breakdown.map(({ label, receipts }) => [label, receipts]),
+    [
+      ['Cash', 50_000],
+      ['Debit Card', 40_000],
+    ],
+  );
+});

@@ -1,0 +1,18 @@
+import { words } from './dashboard-reference-words';
+import { bind } from './reference-binding';
+import { breakdown, chart, chartGeometry } from './reference-chart';
+import { filters, validRange } from './reference-filters';
+import { rankings } from './reference-rankings';
+
+const own = { words, validRange, chartGeometry, filters, chart, breakdown, rankings, bind };
+
+// It stands on the summary, which the page loads before it.
+if (globalThis.NalvoDashboardSummary)
+  globalThis.NalvoMainDashboard = Object.freeze({ ...globalThis.NalvoDashboardSummary, ...own });
+
+declare global {
+  /* The dashboard with its range, its outlets and what sold best. */
+  var NalvoMainDashboard:
+    | Readonly<Omit<NonNullable<typeof NalvoDashboardSummary>, keyof typeof own> & typeof own>
+    | undefined;
+}

@@ -1,0 +1,45 @@
+import { draw } from '../../../shared/html';
+import type { FinanceReport } from '../../../shared/records';
+import { dataTable } from '../../../shared/screen/data-table';
+import { $, $$ } from '../../../shell/dom';
+import { notePage } from '../../../shell/late-replies';
+import { state } from '../../../shell/state';
+import { chosenStatement, financeReportData, type StatementChoice } from './finance-data';
+import { profitLossContent } from './profit-loss-content';
+import { ledgerSearch, ledgerTable } from './profit-loss-ledger';
+import { bindStatementBar } from './statement-bar';
+
+/** Whether a day or a month earns money: the sales, what they cost, and what the books add and take. */
+export async function renderProfitLoss(force = false): Promise<void> {
+  const isNewest = notePage();
+  const choice = chosenStatement();
+  const report = await financeReportData(force);
+  if (isNewest()) paint(report, choice);
+}
+
+function paint(report: FinanceReport, choice: StatementChoice): void {
+  const host = $('#main-content')!;
+  draw(host, profitLossContent(report, choice));
+  const page = $('.profit-loss-page', host)!;
+  bindStatementBar(page, choice, renderProfitLoss);
+
+  const table = dataTable($('.ledger .list-table', page)!, ledgerTable(report.timezone));
+  const find = ledgerSearch(report.bookkeeping_entries ?? []);
+  const showRows = () => table.show(find(state.pnlBookkeepingFilter, state.pnlBookkeepingSearch));
+  const tabs = $$<HTMLButtonElement>('[data-ledger-type]', page);
+  for (const tab of tabs)
+    tab.addEventListener('click', () => {
+      state.pnlBookkeepingFilter = tab.dataset['ledgerType']!;
+      for (const other of tabs) {
+        other.classList.toggle('active', other === tab);
+        other.setAttribute('aria-pressed', String(other === tab));
+      }
+      showRows();
+    });
+  const field = $<HTMLInputElement>('.ledger [type="search"]', page)!;
+  field.addEventListener('input', () => {
+    state.pnlBookkeepingSearch = field.value;
+    showRows();
+  });
+  showRows();
+}

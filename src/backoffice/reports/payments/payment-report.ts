@@ -1,0 +1,90 @@
+import { draw } from '../../../shared/html';
+import type { PaymentReport } from '../../../shared/records';
+import { toast } from '../../../shell/dialogs/notices';
+import { $, $$ } from '../../../shell/dom';
+import { api } from '../../../shell/request/request';
+import { cachedPosRequest } from '../../../shell/request/request-cache';
+import { state } from '../../../shell/state';
+import { noteReport } from '../note-report';
+import { defaultReportAnchor } from '../report-anchor';
+import { exportReport } from '../report-export';
+import { type PaymentChoice, paymentReportContent } from './payment-report-content';
+
+let reads = 0;
+
+/** The money that an outlet took in a day or a month. Of several reads only the newest is drawn. */
+export async function renderPaymentReports(force = false): Promise<void> {
+  const isCurrent = noteReport();
+  const read = ++reads;
+  const choice = currentChoice();
+  const { period, anchor, method, search } = choice;
+  const query = new URLSearchParams({ store_id: String(state.storeId), period, anchor, method, search });
+  const report = await cachedPosRequest(
+    `payment-report:${state.storeId}:${period}:${anchor}:${method}:${search}`,
+    force,
+    async () => (await api<{ data: PaymentReport }>(`/api/reports/payments?${query}`)).data,
+    Number.POSITIVE_INFINITY,
+  );
+  if (isCurrent() && read === reads) paint(report, choice);
+}
+
+function currentChoice(): PaymentChoice {
+  const period = state.reportPeriod === 'monthly' ? 'monthly' : 'daily';
+  if (!state.reportAnchor || state.reportAnchorPeriod !== period)
+    Object.assign(state, { reportAnchor: defaultReportAnchor(period), reportAnchorPeriod: period });
+  state.paymentReportTab ||= 'summary';
+  state.paymentReportMethod ||= 'all';
+  return {
+    ...{ period, anchor: state.reportAnchor!, tab: state.paymentReportTab },
+    ...{ method: state.paymentReportMethod, search: state.paymentReportSearch ?? '' },
+  };
+}
+
+function paint(report: PaymentReport, choice: PaymentChoice): void {
+  const host = $('#main-content')!;
+  draw(host, paymentReportContent(report, choice));
+  const redraw = async (changes: Partial<typeof state>, force = true) => {
+    Object.assign(state, changes);
+    const isCurrent = noteReport();
+    try {
+      await renderPaymentReports(force);
+    } catch (failure) {
+      if (isCurrent()) toast((failure as Error).message, 'error');
+    }
+  };
+  const press = (mark: string, act: (value: string, button: HTMLButtonElement) => unknown) => {
+    for (const button of $$<HTMLButtonElement>(`[data-payment-${mark}]`, host))
+      button.addEventListener('click', () => void act(button.value, button));
+  };
+  press('period', period =>
+    redraw({ reportPeriod: period, reportAnchor: defaultReportAnchor(period), reportAnchorPeriod: period }),
+  );
+  press('tab', tab => redraw({ paymentReportTab: tab }, false));
+  press('export', downloadPaymentReport);
+  const choose = (field: string, changes: (value: string) => Partial<typeof state>) =>
+    $<HTMLInputElement>(`[name="${field}"]`, host)!.addEventListener('change', event =>
+      redraw(changes((event.target as HTMLInputElement).value)),
+    );
+  choose('payment_anchor', reportAnchor => ({ reportAnchor }));
+  choose('payment_method', paymentReportMethod => ({ paymentReportMethod }));
+
+  const form = $<HTMLFormElement>('.topup-search', host)!;
+  form.addEventListener('submit', event => {
+    event.preventDefault();
+    void redraw({ paymentReportSearch: String(new FormData(form).get('search')).trim() });
+  });
+  $('[data-topup-clear]', form)!.addEventListener('click', () => void redraw({ paymentReportSearch: '' }));
+}
+
+/** All of the report, whichever part is on show. */
+export function downloadPaymentReport(format: string, button: HTMLButtonElement): Promise<void> {
+  const period = state.reportPeriod || 'daily';
+  const anchor = state.reportAnchor || defaultReportAnchor(period);
+  const { paymentReportMethod: method = 'all', paymentReportSearch: search = '' } = state;
+  return exportReport(format, button, {
+    path: '/api/reports/payments',
+    query: { period, anchor, method, search },
+    name: 'kuvo-pos-payment-report',
+    done: 'Report downloaded.',
+  });
+}

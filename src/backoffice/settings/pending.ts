@@ -1,4 +1,0 @@
-import { framework } from '../../subsystems';
-
-/** The platform's clients aren't listed yet. */
-export const renderTeam = (force = false): Promise<unknown> => framework.renderResourceSection('team', force);

@@ -1,0 +1,92 @@
+import assert from 'node:assert/strict';
+import { readFileSync } from 'node:fs';
+import { after, before, describe, test } from 'node:test';
+import { usePage } from '../../../tools/testing/page-globals';
+import { csvText } from './company-csv';
+import { filteredCompanies } from './company-directory';
+import { type ProviderCompany, state } from './console-state';
+import { loadData } from './provider-console';
+
+const page = readFileSync('src/consoles/provider/provider-operations.html', 'utf8');
+const company = (id: number, brand_name: string, more: Partial<ProviderCompany> = {}): ProviderCompany => ({
+  ...{ id, brand_name, legal_name: '', public_id: `C-${id}`, create_time: 0 },
+  ...more,
+});
+
+describe("the provider's console", () => {
+  usePage(/<body[^>]*>([\s\S]*)<\/body>/.exec(page)![1]!);
+  const realFetch = globalThis.fetch;
+  /** Companies in the order in which they are asked for; each answers when it is called. */
+  const answers: ((companies: ProviderCompany[]) => void)[] = [];
+
+  before(() => {
+    globalThis.fetch = url =>
+      String(url).endsWith('/companies')
+        ? new Promise(done => answers.push(data => done(Response.json({ data }))))
+        : Promise.resolve(Response.json({ data: [] }));
+  });
+  after(() => {
+    globalThis.fetch = realFetch;
+  });
+
+  test('a slow load that began before a change does not undo it on the screen', async () => {
+    const loads = [loadData(), loadData()];
+    answers[1]!([company(1, 'Senja', { status: 'suspended' })]);
+    await loads[1];
+    answers[0]!([company(1, 'Senja')]);
+    await loads[0];
+    assert.match(document.querySelector('#companyTable')!.textContent!, /Suspended.*Reactivate/);
+    assert.equal(document.querySelector<HTMLButtonElement>('#refreshData')!.disabled, false);
+  });
+
+  test('a company is found by its outlets, its state and its format', async () => {
+    state.stores = [{ id: 7, company_id: 2, name: 'Dago', public_id: 'dago-01' }];
+    const load = loadData();
+    answers.at(-1)!([
+      company(1, 'Senja', { business_type: 'food_beverage', status: 'shutdown' }),
+      company(2, 'Kirana', { business_type: 'beauty_wellness' }),
+      company(3, 'Maju', { business_type: 'professional_services' }),
+      company(4, 'Lentera'),
+    ]);
+    await load;
+    const cases: [field: string, value: string, found: number[]][] = [
+      ['#companySearch', ' DAGO-01 ', [2]],
+      ['#companyStatus', 'shutdown', [1]],
+      ['#companyStatus', 'active', [2, 3, 4]],
+      ['#companyFormat', 'F&B', [1]],
+      ['#companyFormat', 'Services', [3]],
+      ['#companyFormat', 'Other', [4]],
+    ];
+    for (const [field, value, found] of cases) {
+      const input = document.querySelector<HTMLInputElement>(field)!;
+      input.value = value;
+      assert.deepEqual(
+        filteredCompanies().map(({ id }) => id),
+        found,
+        value,
+      );
+      input.value = '';
+    }
+  });
+
+  test('no name becomes a formula in a spreadsheet', () => {
+    const cases: [text: string | number | undefined, cell: string][] = [
+      ['=HYPERLINK("http://x")', `"'=HYPERLINK(""http://x"")"`],
+      ['@SUM(A1)', `"'@SUM(A1)"`],
+      ['\tx', `"'\tx"`],
+      ['-2+cmd', `"'-2+cmd"`],
+      ['+62 812-0000', '"+62 812-0000"'],
+      [-5, '"-5"'],
+      ['Kopi "Senja" = pagi', '"Kopi ""Senja"" = pagi"'],
+      [undefined, '""'],
+    ];
+    for (const [text, cell] of cases) assert.equal(csvText([[text]]), cell);
+    assert.equal(
+      csvText([
+        ['a', 'b'],
+        ['c', 1],
+      ]),
+      '"a","b"\r\n"c","1"',
+    );
+  });
+});

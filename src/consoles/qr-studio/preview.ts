@@ -1,0 +1,100 @@
+import { draw } from '../../shared/html';
+import type { Artwork } from '../qr-artwork/qr-artwork';
+import { buttons } from './busy';
+import { cardFonts } from './card-fonts';
+import { design } from './design';
+import { artworkLogo } from './logo';
+import { NO_TITLE, specification } from './screen';
+import { showArtwork } from './stage';
+import { part, type Studio, sameSource, say, sayFailure } from './studio';
+import type { Target } from './studio-reply';
+import { api } from './studio-request';
+
+const PAUSE = 120;
+
+/** Draws anew once somebody pauses. Until then the shown artwork is no longer what a download would hold. */
+export function schedule(studio: Studio): void {
+  studio.paintRevision++;
+  studio.previewOkay = false;
+  buttons(studio);
+  clearTimeout(studio.timer);
+  studio.timer = window.setTimeout(() => preview(studio), PAUSE);
+}
+
+export async function preview(studio: Studio): Promise<void> {
+  clearTimeout(studio.timer);
+  const paint = ++studio.paintRevision;
+  const isSameSource = sameSource(studio);
+  const isCurrent = () => isSameSource() && studio.paintRevision === paint;
+  const { active, source, currentId } = studio;
+  studio.previewOkay = false;
+  buttons(studio);
+  if (!active || !source) return;
+  if (currentId === null) return clearPreview(studio);
+  try {
+    const look = design(studio);
+    const [target] = await Promise.all([code(studio, currentId), cardFonts()]);
+    const logo = await artworkLogo(studio, target, look);
+    if (!isCurrent()) return;
+    show(
+      studio,
+      target,
+      globalThis.KuvoQrArtwork!.render(target, look, { logo, preview: true, canvas: studio.artwork }),
+    );
+    studio.previewOkay = true;
+    say(studio, '');
+  } catch (error) {
+    if (!isCurrent()) return;
+    sayFailure(studio, error);
+    // Who shapes a card looks here.
+    part(studio, 'fault').textContent = (error as Error).message;
+    part(studio, 'fault').hidden = false;
+    showArtwork(studio, null);
+    part(studio, 'specification').hidden = true;
+  }
+  buttons(studio);
+}
+
+/** A target with its code, asked for once as long as the outlet stays. */
+async function code(studio: Studio, id: Target['id']): Promise<Target> {
+  const known = studio.cache.get(id);
+  if (known) return known;
+  const isSameSource = sameSource(studio);
+  const [target] = await codes(studio, [id]);
+  if (isSameSource()) studio.cache.set(id, target!);
+  return target!;
+}
+
+export function codes(studio: Studio, target_ids: Target['id'][]): Promise<Target[]> {
+  const [company_id, store_id] = ['company', 'outlet'].map(name => Number(part<HTMLSelectElement>(studio, name).value));
+  return api(studio, '/codes', { company_id, store_id, target_ids });
+}
+
+function show(studio: Studio, { table, outlet, url }: Target, { canvas, dimensions }: Artwork): void {
+  const { width, height, dpi, width_mm, height_mm, bleed_mm: bleed } = dimensions;
+  const title = table ? `${table.name} · ${outlet.name}` : outlet.name;
+  part(studio, 'fault').hidden = true;
+  part(studio, 'empty').hidden = true;
+  part(studio, 'title').textContent = title;
+  const [across, down] = [width_mm, height_mm].map(side => Number(side.toFixed(2)));
+  const facts = part(studio, 'specification');
+  draw(facts, specification({ millimetres: `${across} × ${down}`, pixels: `${width} × ${height}`, dpi, bleed }));
+  facts.hidden = false;
+  const link = part<HTMLAnchorElement>(studio, 'link');
+  link.href = url;
+  link.textContent = url;
+  part(studio, 'destination').hidden = false;
+  showArtwork(studio, canvas, title);
+}
+
+/** As it is before anything was chosen. */
+export function clearPreview(studio: Studio): void {
+  showArtwork(studio, null);
+  part(studio, 'fault').hidden = true;
+  part(studio, 'empty').hidden = false;
+  part(studio, 'title').textContent = NO_TITLE;
+  for (const name of ['specification', 'destination']) part(studio, name).hidden = true;
+  const link = part(studio, 'link');
+  link.textContent = '';
+  link.removeAttribute('href');
+}

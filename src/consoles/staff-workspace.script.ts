@@ -1,0 +1,3 @@
+import { startWorkspace } from './staff/staff-workspace';
+
+startWorkspace();

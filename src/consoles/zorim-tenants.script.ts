@@ -1,0 +1,3 @@
+import { bindTenants } from './admin/zorim-tenants';
+
+bindTenants();

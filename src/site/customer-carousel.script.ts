@@ -1,0 +1,3 @@
+import { startCustomerCarousel } from './customer-carousel';
+
+startCustomerCarousel();

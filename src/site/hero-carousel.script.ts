@@ -1,0 +1,3 @@
+import { startHeroCarousel } from './hero-carousel';
+
+startHeroCarousel();

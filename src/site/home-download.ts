@@ -1,0 +1,106 @@
+import type { HomeKey } from './home-copy';
+import { homeText, isPlainClick, showText } from './home-language';
+
+const VERSIONS = {
+  pos: { name: 'download.standardVersion', address: '/mobile-apk/latest.apk' },
+  'pos-legacy': { name: 'download.legacyVersion', address: '/mobile-apk/legacy/latest.apk' },
+} satisfies Record<string, { name: HomeKey; address: string }>;
+
+type Version = keyof typeof VERSIONS;
+
+const isVersion = (kind: string | null | undefined): kind is Version => !!kind && Object.hasOwn(VERSIONS, kind);
+
+const part = <Found extends HTMLElement = HTMLElement>(name: string) =>
+  document.querySelector<Found>(`#pos-download-${name}`)!;
+
+/** The link that opened the dialog, and gets the focus back. */
+let trigger: HTMLElement | undefined;
+
+/** Without the dialog, the links download the newer version by themselves. */
+export function bindDownload(): void {
+  const dialog = document.querySelector<HTMLElement>('#pos-download-dialog');
+  if (!dialog) return;
+  for (const link of document.querySelectorAll<HTMLElement>('.apk-download'))
+    link.addEventListener('click', event => {
+      if (!isPlainClick(event)) return;
+      event.preventDefault();
+      openDownload(link);
+    });
+  for (const link of dialog.querySelectorAll<HTMLElement>('[data-pos-download]'))
+    link.addEventListener('click', event => {
+      if (!isPlainClick(event)) return;
+      event.preventDefault();
+      chooseDownload(link.dataset.posDownload as Version);
+    });
+  part('change').addEventListener('click', showDownloadChoices);
+  part('close').addEventListener('click', closeDownload);
+  dialog.addEventListener('keydown', event => {
+    if (event.key === 'Escape') {
+      event.stopPropagation();
+      part('close').click();
+    } else if (event.key === 'Tab') keepFocusInside(dialog, event);
+  });
+  takeOver();
+}
+
+/** The sign-in page sends people here for the app that they asked for. */
+function takeOver(): void {
+  const page = new URL(location.href);
+  const kind = page.searchParams.get('download');
+  if (!isVersion(kind)) return;
+  page.searchParams.delete('download');
+  history.replaceState(history.state, '', page.pathname + page.search + page.hash);
+  openDownload(undefined, kind);
+}
+
+function openDownload(from?: HTMLElement, kind?: Version): void {
+  trigger = from;
+  part('dialog').hidden = false;
+  if (kind) chooseDownload(kind);
+  else showDownloadChoices();
+}
+
+function showDownloadChoices(): void {
+  part('selection').hidden = true;
+  part('file').hidden = true;
+  part('status').textContent = '';
+  part('choices').hidden = false;
+  part('choices').querySelector('a')?.focus();
+}
+
+function chooseDownload(kind: Version): void {
+  const { name, address } = VERSIONS[kind];
+  showText(part('version'), name);
+  part<HTMLAnchorElement>('file').href = address;
+  part('choices').hidden = true;
+  part('selection').hidden = false;
+  part('close').focus();
+  startDownload();
+}
+
+function startDownload(): void {
+  const file = part('file');
+  file.hidden = false;
+  part('status').textContent = homeText('download.ready') ?? '';
+  file.focus();
+  file.click();
+}
+
+function closeDownload(): void {
+  part('dialog').hidden = true;
+  if (!trigger) return;
+  // It may have sat in the menu, which has closed.
+  (isShown(trigger) ? trigger : document.querySelector<HTMLElement>('#menu-toggle'))?.focus();
+}
+
+function keepFocusInside(dialog: HTMLElement, event: KeyboardEvent): void {
+  const stops = [...dialog.querySelectorAll<HTMLElement>('button:enabled, input:enabled, a[href]')].filter(isShown);
+  const [from, to] = event.shiftKey ? [stops[0], stops[stops.length - 1]] : [stops[stops.length - 1], stops[0]];
+  if (document.activeElement !== from) return;
+  event.preventDefault();
+  to?.focus();
+}
+
+function isShown(element: Element): boolean {
+  return element.getClientRects().length > 0;
+}

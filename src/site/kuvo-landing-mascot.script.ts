@@ -1,0 +1,3 @@
+import { startMascot } from './kuvo-landing-mascot';
+
+startMascot();

@@ -1,0 +1,3 @@
+import { start } from './company-landing';
+
+void start();

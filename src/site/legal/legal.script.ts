@@ -1,0 +1,3 @@
+import { start } from './legal-page';
+
+start();

@@ -1,0 +1,3 @@
+import { start } from './open-api-docs';
+
+start();

@@ -1,0 +1,142 @@
+const TIMEOUT_MS = 20_000;
+const RESEND_WAIT_MS = 60_000;
+const LANGUAGE_KEY = 'zavpos_language';
+
+/** Runs the page that the service has written. Every text is the page's own, so that it works in any language. */
+export function start(): void {
+  const root = document.querySelector<HTMLElement>('[data-signup]');
+  if (!root) return;
+  const page = new SignupPage(root);
+  page.listen();
+  for (const fields of root.querySelectorAll('fieldset')) fields.disabled = false;
+  root.querySelector<HTMLElement>('[data-signup-loading]')!.hidden = true;
+}
+
+class SignupPage {
+  private readonly signUp = document.querySelector<HTMLFormElement>('#public-signup-form')!;
+  private readonly verify = document.querySelector<HTMLFormElement>('#public-signup-verify')!;
+  private readonly error: HTMLElement;
+  private readonly status: HTMLElement;
+  private readonly resend: HTMLButtonElement;
+  private readonly language = document.documentElement.lang.replace('zh-Hans', 'zh-CN');
+  /** The address being verified. */
+  private email = '';
+  private resendTimer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(private readonly root: HTMLElement) {
+    this.error = root.querySelector('[data-signup-error]')!;
+    this.status = root.querySelector('[data-signup-status]')!;
+    this.resend = root.querySelector('[data-signup-resend]')!;
+  }
+
+  listen(): void {
+    this.onSubmit(this.signUp, () => this.createAccount());
+    this.onSubmit(this.verify, () => this.checkCode());
+    this.resend.addEventListener('click', () => void this.sendNewCode());
+  }
+
+  private onSubmit(form: HTMLFormElement, work: () => Promise<void>): void {
+    form.addEventListener('submit', event => {
+      event.preventDefault();
+      this.clearMessages();
+      const hasNothingToCheck = form === this.verify && !this.email;
+      const button = form.querySelector<HTMLButtonElement>('[type="submit"]')!;
+      if (!hasNothingToCheck && form.reportValidity() && !button.disabled) void this.busy(button, work);
+    });
+  }
+
+  private async createAccount(): Promise<void> {
+    const fields = Object.fromEntries([...new FormData(this.signUp)].map(([name, value]) => [name, String(value)]));
+    const reply = await this.request('/auth/signup', fields);
+    this.email = String(reply?.email || fields['email'] || '').trim();
+    this.signUp.reset();
+    this.signUp.hidden = true;
+    this.verify.hidden = false;
+    this.root.querySelector('[data-signup-email]')!.textContent = this.email;
+    this.resendCooldown();
+    this.verify.querySelector('h3')!.focus();
+    this.codeField().focus();
+  }
+
+  private async checkCode(): Promise<void> {
+    await this.request('/auth/verify-email', { email: this.email, otp: this.codeField().value.trim() });
+    try {
+      localStorage.setItem(LANGUAGE_KEY, this.language);
+    } catch {}
+    location.assign('/app');
+  }
+
+  private async sendNewCode(): Promise<void> {
+    if (!this.email || this.resend.disabled) return;
+    this.clearMessages();
+    const isSent = await this.busy(this.resend, async () => {
+      await this.request('/auth/request-otp', { email: this.email });
+      this.status.textContent = this.root.dataset['codeSent'] ?? '';
+    });
+    // Whatever was busy is usable again: the wait can only begin now.
+    if (isSent) this.resendCooldown();
+  }
+
+  private codeField(): HTMLInputElement {
+    return this.verify.elements.namedItem('otp') as HTMLInputElement;
+  }
+
+  private async request(path: string, fields: Record<string, string>): Promise<{ email?: unknown } | null> {
+    const { requestError, networkError } = this.root.dataset;
+    const abort = new AbortController();
+    const timer = setTimeout(() => abort.abort(), TIMEOUT_MS);
+    try {
+      const reply = await fetch(path, {
+        method: 'POST',
+        credentials: 'same-origin',
+        headers: { 'Content-Type': 'application/json', 'Accept-Language': this.language },
+        body: JSON.stringify(fields),
+        signal: abort.signal,
+      }).catch(() => {
+        throw new Error(networkError);
+      });
+      const body = await reply.json().catch(() => {
+        throw new Error(abort.signal.aborted ? networkError : requestError);
+      });
+      if (!reply.ok) throw new Error(body?.error?.message || requestError);
+      return body;
+    } finally {
+      clearTimeout(timer);
+    }
+  }
+
+  /** Answers whether the work succeeded; a failure is shown. */
+  private async busy(button: HTMLButtonElement, work: () => Promise<void>): Promise<boolean> {
+    const label = button.textContent;
+    button.disabled = true;
+    button.textContent = button.dataset['busy'] ?? label;
+    try {
+      await work();
+      return true;
+    } catch (failure) {
+      this.showError(failure as Error);
+      return false;
+    } finally {
+      button.disabled = false;
+      button.textContent = label;
+    }
+  }
+
+  private showError({ message }: Error): void {
+    this.error.textContent = message || (this.root.dataset['requestError'] ?? '');
+    this.error.focus();
+  }
+
+  private clearMessages(): void {
+    this.error.textContent = '';
+    this.status.textContent = '';
+  }
+
+  private resendCooldown(): void {
+    clearTimeout(this.resendTimer);
+    this.resend.disabled = true;
+    this.resendTimer = setTimeout(() => {
+      this.resend.disabled = false;
+    }, RESEND_WAIT_MS);
+  }
+}
