@@ -27,7 +27,8 @@ export function importing(run: StoredRun, { asked_time, checked_time }: Asked, n
   const told = isLost ? lost : arrived + Math.floor((now - arrived) / ASKED) * ASKED;
   const record = recordAt(run, told);
   const isChecking = !!record.staging_refreshable && now < checked_time + CHECK_LENGTH;
-  const time = record.completion_time ? Math.max(record.completion_time, asked_time) : told;
+  const finished = record.completion_time && Math.max(record.completion_time, asked_time);
+  const time = isChecking ? now : finished || told;
   const progress = productionProgress(record, time);
   const status = isChecking || isLost ? 'running' : statusOf(record);
   const native = isChecking ? { ...progress, ...recheck(checked_time, now) } : progress;
