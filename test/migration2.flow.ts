@@ -43,6 +43,9 @@ describe('a merchant is sent straight to production', () => {
     await job().getByText('Live production details').waitFor();
 
     const outlets = page.locator('#mig2-operational-imports article');
+    await outlets.getByText('Go live with incomplete migration…').click();
+    await page.getByText('Pause import and go live').waitFor();
+    await page.keyboard.press('Escape');
     await chooseLestari(outlets.getByLabel('Administrator · Kedai Senja Lembayung'));
     await outlets.getByRole('button', { name: 'Open while importing' }).click();
     await outlets.getByText('New orders can be taken now.').waitFor();

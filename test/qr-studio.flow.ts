@@ -93,6 +93,29 @@ describe('the print studio', () => {
     await page.selectOption('[name="logo_source"]', 'kuvo');
   });
 
+  test('a kept style has its exact size in other units too, and a broken one does no harm', async () => {
+    await page.evaluate(() =>
+      localStorage.setItem('kuvo.qr-artwork.presets.v1', '[{"name":"Rusak","design":{"dpi":1}},7]'),
+    );
+    const sides = async (unit: string) =>
+      Promise.all(['width', 'height'].map(side => page.inputValue(`[name="${side}_${unit}"]`)));
+    await page.selectOption('[name="finished_size"]', '100,150');
+    await part('design').getByText('3 mm each side').click();
+    await page.selectOption('[name="size_mode"]', 'px');
+    assert.deepEqual(await sides('px'), ['1252', '1843']);
+    await part('preset-name').fill('Akrilik kasir');
+    await part('save-style').click();
+    await page.selectOption('[name="size_mode"]', 'mm');
+    assert.deepEqual(await sides('mm'), ['106', '156']);
+    await part('presets').selectOption('Rusak');
+    await part('message').getByText('dpi must be between 150 and 600.').waitFor();
+    await part('presets').selectOption('Akrilik kasir');
+    assert.equal(await page.inputValue('[name="size_mode"]'), 'px');
+    await part('delete-style').click();
+    assert.deepEqual(await part('presets').locator('option').allInnerTexts(), ['Choose a saved style', 'Rusak']);
+    await page.selectOption('[name="size_mode"]', 'mm');
+  });
+
   test('two tables with the same long name have a picture each', async () => {
     const name = 'Meja panjang di teras belakang '.repeat(7).slice(0, 200);
     await addTables(name, name);

@@ -102,5 +102,13 @@ describe('what operators set up of the service', () => {
     await page.check('[name="email_enabled"]');
     await press('Save email settings', 'Outgoing email enabled');
     await setup.getByText('Enabled · halo@kuvo.example · Hostinger API').waitFor();
+    await setup.getByText('Add email address').click();
+    await page.fill('[name="signup_recipient"]', 'kabar@kuvo.example');
+    await press('Save signup recipients', 'Signup notification recipients saved.');
+    const company = { name: 'Ani', company_name: 'Warung Ani', email: 'ani@warung.example', phone: '081255501234' };
+    const data = { ...company, password: 'rahasia-123', business_type: 'fnb' };
+    await page.request.post(`${program.sandbox.browserUrl}/auth/signup`, { data });
+    const told = mails.find(({ to }) => to === 'kabar@kuvo.example')!;
+    assert.match(told.text, /Warung Ani has signed up/);
   });
 });

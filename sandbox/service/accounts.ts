@@ -101,7 +101,10 @@ export class Accounts {
 
   private storesOf(user: UserRow): (Store & Row)[] {
     const company = isOperator(user) ? undefined : user.company_id;
-    const stores = this.records.list<Store & Row>('stores', { company });
+    const brandOf = (store: Row) => this.records.get('companies', store.company_id ?? 0)?.brand_name as string;
+    const stores = this.records
+      .list<Store & Row>('stores', { company })
+      .map(store => ({ brand_name: brandOf(store), ...store }));
     return user.store_ids?.length ? stores.filter(store => user.store_ids!.includes(store.id)) : stores;
   }
 

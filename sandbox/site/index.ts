@@ -6,6 +6,7 @@ import { homePage, homePageIn } from './home-page';
 import { siteLanguage } from './language';
 import { PLAIN_PAGES, plainPage } from './plain';
 import { signupPage } from './signup-page';
+import { supportFaq } from './support-faq';
 
 type Page = (c: Context<RequestContext>, service: Service) => Response | Promise<Response>;
 
@@ -15,6 +16,7 @@ const PAGES: Record<string, Page> = {
   '/id': homePageIn('id'),
   '/zh': homePageIn('zh'),
   '/signup': c => c.html(signupPage(siteLanguage(c))) as Response,
+  '/faq': supportFaq,
   ...Object.fromEntries(
     Object.keys(PLAIN_PAGES).map(path => [path, (c => c.html(plainPage(path, siteLanguage(c)))) as Page]),
   ),

@@ -1,4 +1,4 @@
-const CONTROLS = 'button, input:not([type="hidden"]), select, textarea, summary, [tabindex="0"]';
+const CONTROLS = 'button, input:not([type="hidden"]), select, textarea, summary, a[href], [tabindex="0"]';
 const OUT_OF_SIGHT = '[hidden], details:not([open]) > :not(summary)';
 
 /** Lets Tab go around inside a dialog. */

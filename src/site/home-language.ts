@@ -68,7 +68,8 @@ function translate(attribute: string): void {
     const text = homeText(element.getAttribute(mark) as HomeKey);
     if (!text) continue;
     if (attribute) element.setAttribute(attribute, text);
-    else element.textContent = text;
+    // Where a service wrote the page, the text stands there already, and nothing is laid out again.
+    else if (element.textContent !== text) element.textContent = text;
   }
 }
 

@@ -19,7 +19,13 @@ const SHIPPED_FOLDERS = ['fonts', 'assets', 'marketing-assets'];
 const FONTS = ['plus-jakarta-sans', 'roboto'];
 
 /** Linked by pages that the service itself writes, or once a screen opens. */
-const STYLES_ON_DEMAND = ['console.css', 'database-viewer.css', 'credit-sales-reference.css', 'signup.css'];
+const STYLES_ON_DEMAND = [
+  'console.css',
+  'database-viewer.css',
+  'credit-sales-reference.css',
+  'signup.css',
+  'support-pages.css',
+];
 
 /** Builds the whole package: pages, styles, scripts, data, archive and signed manifest. */
 export async function buildPackage(): Promise<UiManifest> {

@@ -45,6 +45,9 @@ export function fitText(
   const letters = [...text];
   let fitted = size;
   for (let round = 1; round < MOST_ROUNDS; round++, fitted *= 0.93) {
+    // Most sizes are ruled out without a look at where lines end, but for a blank that is lost there.
+    const least = Math.ceil((widthOf(text) - 1) / (width / fitted));
+    if (least > MOST_LINES || least * fitted * LINE > height) continue;
     const lines = wrap(letters, width / fitted, widthOf, MOST_LINES + 1);
     if (lines.length <= MOST_LINES && lines.length * fitted * LINE <= height) return { size: fitted, lines };
   }

@@ -38,24 +38,14 @@ const FRAMES: Record<FrameStyle, (card: Card) => void> = {
     atCorners(card, 7, 7, 'M-.75 0a.75 .75 0 1 0 1.5 0a.75 .75 0 1 0 -1.5 0');
   },
   minimal: () => {},
-  lattice: card => {
-    border(card, 'accent', 0.4, 3);
-    border(card, 'secondary', 0.2, 5);
-    pen(card, 'accent', 0.5);
-    atCorners(card, 6, 6, BRACKET);
-  },
+  lattice: card => ornate(card, 0.4, 6, BRACKET),
   imperial: card => {
     panel(card, 0);
     border(card, 'secondary', 0.5, 2);
     border(card, 'secondary', 0.5, 5.5);
     atCorners(card, 6, 6, BRACKET);
   },
-  ruyi: card => {
-    border(card, 'accent', 0.4, 3);
-    border(card, 'secondary', 0.2, 5);
-    pen(card, 'accent', 0.5);
-    atCorners(card, 8, 6, CLOUD);
-  },
+  ruyi: card => ornate(card, 0.4, 8, CLOUD),
   moon: card => {
     const short = Math.min(card.width, card.height);
     border(card, 'accent', 0.45, 3, 0.23 * short);
@@ -70,13 +60,15 @@ const FRAMES: Record<FrameStyle, (card: Card) => void> = {
       atSides(card, node, 'M0 0Q2 -4 3 -5M0 3Q-2 1 -2.5 -1');
     }
   },
-  seal: card => {
-    border(card, 'accent', 1.2, 3);
-    border(card, 'secondary', 0.2, 5);
-    pen(card, 'accent', 0.5);
-    atCorners(card, 6, 6, BRACKET);
-  },
+  seal: card => ornate(card, 1.2, 6, BRACKET),
 };
+
+function ornate(card: Card, lineWidth: number, across: number, corner: string): void {
+  border(card, 'accent', lineWidth, 3);
+  border(card, 'secondary', 0.2, 5);
+  pen(card, 'accent', 0.5);
+  atCorners(card, across, 6, corner);
+}
 
 function pen({ context, colours, lines = 1 }: Card, colour: Colour, width: number): void {
   context.strokeStyle = colours[colour];

@@ -1,5 +1,5 @@
 import { NO_OUTLET } from './screen';
-import { type Control, part, type Studio } from './studio';
+import { type Control, part, type Studio, write } from './studio';
 
 /** Lets somebody press what can work now. */
 export function buttons(studio: Studio): void {
@@ -8,7 +8,7 @@ export function buttons(studio: Studio): void {
   for (const format of ['png', 'jpeg']) part<HTMLButtonElement>(studio, format).disabled = !isReady;
   part<HTMLButtonElement>(studio, 'zip').disabled = !source || !selected.size || busy;
   const tables = `${selected.size} selected · ${source?.tables.length} tables`;
-  part(studio, 'count').textContent = !source ? NO_OUTLET : mode === 'tables' ? tables : 'Customer ordering link';
+  write(studio, 'count', !source ? NO_OUTLET : mode === 'tables' ? tables : 'Customer ordering link');
 }
 
 /** While an export runs, only "Cancel batch" can be pressed; then everything is as it was. */

@@ -7,6 +7,7 @@ const LETTERS = 'aā';
  * another one.
  */
 export async function cardFonts(): Promise<void> {
+  const missing = NEEDED.filter(font => !document.fonts.check(font, LETTERS));
   // Without its own font a card is drawn in the next best, and the preview shows it so.
-  await Promise.allSettled(NEEDED.map(font => document.fonts.load(font, LETTERS)));
+  await Promise.allSettled(missing.map(font => document.fonts.load(font, LETTERS)));
 }

@@ -5,7 +5,7 @@ import { design } from './design';
 import { artworkLogo, release } from './logo';
 import { codes } from './preview';
 import { PrintArchive } from './print-archive';
-import { part, type Studio, sameSource, say, sayFailure } from './studio';
+import { part, type Studio, sameSource, say, sayFailure, write } from './studio';
 import type { Target } from './studio-reply';
 
 const MOST_TABLES = 250;
@@ -22,8 +22,7 @@ export async function exportSingle(studio: Studio, format: Format): Promise<void
     wanted.throwIfAborted();
     studio.cache.set(currentId, target!);
     const look = design(studio);
-    const canvas = document.createElement('canvas');
-    const file = await picture(studio, target!, look, format, canvas).finally(() => free(canvas));
+    const file = await withCanvas(canvas => picture(studio, target!, { look, format, canvas }));
     wanted.throwIfAborted();
     download(studio, file, globalThis.KuvoQrArtwork!.filename(target!, look, format));
     progress(studio, 'Artwork downloaded. Size and DPI are embedded in the file.');
@@ -43,19 +42,16 @@ export async function exportZip(studio: Studio): Promise<void> {
     const targets = await codes(studio, [...selected]);
     wanted.throwIfAborted();
     const archive = new PrintArchive(source, look, format);
-    const canvas = document.createElement('canvas');
-    try {
+    await withCanvas(async canvas => {
       for (const [index, target] of targets.entries()) {
-        await archive.add(target, await picture(studio, target, look, format, canvas));
+        await archive.add(target, await picture(studio, target, { look, format, canvas }));
         wanted.throwIfAborted();
         progress(studio, `Preparing ${index + 1} of ${targets.length}: ${target.table?.name}`);
         // Others get their turn: the page is painted, and a press on "Cancel batch" is heard.
         await new Promise(done => setTimeout(done));
         wanted.throwIfAborted();
       }
-    } finally {
-      free(canvas);
-    }
+    });
     download(studio, archive.finish(), `kuvo-qr-tables-${source.company.id}-${source.outlet.id}.zip`);
     progress(studio, `${targets.length} table artworks downloaded with print notes.`);
   });
@@ -69,6 +65,7 @@ async function whileBusy(studio: Studio, work: (wanted: AbortSignal) => Promise<
   const cancelled = new Promise<never>((_, fail) => {
     stop.signal.addEventListener('abort', () => fail(stop.signal.reason));
   });
+  const focused = document.activeElement as HTMLElement | null;
   say(studio, '');
   setBusy(studio, true);
   try {
@@ -76,28 +73,36 @@ async function whileBusy(studio: Studio, work: (wanted: AbortSignal) => Promise<
   } catch (error) {
     if (isCurrent()) sayFailure(studio, error);
   }
-  if (isCurrent()) setBusy(studio, false);
+  if (!isCurrent()) return;
+  setBusy(studio, false);
+  // It was lost with the pressed button, or with "Cancel batch".
+  if (document.activeElement === document.body) focused?.focus();
 }
 
-async function picture(
-  studio: Studio,
-  target: Target,
-  look: Design,
-  format: Format,
-  canvas: HTMLCanvasElement,
-): Promise<Blob> {
+/** Its memory is many times that of a file: there is one for all cards, and at the end that is free. */
+async function withCanvas<Result>(work: (canvas: HTMLCanvasElement) => Promise<Result>): Promise<Result> {
+  const canvas = document.createElement('canvas');
+  try {
+    return await work(canvas);
+  } finally {
+    canvas.width = 0;
+  }
+}
+
+interface Print {
+  look: Design;
+  format: Format;
+  canvas: HTMLCanvasElement;
+}
+
+async function picture(studio: Studio, target: Target, { look, format, canvas }: Print): Promise<Blob> {
   const { render, exportImage } = globalThis.KuvoQrArtwork!;
   const [logo] = await Promise.all([artworkLogo(studio, target, look), cardFonts()]);
   return exportImage(render(target, look, { logo, canvas }), format);
 }
 
-/** Gives back its memory, which is many times that of the file. */
-function free(canvas: HTMLCanvasElement): void {
-  canvas.width = 0;
-}
-
 function progress(studio: Studio, text: string): void {
-  part(studio, 'progress').textContent = text;
+  write(studio, 'progress', text);
 }
 
 function download(studio: Studio, file: Blob, name: string): void {

@@ -1,7 +1,7 @@
 import type { Logo } from '../qr-artwork/qr-artwork';
 import type { Design } from '../qr-artwork/qr-design';
 import { field } from './design';
-import { part, type Studio } from './studio';
+import { part, type Studio, write } from './studio';
 import type { Target } from './studio-reply';
 
 const OWN_LOGO = '/marketing-assets/kuvo-pos-logo.webp';
@@ -50,7 +50,7 @@ export function updateLogoControls(studio: Studio): void {
   const isUpload = source.value === 'upload' && isVisible;
   part(studio, 'logo-chooser').hidden = !isUpload;
   field<HTMLInputElement>(studio, 'logo_file').disabled = !studio.source || !isUpload || studio.busy;
-  part(studio, 'logo-status').textContent = isVisible ? statusOf(studio, source.value) : 'Logo is hidden.';
+  write(studio, 'logo-status', isVisible ? statusOf(studio, source.value) : 'Logo is hidden.');
 }
 
 function statusOf({ uploadedLogo, source }: Studio, choice: string): string {

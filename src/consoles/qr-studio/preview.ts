@@ -1,12 +1,11 @@
-import { draw } from '../../shared/html';
 import type { Artwork } from '../qr-artwork/qr-artwork';
 import { buttons } from './busy';
 import { cardFonts } from './card-fonts';
 import { design } from './design';
 import { artworkLogo } from './logo';
-import { NO_TITLE, specification } from './screen';
+import { NO_TITLE } from './screen';
 import { showArtwork } from './stage';
-import { part, type Studio, sameSource, say, sayFailure } from './studio';
+import { part, type Studio, sameSource, say, sayFailure, write } from './studio';
 import type { Target } from './studio-reply';
 import { api } from './studio-request';
 
@@ -47,7 +46,7 @@ export async function preview(studio: Studio): Promise<void> {
     if (!isCurrent()) return;
     sayFailure(studio, error);
     // Who shapes a card looks here.
-    part(studio, 'fault').textContent = (error as Error).message;
+    write(studio, 'fault', (error as Error).message);
     part(studio, 'fault').hidden = false;
     showArtwork(studio, null);
     part(studio, 'specification').hidden = true;
@@ -75,14 +74,14 @@ function show(studio: Studio, { table, outlet, url }: Target, { canvas, dimensio
   const title = table ? `${table.name} · ${outlet.name}` : outlet.name;
   part(studio, 'fault').hidden = true;
   part(studio, 'empty').hidden = true;
-  part(studio, 'title').textContent = title;
+  write(studio, 'title', title);
   const [across, down] = [width_mm, height_mm].map(side => Number(side.toFixed(2)));
-  const facts = part(studio, 'specification');
-  draw(facts, specification({ millimetres: `${across} × ${down}`, pixels: `${width} × ${height}`, dpi, bleed }));
-  facts.hidden = false;
-  const link = part<HTMLAnchorElement>(studio, 'link');
-  link.href = url;
-  link.textContent = url;
+  write(studio, 'print-size', `${across} × ${down} mm`);
+  write(studio, 'pixels', `${width} × ${height} px`);
+  write(studio, 'resolution', `${dpi} DPI${bleed ? ' · 3 mm bleed' : ''}`);
+  part(studio, 'specification').hidden = false;
+  write(studio, 'link', url);
+  part<HTMLAnchorElement>(studio, 'link').href = url;
   part(studio, 'destination').hidden = false;
   showArtwork(studio, canvas, title);
 }
@@ -92,9 +91,8 @@ export function clearPreview(studio: Studio): void {
   showArtwork(studio, null);
   part(studio, 'fault').hidden = true;
   part(studio, 'empty').hidden = false;
-  part(studio, 'title').textContent = NO_TITLE;
+  write(studio, 'title', NO_TITLE);
   for (const name of ['specification', 'destination']) part(studio, name).hidden = true;
-  const link = part(studio, 'link');
-  link.textContent = '';
-  link.removeAttribute('href');
+  write(studio, 'link', '');
+  part(studio, 'link').removeAttribute('href');
 }

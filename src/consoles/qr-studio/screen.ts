@@ -47,7 +47,8 @@ const PREVIEW = html`<aside class="card studio-preview">
     <div class="studio-artwork" data-part="artwork" hidden><canvas role="img"></canvas></div>
   </div>
   <p class="quiet">Surface is a display mockup. Downloads contain the flat artwork for your printer.</p>
-  <p class="studio-facts" data-part="specification" hidden></p>
+  <p class="studio-facts" data-part="specification" hidden><span><b data-part="print-size"></b> finished size</span>
+    <span><b data-part="pixels"></b> · <span data-part="resolution"></span></span></p>
   <p class="studio-facts" data-part="destination" hidden><span>Scan destination</span><a data-part="link" target="_blank" rel="noopener noreferrer"></a></p>
   <div class="studio-exports">
     <button type="button" class="button primary" data-part="png">${raw(icon(Download))}Download PNG</button>
@@ -61,8 +62,3 @@ const PREVIEW = html`<aside class="card studio-preview">
   </div>
   <p class="quiet">High error correction · 4-module white margin · logo outside the QR. Scan a printed sample before producing a full batch.</p>
 </aside>`;
-
-export function specification(text: { millimetres: string; pixels: string; dpi: number; bleed: number }): Markup {
-  const { millimetres, pixels, dpi, bleed } = text;
-  return html`<span><b>${millimetres} mm</b> finished size</span> <span><b>${pixels} px</b> · ${dpi} DPI${!!bleed && ' · 3 mm bleed'}</span>`;
-}

@@ -5,6 +5,8 @@ import type { Company, Target, TargetSet } from './studio-reply';
 /** All that one studio holds. What it shows stands in its host. */
 export interface Studio {
   host: HTMLElement;
+  /** The elements that change, by the name in their data-part. */
+  parts: ReadonlyMap<string, HTMLElement>;
   base: string;
   /** On screen; false once it was left. */
   active: boolean;
@@ -47,6 +49,9 @@ export type Control = HTMLInputElement | HTMLSelectElement | HTMLButtonElement;
 export function newStudio(host: HTMLElement, base: string): Studio {
   return {
     host,
+    parts: new Map(
+      [...host.querySelectorAll<HTMLElement>('[data-part]')].map(found => [found.dataset['part']!, found]),
+    ),
     base,
     active: true,
     revision: 0,
@@ -74,9 +79,14 @@ export function newStudio(host: HTMLElement, base: string): Studio {
   };
 }
 
-/** An element that the studio changes, by the name in its data-part. */
-export function part<Found extends HTMLElement = HTMLElement>({ host }: Studio, name: string): Found {
-  return host.querySelector<Found>(`[data-part="${name}"]`)!;
+export function part<Found extends HTMLElement = HTMLElement>({ parts }: Studio, name: string): Found {
+  return parts.get(name) as Found;
+}
+
+/** Writes a text, unless it stands there: the page would be laid out anew with each letter that somebody types. */
+export function write(studio: Studio, name: string, text: string): void {
+  const element = part(studio, name);
+  if (element.textContent !== text) element.textContent = text;
 }
 
 /** Asks later whether the outlet is still the one chosen now. */
@@ -88,7 +98,7 @@ export function sameSource(studio: Studio): () => boolean {
 /** One line for all that is to be said; '' empties it. */
 export function say(studio: Studio, text: string, isFailure = false): void {
   const line = part(studio, 'message');
-  line.textContent = text;
+  write(studio, 'message', text);
   line.hidden = !text;
   line.classList.toggle('error', isFailure);
 }

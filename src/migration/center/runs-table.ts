@@ -16,24 +16,32 @@ import { buildResyncPlan, migrationRunAction, resetMigrationRun } from './run-co
 const COLUMNS = html`<tr><th>Created</th><th>Run</th><th>Mode</th><th>Interval</th><th class="figure">Rows</th><th class="figure">Coverage</th><th>Status</th><th>Actions</th></tr>`;
 
 const HOST = 'migration-runs';
-/** By run, as their rows show them: of fifty runs one or two move. */
-let drawn = new Map<string, Markup>();
+/** What each row was drawn from: of fifty runs one or two move. */
+let drawn: Map<string, string> | undefined;
 
 export function renderMigrationRuns(): void {
   const { runs, actionsPending: pending, plan } = state.migration;
   const continued = new Set(runs.map(({ parent_public_id }) => parent_public_id));
   const context = { continued, pending, isMigrationOnly: !!state.session?.migration_only };
-  const cells = new Map(runs.map(run => [run.public_id, runCells(run, context)]));
-  if ([...cells.keys()].join() === [...drawn.keys()].join()) {
-    for (const [id, row] of cells) if (row !== drawn.get(id)) redraw($(`#${HOST} [data-key="${id}"]`)!, row);
-  } else drawArea(HOST, cells.size ? tableMarkup(cells) : emptyNote('No DodaVIV migration plans yet.'));
-  drawn = cells;
+  const sources = new Map(
+    runs.map(run => {
+      const id = run.public_id;
+      const commands = [...pending].filter(command => command.startsWith(`${id}/`));
+      return [id, JSON.stringify([run, continued.has(id), commands, context.isMigrationOnly])];
+    }),
+  );
+  const before = drawn;
+  if (before && [...sources.keys()].join() === [...before.keys()].join()) {
+    const changed = runs.filter(({ public_id: id }) => sources.get(id) !== before.get(id));
+    for (const run of changed) redraw($(`#${HOST} [data-key="${run.public_id}"]`)!, runCells(run, context));
+  } else drawArea(HOST, runs.length ? tableMarkup(runs, context) : emptyNote('No DodaVIV migration plans yet.'));
+  drawn = sources;
   for (const row of $$(`#${HOST} tbody > tr`)) row.classList.toggle('current', row.dataset['key'] === plan?.public_id);
   document.dispatchEvent(new CustomEvent('nalvo-transfer-runs'));
 }
 
-function tableMarkup(cells: Map<string, Markup>): Markup {
-  const rows = [...cells].map(([id, row]) => html`<tr data-key="${id}">${raw(row)}</tr>`);
+function tableMarkup(runs: MigrationRun[], context: RunContext): Markup {
+  const rows = runs.map(run => html`<tr data-key="${run.public_id}">${raw(runCells(run, context))}</tr>`);
   return html`<table class="data-table runs"><thead>${raw(COLUMNS)}</thead><tbody data-items="runs">${raw(rows)}</tbody></table>`;
 }
 

@@ -3,7 +3,7 @@ import type { MigrationConfig } from '../center/records';
 import { captureStatus } from './capture-status';
 import { type SourceRequest, sourceRequest } from './source-request';
 import { buildPlan, type CaptureAction, captureAction, selectRun } from './source-runs';
-import { bindSelection, drawChoices, inspectSource, testSource } from './source-selection';
+import { bindSelection, inspectSource, testSource } from './source-selection';
 import { type CaptureState, type SourceWidget, sayFailure, updateControls } from './source-widget';
 
 export type { CaptureState };
@@ -72,10 +72,7 @@ function bind(widget: SourceWidget): void {
   const { part } = widget;
   part('test').addEventListener('click', () => testSource(widget));
   part('inspect').addEventListener('click', () => inspectSource(widget));
-  part('build').addEventListener('click', async () => {
-    await buildPlan(widget);
-    drawChoices(widget);
-  });
+  part('build').addEventListener('click', () => buildPlan(widget));
   part('controls').addEventListener('click', event => {
     const pressed = (event.target as Element).closest<HTMLElement>('[data-capture-action]');
     if (pressed) captureAction(widget, pressed.dataset['captureAction'] as CaptureAction);

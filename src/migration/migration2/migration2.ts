@@ -105,9 +105,10 @@ function preferredSource([first]: CapturedSourceRun[]): string {
 async function refreshCapture(selected: string, force: boolean): Promise<void> {
   try {
     await state.capture?.load({ selected, force });
-    updateSendControls();
   } catch (error) {
     const reason = (error as Error).message;
     message(`Source preparation could not refresh: ${reason}. Transfer progress is still visible.`, true);
+  } finally {
+    updateSendControls();
   }
 }

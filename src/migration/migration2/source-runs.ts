@@ -115,7 +115,7 @@ export async function captureAction(widget: SourceWidget, action: CaptureAction)
     if (action === 'preview-retry') await retryPreview(widget, plan);
     else await commandRun(widget, plan, action);
   } catch (error) {
-    widget.actionError = (error as Error).message;
+    if (widget.selected === plan.public_id) widget.actionError = (error as Error).message;
     sayFailure(widget, error);
   } finally {
     widget.starting = false;

@@ -1,6 +1,7 @@
 import { html, type Markup, raw } from '../../shared/html';
 import { businessTypeOptions } from '../texts/business-terms';
 import type { AuthTab } from './auth-screen';
+import { kuvoAvatar } from './kuvo-copy';
 
 interface Field {
   label: string;
@@ -109,7 +110,7 @@ function signupForm(): Markup {
       ),
     )}
     <div class="kuvo-greeting">
-      <img src="/assets/logo.svg" alt="" width="40" height="40">
+      ${raw(kuvoAvatar())}
       <p><strong>Hi, I’m Kuvo!</strong><span id="kuvo-signup-message">Let’s get your business ready. Enter your details below, then verify your email.</span></p>
     </div>
     <div class="field-pair">

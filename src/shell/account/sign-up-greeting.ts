@@ -1,8 +1,9 @@
+import type { Typing } from '../../site/help/kuvo-companion';
 import { $ } from '../dom';
 import { tr } from '../texts/language';
-import { animateKuvoCopy, type TypingAnimation } from './kuvo-copy';
+import { animateKuvoCopy } from './kuvo-copy';
 
-let typing: TypingAnimation | undefined;
+let typing: Typing | undefined;
 
 /** Has Kuvo greet whoever is about to create a company. */
 export function showKuvoSignup(): void {

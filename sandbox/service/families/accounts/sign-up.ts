@@ -4,6 +4,7 @@ import { bodyFields } from '../../request-body';
 import { hashSecret } from '../../secrets';
 import { type Family, newRoutes } from '../../service';
 import { ServiceError } from '../../service-error';
+import { tellOfNewCompany } from '../consoles/site-setup';
 import { checkedPassword } from './passwords';
 import { sendSignInCode } from './sign-in';
 
@@ -43,5 +44,6 @@ export const signUp: Family = service =>
       }) as UserRow;
     });
     sendSignInCode(service, user);
+    tellOfNewCompany(service, { company: company_name, name, email, phone });
     return c.json({ email: user.email }, 201);
   });

@@ -1,6 +1,7 @@
 import type { Context } from 'hono';
+import { DEFAULT_TIME_ZONE, formatTime } from '../../../../src/shared/wall-clock';
 import { bodyFields } from '../../request-body';
-import { type Family, newRoutes } from '../../service';
+import { type Family, newRoutes, type Service } from '../../service';
 import { ServiceError } from '../../service-error';
 import type { Fields } from '../../store/records';
 import { requirePasswordAgain } from './operator-session';
@@ -99,6 +100,16 @@ export const siteSetup: Family = service => {
       return c.json({ data: { settings: shown(), message: 'Accepted. Check the inbox of the test recipient.' } });
     });
 };
+
+/** Operators hear of everybody who signs up, once mail goes out at all. */
+export function tellOfNewCompany(service: Service, { company, name, email, phone }: Record<string, string>): void {
+  const { email: outgoing, signup_notification_recipients: recipients = [] } =
+    service.values.get<Setup>(KIND, 'all') ?? NEW;
+  if (!outgoing?.email_enabled) return;
+  const time = formatTime(service.now(), DEFAULT_TIME_ZONE);
+  for (const to of recipients)
+    service.sendMail({ to, text: `${company} has signed up at ${time}: ${name}, ${email}, ${phone}.` });
+}
 
 function changesOf(fields: Fields, before: Setup): Partial<Setup> {
   if ('public_url' in fields) {

@@ -1,6 +1,6 @@
 import { keepFocusInside } from '../../../shared/focus';
 import { draw, html, type Markup, raw } from '../../../shared/html';
-import { animateKuvoCopy } from '../../../shell/account/kuvo-copy';
+import { animateKuvoCopy, kuvoAvatar } from '../../../shell/account/kuvo-copy';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { saveHelpPreferences } from '../../../shell/help/help-preferences';
@@ -8,7 +8,6 @@ import { closeHelpSurface, closeTutorial } from '../../../shell/help/help-surfac
 import { setMobileNavigation, setNavigationGroup } from '../../../shell/navigation/navigation';
 import { state } from '../../../shell/state';
 import { tr, trAbout } from '../../../shell/texts/language';
-import { kuvoAvatar } from './help-popover';
 
 interface TourStep {
   target: string;

@@ -2,7 +2,7 @@ import { Search } from 'lucide';
 import { draw, html, type Markup, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
 import { type Layer, openLayer } from '../../../shared/screen/layer';
-import { animateKuvoCopy } from '../../../shell/account/kuvo-copy';
+import { animateKuvoCopy, kuvoAvatar } from '../../../shell/account/kuvo-copy';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
 import { changeHelpPreferences, loadHelpPreferences } from '../../../shell/help/help-preferences';
@@ -17,7 +17,6 @@ import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
 import { startGuidedTour } from './guided-tour';
-import { kuvoAvatar } from './help-popover';
 import { availableHelpTopics, currentScreenHelp, type HelpTopic } from './help-topics';
 
 const MODES = [

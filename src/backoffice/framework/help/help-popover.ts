@@ -1,5 +1,5 @@
-import { html, type Markup, nodesOf, raw } from '../../../shared/html';
-import { animateKuvoCopy } from '../../../shell/account/kuvo-copy';
+import { html, nodesOf, raw } from '../../../shared/html';
+import { animateKuvoCopy, kuvoAvatar } from '../../../shell/account/kuvo-copy';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { changeHelpPreferences } from '../../../shell/help/help-preferences';
@@ -32,11 +32,6 @@ export function showHelpPopover(control: HTMLElement, force = false): void {
 
 function isWanted(key: string): boolean {
   return state.helpMode === 'always' || (state.helpMode === 'new' && !state.dismissedTips.has(key));
-}
-
-/** Kuvo, who speaks in all help. */
-export function kuvoAvatar(): Markup {
-  return html`<img class="kuvo-avatar" src="/assets/kuvo-avatar.svg" alt="" width="40" height="40">`;
 }
 
 function popoverOf(control: HTMLElement, key: string, isPinned: boolean): DocumentFragment {

@@ -1,0 +1,3 @@
+import { startFaqPage } from './faq-page';
+
+startFaqPage();
