@@ -96,7 +96,7 @@ function actionsOf(job: TransferJob): Markup[] {
   return [
     ...buttons,
     html`<a class="button" data-key="report" href="${report_url}" download>Download local failure TXT</a>`,
-    ...(imported_run_id ? [production] : []),
+    ...(imported_run_id && /^https?:/.test(receiver) ? [production] : []),
   ];
 }
 

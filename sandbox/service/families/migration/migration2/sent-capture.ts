@@ -35,7 +35,7 @@ export function capturing(capture: MigrationRun, now: number): JobProgress {
   const total_rows = source_row_count === undefined ? 0 : rowsIn(preservedTables(capture));
   return {
     ...{ total_rows, ...sentBytes(total_rows, 0) },
-    status: status === 'paused' ? 'paused' : status === 'failed' ? 'failed' : 'running',
+    status: status === 'paused' ? 'paused' : status === 'failed' || status === 'cancelled' ? 'failed' : 'running',
     ...{ phase: 'source_capture', updated: now, error: error ?? null },
     events: [happened(create_time, 'RESYNC_QUEUED', 'The outlet is captured anew.')],
   };

@@ -52,10 +52,10 @@ export class TransferBook {
     this.codes = new PairingCodes(service);
   }
 
-  /** The newest first. */
+  /** The newest first. Those whose capture was cleaned have nothing left to tell. */
   list(): TransferJob[] {
     const jobs = this.service.records.list<StoredTransfer>(JOBS, { sort: '-create_time' });
-    return jobs.map(job => this.recordOf(job));
+    return jobs.filter(job => this.runs.lookUp(job.source_run_id)).map(job => this.recordOf(job));
   }
 
   read(id: string): TransferJob {
