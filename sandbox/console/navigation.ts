@@ -93,7 +93,13 @@ export const NAVIGATION: Record<string, ConsoleView[]> = {
       panel: migration,
       script: ['migration-progress', 'incomplete-launch', 'migration-transfer'],
     },
-    { view: 'migration2', label: 'Migration 2.0', icon: ArrowRightLeft },
+    {
+      view: 'migration2',
+      label: 'Migration 2.0',
+      icon: ArrowRightLeft,
+      host: 'zorim-migration2',
+      script: ['migration2-source', 'migration2-view'],
+    },
     { view: 'tenants', label: 'Tenant deletion', icon: Trash2, panel: tenants, script: 'zorim-tenants' },
   ],
   Print: [

@@ -10,12 +10,14 @@ export const migration = html`
   <div id="migration-runs" class="card scroll"></div>
   ${raw(migrationTransfer)}
   ${raw(preparation())}
-  ${raw(planPanel())}
-  ${raw([
-    sheet('migration-go-live', 'Go live'),
-    sheet('migration-accounts', 'Temporary passwords'),
-    sheet('migration-activation', 'Staged activation'),
-  ])}`;
+  ${raw(planPanel())}`;
+
+/** Beside the views, as others open them too. */
+export const migrationSheets = html`<div class="migration">${raw([
+  sheet('migration-go-live', 'Go live'),
+  sheet('migration-accounts', 'Temporary passwords'),
+  sheet('migration-activation', 'Staged activation'),
+])}</div>`;
 
 function preparation(): Markup {
   return html`<details id="migration-preparation" class="card"><summary><h2>New migration</h2></summary>

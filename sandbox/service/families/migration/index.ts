@@ -3,6 +3,7 @@ import { catalogImport } from './catalog-import';
 import { migratedAccounts } from './launch/accounts';
 import { stagedActivation } from './launch/activation';
 import { goLive } from './launch/go-live';
+import { directMigration } from './migration2/migration2-requests';
 import { migrationEvidence } from './runs/evidence-requests';
 import { migrationRuns } from './runs/run-requests';
 import { migrationSource } from './runs/source-requests';
@@ -13,6 +14,7 @@ export const migration: Subsystem = {
   open: [
     ...[migrationSource, migrationRuns, migrationEvidence, goLive, migratedAccounts, stagedActivation],
     offlinePackages,
+    directMigration,
   ],
   families: [catalogImport],
 };
