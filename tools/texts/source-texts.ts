@@ -63,7 +63,10 @@ export function textsInSources(): FoundText[] {
   };
   try {
     return files.flatMap(file => {
-      if (file.endsWith('.html')) return found(textsOfMarkup(translatedBody(file)), file);
+      if (file.endsWith('.html'))
+        return textsOfMarkup(translatedBody(file))
+          .map(text => ({ text: text.trim(), place: file }))
+          .filter(({ text }) => hasWords(text));
       return file.endsWith('.ts') ? textsOfScript(compiler, file, textsOfMarkup) : [];
     });
   } finally {
@@ -77,10 +80,6 @@ function translatedBody(file: string): string {
   return page.includes('/i18n.js') ? page.slice(page.indexOf('<body')) : '';
 }
 
-function found(texts: string[], place: string): FoundText[] {
-  return texts.map(text => ({ text: text.trim(), place })).filter(({ text }) => hasWords(text));
-}
-
 /** Attributes, currencies, units and fonts are the same in every language. */
 function hasWords(text: string): boolean {
   return /\p{L}{2}/u.test(text.replace(/\bdata-\S*|^disabled .*|.*\bserif$|\b(?:Rp\d*|mm|KB|dpi|No|Kuvo POS)\b/g, ''));
@@ -89,23 +88,25 @@ function hasWords(text: string): boolean {
 function textsOfScript(compiler: API, file: string, textsOfMarkup: (markup: string) => string[]): FoundText[] {
   const { sourceFile } = compiler.createSourceFileFromFile(file);
   const texts: FoundText[] = [];
+  const note = ({ end }: Node, contents: string[], translated = false): void => {
+    const found = contents.map(text => text.trim()).filter(hasWords);
+    if (!found.length) return;
+    const place = `${file}:${sourceFile.text.slice(0, end).split('\n').length}`;
+    texts.push(...found.map(text => ({ text, place, ...(translated && { translated }) })));
+  };
   const visit = (node: Node): void => {
-    const place = `${file}:${sourceFile.text.slice(0, node.end).split('\n').length}`;
     if (isImportDeclaration(node) || isLiteralTypeNode(node) || isCompared(node) || isForProgrammers(node)) return;
     const translations = translationsIn(node);
     if (translations) {
-      for (const { text } of translations.filter(isStringLiteral)) texts.push({ text, place, translated: true });
+      const words = translations.filter(isStringLiteral).map(({ text }) => text);
+      note(node, words, true);
       return;
     }
-    if (isTaggedTemplateExpression(node) && isMarkup(node))
-      texts.push(...found(textsOfMarkup(contentOf(node.template)), place));
-    else if ((isStringLiteral(node) || isTemplateExpression(node)) && !isTaggedTemplateExpression(node.parent))
-      texts.push(
-        ...found(
-          [contentOf(node)].filter(text => isTranslated(node) || looksLikeText(text)),
-          place,
-        ),
-      );
+    if (isTaggedTemplateExpression(node) && isMarkup(node)) note(node, textsOfMarkup(contentOf(node.template)));
+    else if ((isStringLiteral(node) || isTemplateExpression(node)) && !isTaggedTemplateExpression(node.parent)) {
+      const text = contentOf(node);
+      if (isTranslated(node) || looksLikeText(text)) note(node, [text]);
+    }
     node.forEachChild(visit);
   };
   visit(sourceFile);
