@@ -1,3 +1,5 @@
+import { id } from './indonesian.prepared';
+import { ja, ko } from './korean-japanese.prepared';
 import { textTable } from './prepared-texts';
 import cancelledOrders from './texts/cancelled-orders.tsv';
 import cashDrawer from './texts/cash-drawer.tsv';
@@ -19,14 +21,14 @@ import tablet from './texts/tablet.tsv';
 /** The general lists. In each layer, a text of a later list wins. */
 
 /** Over the main lists of the languages. */
-export const general = textTable(
+export const general = textTable([
   ...[chineseCore, chineseTopics],
   ...[membership, qrSetup, services, registerCore, devices, existingBill, tablet],
   ...[cashDrawer],
-);
+]);
 
 /** Over everything, the wording of reports too. */
-export const latest = textTable(cancelledOrders, menusAndCards, promotionsAndStock, fiveLanguages, registerRefresh);
+export const latest = textTable([cancelledOrders, menusAndCards, promotionsAndStock, fiveLanguages, registerRefresh]);
 
 /** Under everything: the lists of single screens only add what the others lack. */
-export const fillingGaps = textTable(...screens.split('\f'));
+export const fillingGaps = textTable(screens.split('\f'), { id, ko, ja });

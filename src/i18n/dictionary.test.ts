@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, test } from 'node:test';
+import { entries } from './backoffice-language';
 import { readDictionary } from './dictionary';
 
 describe('the dictionaries', () => {
@@ -13,10 +14,15 @@ describe('the dictionaries', () => {
   });
 
   test('the published ones are whole and cannot be written to', () => {
-    const [korean, japanese] = [globalThis.ZavPOSKorean!, globalThis.ZavPOSJapanese!];
+    const [indonesian, korean, japanese] = [
+      globalThis.ZavPOSIndonesian!,
+      globalThis.ZavPOSKorean!,
+      globalThis.ZavPOSJapanese!,
+    ];
     assert.deepEqual(Object.keys(korean), Object.keys(japanese));
-    assert.equal(Object.keys(korean).length, 681, 'others read these tables too and count on their size');
-    for (const texts of [globalThis.ZavPOSIndonesian!, korean, japanese]) assert.ok(Object.isFrozen(texts));
+    const sizes = [indonesian, korean, entries()].map(texts => Object.keys(texts).length);
+    assert.deepEqual(sizes, [1786, 681, 625], 'others read these tables too and count on their size');
+    for (const texts of [indonesian, korean, japanese]) assert.ok(Object.isFrozen(texts));
   });
 
   test('a later list wins, and one that only fills gaps leaves what is there', () => {
