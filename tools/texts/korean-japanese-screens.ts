@@ -3,7 +3,7 @@ const SOURCES = [
   /^src\/customer\//,
   /^src\/site\/landing\//,
   /^src\/print\/receipt-page\//,
-  /^src\/shell\/(account\/(?!account-checks)|navigation\/|dialogs\/|index\.html)/,
+  /^src\/shell\/(account\/(?!account-checks)|navigation\/(?!register-)|index\.html)/,
   /^src\/orders\/(lists|detail)\//,
   /^src\/backoffice\/catalog\//,
   /^src\/backoffice\/framework\/sections\/(sections|resource-section|catalog\/catalog-(tabs|bar|markup|section))\.ts/,
@@ -26,3 +26,10 @@ const ADDRESSES = [
 export function speaksKoreanAndJapanese(place: string): boolean {
   return (place.startsWith('src/') ? SOURCES : ADDRESSES).some(pattern => pattern.test(place));
 }
+
+/** Words that stay English there. */
+export const ENGLISH_IN_KOREAN_AND_JAPANESE = new Set(
+  `Outlet,Register,Bill,Receipts,Top Up,Voucher,Coupon,Promotion,Menu,Combo,Refund,Cash change,Printer,Sales type,Take away,Shift,Report,Customer`.split(
+    ',',
+  ),
+);

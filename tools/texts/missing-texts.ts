@@ -1,7 +1,7 @@
 import { dirname } from 'node:path';
 import type { Translated } from '../../src/shared/text-table';
 import type { FoundText } from './found-text';
-import { speaksKoreanAndJapanese } from './korean-japanese-screens';
+import { ENGLISH_IN_KOREAN_AND_JAPANESE, speaksKoreanAndJapanese } from './korean-japanese-screens';
 import { textsInSources, VALUE } from './source-texts';
 import { isWithinKnownText, missingTranslations } from './untranslated';
 
@@ -42,11 +42,12 @@ export function missingTexts(seen: readonly FoundText[] = []): MissingText[] {
 }
 
 function missingParts({ text, place }: FoundText): MissingText[] {
-  const isNeeded = (language: Translated) => EVERYWHERE.includes(language) || speaksKoreanAndJapanese(place);
+  const isNeeded = (part: string, language: Translated) =>
+    EVERYWHERE.includes(language) || (speaksKoreanAndJapanese(place) && !ENGLISH_IN_KOREAN_AND_JAPANESE.has(part));
   return missingTranslations(text, place)
     .map(part => ({
       text: part.text.replaceAll(VALUE, '{…}'),
-      languages: part.languages.filter(isNeeded),
+      languages: part.languages.filter(language => isNeeded(part.text, language)),
       place,
     }))
     .filter(({ languages }) => languages.length);
