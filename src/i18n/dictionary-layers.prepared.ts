@@ -10,11 +10,11 @@ import existingBill from './texts/existing-bill.tsv';
 import fiveLanguages from './texts/five-languages.tsv';
 import membership from './texts/membership.tsv';
 import menusAndCards from './texts/menus-and-cards.tsv';
+import pages from './texts/pages/all.tsv';
 import promotionsAndStock from './texts/promotions-and-stock.tsv';
 import qrSetup from './texts/qr-setup.tsv';
 import registerCore from './texts/register-core.tsv';
 import registerRefresh from './texts/register-refresh.tsv';
-import screens from './texts/screens/all.tsv';
 import services from './texts/services.tsv';
 import tablet from './texts/tablet.tsv';
 
@@ -30,5 +30,5 @@ export const general = textTable([
 /** Over everything, the wording of reports too. */
 export const latest = textTable([cancelledOrders, menusAndCards, promotionsAndStock, fiveLanguages, registerRefresh]);
 
-/** Under everything: the lists of single screens only add what the others lack. */
-export const fillingGaps = textTable(screens.split('\f'), { id, ko, ja });
+/** Under everything: the lists of single pages only add what the others lack. */
+export const fillingGaps = textTable(pages.split('\f'), { id, ko, ja });

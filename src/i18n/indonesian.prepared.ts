@@ -1,6 +1,6 @@
 import { publishedTexts } from './prepared-texts';
 import indonesian from './texts/indonesian.tsv';
-import screens from './texts/screens/all.tsv';
+import pages from './texts/pages/all.tsv';
 import floor from './texts/screens/floor.tsv';
 import members from './texts/screens/members.tsv';
 import orders from './texts/screens/orders.tsv';
@@ -9,6 +9,7 @@ import selling from './texts/screens/selling.tsv';
 import shifts from './texts/screens/shifts.tsv';
 import ticket from './texts/screens/ticket.tsv';
 
-const everyday = [selling, ticket, payments, orders, floor, shifts, members];
+/** What guests read, and what cashiers read all day. */
+const screens = [...pages.split('\f'), selling, ticket, payments, orders, floor, shifts, members];
 
-export const { id } = publishedTexts(['id'], 1786, [indonesian, ...everyday, ...screens.split('\f')]);
+export const { id } = publishedTexts(['id'], 1786, [indonesian, ...screens]);

@@ -5,7 +5,7 @@ import { filesBelow } from '../build/source-files';
 const LISTS = 'src/i18n/texts';
 
 /** Lists that only add what the others lack: a text that says something else there is never seen. */
-const ADDING = /(^|\/)screens\//;
+const ADDING = /(^|\/)(pages|screens)\//;
 /** Lists that have their own place on the screen. */
 const APART =
   /(report-\w+-labels|backoffice-labels|patterns|print-tasks|multi-menus|coupons|online-order|store-info|delivery-location|customer-membership|customer-reservation)\.tsv$/;

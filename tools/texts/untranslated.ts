@@ -1,5 +1,6 @@
 import '../../src/i18n/i18n-id.script';
 import '../../src/i18n/i18n-ja-ko.script';
+import '../../src/i18n/screen-texts.script';
 import { readFileSync } from 'node:fs';
 import { labels, translate as reviewedText } from '../../src/i18n/backoffice-language';
 import { dictionaryLayers } from '../../src/i18n/dictionary';
@@ -20,16 +21,25 @@ import storeInfo from '../../src/i18n/texts/store-info.tsv';
 import { TRANSLATED, type Translated, textsIn } from '../../src/shared/text-table';
 import { VALUE } from './source-texts';
 
-const dictionaries = Object.fromEntries(
-  TRANSLATED.map(language => [
-    language,
-    new Map(
-      dictionaryLayers(language)
-        .toReversed()
-        .flatMap(Object.entries<string>),
-    ),
-  ]),
-) as Record<Translated, Map<string, string>>;
+type Dictionaries = Record<Translated, Map<string, string>>;
+
+function readDictionaries(): Dictionaries {
+  const read = (language: Translated) =>
+    dictionaryLayers(language)
+      .toReversed()
+      .flatMap(Object.entries<string>);
+  return Object.fromEntries(TRANSLATED.map(language => [language, new Map(read(language))])) as Dictionaries;
+}
+
+const ofMainPage = readDictionaries();
+globalThis.NalvoScreenTexts = undefined;
+const ofOtherPages = readDictionaries();
+const OTHER_PAGES =
+  /^(src\/)?(customer|site\/landing|print\/receipt-page|consoles\/database-viewer|\/(menu|company|receipt))/;
+
+/** What the page of a source or an address knows. */
+const dictionariesAt = (place: string): Dictionaries => (OTHER_PAGES.test(place) ? ofOtherPages : ofMainPage);
+
 /** Where the lists of single screens count, by source. */
 const OWN_LISTS: [sources: RegExp, ...lists: string[]][] = [
   [/^src\/print\/tasks\//, printTasks],
@@ -59,7 +69,7 @@ function isOwnWord(text: string, language: Translated, place: string): boolean {
 }
 
 /** The English screens say some words in Indonesian. */
-const indonesianTexts = new Set(dictionaries.id.values());
+const indonesianTexts = new Set(ofMainPage.id.values());
 
 /** What a program may put into a text: a figure, an amount, a name or an order. */
 const SAMPLES = ['7', 'Rp7', 'Wombat', 'SO-7'].concat(
@@ -99,7 +109,7 @@ function isPieceOfPattern(text: string, language: Translated): boolean {
 /** The languages that lack a text; of one that is joined from parts, each part by itself. */
 export function missingTranslations(text: string, place: string): { text: string; languages: Translated[] }[] {
   if (unchanged.has(text)) return [];
-  const isWhole = dictionaries.id.has(text) || isOwnWord(text, 'id', place);
+  const isWhole = dictionariesAt(place).id.has(text) || isOwnWord(text, 'id', place);
   return (isWhole ? [text] : text.split(' · '))
     .filter(part => !unchanged.has(part))
     .map(part => ({ text: part, languages: TRANSLATED.filter(language => !isTranslated(part, language, place)) }))
@@ -108,7 +118,7 @@ export function missingTranslations(text: string, place: string): { text: string
 
 /** Whether a sentence stands in a text that the lists have whole. */
 export function isWithinKnownText(sentence: string): boolean {
-  return [...dictionaries.id.keys()].some(text => text.length > sentence.length && text.includes(sentence));
+  return [...ofMainPage.id.keys()].some(text => text.length > sentence.length && text.includes(sentence));
 }
 
 function isTranslated(text: string, language: Translated, place: string): boolean {
@@ -118,14 +128,15 @@ function isTranslated(text: string, language: Translated, place: string): boolea
   return SAMPLES.map(sample => text.replaceAll(VALUE, sample)).some(
     filled =>
       !/\p{L}{2}/u.test(filled.replace(/\S+@\S+|Rp\d+/, '')) ||
-      dictionaries[language].has(filled) ||
+      dictionariesAt(place)[language].has(filled) ||
       (translated(filled, language, place) !== filled && !isHalfEnglish(filled, place)),
   );
 }
 
 function translated(text: string, language: Translated, place: string): string {
   const reviewed = countsAt(OFFICE, place) ? { labels, translate: reviewedText } : undefined;
-  const t = (part: string): string => translateText(part, { language, texts: dictionaries[language], reviewed, t });
+  const t = (part: string): string =>
+    translateText(part, { language, texts: dictionariesAt(place)[language], reviewed, t });
   return t(text);
 }
 
