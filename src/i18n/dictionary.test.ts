@@ -11,6 +11,7 @@ describe('the dictionaries', () => {
   after(() => {
     globalThis.ZavPOSIndonesian = globalThis.ZavPOSKorean = globalThis.ZavPOSJapanese = undefined;
     globalThis.NalvoReportSummaryLabels = globalThis.NalvoWorkspaceReportLabels = undefined;
+    globalThis.NalvoScreenTexts = undefined;
   });
 
   test('the published ones are whole and cannot be written to', () => {
@@ -25,13 +26,16 @@ describe('the dictionaries', () => {
     for (const texts of [indonesian, korean, japanese]) assert.ok(Object.isFrozen(texts));
   });
 
-  test('a later list wins, and one that only fills gaps leaves what is there', () => {
+  test('a later list wins, and one that only fills gaps leaves what is there', async () => {
     const published = globalThis.ZavPOSIndonesian!;
     assert.equal(published['Change'], 'Kembalian');
     assert.equal(readDictionary('id').get('Change'), 'Ubah');
-    assert.equal(readDictionary('id').get('Credit limit'), 'Batas kredit');
-    globalThis.ZavPOSIndonesian = { ...published, 'Credit limit': 'Plafon' };
-    assert.equal(readDictionary('id').get('Credit limit'), 'Plafon');
+    const onMainPageAlone = 'Name, email, phone, or role';
+    assert.equal(readDictionary('id').get(onMainPageAlone), undefined);
+    await import('./screen-texts.script');
+    assert.equal(readDictionary('id').get(onMainPageAlone), 'Nama, email, telepon, atau peran');
+    globalThis.ZavPOSIndonesian = { ...published, [onMainPageAlone]: 'Wombat' };
+    assert.equal(readDictionary('id').get(onMainPageAlone), 'Wombat');
   });
 
   test('the wording of reports takes its place between the lists', () => {
