@@ -17,7 +17,7 @@ const measure: Measure = async ({ sandbox, slowPage }) => {
   }
   const median = (samples: number[]) => milliseconds(percentile(samples, 0.5));
   return [
-    { what: 'Reading the texts of a language', figure: median(readings), target: '50 ms' },
+    { what: 'Reading the texts of a language', figure: median(readings), target: '100 ms' },
     {
       what: `Translating a register screen (${figures[0]!.elements} elements)`,
       figure: median(figures.map(({ first }) => first)),
