@@ -73,7 +73,7 @@ const indonesianTexts = new Set(ofMainPage.id.values());
 
 /** What a program may put into a text: a figure, an amount, a name or an order. */
 const SAMPLES = ['7', 'Rp7', 'Wombat', 'SO-7'].concat(
-  ['kitchen', 'lobby', 'online store', 'daily', 'Kitchen', 'Takeaway', 'Materials', 'Medium'], // Its own words.
+  ['kitchen', 'lobby', 'online store', 'daily', 'Daily', 'Kitchen', 'Takeaway', 'Materials', 'Medium'], // Its own words.
 );
 
 /** Texts that read the same in every language on purpose. */
@@ -142,5 +142,7 @@ function translated(text: string, language: Translated, place: string): string {
 
 /** "Edit {x}" fits "Edit the plan" too, of which "the plan" would stay English; in Chinese that shows. */
 function isHalfEnglish(text: string, place: string): boolean {
-  return /\b[a-z]{3,}\b/.test(translated(text, 'zh-CN', place).replace(/kitchen|lobby|daily/g, ''));
+  const names =
+    /\b(kitchen|lobby|daily|Daily|Wombat|Takeaway|Medium|Kitchen|Materials|Kuvo|Android|Excel|Bluetooth|Chrome|Edge)\b/g;
+  return /\b[A-Z]?[a-z]{3,}\b/.test(translated(text, 'zh-CN', place).replace(names, ''));
 }
