@@ -36,7 +36,7 @@ const NOT_FOR_LISTS = [
   /^src\/backoffice\/framework\/editor\/indonesia-regions\.script\.ts$/,
   /^src\/backoffice\/reports\/report-document-labels\.script\.ts$/,
   /^src\/bridge\/(keyboard|customer-display)\//,
-  /^src\/consoles\/(?!database-viewer|office\/)/,
+  /^src\/(consoles\/(?!database-viewer|office\/)|migration\/)/,
   /^src\/customer\/phone-field\//,
   /^src\/devices\/settings\/print-preview-sample\.ts$/,
   /^src\/offline\/lite\/pos-page-report\.ts$/,
