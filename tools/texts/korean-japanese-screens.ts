@@ -28,8 +28,7 @@ export function speaksKoreanAndJapanese(place: string): boolean {
 }
 
 /** Words that stay English there. */
-export const ENGLISH_IN_KOREAN_AND_JAPANESE = new Set(
-  `Outlet,Register,Bill,Receipts,Top Up,Voucher,Coupon,Promotion,Menu,Combo,Refund,Cash change,Printer,Sales type,Take away,Shift,Report,Customer`.split(
-    ',',
-  ),
-);
+export const ENGLISH_IN_KOREAN_AND_JAPANESE = new Set([
+  ...['Outlet', 'Register', 'Customer', 'Menu', 'Combo', 'Sales type', 'Take away', 'Shift', 'Report', 'Printer'],
+  ...['Bill', 'Receipts', 'Refund', 'Cash change', 'Top Up', 'Voucher', 'Coupon', 'Promotion'],
+]);

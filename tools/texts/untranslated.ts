@@ -35,7 +35,7 @@ const ofMainPage = readDictionaries();
 globalThis.NalvoScreenTexts = undefined;
 const ofOtherPages = readDictionaries();
 const OTHER_PAGES =
-  /^(src\/)?(customer|site\/landing|print\/receipt-page|consoles\/database-viewer|\/(menu|company|receipt))/;
+  /^(src\/(customer|site\/landing|print\/receipt-page|consoles\/database-viewer)|\/(menu|company|receipt))/;
 
 /** What the page of a source or an address knows. */
 const dictionariesAt = (place: string): Dictionaries => (OTHER_PAGES.test(place) ? ofOtherPages : ofMainPage);
@@ -71,10 +71,21 @@ function isOwnWord(text: string, language: Translated, place: string): boolean {
 /** The English screens say some words in Indonesian. */
 const indonesianTexts = new Set(ofMainPage.id.values());
 
-/** What a program may put into a text: a figure, an amount, a name or an order. */
-const SAMPLES = ['7', 'Rp7', 'Wombat', 'SO-7'].concat(
-  ['kitchen', 'lobby', 'online store', 'daily', 'Daily', 'Kitchen', 'Takeaway', 'Materials', 'Medium'], // Its own words.
-);
+/** What a program may put into a text: a word of its own, or a figure, an amount, a name, an order. */
+const OWN_SAMPLES = [
+  'kitchen',
+  'Kitchen',
+  'lobby',
+  'online store',
+  'daily',
+  'Daily',
+  'Takeaway',
+  'Materials',
+  'Medium',
+];
+const SAMPLES = [...OWN_SAMPLES, '7', 'Rp7', 'Wombat', 'SO-7'];
+const NAMES = ['Wombat', 'Kuvo', 'Android', 'Excel', 'Bluetooth', 'Chrome', 'Edge'];
+const LATIN_IN_CHINESE = new RegExp(`\\b(${[...OWN_SAMPLES, ...NAMES].join('|')})\\b`, 'g');
 
 /** Texts that read the same in every language on purpose. */
 const unchanged = new Set(readFileSync('src/i18n/texts/unchanged.txt', 'utf8').replaceAll('{…}', VALUE).split('\n'));
@@ -142,7 +153,5 @@ function translated(text: string, language: Translated, place: string): string {
 
 /** "Edit {x}" fits "Edit the plan" too, of which "the plan" would stay English; in Chinese that shows. */
 function isHalfEnglish(text: string, place: string): boolean {
-  const names =
-    /\b(kitchen|lobby|daily|Daily|Wombat|Takeaway|Medium|Kitchen|Materials|Kuvo|Android|Excel|Bluetooth|Chrome|Edge)\b/g;
-  return /\b[A-Z]?[a-z]{3,}\b/.test(translated(text, 'zh-CN', place).replace(names, ''));
+  return /\b[A-Z]?[a-z]{3,}\b/.test(translated(text, 'zh-CN', place).replace(LATIN_IN_CHINESE, ''));
 }
