@@ -1,5 +1,5 @@
+import { givenName } from '../../shared/given-names';
 import { draw, html, type Markup, raw } from '../../shared/html';
-import { isOwnMethod, methodName } from '../../shared/method-name';
 import type { PaymentMethod, PaymentMethods } from '../../shared/records';
 import { bindFormSheet } from '../../shared/screen/form-sheet';
 import { $, $$ } from '../../shell/dom';
@@ -9,7 +9,7 @@ import { api } from '../../shell/request/request';
 import { save } from '../../shell/request/save';
 import { services } from '../../shell/services';
 import { state } from '../../shell/state';
-import { tr, trAbout } from '../../shell/texts/language';
+import { tr, trAbout, trName } from '../../shell/texts/language';
 import { framework } from '../../subsystems';
 import { paymentMethodEditor } from './payment-method-editor';
 
@@ -74,12 +74,12 @@ function rowHeads(): Markup {
 /** `place` for those that can be moved among each other. */
 function row(method: PaymentMethod, place?: number, count = 0): Markup {
   const { key, name, type, enabled, exclude_receipt, requires_reference } = method;
-  const shown = isOwnMethod(name) ? name : tr(name);
+  const shown = trName(name);
   const reference = requires_reference ? ` · ${tr('Reference required')}` : '';
   return html`<li data-method="${key}" class="${!enabled && 'off'}">
     <input type="checkbox" class="tick-box" data-enabled aria-label="${trAbout(shown, 'Enable {x}')}"${!!enabled && ' checked'}>
     <span class="method-mark" aria-hidden="true" data-no-translate>${name.slice(0, 2).toUpperCase()}</span>
-    <span class="method-name"><strong>${raw(methodName(name))}</strong><small>${tr(framework.paymentBehaviorLabel(type))}${reference}</small></span>
+    <span class="method-name"><strong>${raw(givenName(name))}</strong><small>${tr(framework.paymentBehaviorLabel(type))}${reference}</small></span>
     <label class="method-receipt"><span data-receipt-state>${receiptText(method)}</span><input type="checkbox" role="switch" data-receipt aria-label="${tr('Include on customer receipt')}"${!exclude_receipt && ' checked'}></label>
     ${raw(place !== undefined && moveButtons(shown, place, count))}
   </li>`;

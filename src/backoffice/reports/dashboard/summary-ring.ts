@@ -1,5 +1,5 @@
+import { givenName } from '../../../shared/given-names';
 import { html, type Markup, raw } from '../../../shared/html';
-import { methodName } from '../../../shared/method-name';
 import { moneyMarkup } from '../../../shared/money-markup';
 import { idr as rupiah } from '../../../shared/rupiah';
 import type { ChartKind, DashboardData, DashboardOptions } from './dashboard-options';
@@ -34,7 +34,7 @@ export function breakdown(
   const total = idr(parts.reduce((sum, { value }) => sum + value, 0));
   const legend = parts.map(
     (part, index) =>
-      html`<li><i class="${shareClass(index)}"></i>${raw(kind === 'types' ? html`<span>${part.label}</span>` : methodName(part.label))}<b>${raw(moneyMarkup(idr(part.value)))}</b>${raw(beside?.(part))}</li>`,
+      html`<li><i class="${shareClass(index)}"></i>${raw(kind === 'types' ? html`<span>${part.label}</span>` : givenName(part.label))}<b>${raw(moneyMarkup(idr(part.value)))}</b>${raw(beside?.(part))}</li>`,
   );
   return html`<div class="share-ring" role="img" aria-label="${spoken}">
       <svg viewBox="0 0 100 100" aria-hidden="true"><circle r="45" cx="50" cy="50"/>${raw(arcs(parts))}</svg>

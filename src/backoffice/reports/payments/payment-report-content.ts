@@ -1,5 +1,5 @@
+import { isOwnName } from '../../../shared/given-names';
 import { html, type Markup, raw } from '../../../shared/html';
-import { isOwnMethod } from '../../../shared/method-name';
 import { moneyMarkup } from '../../../shared/money-markup';
 import type { PaymentReport } from '../../../shared/records';
 import { tr } from '../../../shell/texts/language';
@@ -46,7 +46,7 @@ function controls({ range, available_methods }: PaymentReport, { period, anchor,
     html`<button type="button" data-payment-period value="${key}" aria-pressed="${String(key === period)}" class="${key === period && 'active'}">${tr(name)}</button>`;
   const choices = available_methods.map(
     ({ key, name }) =>
-      html`<option value="${key}"${key === method && ' selected'}${isOwnMethod(name) && ' data-no-translate'}>${name}</option>`,
+      html`<option value="${key}"${key === method && ' selected'}${isOwnName(name) && ' data-no-translate'}>${name}</option>`,
   );
   return html`<div class="report-period">
     <div class="tabs" role="group" aria-label="${label}">${raw(button('daily', 'Daily'))}${raw(button('monthly', 'Monthly'))}</div>
