@@ -1,7 +1,8 @@
 import { copyValue } from '../../shared/copy-value';
 import { draw, html, raw } from '../../shared/html';
+import type { RequestError } from '../../shared/module-request';
 import { $ } from '../shell/markup';
-import { api, type RequestError } from '../shell/request';
+import { api } from '../shell/request';
 import { state } from '../shell/state';
 import { toast, toastFailure } from '../shell/toast';
 import {

@@ -1,11 +1,12 @@
 import { refreshMigrationStatusDisplay } from '../../migration/center/runs';
+import type { RequestError } from '../../shared/module-request';
 import { stopFollowingExport } from '../database/database-exports';
 import { forgetSqlResult } from '../database/sql-console';
 import { loadHealth } from '../monitoring/health';
 import { time } from './format';
 import { $, $$ } from './markup';
 import { showIdentity, showMigrationWorkspace } from './migration-workspace';
-import { api, type RequestError } from './request';
+import { api } from './request';
 import { type OperatorSession, startTimer, state, stopAllTimers, stopTimer } from './state';
 import { toast } from './toast';
 import { switchView } from './view-switch';

@@ -1,3 +1,5 @@
+import { withinTime } from '../../shared/time-limit';
+
 const TIMEOUT_MS = 15_000;
 
 /** On its way while the texts of all languages still load, which takes a poor network a second. */
@@ -13,12 +15,10 @@ export function beginRead(): void {
     const query = new URLSearchParams({ table: searchParams.get('table') ?? '', lang });
     const outlet = pathname.split('/').filter(Boolean).pop();
     const url = `/api/public/store/${outlet}/menu?${query}`;
-    const timeout = new AbortController();
-    const timer = setTimeout(() => timeout.abort(), TIMEOUT_MS);
     const headers = { 'Accept-Language': lang };
-    const reply = fetch(url, { credentials: 'same-origin', headers, signal: timeout.signal });
+    const reply = withinTime(TIMEOUT_MS, signal => fetch(url, { credentials: 'same-origin', headers, signal }));
     // Whoever takes it hears of a failure; nobody may.
-    reply.catch(() => {}).finally(() => clearTimeout(timer));
+    reply.catch(() => {});
     read = { url, reply };
   } catch {
     // Without a storage, the page asks by itself.
