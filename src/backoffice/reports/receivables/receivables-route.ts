@@ -1,7 +1,7 @@
 import type { Member, PaymentMethod } from '../../../shared/records';
 import { moneyText } from '../../../shared/screen/fields';
 import { $ } from '../../../shell/dom';
-import { noteScreen } from '../../../shell/late-replies';
+import { notePage, noteScreen } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { beginCacheGeneration, cachedPosRequest, resource } from '../../../shell/request/request-cache';
 import { services } from '../../../shell/services';
@@ -23,9 +23,9 @@ export function receivablesData(force = false): Promise<ReceivableList> {
 
 /** Draws them, unless somebody has gone elsewhere meanwhile. */
 export async function renderReceivables(force = false): Promise<void> {
-  const stillHere = noteScreen();
+  const isHere = notePage();
   const [workspace, list] = await Promise.all([creditSalesWorkspace(), receivablesData(force)]);
-  if (stillHere()) workspace.render(list);
+  if (isHere()) workspace.render(list);
 }
 
 /** By which a debt can be repaid: with money, that is. */
