@@ -1,6 +1,6 @@
+import { drawIfChanged } from '../../shared/draw-if-changed';
 import { html, type Markup, raw } from '../../shared/html';
 import { $ } from '../../shell/dom';
-import { drawIfChanged } from '../../shell/draw-if-changed';
 import { tr } from '../../shell/texts/language';
 import type { AppUpdateStatus } from '../bridge-records';
 import { nativeAppUpdate, nativeAppUpdateDownloadProgress } from './app-update-state';
