@@ -12,7 +12,7 @@ export function renderAboutPanel(): void {
   if (host) drawIfChanged(host, nativeAppUpdateDetails());
 }
 
-export function nativeAppUpdateDetails(): Markup {
+function nativeAppUpdateDetails(): Markup {
   const status = nativeAppUpdate.state;
   if (!nativeAppUpdate.supported || !status)
     return html`<p class="quiet">${tr('Install the updater-enabled APK once to enable server app updates on this device.')}</p>`;

@@ -79,7 +79,7 @@ export async function loadDoku(showToast = false, environment?: string): Promise
 
 const percentText = (basisPoints: number) => `${Number((basisPoints / 100).toFixed(2))}%`;
 
-export function renderDoku(): void {
+function renderDoku(): void {
   const doku = held();
   if (!doku) return;
   const isPrepared = doku.enabled && doku.checkoutEnabled && doku.integrationAvailable && doku.ready;

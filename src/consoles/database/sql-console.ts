@@ -52,7 +52,7 @@ function labelRun(isWrite: boolean): void {
   field('run-sql').textContent = isWrite ? 'Preview change' : 'Run SQL';
 }
 
-export function updateSqlMode(): void {
+function updateSqlMode(): void {
   const { keyword, isWrite } = kindOfText();
   $('#write-confirm')!.hidden = !isWrite;
   const badge = $('#statement-badge')!;

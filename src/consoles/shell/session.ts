@@ -46,7 +46,7 @@ function tellStart(title: string, message: string): void {
   $('#console-boot-message')!.textContent = message;
 }
 
-export function configureSession(session: OperatorSession): void {
+function configureSession(session: OperatorSession): void {
   state.session = session;
   const allowed = !session.migration_only;
   document.body.dataset['migrationTransferAllowed'] = String(allowed);
@@ -61,7 +61,7 @@ export function configureSession(session: OperatorSession): void {
   showMigrationWorkspace(session);
 }
 
-export function showConsole(): void {
+function showConsole(): void {
   if (globalThis.KuvoZorimAccount?.hasRecoveryLink()) {
     showLogin();
     return;

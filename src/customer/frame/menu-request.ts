@@ -20,8 +20,6 @@ export interface RequestOptions extends RequestInit {
   timeoutMs?: number;
 }
 
-export type MenuRequest = typeof request;
-
 /** Sends one request of the page. The time-out counts until the reply begins. */
 export async function request<Reply = unknown>(url: string, options: RequestOptions = {}): Promise<Reply> {
   const { timeoutMs = TIMEOUT_MS, headers, ...given } = options;

@@ -16,7 +16,7 @@ export function receivablesCacheKey(): string {
 }
 
 /** The outlet's customers who pay later, and what they owe. */
-export function receivablesData(force = false): Promise<ReceivableList> {
+function receivablesData(force = false): Promise<ReceivableList> {
   const read = async () => (await api<{ data: ReceivableList }>(`/api/receivables?store_id=${state.storeId}`)).data;
   return cachedPosRequest(receivablesCacheKey(), force, read, Number.POSITIVE_INFINITY);
 }
@@ -29,7 +29,7 @@ export async function renderReceivables(force = false): Promise<void> {
 }
 
 /** By which a debt can be repaid: with money, that is. */
-export async function receivablePaymentMethods(): Promise<PaymentMethod[]> {
+async function receivablePaymentMethods(): Promise<PaymentMethod[]> {
   type Options = { paymentMethods?: PaymentMethod[] | { methods?: PaymentMethod[] } };
   const { data } = await api<{ data: Options }>(`/api/cashier-options?store_id=${state.storeId}`);
   const { paymentMethods = [] } = data;

@@ -154,11 +154,7 @@ async function discover(button: HTMLButtonElement, view: SettingsView): Promise<
 }
 
 /** What another register is called on this tablet. */
-export function openPosPeerAliasDialog(
-  deviceId: string,
-  currentName: string,
-  view: Pick<SettingsView, 'redraw'>,
-): void {
+function openPosPeerAliasDialog(deviceId: string, currentName: string, view: Pick<SettingsView, 'redraw'>): void {
   formDialog(services, {
     title: tr('Label nearby POS'),
     subtitle: tr('This label is saved only on this tablet.'),
