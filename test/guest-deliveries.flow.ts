@@ -22,6 +22,7 @@ describe('a delivery', () => {
     await phone.click('[data-member="sign-in"]');
     await phone.getByLabel('Email address').fill('dewi@kopinusantara.example');
     await press('Send sign-in code');
+    await phone.getByLabel('Six-digit code').waitFor();
     await phone.getByLabel('Six-digit code').fill(mails.at(-1)!.slice(0, 6));
     await press('Verify and continue');
     await phone.getByRole('tab', { name: 'Menu' }).click();

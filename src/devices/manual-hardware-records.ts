@@ -24,7 +24,7 @@ export interface ManualHardwareConnection {
 
 const KEPT = 30;
 
-export function cashierManualHardwareKey(): string {
+function cashierManualHardwareKey(): string {
   return `nalvo.manual-hardware.v1.${state.storeId ?? 'default'}`;
 }
 

@@ -16,7 +16,7 @@ import { bridgePrinterTarget, printerBridge } from './printer-targets';
 export { cashierPrinterBindings };
 
 /** Takes the place of all that was stored: read it first. */
-export function saveCashierPrinterBindings(
+function saveCashierPrinterBindings(
   bindings: Readonly<Record<string, unknown>>,
   storeId: number | null = state.storeId,
 ): void {

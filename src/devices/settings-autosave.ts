@@ -127,7 +127,7 @@ export function unsettledSave(): typeof lastStatus {
 }
 
 /** Tells on the settings screen how the last save stands. */
-export function cashierSettingsSaveStatus(message: string, tone: SaveTone = ''): void {
+function cashierSettingsSaveStatus(message: string, tone: SaveTone = ''): void {
   lastStatus = { message, tone, storeId: state.storeId };
   const status = $('[data-cashier-save-status]');
   if (!status) return;

@@ -1,7 +1,7 @@
 import { html, type Markup, raw } from '../shared/html';
 
 /** Paper widths of thermal printers, in millimetres. */
-export const thermalPaperWidthLabels = {
+const thermalPaperWidthLabels = {
   '57': '57 mm (EDC / portable)',
   '58': '58 mm (mini POS)',
   '76': '76 mm (3-inch)',
@@ -10,7 +10,7 @@ export const thermalPaperWidthLabels = {
   '112': '112 mm (4.4-inch / warehouse)',
 } as const;
 
-export const thermalPaperWidths = Object.keys(thermalPaperWidthLabels) as (keyof typeof thermalPaperWidthLabels)[];
+const thermalPaperWidths = Object.keys(thermalPaperWidthLabels) as (keyof typeof thermalPaperWidthLabels)[];
 
 export function thermalPaperWidthOptions(selected = '58'): Markup {
   const options = thermalPaperWidths.map(

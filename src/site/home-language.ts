@@ -88,7 +88,7 @@ function store(language: HomeLanguage): void {
   }
 }
 
-export function rememberLanguage(language: HomeLanguage): void {
+function rememberLanguage(language: HomeLanguage): void {
   store(language);
   const secure = location.protocol === 'https:' ? '; Secure' : '';
   // biome-ignore lint/suspicious/noDocumentCookie: old web views have no other way.

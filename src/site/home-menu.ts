@@ -22,7 +22,7 @@ export function bindMenu(): void {
   });
 }
 
-export function closeMenu(): void {
+function closeMenu(): void {
   setMenu(false);
 }
 

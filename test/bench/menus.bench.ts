@@ -1,27 +1,11 @@
+import { ITEMS, officeWithItems, WORDS } from './large-catalog';
 import { type Measure, milliseconds, percentile, searchTimes } from './measurement';
 
-const ITEMS = 10_000;
-const WORDS = ['kopi', 'susu 12', 'teh', 'nasi goreng'];
 const OPENINGS = 8;
 
 /** What a menu sells is chosen from the whole catalog. */
-const measure: Measure = async ({ sandbox, slowPage }) => {
-  const page = await slowPage();
-  const { email, password } = sandbox.accounts.find(account => account.email.startsWith('ratna@'))!;
-  await page.request.post(`${sandbox.browserUrl}/auth/login`, { data: { email, password } });
-  await page.route('**/api/resources/items?*', async route => {
-    const { data } = (await (await route.fetch()).json()) as { data: { id: number; name: string; sku: string }[] };
-    // The first ones keep their ids, and with them their options.
-    const many = Array.from({ length: ITEMS }, (_, index) => {
-      const item = data[index % data.length]!;
-      if (index < data.length) return item;
-      return { ...item, id: 1_000_000 + index, name: `${item.name} ${index}`, sku: `B${index}` };
-    });
-    await route.fulfill({ json: { data: many } });
-  });
-  await page.goto(`${sandbox.browserUrl}/app#classic/multi-menus`);
-  // The owner says first which outlet it is about.
-  await page.locator('#modal-root .modal-body button').first().click({ timeout: 60_000 });
+const measure: Measure = async bench => {
+  const page = await officeWithItems(bench, '#classic/multi-menus');
   await page.locator('.row-actions [data-menu]').first().click({ timeout: 60_000 });
   await page.locator('[data-menu-items]').waitFor();
 

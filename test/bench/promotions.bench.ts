@@ -1,28 +1,11 @@
+import { ITEMS, officeWithItems, WORDS } from './large-catalog';
 import { type Measure, milliseconds, percentile, searchTimes } from './measurement';
 
-const ITEMS = 10_000;
-const WORDS = ['kopi', 'susu 12', 'teh', 'nasi goreng'];
 const OPENINGS = 8;
 
 /** What an offer covers is chosen from the whole catalog, single sizes included. */
-const measure: Measure = async ({ sandbox, slowPage }) => {
-  const page = await slowPage();
-  const { email, password } = sandbox.accounts.find(account => account.email.startsWith('ratna@'))!;
-  await page.request.post(`${sandbox.browserUrl}/auth/login`, { data: { email, password } });
-  await page.route('**/api/resources/items?*', async route => {
-    const { data } = (await (await route.fetch()).json()) as { data: { id: number; name: string; sku: string }[] };
-    const many = Array.from({ length: ITEMS }, (_, index) => {
-      const item = data[index % data.length]!;
-      // The first ones keep their ids, and with them their sizes.
-      return index < data.length
-        ? item
-        : { ...item, id: 1_000_000 + index, name: `${item.name} ${index}`, sku: `B${index}` };
-    });
-    await route.fulfill({ json: { data: many } });
-  });
-  await page.goto(`${sandbox.browserUrl}/app#classic/promotions`);
-  // The owner says first which outlet it is about.
-  await page.locator('#modal-root .modal-body button').first().click({ timeout: 60_000 });
+const measure: Measure = async bench => {
+  const page = await officeWithItems(bench, '#classic/promotions');
   await page.locator('[data-add-promotion]').waitFor({ timeout: 60_000 });
 
   // The first one reads the catalog.

@@ -42,7 +42,7 @@ export interface GuestRequest extends Row {
 }
 
 /** Which orders an outlet accepts without a cashier. */
-export const AUTO_APPROVAL = { dine_in: false, pickup: false, delivery: false, nalvo_only: false };
+const AUTO_APPROVAL = { dine_in: false, pickup: false, delivery: false, nalvo_only: false };
 
 export function autoApproval({ records }: Service, store_id: number): typeof AUTO_APPROVAL {
   const saved = records.first('settings', { where: { store_id, scope: 'online', key: 'auto_approval' } });

@@ -121,7 +121,7 @@ export function bindCatalogFeeSection(form: HTMLFormElement): void {
 }
 
 /** What one unit costs with its fees and those of every bill. */
-export function updateCatalogFeePreview(form: HTMLFormElement): void {
+function updateCatalogFeePreview(form: HTMLFormElement): void {
   const editor = globalThis.NalvoFeeEditor;
   const preview = form.querySelector('.catalog-fee-preview');
   if (!editor || !preview) return;

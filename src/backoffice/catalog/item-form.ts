@@ -38,7 +38,7 @@ export function itemFormMarkup(record: Partial<Item>, relations: ItemRelations):
 }
 
 /** The relations of an item, in the order in which they are saved. */
-export function itemCatalogRelationshipFields(relations: ItemRelations): Markup {
+function itemCatalogRelationshipFields(relations: ItemRelations): Markup {
   const { ingredients, units, recipe, toppings, toppingLinks, fees, linkedFees, rules, salesTypes } = relations;
   const linkedIds = linkedFees.map(({ id }) => Number(id));
   return html`${raw(variantsSection(relations.options, relations.variants))}

@@ -29,7 +29,7 @@ export function automaticSaleSection(windows: readonly SaleSchedule[], places: P
   </section>`;
 }
 
-export function catalogScheduleRow(window: SaleSchedule, { tableGroups, tables }: Places, index: number): Markup {
+function catalogScheduleRow(window: SaleSchedule, { tableGroups, tables }: Places, index: number): Markup {
   const days = new Set(weekdaysOf(window));
   const byWeek = days.size < 7;
   const chosen = (window.table_ids ?? []).map(Number);

@@ -97,7 +97,7 @@ export function itemSpecialFields(record: Partial<Item>): Markup {
 }
 
 /** Sold by weight or by time, never both: the one that was just chosen stays. */
-export function normalizeItemSpecialSelection(
+function normalizeItemSpecialSelection(
   changed: EventTarget | null,
   weighing: HTMLInputElement,
   time: HTMLInputElement,

@@ -1,5 +1,6 @@
 import type { Flag, Item } from '../../shared/records';
 import type { Services } from '../../shared/screen/services';
+import { notePage, noteScreen } from '../../shell/late-replies';
 import { route } from '../../shell/navigation/router';
 import { api } from '../../shell/request/request';
 import { beginCacheGeneration, cachedPosRequest } from '../../shell/request/request-cache';
@@ -9,6 +10,10 @@ import { registerCatalog } from '../../subsystems';
 
 /** What the pages of ingredients are handed. */
 export interface StockPage extends Services {
+  /** For a page, before it reads. */
+  notePage: typeof notePage;
+  /** For a dialog, before it reads. */
+  noteScreen: typeof noteScreen;
   beginCacheGeneration: typeof beginCacheGeneration;
   categoryPathLabel: typeof registerCatalog.categoryPathLabel;
 }
@@ -43,7 +48,8 @@ export function trackingDocuments(): TrackingDocuments | undefined {
 }
 
 function stockPage(): StockPage {
-  return { ...services, beginCacheGeneration, categoryPathLabel: registerCatalog.categoryPathLabel };
+  const { categoryPathLabel } = registerCatalog;
+  return { ...services, notePage, noteScreen, beginCacheGeneration, categoryPathLabel };
 }
 
 /** What the outlet's items themselves have in stock, apart from recipes. */

@@ -110,7 +110,7 @@ async function readAnew(): Promise<void> {
 }
 
 /** One for each thing that is counted, item by item. */
-export function trackingStockEntries(items: readonly StockItemRow[], categories: readonly Category[]): StockEntry[] {
+function trackingStockEntries(items: readonly StockItemRow[], categories: readonly Category[]): StockEntry[] {
   return items.flatMap(item => {
     const path = item.category_id ? categoryPathLabel(categories, item.category_id) : '';
     const category = path || item.category_name || tr('Uncategorised');

@@ -93,7 +93,7 @@ async function deleteLevel(id: number): Promise<void> {
 }
 
 /** Changes a level, or makes a new one when there is no id. */
-export async function openMemberCardLevelEditor(id: number | null = null): Promise<void> {
+async function openMemberCardLevelEditor(id: number | null = null): Promise<void> {
   const { data, cards, plans } = await readLevels();
   const level = data.find(level => level.id === id);
   const offered = cards.filter(card => (card.active && card.prepaid_enabled) || card.id === level?.card_type_id);

@@ -41,7 +41,7 @@ export async function bookkeepingData(
 }
 
 /** From midnight to midnight at the outlet; nothing when it is no day. */
-export function dayRange(date: string): { from: number; to: number } | '' {
+function dayRange(date: string): { from: number; to: number } | '' {
   const next = new Date(`${date}T00:00Z`);
   if (Number.isNaN(next.getTime())) return '';
   next.setUTCDate(next.getUTCDate() + 1);

@@ -81,7 +81,7 @@ function keyList(keys: readonly IntegrationKey[]): Markup {
 }
 
 /** One key. Its secret never reaches the page. */
-export function openApiKeyCard(key: IntegrationKey): Markup {
+function openApiKeyCard(key: IntegrationKey): Markup {
   const { name, token_prefix, scopes, active, create_time, created_by_name, last_used_time, expires_time } = key;
   const by = created_by_name || tr('Administrator');
   const times = [

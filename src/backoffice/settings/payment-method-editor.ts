@@ -2,8 +2,6 @@ import { html, raw } from '../../shared/html';
 import type { PaymentMethod, PaymentMethods, PaymentType } from '../../shared/records';
 import { fieldIn, selectField, switchField, textField } from '../../shared/screen/fields';
 import { formDialog } from '../../shared/screen/form-dialog';
-import { ask } from '../../shared/screen/layer';
-import { $ } from '../../shell/dom';
 import { services } from '../../shell/services';
 import { tr, trAbout, trName } from '../../shell/texts/language';
 import { framework } from '../../subsystems';
@@ -19,7 +17,7 @@ export function paymentMethodEditor(
   const start = method ?? newMethod();
   const builtin = !!start.builtin;
   const behaviours = BEHAVIOURS.map(value => ({ value, label: tr(framework.paymentBehaviorLabel(value)) }));
-  const form = formDialog(services, {
+  formDialog(services, {
     title: method ? trAbout(trName(method.name), 'Edit {x}') : tr('Add payment method'),
     subtitle: tr('The saved behavior is enforced by cashier checkout and customer receipts.'),
     body: html`${raw([
@@ -39,24 +37,24 @@ export function paymentMethodEditor(
         hint: tr('Uncheck to hide only the payment-method line. The paid amount and order total stay unchanged.'),
       }),
     ])}`,
-    ...(method &&
+    deletion: !!method &&
       !builtin && {
-        aside: html`<button type="button" class="button danger" data-delete-method>${tr('Delete')}</button>`,
-      }),
+        label: tr('Delete'),
+        question: {
+          title: trAbout(start.name, 'Delete {x}?'),
+          text: tr('It will disappear from checkout after you save.'),
+        },
+        async send() {
+          list.methods = list.methods.filter(({ key }) => key !== start.key);
+        },
+        deleted: changed,
+      },
     submit: tr(method ? 'Apply' : 'Add method'),
     bind: followBehaviour,
     check: typed =>
       fieldIn(typed, 'name').value.trim() ? null : { field: 'name', message: tr('Fill in this field.') },
     save: async typed => put(list, methodIn(typed, start)),
     saved: changed,
-  });
-  $('[data-delete-method]', form.closest('.modal')!)?.addEventListener('click', async () => {
-    const text = tr('It will disappear from checkout after you save.');
-    const title = trAbout(start.name, 'Delete {x}?');
-    if (!(await ask({ host: $('#modal-root')!, tr, title, text, yes: tr('Delete'), danger: true }))) return;
-    list.methods = list.methods.filter(({ key }) => key !== start.key);
-    services.closeModal();
-    changed();
   });
 }
 

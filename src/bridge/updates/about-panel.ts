@@ -1,6 +1,6 @@
+import { drawIfChanged } from '../../shared/draw-if-changed';
 import { html, type Markup, raw } from '../../shared/html';
 import { $ } from '../../shell/dom';
-import { drawIfChanged } from '../../shell/draw-if-changed';
 import { tr } from '../../shell/texts/language';
 import type { AppUpdateStatus } from '../bridge-records';
 import { nativeAppUpdate, nativeAppUpdateDownloadProgress } from './app-update-state';
@@ -12,7 +12,7 @@ export function renderAboutPanel(): void {
   if (host) drawIfChanged(host, nativeAppUpdateDetails());
 }
 
-export function nativeAppUpdateDetails(): Markup {
+function nativeAppUpdateDetails(): Markup {
   const status = nativeAppUpdate.state;
   if (!nativeAppUpdate.supported || !status)
     return html`<p class="quiet">${tr('Install the updater-enabled APK once to enable server app updates on this device.')}</p>`;

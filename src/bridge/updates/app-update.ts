@@ -34,7 +34,7 @@ export async function initializeLegacyAppUpdates(): Promise<void> {
 }
 
 /** Has the app keep itself up to date. Only once: whoever switches that off means it. */
-export async function enableOwnerAutomaticAppUpdates(): Promise<void> {
+async function enableOwnerAutomaticAppUpdates(): Promise<void> {
   try {
     if (localStorage.getItem(AUTOMATIC_UPDATES_KEY) === 'enabled') return;
     await globalThis.POSBridge!.setAppUpdateSafety(false);
@@ -71,7 +71,7 @@ const prompts = new Map<string, number>();
 let prompting = false;
 
 /** Opens Android's question again for an update that waits for an answer, while nobody needs the register. */
-export async function automaticNativeUpdatePrompt(status = nativeAppUpdate.state): Promise<void> {
+async function automaticNativeUpdatePrompt(status = nativeAppUpdate.state): Promise<void> {
   if (!status || prompting || !asksSomebody(status) || !nativeAppUpdateIdle()) return;
   const kind = status.state === 'confirmation-required' ? 'confirmation' : 'permission';
   const key = `${status.availableVersionCode}:${kind}`;

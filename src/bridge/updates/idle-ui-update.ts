@@ -23,7 +23,7 @@ export function idleUiUpdateScope(): string {
 }
 
 /** The page may be replaced now without anybody noticing. */
-export function idleUiReloadSafe(scope: string): boolean {
+function idleUiReloadSafe(scope: string): boolean {
   if (!scope || idleUiUpdateScope() !== scope || !nativeAppUpdateIdle()) return false;
   const { active, localCatchup, localPreparePromise, syncPromise, pullingLan } = state.offlineMode;
   const working = active || localCatchup || localPreparePromise || syncPromise || pullingLan;

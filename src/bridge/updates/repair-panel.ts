@@ -1,7 +1,7 @@
+import { drawIfChanged } from '../../shared/draw-if-changed';
 import { html, type Markup, raw } from '../../shared/html';
 import { androidPosHost } from '../../shell/android-host';
 import { $ } from '../../shell/dom';
-import { drawIfChanged } from '../../shell/draw-if-changed';
 import { languageText, type Texts, tr } from '../../shell/texts/language';
 import type { AppUpdateStatus } from '../bridge-records';
 import { nativeAppUpdate, nativeAppUpdateDownloadProgress, nativeAppUpdateRecoveryNeeded } from './app-update-state';

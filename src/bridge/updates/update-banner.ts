@@ -1,8 +1,8 @@
 import { Download, TriangleAlert } from 'lucide';
+import { drawIfChanged } from '../../shared/draw-if-changed';
 import { html, type Markup, raw } from '../../shared/html';
 import { icon } from '../../shared/icon';
 import { $ } from '../../shell/dom';
-import { drawIfChanged } from '../../shell/draw-if-changed';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import type { AppUpdateStatus } from '../bridge-records';

@@ -19,7 +19,7 @@ export function updateProblem(status: AppUpdateStatus): string {
   return nativeAppInstallerNeedsAttention(status) ? tr(STOPPED) : (status.lastError ?? '');
 }
 
-export function nativeAppUpdateAction(status: AppUpdateStatus): string {
+function nativeAppUpdateAction(status: AppUpdateStatus): string {
   if (nativeAppUpdate.request) return languageText(SAVING);
   if (status.state === 'confirmation-required') return tr('Confirm installation');
   if (status.canRequestInstall === false) return tr('Allow Android updates');

@@ -1,6 +1,6 @@
-import type { CodedError } from '../../shared/coded-error';
 import { draw, html, type Markup, raw } from '../../shared/html';
 import { jakartaTime } from '../../shared/jakarta-time';
+import type { RequestError } from '../../shared/module-request';
 import { accountRequest, type Outcome } from './account-request';
 import { backToSignIn } from './recovery';
 
@@ -41,7 +41,7 @@ function build(host: HTMLElement): AccountController {
   return {
     refresh: async () => {
       try {
-        const account = await accountRequest<ConsoleAccount>('');
+        const account = await accountRequest<ConsoleAccount>();
         host.querySelector('[data-account-recovery]')!.textContent = `Recovery email: ${account.recovery_email}`;
         host.querySelector('[data-account-updated]')!.textContent = lastChange(account.password_changed_time);
       } catch (error) {
@@ -71,7 +71,7 @@ async function changePassword(form: HTMLFormElement, tell: (message: string) => 
     backToSignIn(message);
     document.dispatchEvent(new CustomEvent('kuvo-zorim-account-signed-out', { detail: { message } }));
   } catch (error) {
-    const { code, message } = error as CodedError;
+    const { code, message } = error as RequestError;
     tell(message);
     if (code === 'ZORIM_AUTH_REQUIRED') document.dispatchEvent(new CustomEvent('kuvo-zorim-account-signed-out'));
   } finally {

@@ -1,4 +1,4 @@
-import type { CodedError } from '../../shared/coded-error';
+import type { RequestError } from '../../shared/module-request';
 import { accountRequest, type Outcome } from './account-request';
 
 const LINK = '#reset-password=';
@@ -83,7 +83,7 @@ async function resetPassword(form: HTMLFormElement): Promise<void> {
     const { message } = await accountRequest<Outcome>('/reset-password', { token: recovery.token, ...passwords });
     backToSignIn(message);
   } catch (error) {
-    const { code, message } = error as CodedError;
+    const { code, message } = error as RequestError;
     if (code === 'ZORIM_RESET_INVALID') {
       Object.assign(recovery, { token: '', hasLink: false });
       openPanel('forgot');

@@ -1,7 +1,8 @@
 import { copyValue } from '../../shared/copy-value';
 import { draw, html, raw } from '../../shared/html';
+import type { RequestError } from '../../shared/module-request';
 import { $ } from '../shell/markup';
-import { api, type RequestError } from '../shell/request';
+import { api } from '../shell/request';
 import { state } from '../shell/state';
 import { toast, toastFailure } from '../shell/toast';
 import {
@@ -78,7 +79,7 @@ export async function loadDoku(showToast = false, environment?: string): Promise
 
 const percentText = (basisPoints: number) => `${Number((basisPoints / 100).toFixed(2))}%`;
 
-export function renderDoku(): void {
+function renderDoku(): void {
   const doku = held();
   if (!doku) return;
   const isPrepared = doku.enabled && doku.checkoutEnabled && doku.integrationAvailable && doku.ready;

@@ -1,4 +1,6 @@
-const BASE = '/api/zorim/server';
+import { moduleRequest, RequestError } from '../../shared/module-request';
+import { withinTime } from '../../shared/time-limit';
+
 const READ = 5000;
 const RESTART = 15_000;
 
@@ -23,50 +25,20 @@ export interface RestartRequest {
   password: string;
 }
 
-/** `status` is missing when nobody answered. */
-export class ServerFailure extends Error {
-  constructor(
-    message: string,
-    readonly status?: number,
-    readonly timedOut = false,
-  ) {
-    super(message);
-  }
-}
+const request = moduleRequest('/api/zorim/server', 'Could not read server status.');
 
 /** Without a body it reads the status, with one it asks for the restart. `stop` ends it early. */
 export async function serverRequest(stop: AbortController, body?: RestartRequest): Promise<ServerRuntimeStatus> {
-  let timedOut = false;
-  const timer = setTimeout(
-    () => {
-      timedOut = true;
-      stop.abort();
-    },
-    body ? RESTART : READ,
-  );
+  const ask = (signal: AbortSignal) => request<ServerRuntimeStatus>(body && '/restart', body, { signal });
   try {
-    const reply = await fetch(body ? `${BASE}/restart` : BASE, {
-      credentials: 'same-origin',
-      cache: 'no-store',
-      headers: { Accept: 'application/json', ...(body && { 'Content-Type': 'application/json' }) },
-      ...(body && { method: 'POST', body: JSON.stringify(body) }),
-      signal: stop.signal,
-    });
-    return await statusOf(reply);
+    const status = await withinTime(body ? RESTART : READ, ask, stop);
+    if (status?.instance_id) return status;
   } catch (error) {
-    if (error instanceof ServerFailure) throw error;
-    throw new ServerFailure((error as Error).message, undefined, timedOut);
-  } finally {
-    clearTimeout(timer);
+    const { status, code } = error as RequestError;
+    // A wrong password leaves the session as it is.
+    if (status === 401 && code !== 'ZORIM_RESTART_REAUTH_REQUIRED')
+      document.dispatchEvent(new CustomEvent('kuvo-server-auth-required'));
+    throw error;
   }
-}
-
-async function statusOf(reply: Response): Promise<ServerRuntimeStatus> {
-  const { data, error } = (await reply.json().catch(() => null)) ?? {};
-  if (reply.ok && data?.instance_id) return data;
-  if (reply.ok) throw new ServerFailure('The server did not return its runtime status.', reply.status);
-  // A wrong password leaves the session as it is.
-  if (reply.status === 401 && error?.code !== 'ZORIM_RESTART_REAUTH_REQUIRED')
-    document.dispatchEvent(new CustomEvent('kuvo-server-auth-required'));
-  throw new ServerFailure(error?.message || 'Could not read server status.', reply.status);
+  throw new RequestError('The server did not return its runtime status.', 200, undefined);
 }

@@ -1,4 +1,4 @@
-const BASE = '/api/zorim/site-setup';
+import { moduleRequest } from '../../shared/module-request';
 
 export interface EmailSettings {
   transport_type?: 'hostinger' | 'smtp';
@@ -37,14 +37,4 @@ export interface Checked {
   message: string;
 }
 
-export async function setupRequest<Data>(path = '', method = 'GET', body?: object): Promise<Data> {
-  const reply = await fetch(BASE + path, {
-    method,
-    credentials: 'same-origin',
-    headers: { 'Content-Type': 'application/json' },
-    ...(body && { body: JSON.stringify(body) }),
-  });
-  const { data, error } = (await reply.json().catch(() => null)) ?? {};
-  if (!reply.ok) throw new Error(error?.message || 'Setup request failed.');
-  return data as Data;
-}
+export const setupRequest = moduleRequest('/api/zorim/site-setup', 'Setup request failed.');

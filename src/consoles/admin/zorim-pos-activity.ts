@@ -1,6 +1,7 @@
 import { draw, html, type Markup, raw } from '../../shared/html';
 import { jakartaTime } from '../../shared/jakarta-time';
 import { moduleRequest } from '../../shared/module-request';
+import { withinTime } from '../../shared/time-limit';
 
 interface CompanyRow {
   id: number;
@@ -80,11 +81,11 @@ function build(host: Host): void {
     }
     const stop = new AbortController();
     pending = stop;
-    const timer = setTimeout(() => stop.abort(), PATIENCE);
     if (!isQuiet) tell('Refreshing POS activity…');
     try {
       const query = new URLSearchParams({ company_id: company.value, ...(outlet.value && { store_id: outlet.value }) });
-      const reply = await request<ActivityReply>(`?${query}`, undefined, stop.signal);
+      const read = (signal: AbortSignal) => request<ActivityReply>(`?${query}`, undefined, { signal });
+      const reply = await withinTime(PATIENCE, read, stop);
       if (mine !== revision) return;
       data = reply;
       draw(table, tableMarkup(reply.sessions));
@@ -96,7 +97,6 @@ function build(host: Host): void {
       const reason = stop.signal.aborted ? 'Refresh timed out. Try again.' : (error as Error).message;
       tell((data ? 'Showing the previous report. ' : '') + reason);
     } finally {
-      clearTimeout(timer);
       if (mine === revision) pending = undefined;
     }
   };

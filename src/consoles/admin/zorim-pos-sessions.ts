@@ -52,7 +52,7 @@ export function mount(host: Host): void {
   else build(host);
 }
 
-export function syncText(request?: SyncRequest | null): string {
+function syncText(request?: SyncRequest | null): string {
   switch (request?.status) {
     case 'queued':
       return waitsUntil(request.expires_at);
@@ -69,7 +69,7 @@ export function syncText(request?: SyncRequest | null): string {
   }
 }
 
-export function updateText(request?: UpdateRequest | null): string {
+function updateText(request?: UpdateRequest | null): string {
   switch (request?.status) {
     case 'queued':
       return waitsUntil(request.expires_at);

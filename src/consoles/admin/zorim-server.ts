@@ -1,6 +1,7 @@
 import { draw, html } from '../../shared/html';
+import type { RequestError } from '../../shared/module-request';
 import { newUuid } from '../../shared/uuid';
-import { type RestartRequest, type ServerFailure, type ServerRuntimeStatus, serverRequest } from './server-request';
+import { type RestartRequest, type ServerRuntimeStatus, serverRequest } from './server-request';
 
 interface ServerController {
   refresh(): void;
@@ -89,8 +90,9 @@ function build(host: HTMLElement): ServerController {
         waitForProcess(status.instance_id, mine, Date.now() + PATIENCE);
       } else end(troubleOf(status));
     } catch (error) {
-      const { timedOut, message } = error as ServerFailure;
-      if (isLatest(mine)) end(timedOut ? 'The server took too long to respond. Try refreshing status.' : message);
+      if (!isLatest(mine)) return;
+      const isLate = request?.signal.aborted;
+      end(isLate ? 'The server took too long to respond. Try refreshing status.' : (error as Error).message);
     }
   };
 
@@ -113,7 +115,7 @@ function build(host: HTMLElement): ServerController {
       tell('Restart accepted. Waiting for the new process…');
     } catch (error) {
       if (!isLatest(mine)) return;
-      const { status, message } = error as ServerFailure;
+      const { status, message } = error as RequestError;
       if (status && !GATEWAY_FAILURES.includes(status)) return end(message);
       tell('The connection ended before confirmation. Checking whether the server restarted…');
     } finally {
@@ -127,7 +129,7 @@ function build(host: HTMLElement): ServerController {
     timer = setTimeout(async () => {
       const outcome = await ask().then(
         status => ({ status, failure: undefined }),
-        (failure: ServerFailure) => ({ status: undefined, failure }),
+        (failure: RequestError) => ({ status: undefined, failure }),
       );
       if (!isLatest(mine)) return;
       const { status, failure } = outcome;

@@ -126,7 +126,7 @@ function build(host: HTMLElement): SetupController {
   const send = <Data>(path: string, method: string, fields: object): Promise<Data> => {
     const admin_password = input('admin_password').value;
     if (!admin_password) throw new Error("Enter Zorim's current password under Confirm changes.");
-    return setupRequest<Data>(path, method, { version: settings!.version, ...fields, admin_password });
+    return setupRequest<Data>(path, { version: settings!.version, ...fields, admin_password }, { method });
   };
   const change = async (fields: object): Promise<SiteSettings> => {
     const next = await send<SiteSettings>('', 'PUT', fields);

@@ -80,7 +80,7 @@ export interface Curve {
 }
 
 /** Out of the side that faces the target, unless both stand in one column. */
-export function relationCurve(from: Box, to: Box): Curve {
+function relationCurve(from: Box, to: Box): Curve {
   const isRightward = from.offsetLeft < to.offsetLeft;
   const startX = from.offsetLeft + (isRightward ? from.offsetWidth : 0);
   const endX = to.offsetLeft + (isRightward ? 0 : to.offsetWidth);

@@ -1,7 +1,8 @@
 import { draw, html, type Markup, raw } from '../../shared/html';
+import type { RequestError } from '../../shared/module-request';
 import { number, time } from '../shell/format';
 import { $, $$, renderDataTable } from '../shell/markup';
-import { api, type RequestError } from '../shell/request';
+import { api } from '../shell/request';
 import { state } from '../shell/state';
 import { toast, toastFailure } from '../shell/toast';
 import type { DatabaseAuditEntry, DatabaseSchema, DatabaseTablePage, SchemaTable } from './database-reply';

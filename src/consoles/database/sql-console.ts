@@ -1,9 +1,10 @@
 import { draw, html, type Markup, nodesOf, raw } from '../../shared/html';
+import type { RequestError } from '../../shared/module-request';
 import { downloadCsv } from '../../shared/screen/csv';
 import { growingList } from '../../shared/screen/growing-list';
 import { decimal, number, time } from '../shell/format';
 import { $, renderDataTable, tableRows } from '../shell/markup';
-import { api, type RequestError } from '../shell/request';
+import { api } from '../shell/request';
 import { state } from '../shell/state';
 import { toast, toastFailure } from '../shell/toast';
 import { loadAudit, reloadDatabase, selectedTable } from './database-browser';
@@ -51,7 +52,7 @@ function labelRun(isWrite: boolean): void {
   field('run-sql').textContent = isWrite ? 'Preview change' : 'Run SQL';
 }
 
-export function updateSqlMode(): void {
+function updateSqlMode(): void {
   const { keyword, isWrite } = kindOfText();
   $('#write-confirm')!.hidden = !isWrite;
   const badge = $('#statement-badge')!;

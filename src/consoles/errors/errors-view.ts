@@ -1,7 +1,8 @@
 import { draw, html } from '../../shared/html';
+import { moduleRequest, type RequestError } from '../../shared/module-request';
+import { withinTime } from '../../shared/time-limit';
 import { CHOOSE_COMPANY, limitNote, listMarkup, optionsMarkup, outcome, VIEW } from './errors-markup';
 import type { CompanyRow, ErrorsReply } from './errors-reply';
-import { type ErrorsFailure, readErrors } from './errors-request';
 
 interface ErrorsController {
   refresh(): void;
@@ -9,6 +10,13 @@ interface ErrorsController {
 }
 
 type Host = HTMLElement & { _outletErrors?: ErrorsController };
+
+const PATIENCE = 12_000;
+const request = moduleRequest('/api/zorim/outlet-errors', 'Unable to load outlet errors.');
+
+function read<Data>(path: string, stop: AbortController): Promise<Data> {
+  return withinTime(PATIENCE, signal => request<Data>(path, undefined, { signal }), stop);
+}
 
 /** Which outlet meets errors, what they mean and what to check; read only when somebody asks. */
 export function mount(host: Host): void {
@@ -29,7 +37,7 @@ function build(host: HTMLElement): ErrorsController {
   let companies: CompanyRow[] = [];
   let shown: ErrorsReply | undefined;
   let companyRead: AbortController | undefined;
-  let read: AbortController | undefined;
+  let resultsRead: AbortController | undefined;
 
   const show = (reply?: ErrorsReply) => {
     shown = reply;
@@ -44,42 +52,43 @@ function build(host: HTMLElement): ErrorsController {
     const mine = new AbortController();
     companyRead = mine;
     try {
-      const rows = await readErrors<CompanyRow[]>('/companies', mine);
+      const rows = await read<CompanyRow[]>('/companies', mine);
       if (companyRead !== mine) return;
       companies = rows;
       draw(company, optionsMarkup('Choose a company', rows));
       tell(CHOOSE_COMPANY);
     } catch (error) {
-      const { timedOut, message } = error as ErrorsFailure;
-      if (companyRead === mine) tell(timedOut ? 'Company list timed out. Use Refresh errors to try again.' : message);
+      if (companyRead !== mine) return;
+      const isLate = mine.signal.aborted;
+      tell(isLate ? 'Company list timed out. Use Refresh errors to try again.' : (error as Error).message);
     } finally {
       if (companyRead === mine) companyRead = undefined;
     }
   };
 
   const readResults = async () => {
-    read?.abort();
-    read = undefined;
+    resultsRead?.abort();
+    resultsRead = undefined;
     if (!company.value) {
       show();
       tell(CHOOSE_COMPANY);
       return;
     }
     const mine = new AbortController();
-    read = mine;
+    resultsRead = mine;
     tell('Loading recorded errors…');
     try {
       const query = new URLSearchParams({ company_id: company.value, range: range.value });
       if (outlet.value) query.set('store_id', outlet.value);
-      const reply = await readErrors<ErrorsReply>(`?${query}`, mine);
-      if (read !== mine) return;
+      const reply = await read<ErrorsReply>(`?${query}`, mine);
+      if (resultsRead !== mine) return;
       show(reply);
       tell(outcome(reply));
     } catch (error) {
-      if (read !== mine) return;
-      const { status, timedOut, message } = error as ErrorsFailure;
+      if (resultsRead !== mine) return;
+      const { status, message } = error as RequestError;
       if (status === 401 || status === 403) show();
-      const reason = timedOut ? 'The request timed out. Use Refresh errors to try again.' : message;
+      const reason = mine.signal.aborted ? 'The request timed out. Use Refresh errors to try again.' : message;
       tell((shown ? 'Showing the previous results. ' : '') + reason);
     }
   };
@@ -103,9 +112,9 @@ function build(host: HTMLElement): ErrorsController {
   part('[data-refresh]').addEventListener('click', refresh);
 
   const clear = () => {
-    read?.abort();
+    resultsRead?.abort();
     companyRead?.abort();
-    read = undefined;
+    resultsRead = undefined;
     companyRead = undefined;
     show();
   };

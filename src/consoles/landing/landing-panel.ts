@@ -1,5 +1,6 @@
 import { draw } from '../../shared/html';
 import { jakartaTime } from '../../shared/jakarta-time';
+import { moduleRequest } from '../../shared/module-request';
 import { BREAKDOWNS, breakdownMarkup, cardsMarkup, chartMarkup, count, panelMarkup } from './landing-markup';
 import type { LandingReply } from './landing-reply';
 
@@ -14,6 +15,8 @@ interface LandingOptions {
 }
 
 type Host = HTMLElement & { _landingStats?: LandingController };
+
+const request = moduleRequest('/api/zorim/landing-analytics', 'Landing statistics are unavailable.');
 
 /** Each host keeps its own panel, with its period and audience; mounted again, it reads anew. */
 export function mount(host: Host, options: LandingOptions = {}): LandingController {
@@ -59,12 +62,8 @@ function build(host: HTMLElement, { compact = false, onOpen }: LandingOptions): 
   return { refresh };
 }
 
-async function figuresOf(range: string, includeLocal: string): Promise<LandingReply> {
-  const query = new URLSearchParams({ range, include_local: includeLocal });
-  const reply = await fetch(`/api/zorim/landing-analytics?${query}`, { credentials: 'same-origin' });
-  const { data, error } = await reply.json();
-  if (!reply.ok) throw new Error(error?.message || 'Landing statistics are unavailable.');
-  return data;
+function figuresOf(range: string, includeLocal: string): Promise<LandingReply> {
+  return request(`?${new URLSearchParams({ range, include_local: includeLocal })}`);
 }
 
 function outcome({ summary, until }: LandingReply): string {

@@ -68,7 +68,7 @@ async function loadLive(): Promise<void> {
   }
 }
 
-export function renderLive({ active, ips, users, sessions, recent }: LiveReply): void {
+function renderLive({ active, ips, users, sessions, recent }: LiveReply): void {
   const sessionCount = sessions.reduce((sum, { session_count }) => sum + session_count, 0);
   drawChanged(
     'live-figures',

@@ -36,7 +36,7 @@ function sizeOf(company: ProviderCompany): string {
   return `${counted(companyStores(company).length, 'store', 'stores')} · ${company.user_count ?? 0} users`;
 }
 
-export function statePill(company: ProviderCompany): Markup {
+function statePill(company: ProviderCompany): Markup {
   const key = companyState(company);
   return statusPill(STATE_LABELS[key], key === 'active' ? 'good' : 'danger');
 }

@@ -13,7 +13,7 @@ const DOWNLOAD_TAKES = 30_000;
 
 type Format = 'png' | 'jpeg';
 
-export async function exportSingle(studio: Studio, format: Format): Promise<void> {
+async function exportSingle(studio: Studio, format: Format): Promise<void> {
   const { busy, previewOkay, currentId } = studio;
   if (busy || !previewOkay || currentId === null) return;
   await whileBusy(studio, async wanted => {
@@ -29,7 +29,7 @@ export async function exportSingle(studio: Studio, format: Format): Promise<void
   });
 }
 
-export async function exportZip(studio: Studio): Promise<void> {
+async function exportZip(studio: Studio): Promise<void> {
   const { busy, selected, source } = studio;
   if (busy || !selected.size || !source) return;
   if (selected.size > MOST_TABLES) {

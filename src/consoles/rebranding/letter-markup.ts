@@ -2,7 +2,7 @@ import { html, type Markup, raw } from '../../shared/html';
 import { jakartaTime } from '../../shared/jakarta-time';
 import { type IssuedLetter, type LetterCopy, letterFile } from './letter-request';
 
-export function issueTime(epoch: number): string {
+function issueTime(epoch: number): string {
   const { day, year, clock } = jakartaTime(epoch);
   return `${day.replace(/^0/, '')} ${year}, ${clock} WIB`;
 }

@@ -1,3 +1,5 @@
+import { moduleRequest } from '../../shared/module-request';
+
 const BASE = '/api/zorim/rebranding';
 
 export type LetterLanguage = 'id' | 'en';
@@ -29,13 +31,4 @@ export function letterFile(id: IssuedLetter['id'], file: string): string {
   return `${BASE}/letters/${encodeURIComponent(id)}/${file}`;
 }
 
-export async function letterRequest<Data>(path: string, body?: object): Promise<Data> {
-  const reply = await fetch(BASE + path, {
-    credentials: 'same-origin',
-    headers: { 'Content-Type': 'application/json' },
-    ...(body && { method: 'POST', body: JSON.stringify(body) }),
-  });
-  const { data, error } = (await reply.json().catch(() => null)) ?? {};
-  if (!reply.ok) throw new Error(error?.message || 'Could not complete the rebranding request.');
-  return data as Data;
-}
+export const letterRequest = moduleRequest(BASE, 'Could not complete the rebranding request.');

@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict';
 import { afterEach, describe, test } from 'node:test';
+import type { RequestError } from '../../shared/module-request';
 import { bytes, decimal, duration, number, percent, shortTime } from './format';
 import { renderDataTable } from './markup';
-import { api, onSessionEnd, type RequestError } from './request';
+import { api, onSessionEnd } from './request';
 import { viewAfterSignIn, viewOfAddress } from './views';
 
 describe('helpers of the console', () => {

@@ -1,4 +1,5 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { drawIfChanged } from '../../shared/draw-if-changed';
+import { html, type Markup, raw } from '../../shared/html';
 
 export function $<Found extends HTMLElement = HTMLElement>(
   selector: string,
@@ -11,17 +12,10 @@ export function $$<Found extends HTMLElement = HTMLElement>(selector: string, ro
   return [...root.querySelectorAll<Found>(selector)];
 }
 
-const drawn = new WeakMap<Element, Markup>();
-
-/** Leaves what hasn't changed alone, so that a reading every few seconds moves neither focus nor scroll. */
+/** A reading every few seconds moves neither focus nor scroll. */
 export function drawChanged(id: string, markup: Markup): void {
   const host = document.getElementById(id);
-  if (!host || drawn.get(host) === markup) return;
-  const { scrollTop, scrollLeft } = host;
-  draw(host, markup);
-  drawn.set(host, markup);
-  host.scrollTop = scrollTop;
-  host.scrollLeft = scrollLeft;
+  if (host) drawIfChanged(host, markup);
 }
 
 export function detail(label: string, value: string | number | null | undefined): Markup {

@@ -1,3 +1,4 @@
+import { RequestError } from '../../shared/module-request';
 import { state } from './state';
 
 interface RequestOptions {
@@ -6,17 +7,6 @@ interface RequestOptions {
   body?: string;
   headers?: Record<string, string>;
   signal?: AbortSignal;
-}
-
-/** A refusal of the service. A broken connection stays the browser's own error. */
-export class RequestError extends Error {
-  constructor(
-    message: string,
-    readonly status: number,
-    readonly code: string | undefined,
-  ) {
-    super(message);
-  }
 }
 
 /** The service wants the password once more; the session goes on. */

@@ -1,11 +1,12 @@
 import { refreshMigrationStatusDisplay } from '../../migration/center/runs';
+import type { RequestError } from '../../shared/module-request';
 import { stopFollowingExport } from '../database/database-exports';
 import { forgetSqlResult } from '../database/sql-console';
 import { loadHealth } from '../monitoring/health';
 import { time } from './format';
 import { $, $$ } from './markup';
 import { showIdentity, showMigrationWorkspace } from './migration-workspace';
-import { api, type RequestError } from './request';
+import { api } from './request';
 import { type OperatorSession, startTimer, state, stopAllTimers, stopTimer } from './state';
 import { toast } from './toast';
 import { switchView } from './view-switch';
@@ -45,7 +46,7 @@ function tellStart(title: string, message: string): void {
   $('#console-boot-message')!.textContent = message;
 }
 
-export function configureSession(session: OperatorSession): void {
+function configureSession(session: OperatorSession): void {
   state.session = session;
   const allowed = !session.migration_only;
   document.body.dataset['migrationTransferAllowed'] = String(allowed);
@@ -60,7 +61,7 @@ export function configureSession(session: OperatorSession): void {
   showMigrationWorkspace(session);
 }
 
-export function showConsole(): void {
+function showConsole(): void {
   if (globalThis.KuvoZorimAccount?.hasRecoveryLink()) {
     showLogin();
     return;

@@ -15,7 +15,7 @@ export function switchView(name: string): void {
   next.enter?.(switchView);
 }
 
-export function setActiveNavigation(name: string): void {
+function setActiveNavigation(name: string): void {
   for (const button of $$('.nav-button')) {
     const isActive = button.dataset['view'] === name;
     button.classList.toggle('active', isActive);

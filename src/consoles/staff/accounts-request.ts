@@ -1,6 +1,4 @@
-import { CodedError } from '../../shared/coded-error';
-
-const BASE = '/api/zorim/ext-accounts';
+import { moduleRequest } from '../../shared/module-request';
 
 export interface StaffAccount {
   /** The sign-in name; it never changes. */
@@ -19,15 +17,4 @@ export interface AccountChange {
   one_time_password?: string;
 }
 
-export async function accountsRequest<Data>(path = '', method = 'GET', body?: object): Promise<Data> {
-  const reply = await fetch(BASE + path, {
-    method,
-    credentials: 'same-origin',
-    cache: 'no-store',
-    headers: { Accept: 'application/json', ...(body && { 'Content-Type': 'application/json' }) },
-    ...(body && { body: JSON.stringify(body) }),
-  });
-  const { data, error } = (await reply.json().catch(() => null)) ?? {};
-  if (!reply.ok) throw new CodedError(String(reply.status), error?.message || 'Unable to manage employee accounts.');
-  return data as Data;
-}
+export const accountsRequest = moduleRequest('/api/zorim/ext-accounts', 'Unable to manage employee accounts.');

@@ -1,6 +1,6 @@
-import type { CodedError } from '../../shared/coded-error';
 import { copyValue } from '../../shared/copy-value';
 import { draw } from '../../shared/html';
+import type { RequestError } from '../../shared/module-request';
 import { listMarkup, summary, VIEW } from './accounts-markup';
 import { type AccountChange, accountsRequest, type StaffAccount } from './accounts-request';
 
@@ -94,8 +94,8 @@ function build(host: HTMLElement): AccountsController {
     }
   };
   const fail = (error: unknown) => {
-    const { code, message } = error as CodedError;
-    if (code === '401') wipe();
+    const { status, message } = error as RequestError;
+    if (status === 401) wipe();
     tell(message);
   };
 
@@ -109,11 +109,9 @@ function build(host: HTMLElement): AccountsController {
     controls();
     tell('Saving…');
     try {
-      const { account, revoked_session_count, one_time_password } = await accountsRequest<AccountChange>(
-        path,
+      const { account, revoked_session_count, one_time_password } = await accountsRequest<AccountChange>(path, body, {
         method,
-        body,
-      );
+      });
       if (!isCurrent()) return;
       const { username, name } = account;
       accounts = [...accounts.filter(other => other.username !== username), account].sort(

@@ -1,3 +1,5 @@
+import { moduleRequest, type RequestError } from '../../shared/module-request';
+
 interface Employee {
   name: string;
   username: string;
@@ -24,16 +26,15 @@ function writeLine(id: string, text: string, isFailure = false): void {
   line.classList.toggle('error', isFailure);
 }
 
-async function request<Data>(route: string, body?: string): Promise<Data> {
-  const reply = await fetch(BASE + route, {
-    credentials: 'same-origin',
-    headers: { 'Content-Type': 'application/json' },
-    ...(body !== undefined && { method: 'POST', body }),
-  });
-  const { data, error } = (await reply.json().catch(() => null)) ?? {};
-  if (reply.ok) return data as Data;
-  if (reply.status === 401 && employee) showSignedOut('Your session expired. Sign in again.');
-  throw new Error(error?.message || 'The request could not be completed.');
+const ask = moduleRequest(BASE, 'The request could not be completed.');
+
+async function request<Data>(route: string, body?: object): Promise<Data> {
+  try {
+    return await ask<Data>(route, body);
+  } catch (error) {
+    if ((error as RequestError).status === 401 && employee) showSignedOut('Your session expired. Sign in again.');
+    throw error;
+  }
 }
 
 function showSignedIn(who: Employee): void {
@@ -80,7 +81,7 @@ async function signIn(form: HTMLFormElement): Promise<void> {
   writeLine('ext-login-error', '');
   const { username, password } = Object.fromEntries(new FormData(form));
   try {
-    showSignedIn(await request<Employee>('/login', JSON.stringify({ username, password })));
+    showSignedIn(await request<Employee>('/login', { username, password }));
   } catch (error) {
     writeLine('ext-login-error', (error as Error).message);
   } finally {
@@ -90,7 +91,7 @@ async function signIn(form: HTMLFormElement): Promise<void> {
 
 async function signOut(): Promise<void> {
   try {
-    await request('/logout', '{}');
+    await request('/logout', {});
     showSignedOut();
   } catch (error) {
     if (employee) writeLine('ext-message', (error as Error).message, true);

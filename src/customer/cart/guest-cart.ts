@@ -44,7 +44,7 @@ export function cartLineMeta(line: GuestCartLine): string {
 }
 
 /** The charges that the bill would carry, and how much tax its prices hold already. */
-export function guestFeeBreakdown(
+function guestFeeBreakdown(
   cart: GuestCartLine[] = state.cart,
   deliveryFee = 0,
 ): { charges: AppliedCharge[]; includedTaxTotal: number } {

@@ -1,33 +1,39 @@
+import { withinTime } from '../../shared/time-limit';
+
 const TIMEOUT_MS = 15_000;
 
-/** On its way while the texts of all languages still load, which takes a poor network a second. */
-let read: { url: string; reply: Promise<Response> } | undefined;
+/** On their way while the texts of all languages still load, which takes a poor network a second. */
+const reads = new Map<string, Promise<Response>>();
 
-/** Asks for the menu that the page will most likely show; a guest's own code is left to the page itself. */
+/** Asks for what the page will most likely show first; a guest's own code is left to the page itself. */
 export function beginRead(): void {
   const { pathname, searchParams } = new URL(location.href);
   const isLate = !!globalThis.KuvoCustomerSubmit;
   if (isLate || searchParams.has('guest') || searchParams.has('preview')) return;
   try {
     const lang = localStorage.getItem('zavpos_language') ?? 'id';
-    const query = new URLSearchParams({ table: searchParams.get('table') ?? '', lang });
-    const outlet = pathname.split('/').filter(Boolean).pop();
-    const url = `/api/public/store/${outlet}/menu?${query}`;
-    const timeout = new AbortController();
-    const timer = setTimeout(() => timeout.abort(), TIMEOUT_MS);
-    const headers = { 'Accept-Language': lang };
-    const reply = fetch(url, { credentials: 'same-origin', headers, signal: timeout.signal });
-    // Whoever takes it hears of a failure; nobody may.
-    reply.catch(() => {}).finally(() => clearTimeout(timer));
-    read = { url, reply };
+    const table = searchParams.get('table') ?? '';
+    const outlet = `/api/public/store/${pathname.split('/').filter(Boolean).pop()}`;
+    read(`${outlet}/menu?${new URLSearchParams({ table, lang })}`, lang);
+    read(`${outlet}/my-orders${table && `?${new URLSearchParams({ table })}`}`, lang, 'no-store');
+    // What nobody took by then is too old.
+    setTimeout(() => reads.clear(), TIMEOUT_MS);
   } catch {
     // Without a storage, the page asks by itself.
   }
 }
 
+function read(url: string, lang: string, cache: RequestCache = 'default'): void {
+  const options: RequestInit = { credentials: 'same-origin', headers: { 'Accept-Language': lang }, cache };
+  const reply = withinTime(TIMEOUT_MS, signal => fetch(url, { ...options, signal }));
+  // Whoever takes it hears of a failure; nobody may.
+  reply.catch(() => {});
+  reads.set(url, reply);
+}
+
 /** The reply to this very request, once. */
 export function takeReply(url: string): Promise<Response> | undefined {
-  const taken = read?.url === url ? read.reply : undefined;
-  read = undefined;
+  const taken = reads.get(url);
+  reads.delete(url);
   return taken;
 }

@@ -7,7 +7,7 @@ import { state } from './menu-state';
 import { visit } from './visit';
 
 /** What a saved menu is found by; none for a guest whose menu isn't everybody's. */
-export function catalogCacheKey(): string | null {
+function catalogCacheKey(): string | null {
   if (visit.guestQrToken || visit.previewMode) return null;
   return `kuvo.public-menu.v1.${visit.storePublicId}.${pageLanguage()}.${visit.tableCode ?? 'takeaway'}`;
 }

@@ -61,16 +61,21 @@ export async function init(): Promise<void> {
   }
 }
 
-/** Reads the menu again after something has changed for this guest. A failure is the caller's. */
+/** Reads the menu again, and the orders: another guest may be signed in now. A failure is the caller's. */
 export async function refreshMenuSession(): Promise<void> {
+  if (await refreshMenu()) globalThis.NalvoCustomerOrders?.reconnect();
+}
+
+/** Reads the menu again after something has changed for this guest. False when a newer one is already shown. */
+export async function refreshMenu(): Promise<boolean> {
   const reply = await readMenu();
-  if (!reply) return;
+  if (!reply) return false;
   takeMenu(reply);
   updateMemberUi();
   productRows();
   updateCart();
   renderReviews();
-  globalThis.NalvoCustomerOrders?.reconnect();
+  return true;
 }
 
 /** Somebody came back to a page that shows a saved menu. */

@@ -1,3 +1,4 @@
+import { withinTime } from '../../shared/time-limit';
 import { pageLanguage, tr } from './language';
 
 const TIMEOUT_MS = 15_000;
@@ -19,32 +20,23 @@ export interface RequestOptions extends RequestInit {
   timeoutMs?: number;
 }
 
-export type MenuRequest = typeof request;
-
 /** Sends one request of the page. The time-out counts until the reply begins. */
 export async function request<Reply = unknown>(url: string, options: RequestOptions = {}): Promise<Reply> {
   const { timeoutMs = TIMEOUT_MS, headers, ...given } = options;
-  const timeout = new AbortController();
-  const timer = setTimeout(() => timeout.abort(), timeoutMs);
-  try {
-    const early = globalThis.KuvoCustomerMenuRead?.takeReply(url);
-    const response = await (early ??
-      fetch(url, {
-        credentials: 'same-origin',
-        signal: timeout.signal,
-        ...given,
-        headers: { 'Content-Type': 'application/json', 'Accept-Language': pageLanguage(), ...headers },
-      }));
-    clearTimeout(timer);
-    if (response.status === 204) return null as Reply;
-    const body = await response.json().catch(() => ({}));
-    if (response.ok) return body;
-    const { message, code } = body?.error ?? {};
-    const seconds = Number(response.headers.get('Retry-After')) || 0;
-    throw new RequestFailure(message || tr('Request failed'), response.status, code, seconds * 1000);
-  } finally {
-    clearTimeout(timer);
-  }
+  const send = (signal: AbortSignal) =>
+    fetch(url, {
+      credentials: 'same-origin',
+      signal,
+      ...given,
+      headers: { 'Content-Type': 'application/json', 'Accept-Language': pageLanguage(), ...headers },
+    });
+  const response = await (globalThis.KuvoCustomerMenuRead?.takeReply(url) ?? withinTime(timeoutMs, send));
+  if (response.status === 204) return null as Reply;
+  const body = await response.json().catch(() => ({}));
+  if (response.ok) return body;
+  const { message, code } = body?.error ?? {};
+  const seconds = Number(response.headers.get('Retry-After')) || 0;
+  throw new RequestFailure(message || tr('Request failed'), response.status, code, seconds * 1000);
 }
 
 /** What went wrong, in words for the guest. */

@@ -10,7 +10,7 @@ import { availableOrderChannels, onlineOrderChannel } from './order-channels';
 const TO_GO = { pickup: ['Pickup', ShoppingBag], delivery: ['Delivery', Truck], dine_in: null } as const;
 
 /** Where the guest sits, or how the outlet's orders reach them. */
-export function customerOrderContext({ table, table_group, guest_qr_session }: PublicMenuReply): string {
+function customerOrderContext({ table, table_group, guest_qr_session }: PublicMenuReply): string {
   if (table)
     return [table.name, table_group?.name && `${tr('Menu group')}: ${table_group.name}`].filter(Boolean).join(' · ');
   if (guest_qr_session) {

@@ -24,7 +24,7 @@ export function readReviewOrders(): ReviewOrderEntry[] {
   }
 }
 
-export function saveReviewOrders(): void {
+function saveReviewOrders(): void {
   try {
     localStorage.setItem(KEPT + visit.storePublicId, JSON.stringify(state.reviewOrders.slice(-MOST)));
   } catch {

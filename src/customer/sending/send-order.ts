@@ -6,7 +6,7 @@ import { updateCart } from '../cart/guest-cart';
 import { productRows } from '../catalog/product-grid';
 import { tr } from '../frame/language';
 import { dialogClosed, isDialogOpen } from '../frame/menu-dialog';
-import { refreshMenuSession } from '../frame/menu-reading';
+import { refreshMenu, refreshMenuSession } from '../frame/menu-reading';
 import type { RequestFailure } from '../frame/menu-request';
 import { state } from '../frame/menu-state';
 import { tellFailure, toast } from '../frame/notices';
@@ -110,7 +110,7 @@ function takeOut(lines: ReturnType<typeof orderedLine>[]): void {
 
 async function showOutcome(order: PlacedOrder): Promise<void> {
   // A member's balance and points have changed.
-  if (state.member) refreshMenuSession().catch(() => {});
+  if (state.member) refreshMenu().catch(() => {});
   void globalThis.NalvoCustomerOrders?.refresh();
   await otherDialogClosed();
   if (order.status === 'pending_approval') {

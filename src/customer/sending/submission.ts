@@ -1,4 +1,5 @@
 import type { Epoch } from '../../shared/records';
+import { withinTime } from '../../shared/time-limit';
 import { tr } from '../frame/language';
 import { request } from '../frame/menu-request';
 import { state } from '../frame/menu-state';
@@ -45,15 +46,11 @@ function nonce(): string {
 }
 
 export async function postOrder(body: object): Promise<PlacedOrder> {
-  const limit = new AbortController();
-  const timer = setTimeout(() => limit.abort(), TRY_MS);
-  const options = { method: 'POST', body: JSON.stringify(body), signal: limit.signal };
-  try {
-    const reply = await request<{ data?: PlacedOrder } | null>(storePath('/orders'), options);
-    // A reply that broke off says nothing about the order: it is asked for again.
-    if (!reply?.data?.public_id) throw new Error(tr('Request failed'));
-    return reply.data;
-  } finally {
-    clearTimeout(timer);
-  }
+  const options = { method: 'POST', body: JSON.stringify(body) };
+  const post = (signal: AbortSignal) =>
+    request<{ data?: PlacedOrder } | null>(storePath('/orders'), { ...options, signal });
+  const reply = await withinTime(TRY_MS, post);
+  // A reply that broke off says nothing about the order: it is asked for again.
+  if (!reply?.data?.public_id) throw new Error(tr('Request failed'));
+  return reply.data;
 }

@@ -6,7 +6,7 @@ const SUFFIXES = { 'zh-CN': 'zh', id: 'id', ko: 'ko', ja: 'ja', en: 'en' } as co
 export type HeroText = 'hero_kicker' | 'hero_title' | 'hero_text';
 
 /** The outlet's own text in the page's language, or else in English. */
-export function customerText(profile: Partial<CustomerMenuProfile>, key: HeroText): string {
+function customerText(profile: Partial<CustomerMenuProfile>, key: HeroText): string {
   const suffix = SUFFIXES[pageLanguage() as 'en'] ?? 'en';
   return profile[`${key}_${suffix}`] || profile[`${key}_en`] || '';
 }
@@ -16,7 +16,7 @@ export function companyName({ company }: Pick<PublicMenuReply, 'company'>): stri
 }
 
 /** Puts the names of the outlet and its brand into a text. */
-export function brandedText(text: string, reply: PublicMenuReply): string {
+function brandedText(text: string, reply: PublicMenuReply): string {
   return text.split('{store}').join(reply.store.name).split('{company}').join(companyName(reply));
 }
 

@@ -28,7 +28,7 @@ export function openCustomerTableScanner(): void {
 }
 
 /** Takes the page and its cart to the table of a scanned link. Until the service has confirmed it, nothing changes. */
-export async function applyScannedTableQr(text: string, { signal }: { signal?: AbortSignal } = {}): Promise<void> {
+async function applyScannedTableQr(text: string, { signal }: { signal?: AbortSignal } = {}): Promise<void> {
   if (hasSubmittedOrder())
     throw new Error(tr('A submitted order cannot be moved to another table here. Please ask the cashier.'));
   const code = globalThis.NalvoCustomerQrScanner!.tableCodeFromQr(text, visit.storePublicId, location.href);

@@ -13,7 +13,7 @@ export function checkoutField(name: string): HTMLInputElement | null {
   return (checkoutForm()?.elements.namedItem(name) ?? null) as HTMLInputElement | null;
 }
 
-export function customerDeliveryFee(distance: number): number {
+function customerDeliveryFee(distance: number): number {
   const { ordering_rules, store } = state.data ?? {};
   return deliveryFee(ordering_rules?.delivery ?? {}, distance, Date.now(), store?.timezone);
 }

@@ -118,6 +118,19 @@ describe('the tray', () => {
 
   after(() => Object.assign(globalThis, { NalvoCustomerOrders: undefined }));
 
+  test('opens before the service has told what holds now, and not from a saved menu', async () => {
+    slowOrders();
+    const opening = reviewCart();
+    assert.equal(text('.tray-lines b'), '1');
+    letGo();
+    await opening;
+    closeModal();
+    state.catalogStale = true;
+    answer = () => new Response(null, { status: 503 });
+    await reviewCart();
+    assert.equal(tray(), null);
+  });
+
   test('shows another quantity at once, and keeps what was typed', async () => {
     await reviewCart();
     field('guest_name').value = 'Rani';

@@ -28,11 +28,11 @@ let asked = 0;
 /** Opens the tray, or brings the open one up to date: at once, and again when the service has told what holds now. */
 export async function reviewCart(): Promise<void> {
   const call = ++asked;
+  if (openTray()) untickCoupons();
+  // What a saved menu says may no longer hold: its tray waits for the service.
+  else if (state.data && !state.catalogStale) openNewTray();
+  if (openTray()) paintTray();
   const turn = dialogTurn();
-  if (openTray()) {
-    untickCoupons();
-    paintTray();
-  }
   showOnItsWay(true);
   try {
     if (state.catalogStale && !(await confirmMenu())) return;

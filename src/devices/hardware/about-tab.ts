@@ -27,7 +27,7 @@ export const aboutTab: SettingsTab = {
   },
 };
 
-export function cashierPosAboutMarkup(): Markup {
+function cashierPosAboutMarkup(): Markup {
   beginDiagnostics();
   const hasUpdates = globalThis.POSBridge?.appUpdateAvailable || !!appBridge();
   const guide = languageText({ en: 'Kuvo POS Guide', id: 'Panduan Kuvo POS', 'zh-CN': 'Kuvo POS 指南' });

@@ -51,7 +51,7 @@ async function scan(kind: ScanKind): Promise<ScanResult> {
 }
 
 /** Whether Android allows to look for them already. */
-export function cashierHardwareAutoPermission(kind: ScanKind): boolean {
+function cashierHardwareAutoPermission(kind: ScanKind): boolean {
   if (!appBridge()) return true;
   const { permissions } = diagnostics;
   if (kind === 'bluetooth') return permissions?.bluetooth?.granted === true;
@@ -92,7 +92,7 @@ const HEADINGS = {
   warning: 'Automatic detection needs attention',
 };
 
-export function cashierHardwareAutoStatus(message: string, tone: Tone = ''): void {
+function cashierHardwareAutoStatus(message: string, tone: Tone = ''): void {
   const panel = $('#auto-detection');
   if (!panel) return;
   const heading = diagnostics.autoScanning ? 'Automatic detection running' : HEADINGS[tone];

@@ -39,6 +39,6 @@ function placeOf({ id, type, host, port, device_id }: PrinterDevice): string {
 }
 
 /** What a printer is used for. */
-export function cashierHardwareAssignments({ printers }: CashierProfile, id: string): string[] {
+function cashierHardwareAssignments({ printers }: CashierProfile, id: string): string[] {
   return PLAN_LISTS.filter(list => printers[list]?.some(plan => (plan.printer_id || plan.id) === id));
 }

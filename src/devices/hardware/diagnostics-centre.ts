@@ -145,7 +145,7 @@ const PRINTER_TESTS: Record<string, (printer: PrinterDevice, button: HTMLButtonE
   drawer: pulseCashierHardwareDrawer,
 };
 
-export function bindCashierHardwareDiagnostics(host: HTMLElement): void {
+function bindCashierHardwareDiagnostics(host: HTMLElement): void {
   renderCashierHardwareLogs();
   updateCashierHardwareSummary();
   cashierHardwarePermissionRows();

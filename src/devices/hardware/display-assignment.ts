@@ -98,7 +98,7 @@ export async function openChosenDisplay(): Promise<void> {
 }
 
 /** Shows the customer the bill that is being paid, or nothing of it. */
-export function publishCurrentCustomerDisplay(): void {
+function publishCurrentCustomerDisplay(): void {
   const { order } = state;
   if (order && order.status !== 'cancelled' && $('#payment-form')) {
     const isBegun = Number(order.paid_total) > 0;

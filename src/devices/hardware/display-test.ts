@@ -18,7 +18,7 @@ const AREA = 'External display';
 let cashierHardwareDisplayWindow: Window | null = null;
 
 /** A made-up order, so that the test shows nobody's real one. */
-export function cashierHardwareTestSnapshot(): CustomerDisplayInput {
+function cashierHardwareTestSnapshot(): CustomerDisplayInput {
   const line = (name: string, detail: string, quantity: number, line_total: number) => ({
     ...{ name, detail, quantity, line_total },
     state: 'current',

@@ -29,7 +29,7 @@ const KEPT = 150;
 const DETAILS_LENGTH = 6000;
 
 /** The log stays on this device, one for each outlet. */
-export function cashierHardwareLogKey(): string {
+function cashierHardwareLogKey(): string {
   return `nalvo.hardware-diagnostics.v1.${state.storeId ?? 'default'}`;
 }
 

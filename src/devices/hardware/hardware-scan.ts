@@ -126,7 +126,7 @@ const SCANS: Record<ScanKind, (automatic: boolean) => Promise<DiscoveredDevice[]
 };
 
 /** A device that is found again keeps its place in the list. */
-export function cashierHardwareMergeDiscovered(rows: readonly DiscoveredDevice[]): void {
+function cashierHardwareMergeDiscovered(rows: readonly DiscoveredDevice[]): void {
   const keyOf = ({ _key, id, transport, type, name }: DiscoveredDevice) => _key || id || `${transport || type}:${name}`;
   const known = new Map(diagnostics.discovered.map(device => [keyOf(device), device]));
   rows.forEach((row, place) => {

@@ -33,7 +33,7 @@ export function bluetoothPrinterStatus(printer: PrinterDevice): BluetoothConnect
   return bluetoothPrinterStates.get(addressOf(printer));
 }
 
-export function bluetoothPrinterStatusText(status: BluetoothConnection | undefined): string {
+function bluetoothPrinterStatusText(status: BluetoothConnection | undefined): string {
   if (status?.state === 'printing')
     return languageText({ en: 'Sending print data…', id: 'Mengirim data cetak…', 'zh-CN': '正在发送打印数据…' });
   if (status?.state === 'connecting') return bluetoothConnecting();

@@ -124,7 +124,7 @@ function ownButtons(device: PrinterDevice, isBound: boolean): Markup {
 }
 
 /** "Cashier + Kitchen" */
-export function printerDestinationSummary(deviceId: string, { printers }: CashierProfile): string {
+function printerDestinationSummary(deviceId: string, { printers }: CashierProfile): string {
   const destinations = [
     ['Cashier', printers.lobby],
     ['Kitchen', printers.kitchen],

@@ -143,11 +143,7 @@ function addPlan({ destination, rerender }: Press): void {
   else openPrinterPlanDialog(destination, rerender);
 }
 
-export async function removePrinterAssignment(
-  id: string,
-  destination: PrinterDestination,
-  rerender: Rerender,
-): Promise<void> {
+async function removePrinterAssignment(id: string, destination: PrinterDestination, rerender: Rerender): Promise<void> {
   await commitCashierSettings({
     updatePrinters(printers) {
       printers[destination] = (printers[destination] ?? []).filter(plan => plan.id !== id);

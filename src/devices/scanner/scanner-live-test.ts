@@ -19,7 +19,7 @@ export function showBarcodeScannerTestResult({ value, source = '' }: BarcodeScan
 }
 
 /** What the outlet sells under this barcode. */
-export function barcodeScannerMatchSummary(code: string): string {
+function barcodeScannerMatchSummary(code: string): string {
   const [match, second] = registerCatalog.posBarcodeMatches(code);
   const data = state.posData;
   if (!match || !data) return tr('Barcode read, but no active item in this outlet uses it.');

@@ -48,7 +48,7 @@ const SMALLEST = 75;
 const LARGEST = 200;
 const STEP = 25;
 
-export async function loadCashierTemplates(host: HTMLElement, view: SettingsView): Promise<void> {
+async function loadCashierTemplates(host: HTMLElement, view: SettingsView): Promise<void> {
   if (!can('pos') && !can('settings')) {
     draw(host, panelHead('', 'Print template', 'Ask a store manager to view or change print templates.'));
     return;

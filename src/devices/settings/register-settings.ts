@@ -167,12 +167,12 @@ function scopeOf(tab: string): string {
   return [state.boot?.user.id, state.storeId, tab].join(':');
 }
 
-export function captureCashierSettingsScroll(): SettingsScroll | undefined {
+function captureCashierSettingsScroll(): SettingsScroll | undefined {
   const panel = $('#settings-panel');
   return panel ? { scope: panel.dataset['scope'] ?? '', top: panel.scrollTop } : undefined;
 }
 
-export function restoreCashierSettingsScroll(saved: SettingsScroll | undefined, scope: string): void {
+function restoreCashierSettingsScroll(saved: SettingsScroll | undefined, scope: string): void {
   const panel = $('#settings-panel');
   if (!panel) return;
   panel.dataset['scope'] = scope;

@@ -119,7 +119,7 @@ const QUICK_MODES = [
   ['bookkeeping', 'Bookkeeping'],
 ] as const;
 
-export function cashierBusinessModes({ behavior }: CashierProfile, editable: boolean): Markup {
+function cashierBusinessModes({ behavior }: CashierProfile, editable: boolean): Markup {
   const models = MODELS.map(([value, label]) =>
     cashierChoice('business_model', html`${tr(label)}`, {
       ...{ type: 'radio', value, checked: behavior.business_model === value, disabled: !editable },
@@ -150,7 +150,7 @@ function autoCheckout({ auto_checkout_enabled, auto_checkout_modes }: RegisterBe
     <div class="choice-row of-switch" role="group" aria-label="${tr('Auto Check Out')}">${raw(channels)}</div>`;
 }
 
-export function cashDrawerSettings({ behavior }: CashierProfile, editable: boolean): Markup {
+function cashDrawerSettings({ behavior }: CashierProfile, editable: boolean): Markup {
   const rows = [
     cashierSelect(
       'behavior',

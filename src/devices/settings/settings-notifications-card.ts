@@ -21,7 +21,7 @@ export const notificationsTab: SettingsTab = {
   bind: bindNotifications,
 };
 
-export function cashierOrderNotificationSettingsMarkup(editable = true): Markup {
+function cashierOrderNotificationSettingsMarkup(editable = true): Markup {
   const row = (key: OrderAlertPreference, title: string, description: string) =>
     cashierSwitch('order-push', key, title, description, orderPushPreference(key), !editable);
   const sound = languageText({

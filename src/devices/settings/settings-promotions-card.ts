@@ -32,7 +32,7 @@ async function readPromotions({ offline: isOffline, force, signal }: SettingsVie
   return (offline.offlineReadResponse('/api/promotions') as { data?: Promotion[] } | null)?.data ?? [];
 }
 
-export function cashierPromotionSettingsMarkup(rows: readonly Promotion[]): Markup {
+function cashierPromotionSettingsMarkup(rows: readonly Promotion[]): Markup {
   const count = `${number(rows.length)} ${tr(rows.length === 1 ? 'configured promotion' : 'configured promotions')}`;
   const head = ['Promotion', 'Discount', 'Schedule & condition', 'Status', ''].map(
     title => html`<th>${tr(title)}</th>`,

@@ -1,4 +1,5 @@
 import { Check, Circle } from 'lucide';
+import { drawIfChanged } from '../../shared/draw-if-changed';
 import { draw, html, type Markup, raw } from '../../shared/html';
 import { icon } from '../../shared/icon';
 import { signOutWorkAccount } from '../../shell/account/sign-out';
@@ -6,7 +7,6 @@ import { androidPosHost } from '../../shell/android-host';
 import { currentStore } from '../../shell/current-outlet';
 import { withButtonOff } from '../../shell/dialogs/busy-button';
 import { $ } from '../../shell/dom';
-import { drawIfChanged } from '../../shell/draw-if-changed';
 import { page, state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { bridge } from '../../subsystems';

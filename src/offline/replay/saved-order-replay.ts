@@ -102,7 +102,7 @@ async function holdsOwnRegister(): Promise<boolean> {
 }
 
 /** Whether the device's register database still holds a saved copy of offline mode, whose work can be sent this way. */
-export async function hasLegacyOrderSnapshot(
+async function hasLegacyOrderSnapshot(
   { status, active }: OfflineModeState,
   storeId: number,
   userId: number,

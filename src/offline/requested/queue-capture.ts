@@ -69,7 +69,7 @@ function isCapturable(status: OfflineModeStatus, { storeId, userId }: Owner, mos
 }
 
 /** Nothing when the queues moved, or hold what is none of the service's business in this form. */
-export async function readOfflineCaptureSnapshot(reading: Reading): Promise<QueueCapture | undefined> {
+async function readOfflineCaptureSnapshot(reading: Reading): Promise<QueueCapture | undefined> {
   const { storeId, userId } = reading.owner;
   const queues = await readQueues(reading);
   return queues && { version: 1, store_id: storeId, user_id: userId, ...queues };

@@ -1,3 +1,5 @@
+import { withinTime } from '../../shared/time-limit';
+
 const PATH = '/api/pos/sync-request';
 const GIVE_UP_AFTER_MS = 4500;
 const MISSING_FOR_MS = 300_000;
@@ -58,19 +60,8 @@ export function serviceLine(storeId: number, missing: (forMs: number) => void): 
   };
 }
 
-async function exchange(address: string, message?: object): Promise<Response> {
-  const abort = new AbortController();
-  const timer = setTimeout(() => abort.abort(), GIVE_UP_AFTER_MS);
+function exchange(address: string, message?: object): Promise<Response> {
   const post = { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(message) };
-  try {
-    return await fetch(address, {
-      ...(message && post),
-      cache: 'no-store',
-      credentials: 'same-origin',
-      redirect: 'error',
-      signal: abort.signal,
-    });
-  } finally {
-    clearTimeout(timer);
-  }
+  const settings: RequestInit = { cache: 'no-store', credentials: 'same-origin', redirect: 'error' };
+  return withinTime(GIVE_UP_AFTER_MS, signal => fetch(address, { ...(message && post), ...settings, signal }));
 }

@@ -1,3 +1,4 @@
+import { withinTime } from '../../shared/time-limit';
 import type { BoardLanguage } from './board-texts';
 
 /** Shorter than the time between two reads, so that a dead network is noticed before the next one begins. */
@@ -7,18 +8,16 @@ const GIVE_UP_AFTER_MS = 12_000;
 export class NoAnswer extends Error {}
 
 /** Asks the service with the session of this browser; who has none is sent to the sign-in. */
-export async function boardRequest<Data>(
+export function boardRequest<Data>(
   address: string,
   language: BoardLanguage,
   change?: { method: 'PATCH' | 'POST'; fields?: object },
 ): Promise<Data> {
-  const patience = new AbortController();
-  const timer = setTimeout(() => patience.abort(), GIVE_UP_AFTER_MS);
-  try {
+  return withinTime(GIVE_UP_AFTER_MS, async signal => {
     const reply = await fetch(address, {
       credentials: 'same-origin',
       headers: { 'Content-Type': 'application/json', 'Accept-Language': language },
-      signal: patience.signal,
+      signal,
       ...(change && { method: change.method, body: JSON.stringify(change.fields) }),
     }).catch(() => {
       throw new NoAnswer();
@@ -28,7 +27,5 @@ export async function boardRequest<Data>(
       reply.status === 204 ? null : await reply.json().catch(() => ({}));
     if (!reply.ok) throw new Error(body?.error?.message || 'Request failed');
     return body as Data;
-  } finally {
-    clearTimeout(timer);
-  }
+  });
 }

@@ -1,4 +1,5 @@
 import { draw, html, type Markup, raw } from '../../shared/html';
+import { withinTime } from '../../shared/time-limit';
 import { carousel } from './carousel';
 import { type ScreenLibrary, slidesOf } from './slides';
 
@@ -115,21 +116,17 @@ function outletOf(path: string): string | undefined {
   return last && decodeURIComponent(last);
 }
 
-async function readScreen(outlet: string): Promise<ScreenRecord> {
-  const patience = new AbortController();
-  const timer = setTimeout(() => patience.abort(), GIVE_UP_AFTER_MS);
-  try {
+function readScreen(outlet: string): Promise<ScreenRecord> {
+  return withinTime(GIVE_UP_AFTER_MS, async signal => {
     const address = `/api/public/store/${encodeURIComponent(outlet)}/public-library`;
     const settings: RequestInit = { cache: 'no-store', headers: { Accept: 'application/json' } };
-    const reply = await fetch(address, { ...settings, signal: patience.signal }).catch(() => {
+    const reply = await fetch(address, { ...settings, signal }).catch(() => {
       throw new Error();
     });
     const body: { data?: ScreenRecord; error?: { message?: string } } = await reply.json().catch(() => ({}));
     if (!reply.ok || !body.data) throw new Error(body.error?.message || 'Public screen unavailable.');
     return body.data;
-  } finally {
-    clearTimeout(timer);
-  }
+  });
 }
 
 function clockTexts(now: Date, timeZone: string): [time: string, date: string] {

@@ -100,7 +100,7 @@ const TOOLTIPS: Partial<Record<OrderPushStatus['status'], string>> = {
 };
 
 /** The dot beside the outlet says how the stream is. */
-export function syncOrderPushIndicator(): void {
+function syncOrderPushIndicator(): void {
   const dot = $<HTMLElement>('#store-switcher-wrap .status-dot');
   if (!dot) return;
   const { status } = page.orderPushConnection;

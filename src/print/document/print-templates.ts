@@ -84,11 +84,11 @@ export type TemplateFlags = Partial<Record<Exclude<TemplateOption, 'font_scale' 
   copies?: number;
 };
 
-export function isCheckerForm({ document }: ReceiptData): boolean {
+function isCheckerForm({ document }: ReceiptData): boolean {
   return document.type === 'checker' || (document.type === 'qr-request' && !!document.checker);
 }
 
-export function isForKitchen({ document }: ReceiptData): boolean {
+function isForKitchen({ document }: ReceiptData): boolean {
   return document.type === 'kitchen' || document.type === 'void';
 }
 

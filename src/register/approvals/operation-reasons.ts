@@ -129,11 +129,7 @@ export function chosenReason(form: HTMLFormElement, reasons: OperationReason[]):
 }
 
 /** Tells the service which reason was used. */
-export async function useCartReason(
-  category: ReasonCategory,
-  reason: OperationReason | null,
-  details: object,
-): Promise<void> {
+async function useCartReason(category: ReasonCategory, reason: OperationReason | null, details: object): Promise<void> {
   if (!reason) return;
   const body = JSON.stringify({ store_id: state.storeId, category, reason_id: reason.id, details });
   await api('/api/operation-reasons/use', { method: 'POST', body, timeoutMs: GIVE_UP_AFTER_MS });

@@ -102,7 +102,7 @@ async function readTogether(combos: Combo[], withFees: boolean): Promise<Map<num
   );
 }
 
-export async function readPosComboDetails({ id }: Pick<Combo, 'id'>, withFees: boolean): Promise<ComboDetails> {
+async function readPosComboDetails({ id }: Pick<Combo, 'id'>, withFees: boolean): Promise<ComboDetails> {
   const read = async <Row>(name: string) => (await api<{ data?: Row[] }>(`/api/combos/${id}/${name}`))?.data ?? [];
   const [items, barcodes, fees] = await Promise.all([
     read<ComboItem>('items'),

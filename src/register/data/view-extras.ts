@@ -12,7 +12,7 @@ export type ViewExtras = Pick<PosData, 'attendance' | 'reservations' | 'guestQrC
 
 const FRESH_MS = 5000;
 
-export function emptyGuestQr(): GuestQrConfig {
+function emptyGuestQr(): GuestQrConfig {
   return { enabled: false, default_hours: 0, allowed_hours: [0, 1, 2, 3, 4, 5, 6], recent: [] };
 }
 

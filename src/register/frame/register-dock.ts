@@ -27,7 +27,7 @@ export function cashierDock(active: string, placement: '' | 'bottom' = ''): Mark
 }
 
 /** Whether there is something to pay now, and whether this person may take money. */
-export function cashierDockActionState(view: string = state.posView): DockActionState {
+function cashierDockActionState(view: string = state.posView): DockActionState {
   return {
     visible: can('payments', 'create'),
     label: tr('Pay'),
@@ -41,7 +41,7 @@ function hasSomethingToPay(view: string): boolean {
   return cashierCheckoutBill(state.order) || cashierCheckoutChoices(view).length > 0;
 }
 
-export function cashierDockPrimaryAction(view: string = state.posView): Markup {
+function cashierDockPrimaryAction(view: string = state.posView): Markup {
   const { visible, label, disabled } = cashierDockActionState(view);
   if (!visible) return html``;
   const locked = (disabled || offline.zazavevoOrderBlocked()) && html` disabled`;

@@ -11,7 +11,7 @@ interface NavItem {
 }
 
 /** The tools of the register's rail, in their order. */
-export const cashierNavItems: readonly NavItem[] = [
+const cashierNavItems: readonly NavItem[] = [
   { view: 'tables', label: 'Cashier' },
   { view: 'messages', label: 'Messages' },
   { view: 'orders', label: 'Orders' },

@@ -134,7 +134,7 @@ function printJobs(orderId: number, jobs: readonly KitchenJob[]): void {
 let notified = '';
 
 /** Says once that the kitchen's printers want setting up; again only after they have printed. */
-export function notifyKitchenPrintSetup(message: string): void {
+function notifyKitchenPrintSetup(message: string): void {
   const notice = `${state.storeId}:${message}`;
   if (notice === notified) return;
   notified = notice;

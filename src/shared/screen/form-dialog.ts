@@ -1,11 +1,23 @@
 import { html, type Markup, raw } from '../html';
 import { complaintAbout, type FormField, isWrong } from './field-complaint';
 import { bindFields, clearFieldError, showFieldError } from './fields';
-import { lockControls } from './layer';
+import { ask, lockControls } from './layer';
+import { dialogRoot } from './leaving';
 import type { Services } from './services';
 
 /** What stops a save before anything is sent: a text for the whole form, or one that belongs to a field. */
 export type Complaint = string | { field: string; message: string };
+
+/** How what the form shows is deleted, after a question. */
+export interface Deletion {
+  label: string;
+  /** What is in use can't be deleted. */
+  disabled?: boolean;
+  question: { title: string; text?: string; yes?: string; no?: string };
+  send: () => Promise<unknown>;
+  /** After the dialog has closed. */
+  deleted: () => unknown;
+}
 
 export interface FormDialog<Result> {
   title: string;
@@ -17,7 +29,9 @@ export interface FormDialog<Result> {
   busy?: string;
   /** In place of "Cancel"; false leaves × to close it. */
   cancel?: string | false;
-  /** Stands at the left of the buttons, such as a way to delete. */
+  /** Its button stands at the left of the others. */
+  deletion?: Deletion | false | undefined;
+  /** Stands at the left of the buttons as well. */
   aside?: Markup;
   wide?: boolean;
   /** Labels stand at the left of their fields, where there is room. */
@@ -43,6 +57,7 @@ type Page = Pick<Services, 'modal' | 'closeModal' | 'tr'>;
 /** The page's dialog with a form in it: one save at a time, and nothing that was typed is lost by a failure. */
 export function formDialog<Result>(page: Page, options: FormDialog<Result>): HTMLFormElement {
   const { tr } = page;
+  const { deletion } = options;
   const id = options.id ?? 'dialog-form';
   page.modal({
     title: options.title,
@@ -52,7 +67,7 @@ export function formDialog<Result>(page: Page, options: FormDialog<Result>): HTM
     ...(options.drawer ? { drawer: true } : {}),
     ...(options.onClose ? { onClose: options.onClose } : {}),
     body: html`<form id="${id}" class="form${options.beside && ' beside'}" novalidate data-tells-faults>${raw(options.body)}</form>`,
-    footer: html`${raw(options.aside)}
+    footer: html`${raw(deletion && html`<button type="button" class="button danger" data-delete${deletion.disabled && ' disabled'}>${deletion.label}</button>`)}${raw(options.aside)}
       <p class="form-failure" role="alert" hidden></p>
       ${raw(unsavedMark(tr))}
       ${raw(options.cancel !== false && html`<button type="button" class="button modal-cancel" data-form-cancel>${options.cancel ?? tr('Cancel')}</button>`)}
@@ -61,6 +76,8 @@ export function formDialog<Result>(page: Page, options: FormDialog<Result>): HTM
   const form = document.getElementById(id) as HTMLFormElement;
   const dialog = form.closest('.modal') ?? form;
   dialog.querySelector('[data-form-cancel]')?.addEventListener('click', () => page.closeModal());
+  if (deletion)
+    dialog.querySelector('[data-delete]')!.addEventListener('click', () => void deleteShown(dialog, deletion, page));
   bindFields(form);
   options.bind?.(form);
   tellUnsaved(dialog);
@@ -104,6 +121,26 @@ async function submitForm<Result>(
     if (button) button.textContent = label;
     showFailure(dialog, tr((failure as Error).message));
   }
+}
+
+async function deleteShown(
+  dialog: Element,
+  { question, send, deleted }: Deletion,
+  { tr, closeModal }: Page,
+): Promise<void> {
+  const agreed = await ask({ host: dialogRoot(), tr, yes: tr('Delete'), danger: true, ...question });
+  if (!agreed || !dialog.isConnected) return;
+  showFailure(dialog);
+  const unlock = lockControls(dialog);
+  try {
+    await send();
+  } catch (failure) {
+    unlock();
+    showFailure(dialog, tr((failure as Error).message));
+    return;
+  }
+  if (dialog.isConnected) closeModal();
+  deleted();
 }
 
 /** The first field that is wrong. The browser's own notices would speak the device's language. */

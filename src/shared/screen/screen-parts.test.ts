@@ -131,6 +131,41 @@ describe('a form in a dialog', () => {
     assert.equal(document.getElementById('modal-root')!.childElementCount, 0);
   });
 
+  test('what it shows is deleted after a question, and a failure leaves it open', async () => {
+    const done: string[] = [];
+    let failure: Error | undefined = new Error('Still in use.');
+    formDialog(
+      { modal, closeModal, tr },
+      {
+        title: 'Supplier',
+        body: html`${raw(textField({ name: 'name', label: 'Name' }))}`,
+        submit: 'Save',
+        save: async () => {},
+        deletion: {
+          label: 'Delete',
+          question: { title: 'Delete this supplier?' },
+          async send() {
+            done.push('sent');
+            if (failure) throw failure;
+          },
+          deleted: () => done.push('deleted'),
+        },
+      },
+    );
+    const answer = async (answer: string) => {
+      press(document.querySelector('[data-delete]'));
+      press(document.querySelector(`[data-answer="${answer}"]`));
+      await settled();
+    };
+    await answer('no');
+    await answer('yes');
+    assert.equal(document.querySelector('.form-failure')!.textContent, 'Still in use.');
+    failure = undefined;
+    await answer('yes');
+    assert.deepEqual(done, ['sent', 'sent', 'deleted']);
+    assert.equal(document.getElementById('modal-root')!.childElementCount, 0);
+  });
+
   test('a stored value that is no longer offered stays chosen', () => {
     assert.match(
       selectField({ name: 'r', label: 'Role', value: 'owner' }, [{ value: 'staff', label: 'Staff' }]),

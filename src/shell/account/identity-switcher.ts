@@ -111,7 +111,7 @@ async function useCustomerView(card: HTMLButtonElement): Promise<void> {
 }
 
 /** Opens the screen that a person works with. */
-export async function useWorkContext({ url }: WorkContext): Promise<void> {
+async function useWorkContext({ url }: WorkContext): Promise<void> {
   closeModal();
   if (!androidPosHost() && url.endsWith('.html')) {
     location.assign(url);

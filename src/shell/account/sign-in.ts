@@ -75,7 +75,7 @@ function signInRequest(path: SignInPath, body: Fields): RequestOptions {
 }
 
 /** Says that the sign-in is under way; the returned function takes it back. */
-export function showPosLoginProgress(path: string): () => void {
+function showPosLoginProgress(path: string): () => void {
   const form = $(path === '/auth/verify-otp' ? '#otp-form' : '#login-form');
   const button = form && $<HTMLButtonElement>('[type="submit"]', form);
   const line = form && $('[data-auth-progress]', form);

@@ -6,7 +6,7 @@ import { closeOrderPushAudio } from './order-alarm-audio';
 /** Alerts at all, their sound, and the system's own notifications. */
 export type OrderAlertPreference = 'enabled' | 'sound' | 'system';
 
-export function orderPushPreferenceKey(name: OrderAlertPreference, storeId: number | null = state.storeId): string {
+function orderPushPreferenceKey(name: OrderAlertPreference, storeId: number | null = state.storeId): string {
   return `nalvo_order_push_${name}_${Number(storeId) || 0}`;
 }
 

@@ -67,7 +67,7 @@ function isBirthdayOrder(order: Order): boolean {
   return !!order.member_birthday_today && !!order.member_name;
 }
 
-export function birthdayOrderKey(order: Order): string {
+function birthdayOrderKey(order: Order): string {
   return `nalvo.birthday-order.${state.storeId}.${order.id}`;
 }
 

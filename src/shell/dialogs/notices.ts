@@ -88,7 +88,7 @@ function announceLoading(): NonNullable<typeof state.backofficeLoading> {
   return record;
 }
 
-export function backofficeLoadingMarkup(): Markup {
+function backofficeLoadingMarkup(): Markup {
   return html`<span class="loader" aria-hidden="true"></span><span>${tr('Loading…')}</span>`;
 }
 

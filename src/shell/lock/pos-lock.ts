@@ -115,7 +115,7 @@ async function checkPinOnDevice(pin: string): Promise<void> {
 }
 
 /** Checks the PIN with the service; the app learns it too, to check it when the service is away. */
-export async function unlockPosRegister(pin: string): Promise<void> {
+async function unlockPosRegister(pin: string): Promise<void> {
   await api('/auth/unlock-pos', { method: 'POST', body: JSON.stringify({ pin }), timeoutMs: SERVICE_MS });
 
   const { offlineMode, cashierProfile } = state;

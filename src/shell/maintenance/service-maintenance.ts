@@ -1,3 +1,4 @@
+import { withinTime } from '../../shared/time-limit';
 import { guardInput, MAINTENANCE_MESSAGE, removeNotice, showNotice } from './maintenance-notice';
 
 const VERSION = 'kuvo-service-maintenance/v1';
@@ -42,21 +43,13 @@ export async function check(): Promise<void> {
   }
 }
 
-async function readStatus(): Promise<boolean | undefined> {
-  const abort = new AbortController();
-  const timeout = setTimeout(() => abort.abort(), GIVE_UP_AFTER_MS);
-  try {
-    const reply = await fetch('/maintenance/status', {
-      cache: 'no-store',
-      credentials: 'same-origin',
-      signal: abort.signal,
-    });
+function readStatus(): Promise<boolean | undefined> {
+  return withinTime(GIVE_UP_AFTER_MS, async signal => {
+    const reply = await fetch('/maintenance/status', { cache: 'no-store', credentials: 'same-origin', signal });
     if (!reply.ok) return undefined;
     const status: { version?: unknown; active?: unknown } | null = await reply.json();
     return status?.version === VERSION && typeof status.active === 'boolean' ? status.active : undefined;
-  } finally {
-    clearTimeout(timeout);
-  }
+  });
 }
 
 function setActive(now: boolean): void {

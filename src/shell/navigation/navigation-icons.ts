@@ -71,7 +71,7 @@ function iconOfLabel(label: string): string {
   return ICONS_BY_LABEL.find(([part]) => text.includes(part))?.[1] ?? 'library';
 }
 
-export function navigationIcon(name: string): Markup {
+function navigationIcon(name: string): Markup {
   const file = (NAVIGATION_PICTURES as Record<string, string | undefined>)[name];
   if (!file) return icon(DRAWINGS[name] ?? BookOpen);
   return html`<img src="/assets/backoffice-menu-icons/${file}" alt="" aria-hidden="true" width="20" height="20" decoding="async">`;

@@ -9,7 +9,7 @@ import { state } from '../state';
 import { tr } from '../texts/language';
 
 /** Stands in for a view of the register that isn't built yet; the register can be locked and left from there. */
-export function registerPlaceholder(): Markup {
+function registerPlaceholder(): Markup {
   const action = (name: string, label: string, shape: IconNode) =>
     html`<button type="button" class="button" id="${name}" data-${name}>${raw(icon(shape))}<span>${tr(label)}</span></button>`;
   return html`<section class="empty placeholder">

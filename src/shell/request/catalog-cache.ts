@@ -38,7 +38,7 @@ let cache: CatalogCache | undefined;
 let lastId = 0;
 
 /** Whose catalog this is: user, outlet, company and language; nothing without a user or an outlet. */
-export function posCatalogResponseScope(): string | undefined {
+function posCatalogResponseScope(): string | undefined {
   const userId = state.boot?.user?.id;
   if (!userId || !state.storeId) return undefined;
   return JSON.stringify([userId, state.storeId, currentStore()?.company_id ?? null, language()]);
@@ -57,7 +57,7 @@ export function posCatalogRequest(url: string, options: RequestOptions): Catalog
   return { root: cache, key: url, id: lastId, previous: forceCatalogRead ? undefined : cache.entries.get(url) };
 }
 
-export function posCatalogRequestCurrent({ root }: CatalogRequest): boolean {
+function posCatalogRequestCurrent({ root }: CatalogRequest): boolean {
   return root === cache && root.scope === posCatalogResponseScope();
 }
 

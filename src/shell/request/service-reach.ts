@@ -1,24 +1,21 @@
 import type { OfflineModeStatus } from '../../shared/records';
+import { withinTime } from '../../shared/time-limit';
 
 const GIVE_UP_AFTER_MS = 3000;
 const FRESH_MS = 5000;
 
 /** Fails unless the service itself answers, and soon. `purpose` tells the service who asks. */
-export async function reachService(purpose: string, options: RequestInit = {}): Promise<void> {
-  const abort = new AbortController();
-  const timeout = setTimeout(() => abort.abort(), GIVE_UP_AFTER_MS);
-  try {
+export function reachService(purpose: string, options: RequestInit = {}): Promise<void> {
+  return withinTime(GIVE_UP_AFTER_MS, async signal => {
     const reply = await fetch(`/health?${purpose}=${Date.now()}`, {
       cache: 'no-store',
       credentials: 'same-origin',
-      signal: abort.signal,
+      signal,
       ...options,
     });
     const health: { ok?: unknown } | null = await reply.json();
     if (!reply.ok || health?.ok !== true) throw new Error(`The service is not well (status ${reply.status}).`);
-  } finally {
-    clearTimeout(timeout);
-  }
+  });
 }
 
 const lastCheck = { at: 0, reachable: false, pending: null as Promise<void> | null };

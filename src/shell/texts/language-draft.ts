@@ -14,12 +14,12 @@ type Field = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
 
 const FIELDS = 'input:not([type="file"]), textarea, select:not(.language-switcher)';
 
-export function languageDraftFields(): Field[] {
+function languageDraftFields(): Field[] {
   return $$<Field>(`#main-content :is(${FIELDS})`);
 }
 
 /** Finds a field again after its screen was drawn anew. */
-export function languageDraftKey(field: Field, position: number): string {
+function languageDraftKey(field: Field, position: number): string {
   if (field.id) return field.id;
   const { name, type } = field;
   const place = isChoice(field) ? field.value : position;

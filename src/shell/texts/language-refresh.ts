@@ -44,14 +44,14 @@ function nameOrderButton(): void {
 }
 
 /** Drawing the screen anew would take away what somebody is doing. */
-export function languageRefreshBlocked(): boolean {
+function languageRefreshBlocked(): boolean {
   const locked = document.body.classList.contains('pos-locked') || $('#pos-lock-screen');
   const busy = $('#modal-root')?.childElementCount || $('#cashier-product-editor') || $('#customer-menu-form');
   return !state.boot || state.outletSelectionRequired || onSignInScreen() || !!locked || !!busy || hasChosenFile();
 }
 
 /** Who works where, on which screen. */
-export function languageRefreshContext(): string {
+function languageRefreshContext(): string {
   const user = state.boot?.user;
   return `${user?.public_id || user?.id}:${state.storeId}:${location.hash}`;
 }

@@ -15,7 +15,7 @@ export interface FullscreenStatus {
 
 const CHECKBOXES = 'input[type="checkbox"][data-pos-fullscreen-toggle]';
 
-export async function posFullscreenStatus(): Promise<FullscreenStatus> {
+async function posFullscreenStatus(): Promise<FullscreenStatus> {
   if (globalThis.POSBridge?.isAvailable) return globalThis.POSBridge.getFullscreenStatus();
   return inBrowser(isPageFullscreen());
 }
@@ -50,7 +50,7 @@ export function syncPosFullscreenControls(enabled = false): void {
 }
 
 /** Nothing when it could not be changed; the person has then been told. */
-export async function setPosFullscreen(enabled: boolean): Promise<FullscreenStatus | undefined> {
+async function setPosFullscreen(enabled: boolean): Promise<FullscreenStatus | undefined> {
   try {
     const status = globalThis.POSBridge?.isAvailable
       ? await globalThis.POSBridge.setFullscreen(enabled)
@@ -74,7 +74,7 @@ async function setPageFullscreen(enabled: boolean): Promise<FullscreenStatus> {
 }
 
 /** Asks how it really is. */
-export async function refreshPosFullscreenControls(): Promise<FullscreenStatus> {
+async function refreshPosFullscreenControls(): Promise<FullscreenStatus> {
   try {
     const status = await posFullscreenStatus();
     syncPosFullscreenControls(status.enabled);

@@ -1,3 +1,5 @@
+import { withinTime } from '../../shared/time-limit';
+
 const TIMEOUT_MS = 20_000;
 const RESEND_WAIT_MS = 60_000;
 const LANGUAGE_KEY = 'zavpos_language';
@@ -81,28 +83,24 @@ class SignupPage {
     return this.verify.elements.namedItem('otp') as HTMLInputElement;
   }
 
-  private async request(path: string, fields: Record<string, string>): Promise<{ email?: unknown } | null> {
+  private request(path: string, fields: Record<string, string>): Promise<{ email?: unknown } | null> {
     const { requestError, networkError } = this.root.dataset;
-    const abort = new AbortController();
-    const timer = setTimeout(() => abort.abort(), TIMEOUT_MS);
-    try {
+    return withinTime(TIMEOUT_MS, async signal => {
       const reply = await fetch(path, {
         method: 'POST',
         credentials: 'same-origin',
         headers: { 'Content-Type': 'application/json', 'Accept-Language': this.language },
         body: JSON.stringify(fields),
-        signal: abort.signal,
+        signal,
       }).catch(() => {
         throw new Error(networkError);
       });
       const body = await reply.json().catch(() => {
-        throw new Error(abort.signal.aborted ? networkError : requestError);
+        throw new Error(signal.aborted ? networkError : requestError);
       });
       if (!reply.ok) throw new Error(body?.error?.message || requestError);
       return body;
-    } finally {
-      clearTimeout(timer);
-    }
+    });
   }
 
   /** Answers whether the work succeeded; a failure is shown. */

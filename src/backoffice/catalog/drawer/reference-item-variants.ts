@@ -184,7 +184,7 @@ export class VariantChoices {
 }
 
 /** Variants with the same key are the same choice. */
-export function variantKey({ shared_variant_id, name_en, name, group_name }: Partial<VariantDefinition>): string {
+function variantKey({ shared_variant_id, name_en, name, group_name }: Partial<VariantDefinition>): string {
   return shared_variant_id ? `s:${shared_variant_id}` : `n:${name_en ?? name}|${(group_name ?? '').trim()}`;
 }
 

@@ -59,7 +59,7 @@ export function changesSince(baseline: ItemDraft, current: ItemDraft): ItemChang
   };
 }
 
-export function changedOptions(baseline: ItemDraft, current: ItemDraft): Element[] {
+function changedOptions(baseline: ItemDraft, current: ItemDraft): Element[] {
   return [...current.options].filter(([row, text]) => baseline.options.get(row) !== text).map(([row]) => row);
 }
 

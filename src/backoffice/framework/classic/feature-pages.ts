@@ -99,7 +99,7 @@ async function recordOf(kind: string, id: number): Promise<FeatureRecord> {
 }
 
 /** One labelled control of a record's own fields. */
-export function classicFormControl([name, label, kind]: FeatureField, value: unknown): Markup {
+function classicFormControl([name, label, kind]: FeatureField, value: unknown): Markup {
   const options = { name, label: tr(label), value: value as string | number | null };
   if (kind === 'checkbox') return switchField({ name, label: tr(label), on: !!value });
   if (kind === 'textarea') return textArea(options);

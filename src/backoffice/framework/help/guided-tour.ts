@@ -17,7 +17,7 @@ interface TourStep {
 
 const menuEntry = (key: string) => `.main-nav [data-menu-key="${key}"]`;
 
-export const tutorialSteps: readonly TourStep[] = [
+const tutorialSteps: readonly TourStep[] = [
   {
     target: '#store-switcher-wrap',
     title: 'Choose the active store',

@@ -51,7 +51,7 @@ function ownText(label: Element): string {
 }
 
 /** The part of the screen that a control stands in. */
-export function helpContext(element: Element): string {
+function helpContext(element: Element): string {
   const heading = element.closest(AREAS)?.querySelector(HEADINGS);
   return compactText(heading?.textContent, tr('this screen')).replace(/[.!?]+$/, '');
 }

@@ -70,6 +70,8 @@ describe("a document's form", () => {
         toast() {},
         closeModal() {},
         beginCacheGeneration() {},
+        notePage: () => () => true,
+        noteScreen: () => () => true,
         idr: String,
         stockNumber: String,
       },

@@ -130,7 +130,7 @@ export function openGoodsDocument(
 }
 
 /** Stored quantities may carry a sign. Only a correction means it. */
-export function shownQuantity({ quantity, counted_quantity }: GoodsLine, reason: string): number {
+function shownQuantity({ quantity, counted_quantity }: GoodsLine, reason: string): number {
   if (reason === 'count') return Number(counted_quantity ?? 0);
   return reason === 'adjustment' ? Number(quantity) : Math.abs(Number(quantity));
 }

@@ -1,4 +1,3 @@
-import { notePlace } from '../../../shared/stock/same-place';
 import type { DocumentsPage } from '../../framework/stock-workspaces';
 import type { MovementType } from './goods-records';
 import { openHistory } from './imported-history';
@@ -27,14 +26,14 @@ export function create(page: DocumentsPage): GoodsPages {
 
   async function render(type: MovementType): Promise<void> {
     current = type;
-    const isStillHere = notePlace(state);
+    const isHere = page.notePage();
     const documents = await readGoodsDocuments(page, type);
-    if (isStillHere()) drawGoodsDocuments(page, type, documents, id => open(type, id));
+    if (isHere()) drawGoodsDocuments(page, type, documents, id => open(type, id));
   }
 
   const open: GoodsPages['open'] = async (type, id, preset, forceReadonly = false) => {
     current = type ?? current;
-    const isStillHere = notePlace(state);
+    const isStillHere = page.noteScreen();
     const opened = await readOpened(page, current, id ?? null);
     if (!isStillHere()) return;
     if (opened.stored?.imported_history) openHistory(page, opened.stored);

@@ -4,7 +4,6 @@ import { downloadCsv } from '../../../shared/screen/csv';
 import { choiceField, fieldIn, selectField, textArea, textField } from '../../../shared/screen/fields';
 import { contactLine, historyMarkup, openDocumentForm } from '../../../shared/stock/document-form';
 import { lineSheet, negativePrice, type StockLine } from '../../../shared/stock/line-sheet';
-import { notePlace } from '../../../shared/stock/same-place';
 import {
   documentList,
   type ListedDocument,
@@ -38,7 +37,7 @@ const TITLES: Record<Mode, string> = { in: 'Stock In', out: 'Stock Out', adjustm
 export async function openDocument(workspace: Workspace, mode: Mode, id?: number): Promise<void> {
   const { page, ingredients } = workspace;
   const { tr, api, can, state } = page;
-  const isStillHere = notePlace(state);
+  const isStillHere = page.noteScreen();
   const [suppliers, stored, others] = await Promise.all([
     page.resource<Supplier>('suppliers', true),
     id ? api<{ data: IngredientDocument }>(`${PATH}/documents/${id}`).then(({ data }) => data) : null,

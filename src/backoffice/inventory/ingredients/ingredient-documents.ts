@@ -4,7 +4,6 @@ import { icon } from '../../../shared/icon';
 import { downloadCsv } from '../../../shared/screen/csv';
 import { type Column, dataTable } from '../../../shared/screen/data-table';
 import { numberTitle, type StoredDocument, statusLabel } from '../../../shared/stock/document-form';
-import { notePlace } from '../../../shared/stock/same-place';
 import { openDocument } from './ingredient-document-editor';
 import { guarded, holds, PATH, type Workspace } from './workspace';
 
@@ -40,9 +39,9 @@ export const documentList = (store: unknown): string => `${PATH}/documents?store
 export async function drawDocuments(workspace: Workspace, mode: Mode): Promise<void> {
   const { page, host } = workspace;
   const { tr, can, storeDateTimeInput } = page;
-  const isStillHere = notePlace(page.state);
+  const isHere = page.notePage();
   const documents = (await readDocuments(workspace)).filter(({ movement_type }) => movement_type === mode);
-  if (!isStillHere()) return;
+  if (!isHere()) return;
   let visible = documents;
   draw(
     host,

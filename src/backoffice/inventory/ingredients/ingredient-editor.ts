@@ -7,7 +7,6 @@ import type { Ingredient } from '../../../shared/records';
 import { amountIn, fieldIn, moneyField, selectField, switchField, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { onceOnly } from '../../../shared/stock/once-only';
-import { notePlace } from '../../../shared/stock/same-place';
 import { type Deletion, deletion, discarding } from './deletion';
 import { send, type Workspace } from './workspace';
 
@@ -16,7 +15,7 @@ const LARGEST_PICTURE = 8 * 1024 * 1024;
 /** Opens an ingredient, or the form for a new one. */
 export async function openIngredient(workspace: Workspace, id?: number | null): Promise<void> {
   const { page } = workspace;
-  const isStillHere = notePlace(page.state);
+  const isStillHere = page.noteScreen();
   await workspace.read(true);
   if (!isStillHere()) return;
   const { tr, can } = page;

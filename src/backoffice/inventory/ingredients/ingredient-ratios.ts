@@ -5,7 +5,6 @@ import { downloadCsv } from '../../../shared/screen/csv';
 import { dataTable } from '../../../shared/screen/data-table';
 import { drawFilterRail } from '../../../shared/screen/filter-rail';
 import { isInCategory } from '../../../shared/stock/item-library';
-import { notePlace } from '../../../shared/stock/same-place';
 import { pictured, toolbar, typedIn } from './ingredient-library';
 import { openRatio } from './ratio-dialog';
 import { type RatioCatalog, type RecipeSummary, recipeSummary } from './ratio-records';
@@ -20,7 +19,7 @@ interface RatioRow {
 export async function drawRatios(workspace: Workspace, force: boolean): Promise<void> {
   const { page, host } = workspace;
   const { tr, can, resource, api, state } = page;
-  const isStillHere = notePlace(state);
+  const isHere = page.notePage();
   const [items, categories, variants, options, summary] = await Promise.all([
     resource<Item>('items', force),
     resource<Category>('categories', force),
@@ -28,7 +27,7 @@ export async function drawRatios(workspace: Workspace, force: boolean): Promise<
     resource<Option>('options', force, 'picker=1'),
     api<RecipeSummary>(`${PATH}/recipes?store_id=${state.storeId}`),
   ]);
-  if (!isStillHere()) return;
+  if (!isHere()) return;
   const catalog: RatioCatalog = { items, categories, variants, options, summary };
   const all = items.flatMap((item): RatioRow[] => {
     const ratio = recipeSummary(workspace, summary, Number(item.id));

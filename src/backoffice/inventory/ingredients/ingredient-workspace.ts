@@ -1,5 +1,4 @@
 import type { Ingredient, IngredientCategory, Unit } from '../../../shared/records';
-import { notePlace } from '../../../shared/stock/same-place';
 import type { StockPage } from '../../framework/stock-workspaces';
 import { drawDocuments } from './ingredient-documents';
 import { openIngredient } from './ingredient-editor';
@@ -41,9 +40,9 @@ export function create(page: StockPage): IngredientPages {
 
   async function render(view: string, force = false): Promise<void> {
     current = view;
-    const isStillHere = notePlace(page.state);
+    const isHere = page.notePage();
     await workspace.read(force);
-    if (!isStillHere()) return;
+    if (!isHere()) return;
     if (view === 'ingredient-library') drawLibrary(workspace);
     else if (view === 'ingredient-ratio') await drawRatios(workspace, force);
     else await drawDocuments(workspace, MODES[view] ?? 'adjustment');

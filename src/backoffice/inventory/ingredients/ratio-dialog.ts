@@ -3,7 +3,6 @@ import { draw, html, type Markup, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
 import type { Item } from '../../../shared/records';
 import { formDialog } from '../../../shared/screen/form-dialog';
-import { notePlace } from '../../../shared/stock/same-place';
 import { deletion } from './deletion';
 import { pictured } from './ingredient-library';
 import { openRatioPicker } from './ratio-picker';
@@ -17,7 +16,7 @@ export async function openRatio(workspace: Workspace, catalog: RatioCatalog, ite
   const mayWrite = can('items', 'update');
   const read = async (id: number) => (await page.api<{ data: ItemRatio }>(`${PATH}/recipes/${id}`)).data;
   let item = catalog.items.find(({ id }) => Number(id) === itemId);
-  const isStillHere = notePlace(page.state);
+  const isStillHere = page.noteScreen();
   let ratio: ItemRatio = item ? await read(item.id) : { base: [], groups: [] };
   if (!isStillHere()) return;
   const put = (sent: ItemRatio) => send(workspace, `/recipes/${item!.id}`, sent, 'PUT');

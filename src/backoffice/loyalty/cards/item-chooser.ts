@@ -31,7 +31,6 @@ export async function chooseItems(page: CardPage, selection: Selection, done: ()
   );
   const { root } = openPopup({
     title: 'Choose items',
-    wide: true,
     body: html`<div class="card-chooser">
       <div class="field-pair">
         <span class="field"><select data-chooser-store data-no-translate aria-label="${tr('Outlet')}">${raw(options)}</select></span>

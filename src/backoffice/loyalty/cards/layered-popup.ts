@@ -6,23 +6,19 @@ import { type Layer, openDialogLayer } from '../../../shared/screen/layer';
 interface Popup {
   title: string;
   body: Markup;
-  /** The button's text, if it isn't "Save". */
-  save?: string;
-  danger?: boolean;
-  wide?: boolean;
   /** A failure is told in the popup, which stays. */
   action: (root: HTMLElement) => Promise<unknown> | unknown;
 }
 
 /** A dialog above the page's one, which goes with it. */
-export function openPopup({ title, body, save = 'Save', danger, wide, action }: Popup): Layer {
+export function openPopup({ title, body, action }: Popup): Layer {
   const layer = openDialogLayer({
     host: document.querySelector('#modal-root')!,
     tr,
     title: tr(title),
-    ...(wide && { wide }),
+    wide: true,
     body,
-    footer: html`<button type="button" class="button ${danger ? 'danger' : 'primary'}" data-popup-save>${tr(save)}</button>`,
+    footer: html`<button type="button" class="button primary" data-popup-save>${tr('Save')}</button>`,
   });
   const { root } = layer;
   root.querySelector('[data-popup-save]')!.addEventListener('click', async () => {

@@ -17,7 +17,6 @@ import { type Complaint, formDialog } from '../../../shared/screen/form-dialog';
 import { face, presets, tickLine } from './card-faces';
 import type { CardPage } from './card-page';
 import { chooseItems, type Selection } from './item-chooser';
-import { openPopup } from './layered-popup';
 import { perform } from './member-card-reference';
 
 const NEW_CARD: Omit<MemberCardType, 'id' | 'update_time'> = {
@@ -42,7 +41,6 @@ export function editCard(page: CardPage, card?: MemberCardType): void {
   const { context } = page;
   const shown = { ...NEW_CARD, ...card };
   const selection: Selection = { items: new Set(shown.discount_item_ids), combos: new Set(shown.discount_combo_ids) };
-  const remove = html`<button type="button" class="button danger" data-card-delete aria-label="${tr('Delete member card')}">${tr('Delete')}</button>`;
   formDialog(
     { ...context, tr },
     {
@@ -52,8 +50,20 @@ export function editCard(page: CardPage, card?: MemberCardType): void {
       body: fields(page, shown),
       submit: tr('Save'),
       busy: tr('Saving…'),
-      ...(card && context.can('member_levels', 'delete') && { aside: remove }),
-      bind: form => bind(page, form, selection, card),
+      deletion: !!card &&
+        context.can('member_levels', 'delete') && {
+          label: tr('Delete'),
+          question: {
+            title: tr('Delete member card'),
+            text: tr('Delete this unused member card and its top-up plans?'),
+          },
+          send: () => page.request(`/api/member-cards/${card.id}`, 'DELETE'),
+          deleted() {
+            context.toast(tr('Member card deleted.'));
+            perform(page, () => page.render());
+          },
+        },
+      bind: form => bind(page, form, selection),
       check,
       save: async form => {
         const url = `/api/member-cards${card ? `/${card.id}` : ''}`;
@@ -128,7 +138,7 @@ function fields({ stores }: CardPage, card: typeof NEW_CARD): Markup {
     ${raw(on('active', 'Card is active'))}`;
 }
 
-function bind(page: CardPage, form: HTMLFormElement, selection: Selection, card?: MemberCardType): void {
+function bind(page: CardPage, form: HTMLFormElement, selection: Selection): void {
   const show = (part: string, isShown: boolean) => {
     form.querySelector<HTMLElement>(`[data-when="${part}"]`)!.hidden = !isShown;
   };
@@ -170,10 +180,6 @@ function bind(page: CardPage, form: HTMLFormElement, selection: Selection, card?
       changed();
     } else if ('cardItems' in button.dataset) perform(page, () => chooseItems(page, selection, changed));
   });
-  form
-    .closest('.modal')!
-    .querySelector('[data-card-delete]')
-    ?.addEventListener('click', () => card && askToDelete(page, card));
   synchronise();
 }
 
@@ -235,20 +241,4 @@ function payloadOf(
     online_signup_enabled: fieldIn(form, 'online_signup_enabled').checked,
     active: fieldIn(form, 'active').checked,
   };
-}
-
-function askToDelete(page: CardPage, { id }: MemberCardType): void {
-  const { context } = page;
-  openPopup({
-    title: 'Delete member card',
-    body: html`<p>${tr('Delete this unused member card and its top-up plans?')}</p>`,
-    save: 'Delete',
-    danger: true,
-    action: async () => {
-      await page.request(`/api/member-cards/${id}`, 'DELETE');
-      context.closeModal();
-      context.toast(tr('Member card deleted.'));
-      perform(page, () => page.render());
-    },
-  });
 }

@@ -18,7 +18,6 @@ export function editCardPlans(page: CardPage, card: MemberCardType): void {
   const heads = ['Top Up Amount', 'Gift Amount', 'Gift Points'].map(head => html`<th class="figure">${tr(head)}</th>`);
   const { root } = openPopup({
     title: 'Top Up Plan',
-    wide: true,
     body: html`<form class="card-plans" novalidate>
       ${raw(plans.some(plan => planCards(plan).length > 1) && html`<p class="note">${tr(note)}</p>`)}
       <table><thead><tr>${raw(heads)}<th><span class="unseen">${tr('Actions')}</span></th></tr></thead>

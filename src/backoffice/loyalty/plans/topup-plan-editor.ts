@@ -3,8 +3,7 @@ import { money as toCents } from '../../../shared/money';
 import type { MemberCardType, TopupPlan } from '../../../shared/records';
 import { pageText as tr } from '../../../shared/screen/company-request';
 import { amountField, amountIn, fieldIn, moneyField, switchField } from '../../../shared/screen/fields';
-import { type Complaint, formDialog, showFailure } from '../../../shared/screen/form-dialog';
-import { ask } from '../../../shared/screen/layer';
+import { type Complaint, formDialog } from '../../../shared/screen/form-dialog';
 import { planCards } from '../../../shared/top-up-plans';
 import type { PlanPage } from './topup-plan-reference';
 
@@ -17,7 +16,10 @@ export function editPlan(page: PlanPage, plan?: TopupPlan): void {
   const cards = page.cards.filter(({ id, prepaid_enabled }) => prepaid_enabled || linked.includes(id));
   const gift = plan && toCents(plan.credit_amount - plan.pay_amount);
   const lowest = gift !== undefined && gift < 0 ? -plan!.pay_amount : 0;
-  const remove = html`<button type="button" class="button danger" data-plan-delete>${tr('Delete')}</button>`;
+  const tellDone = (done: string) => {
+    toast(tr(done));
+    void page.render().catch((failure: Error) => toast(tr(failure.message), 'error'));
+  };
   const form = formDialog(
     { modal, closeModal, tr },
     {
@@ -28,7 +30,14 @@ export function editPlan(page: PlanPage, plan?: TopupPlan): void {
         ${raw(switchField({ name: 'active', label: tr('Plan is active'), on: !plan || !!plan.active }))}</fieldset>`,
       submit: tr('Save'),
       busy: tr('Saving…'),
-      ...(plan && can('member_levels', 'delete') && { aside: remove }),
+      deletion: !!plan &&
+        can('member_levels', 'delete') && {
+          label: tr('Delete'),
+          question: { title: tr('Delete top-up plan'), text: tr('Delete this top-up plan?') },
+          send: () =>
+            page.request(`/api/member-topup-plans/${plan.id}`, 'DELETE', { expected_update_time: plan.update_time }),
+          deleted: () => tellDone('Top-up plan deleted.'),
+        },
       check: form => complaint(form, lowest),
       save: form => {
         const [pay, extra, points] = ['pay', 'gift', 'points'].map(name => amount(form, name)) as [
@@ -46,17 +55,10 @@ export function editPlan(page: PlanPage, plan?: TopupPlan): void {
         };
         return page.request(`/api/member-topup-plans${plan ? `/${plan.id}` : ''}`, plan ? 'PATCH' : 'POST', payload);
       },
-      saved: () => {
-        toast(tr('Top-up plan saved.'));
-        void page.render().catch((failure: Error) => toast(tr(failure.message), 'error'));
-      },
+      saved: () => tellDone('Top-up plan saved.'),
     },
   );
-  const dialog = form.closest<HTMLElement>('.modal')!;
-  if (!editable) dialog.querySelector('[type="submit"]')!.remove();
-  dialog
-    .querySelector('[data-plan-delete]')
-    ?.addEventListener('click', () => plan && void deletePlan(page, plan, dialog));
+  if (!editable) form.closest('.modal')!.querySelector('[type="submit"]')!.remove();
 }
 
 function fields(_page: PlanPage, plan: TopupPlan | undefined, gift: number | undefined): Markup {
@@ -117,19 +119,4 @@ function complaint(form: HTMLFormElement, lowest: number): Complaint | null {
   if (!(amount(form, 'gift') >= lowest)) return wrong('gift', lowest);
   if (!(amount(form, 'points') >= 0)) return wrong('points', 0);
   return chosenCards(form).length ? null : tr('Choose at least one prepaid member card.');
-}
-
-async function deletePlan(page: PlanPage, plan: TopupPlan, dialog: HTMLElement): Promise<void> {
-  const { closeModal, toast } = page.context;
-  const question = { title: tr('Delete top-up plan'), text: tr('Delete this top-up plan?'), yes: tr('Delete') };
-  if (!(await ask({ host: document.querySelector('#modal-root')!, tr, ...question, danger: true }))) return;
-  showFailure(dialog);
-  try {
-    await page.request(`/api/member-topup-plans/${plan.id}`, 'DELETE', { expected_update_time: plan.update_time });
-    if (dialog.isConnected) closeModal();
-    toast(tr('Top-up plan deleted.'));
-    await page.render();
-  } catch (failure) {
-    showFailure(dialog, tr((failure as Error).message));
-  }
 }

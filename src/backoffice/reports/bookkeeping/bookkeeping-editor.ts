@@ -1,9 +1,6 @@
-import { html } from '../../../shared/html';
 import type { BookkeepingCategory, BookkeepingEntry, ExpenseType } from '../../../shared/records';
 import { amountIn, fieldIn } from '../../../shared/screen/fields';
-import { type Complaint, formDialog, showFailure } from '../../../shared/screen/form-dialog';
-import { ask, lockControls } from '../../../shared/screen/layer';
-import { dialogRoot } from '../../../shared/screen/leaving';
+import { type Complaint, formDialog } from '../../../shared/screen/form-dialog';
 import type { Translate } from '../../../shared/screen/services';
 import type { BookkeepingContext } from './bookkeeping-context';
 import { copy } from './bookkeeping-copy';
@@ -13,6 +10,7 @@ import { type BookkeepingKind, deleteRecord, type Fields, recordSaver } from './
 type BookkeepingRecord = BookkeepingEntry | ExpenseType | BookkeepingCategory;
 
 const MOST = 999_999_999_999;
+const DELETE_ENTRY = 'Delete this record? Its amount will be removed from reports.';
 
 /** Opens the dialog in which a record of the books is made, changed and deleted. */
 export function editor(context: BookkeepingContext, kind: BookkeepingKind, record?: BookkeepingRecord): void {
@@ -33,7 +31,7 @@ export function editor(context: BookkeepingContext, kind: BookkeepingKind, recor
   const definition = kind === 'entry' ? undefined : (record as ExpenseType | undefined);
   const name = kind === 'entry' ? (view === 'income' ? 'income' : 'expenditure') : kind;
   const save = recordSaver(context, kind, record?.id);
-  const form = formDialog<void>(
+  formDialog<void>(
     { ...context, tr },
     {
       title: tr(`${record ? 'Edit' : 'Add'} ${name}`),
@@ -41,20 +39,20 @@ export function editor(context: BookkeepingContext, kind: BookkeepingKind, recor
       body: kind === 'entry' ? entryForm(context, tr, entry) : definitionForm(context, tr, kind, definition),
       submit: tr('Save'),
       busy: tr('Saving…'),
-      ...(record &&
+      deletion: !!record &&
         canDelete && {
-          aside: html`<button type="button" class="button danger foot-start" data-delete${isInUse(definition) && ' disabled'}>${tr('Delete')}</button>`,
-        }),
+          label: tr('Delete'),
+          disabled: isInUse(definition),
+          question: { title: tr(entry ? DELETE_ENTRY : 'Delete this definition?') },
+          send: () => deleteRecord(context, kind, record.id),
+          deleted: () => tellSaved(context, tr('Bookkeeping deleted.')),
+        },
       bind: form => (kind === 'entry' ? followAccount(form) : undefined),
       check: form => (kind === 'entry' ? wrongAmount(form, tr) : null),
       save: form => save(kind === 'entry' ? entryIn(context, form, entry) : definitionIn(form)),
       saved: () => void tellSaved(context, tr('Bookkeeping saved.')),
     },
   );
-  const dialog = form.closest('.modal')!;
-  dialog
-    .querySelector('[data-delete]')
-    ?.addEventListener('click', () => void askAndDelete(context, tr, dialog, kind, record!.id));
 }
 
 async function tellSaved({ toast, onSaved }: BookkeepingContext, done: string): Promise<void> {
@@ -64,31 +62,6 @@ async function tellSaved({ toast, onSaved }: BookkeepingContext, done: string): 
   } catch (failure) {
     toast((failure as Error).message, 'error');
   }
-}
-
-async function askAndDelete(
-  context: BookkeepingContext,
-  tr: Translate,
-  dialog: Element,
-  kind: BookkeepingKind,
-  id: number,
-): Promise<void> {
-  const title = tr(
-    kind === 'entry' ? 'Delete this record? Its amount will be removed from reports.' : 'Delete this definition?',
-  );
-  if (dialog.getAttribute('aria-busy')) return;
-  if (!(await ask({ host: dialogRoot(), tr, title, yes: tr('Delete'), danger: true }))) return;
-  showFailure(dialog);
-  const unlock = lockControls(dialog);
-  try {
-    await deleteRecord(context, kind, id);
-  } catch (failure) {
-    unlock();
-    showFailure(dialog, tr((failure as Error).message));
-    return;
-  }
-  context.closeModal();
-  await tellSaved(context, tr('Bookkeeping deleted.'));
 }
 
 /** What is booked once says by itself what it was, and for whom. */

@@ -1,5 +1,5 @@
 import { $ } from '../../../shell/dom';
-import { noteScreen } from '../../../shell/late-replies';
+import { notePage, noteScreen } from '../../../shell/late-replies';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
 import { sendChange } from '../../../shell/request/send-change';
 import { services } from '../../../shell/services';
@@ -10,16 +10,13 @@ import { framework } from '../../../subsystems';
 import { bookkeepingData } from '../bookkeeping-data';
 import type { BookkeepingFilter, BookkeepingView } from './bookkeeping-context';
 
-let newest = 0;
-
 /** Draws the outlet's books. Whatever comes late, or for another outlet, is dropped: it would be booked in the wrong one. */
 export async function renderBookkeeping(force = false): Promise<void> {
-  newest += 1;
-  const request = newest;
   const storeId = Number(state.storeId);
-  const stillHere = noteScreen();
+  const isHere = notePage();
+  const sameScreen = noteScreen();
   const [module, data] = await Promise.all([bookkeepingModule(), bookkeepingData(force)]);
-  if (request !== newest || !stillHere()) return;
+  if (!isHere()) return;
 
   const { tr, api, modal, closeModal, toast, can, idr, dateTime, storeDateTimeInput, epochFromStoreDateTime } =
     services;
@@ -34,7 +31,7 @@ export async function renderBookkeeping(force = false): Promise<void> {
     canDelete: can('finance', 'delete'),
     async onSaved() {
       beginCacheGeneration();
-      if (stillHere()) await renderBookkeeping(true);
+      if (sameScreen()) await renderBookkeeping(true);
     },
   });
 }

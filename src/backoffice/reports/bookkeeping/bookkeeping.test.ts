@@ -14,7 +14,7 @@ import { sessionOf } from '../../../../tools/testing/session';
 import { until } from '../../../../tools/testing/until';
 import type { BookkeepingEntry, BookkeepingLedger } from '../../../shared/records';
 import { $, $$ } from '../../../shell/dom';
-import { state } from '../../../shell/state';
+import { page, state } from '../../../shell/state';
 import './bookkeeping-reference.script';
 import { renderBookkeeping } from './bookkeeping-route';
 
@@ -113,12 +113,14 @@ describe("the outlet's books", () => {
   });
 
   test('a reply for an outlet or a screen that was left is not drawn', async t => {
-    for (const change of [{ storeId: 8 }, { route: 'dashboard' }]) {
+    const leaveOutlet = () => Object.assign(state, { storeId: 8 });
+    const leaveScreen = () => Object.assign(page, { routeRequest: page.routeRequest + 1 });
+    for (const leave of [leaveOutlet, leaveScreen]) {
       Object.assign(state, { storeId: 7, route: 'bookkeeping', cache: {} });
       $('#main-content')!.textContent = 'Elsewhere';
       answerRequests(t, {}, { [GET]: { data: ledger } });
       const drawing = renderBookkeeping();
-      Object.assign(state, change);
+      leave();
       await drawing;
       assert.equal($('#main-content')!.textContent, 'Elsewhere');
     }

@@ -16,7 +16,7 @@ interface PaymentTab {
 }
 
 /** A table of the report. Headings are texts; what stands in the cells is drawn by the caller. */
-export function paymentReportTable(
+function paymentReportTable(
   headings: readonly Heading[],
   rows: readonly Markup[][],
   empty = tr('No records for this period.'),

@@ -77,7 +77,7 @@ function paint(report: PaymentReport, choice: PaymentChoice): void {
 }
 
 /** All of the report, whichever part is on show. */
-export function downloadPaymentReport(format: string, button: HTMLButtonElement): Promise<void> {
+function downloadPaymentReport(format: string, button: HTMLButtonElement): Promise<void> {
   const period = state.reportPeriod || 'daily';
   const anchor = state.reportAnchor || defaultReportAnchor(period);
   const { paymentReportMethod: method = 'all', paymentReportSearch: search = '' } = state;

@@ -10,9 +10,7 @@ import {
   textArea,
   textField,
 } from '../../../shared/screen/fields';
-import { type Complaint, formDialog, showFailure } from '../../../shared/screen/form-dialog';
-import { ask, lockControls } from '../../../shared/screen/layer';
-import { dialogRoot } from '../../../shared/screen/leaving';
+import { type Complaint, formDialog } from '../../../shared/screen/form-dialog';
 import { saveOnce } from '../../../shared/screen/save-once';
 import type { CreditSalesWorkspace, ReceivableList } from './credit-sales-context';
 
@@ -35,18 +33,26 @@ export function editor(workspace: CreditSalesWorkspace, account?: ReceivableAcco
       return data.accounts.find(row => !known.has(row.id) && row.name === name)?.id;
     },
   });
-  const form = formDialog<void>(
+  formDialog<void>(
     { ...context, tr },
     {
       title: tr('Credit Sales'),
       body: accountForm(workspace, account, hasHistory),
       submit: tr('Save'),
       busy: tr('Saving…'),
-      ...(account &&
+      deletion: !!account &&
         canDelete &&
         !hasHistory && {
-          aside: html`<button type="button" class="button danger foot-start" data-delete>${tr('Delete')}</button>`,
-        }),
+          label: tr('Delete'),
+          question: {
+            title: tr('Delete this empty account?'),
+            text: `${account.name}. ${tr('Only empty accounts can be deleted.')}`,
+            yes: tr('Delete account'),
+            no: tr('Keep this account'),
+          },
+          send: () => api(`/api/receivables/${account.id}`, { method: 'DELETE' }),
+          deleted: () => tellSaved(workspace, 'Account deleted.'),
+        },
       bind(form) {
         followType(workspace, form);
         offerMembers(workspace, form);
@@ -56,10 +62,6 @@ export function editor(workspace: CreditSalesWorkspace, account?: ReceivableAcco
       saved: () => void tellSaved(workspace, 'Account saved.'),
     },
   );
-  const dialog = form.closest('.modal')!;
-  dialog
-    .querySelector('[data-delete]')
-    ?.addEventListener('click', () => void askAndDelete(workspace, dialog, account!));
 
   function wrongLimit(form: HTMLFormElement): Complaint | null {
     const limit = Number(amountIn(fieldIn(form, 'credit_limit')));
@@ -162,29 +164,4 @@ function accountIn(form: HTMLFormElement): Partial<ReceivableAccount> {
     member_id: Number(text('member_id')) || null,
     credit_limit: limit === '' ? null : Number(limit),
   };
-}
-
-async function askAndDelete(
-  workspace: CreditSalesWorkspace,
-  dialog: Element,
-  { id, name }: ReceivableAccount,
-): Promise<void> {
-  const { context, tr } = workspace;
-  const agreed = await ask({
-    ...{ host: dialogRoot(), tr, title: tr('Delete this empty account?'), danger: true },
-    text: `${name}. ${tr('Only empty accounts can be deleted.')}`,
-    ...{ yes: tr('Delete account'), no: tr('Keep this account') },
-  });
-  if (!agreed) return;
-  showFailure(dialog);
-  const unlock = lockControls(dialog);
-  try {
-    await context.api(`/api/receivables/${id}`, { method: 'DELETE' });
-  } catch (failure) {
-    unlock();
-    showFailure(dialog, tr((failure as Error).message));
-    return;
-  }
-  if (dialog.isConnected) context.closeModal();
-  await tellSaved(workspace, 'Account deleted.');
 }

@@ -1,7 +1,7 @@
 import type { Member, PaymentMethod } from '../../../shared/records';
 import { moneyText } from '../../../shared/screen/fields';
 import { $ } from '../../../shell/dom';
-import { noteScreen } from '../../../shell/late-replies';
+import { notePage, noteScreen } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { beginCacheGeneration, cachedPosRequest, resource } from '../../../shell/request/request-cache';
 import { services } from '../../../shell/services';
@@ -16,20 +16,20 @@ export function receivablesCacheKey(): string {
 }
 
 /** The outlet's customers who pay later, and what they owe. */
-export function receivablesData(force = false): Promise<ReceivableList> {
+function receivablesData(force = false): Promise<ReceivableList> {
   const read = async () => (await api<{ data: ReceivableList }>(`/api/receivables?store_id=${state.storeId}`)).data;
   return cachedPosRequest(receivablesCacheKey(), force, read, Number.POSITIVE_INFINITY);
 }
 
 /** Draws them, unless somebody has gone elsewhere meanwhile. */
 export async function renderReceivables(force = false): Promise<void> {
-  const stillHere = noteScreen();
+  const isHere = notePage();
   const [workspace, list] = await Promise.all([creditSalesWorkspace(), receivablesData(force)]);
-  if (stillHere()) workspace.render(list);
+  if (isHere()) workspace.render(list);
 }
 
 /** By which a debt can be repaid: with money, that is. */
-export async function receivablePaymentMethods(): Promise<PaymentMethod[]> {
+async function receivablePaymentMethods(): Promise<PaymentMethod[]> {
   type Options = { paymentMethods?: PaymentMethod[] | { methods?: PaymentMethod[] } };
   const { data } = await api<{ data: Options }>(`/api/cashier-options?store_id=${state.storeId}`);
   const { paymentMethods = [] } = data;

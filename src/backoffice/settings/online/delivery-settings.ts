@@ -113,12 +113,12 @@ function hours({ start, end }: { start: string; end: string }): Markup {
   return html`<span class="rule-hours">${raw(time('start', start, 'Start time'))} ${tr('to')} ${raw(time('end', end, 'End time'))}</span>`;
 }
 
-export function deliveryHoursRow(range: Partial<Row<'opening_hours'>> = {}): Markup {
+function deliveryHoursRow(range: Partial<Row<'opening_hours'>> = {}): Markup {
   const { id, start = '09:00', end = '21:00' } = range;
   return row(id, 'hours', hours({ start, end }), 'Remove opening hours');
 }
 
-export function deliveryDistanceRow(rule: Partial<Row<'distance_fees'>> = {}): Markup {
+function deliveryDistanceRow(rule: Partial<Row<'distance_fees'>> = {}): Markup {
   const { id, max_km = 3, fee = 0 } = rule;
   return row(
     id,
@@ -128,7 +128,7 @@ export function deliveryDistanceRow(rule: Partial<Row<'distance_fees'>> = {}): M
   );
 }
 
-export function deliveryTimeRow(rule: Partial<Row<'time_fees'>> = {}): Markup {
+function deliveryTimeRow(rule: Partial<Row<'time_fees'>> = {}): Markup {
   const { id, start = '00:00', end = '00:00', fee = 0 } = rule;
   return row(id, 'time', html`${raw(hours({ start, end }))}${raw(rupiah('fee', fee))}`, 'Remove delivery fee');
 }

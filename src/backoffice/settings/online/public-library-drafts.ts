@@ -25,7 +25,7 @@ export function draftSection(library: PublicLibrary, mayChange: boolean): Markup
   </section>`;
 }
 
-export function publicLibraryDraftRow(draft: Partial<DraftSlide> = {}): Markup {
+function publicLibraryDraftRow(draft: Partial<DraftSlide> = {}): Markup {
   const { id = framework.deliveryRowId('draft'), title = '', body = '', color = '' } = draft;
   const background = /^#[0-9a-f]{6}$/i.test(color) ? color : COLOUR;
   return html`<article class="draft-slide" data-draft="${id}">

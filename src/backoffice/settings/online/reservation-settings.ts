@@ -59,7 +59,7 @@ export async function renderReservationSettings(force = false): Promise<void> {
   });
 }
 
-export function reservationSettingsForm(rules: ReservationRules): Markup {
+function reservationSettingsForm(rules: ReservationRules): Markup {
   const { active, weekdays, advance_days, start_time, end_time, capacity_per_slot, table_categories = [] } = rules;
   const days = DAYS.map(
     ([day, label]) =>
@@ -96,7 +96,7 @@ export function reservationSettingsForm(rules: ReservationRules): Markup {
   </form>`;
 }
 
-export function reservationCategoryRow(category: Partial<TableCategory> = {}): Markup {
+function reservationCategoryRow(category: Partial<TableCategory> = {}): Markup {
   const { name = '', min_people = 1, max_people = 2, capacity = 1 } = category;
   const figure = (field: string, label: string, value: number, least: number) =>
     textField(

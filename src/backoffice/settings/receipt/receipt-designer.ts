@@ -182,6 +182,6 @@ class ReceiptDesigner {
   }
 }
 
-export function receiptDesignerSwitch(name: string, label: string, on: boolean, about = ''): Markup {
+function receiptDesignerSwitch(name: string, label: string, on: boolean, about = ''): Markup {
   return switchField({ name, label: tr(label), on, ...(about && { hint: tr(about) }) });
 }

@@ -2,7 +2,6 @@ import { html, raw } from '../../../shared/html';
 import type { Employee } from '../../../shared/records';
 import { fieldIn, switchField } from '../../../shared/screen/fields';
 import { type Complaint, formDialog } from '../../../shared/screen/form-dialog';
-import { ask } from '../../../shared/screen/layer';
 import { modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
@@ -43,13 +42,21 @@ export async function openEmployeeEditor(id?: number | null, { driver = false } 
   const isDriver = driver || person.work_mode === 'delivery';
   const mayChangePassword = isNew || SETS_PASSWORDS.includes(state.boot!.user.role);
   const mayDelete = !isNew && Number(id) !== state.boot!.user.id && can('users', 'delete');
-  const remove = html`<button type="button" class="button danger" data-delete-person>${tr('Delete')}</button>`;
 
-  const form = formDialog<Saved>(services, {
+  formDialog<Saved>(services, {
     title: tr(isDriver ? 'Driver' : 'Employees'),
     drawer: true,
     body: employeeForm({ person, roles, driver: isDriver, mayChangePassword }),
-    aside: html`${raw(mayDelete && remove)}${raw(switchField({ name: 'active', label: tr('Active employee'), on: person.active !== false && person.active !== 0, more: html`form="dialog-form"` }))}`,
+    deletion: mayDelete && {
+      label: tr('Delete'),
+      question: { title: trAbout(person.name ?? '', 'Delete {x}?') },
+      send: () => save(`/api/users/${id}?${companyQuery()}`, { method: 'DELETE', done: tr('Employee deleted.') }),
+      deleted: () => route(true),
+    },
+    aside: switchField({
+      ...{ name: 'active', label: tr('Active employee'), on: person.active !== false && person.active !== 0 },
+      more: html`form="dialog-form"`,
+    }),
     submit: tr('Save'),
     busy: tr('Saving…'),
     bind: bindOutlets,
@@ -58,9 +65,6 @@ export async function openEmployeeEditor(id?: number | null, { driver = false } 
     saved({ data, generated_pos_pin: pin }) {
       void route(true).then(() => pin && showPin(data.name, pin));
     },
-  });
-  $('[data-delete-person]', form.closest('.modal')!)?.addEventListener('click', () => {
-    deletePerson(person as Employee).catch((failure: Error) => toast(failure.message, 'error'));
   });
 }
 
@@ -172,12 +176,4 @@ function showPin(name: string, pin: string): void {
       toast(`PIN: ${pin}`);
     }
   });
-}
-
-async function deletePerson({ id, name }: Employee): Promise<void> {
-  const title = trAbout(name, 'Delete {x}?');
-  if (!(await ask({ host: $('#modal-root')!, tr, title, yes: tr('Delete'), danger: true }))) return;
-  await save(`/api/users/${id}?${companyQuery()}`, { method: 'DELETE', done: tr('Employee deleted.') });
-  services.closeModal();
-  void route(true);
 }

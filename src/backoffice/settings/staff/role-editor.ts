@@ -130,12 +130,7 @@ function employeePanel(employees: readonly Employee[]): Markup {
 }
 
 /** One box. Those with the same pair always stand alike. */
-export function permissionCheck(
-  label: string,
-  resource: string,
-  action: PermissionAction,
-  permissions: Permissions,
-): Markup {
+function permissionCheck(label: string, resource: string, action: PermissionAction, permissions: Permissions): Markup {
   const granted = (permissions as Record<string, Partial<Record<string, unknown>>>)[resource]?.[action] === true;
   const name = `${tr(label)} · ${resource === 'pos' ? 'POS' : titleCase(resource)}`;
   return html`<label class="tick-line"><input type="checkbox" class="tick-box" data-pair="${resource} ${action}" aria-label="${name}"${granted && ' checked'}><span>${tr(label)}</span></label>`;
@@ -201,7 +196,7 @@ function refresh(form: HTMLElement): void {
     $(`[data-role-count="${key}"]`, form)!.textContent = number(granted($(`[data-role-panel="${key}"]`, form)!).size);
 }
 
-export function applyBackofficeTotalsDependency(form: HTMLElement = $('#dialog-form')!): void {
+function applyBackofficeTotalsDependency(form: HTMLElement = $('#dialog-form')!): void {
   const isIncluded = includesTurnover(granted(form));
   for (const box of boxesIn(form).filter(box => pairOf(box) === TURNOVER)) {
     if (isIncluded) box.checked = true;

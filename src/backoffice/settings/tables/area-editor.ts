@@ -1,25 +1,29 @@
 import { html, raw } from '../../../shared/html';
 import type { TableGroup } from '../../../shared/records';
 import { fieldIn, textField } from '../../../shared/screen/fields';
-import { formDialog, showFailure } from '../../../shared/screen/form-dialog';
-import { ask } from '../../../shared/screen/layer';
+import { formDialog } from '../../../shared/screen/form-dialog';
 import type { TablesPage } from '../../framework/store-operations';
 
 /** Names a part of the outlet; without an id, a new one. */
 export async function openArea(page: TablesPage, id?: number | null): Promise<void> {
-  const { api, resource, can, tr, toast, closeModal, storeId, onSaved, openAdvancedArea } = page;
+  const { api, resource, can, tr, toast, storeId, onSaved, openAdvancedArea } = page;
   const areas = await resource<TableGroup>('table-groups');
   const area = areas.find(row => row.id === id);
   if (id && !area) throw new Error(tr('Area not found.'));
   if (!can('tables', id ? 'update' : 'create')) return;
   const address = `/api/resources/table-groups${id ? `/${id}` : ''}`;
-  const remove = html`<button type="button" class="button danger" data-delete-area>${tr('Delete area')}</button>`;
   const menu = html`<details class="form-part"><summary>${tr('Menu settings')}</summary>
     <button type="button" class="button" data-area-menu>${tr('Edit area menu restrictions')}</button></details>`;
   const form = formDialog(page, {
     title: tr(id ? 'Edit area' : 'Add area'),
     body: html`${raw(textField({ name: 'name', label: tr('Area name'), value: area?.name ?? '', required: true, isName: true, placeholder: tr('Area name'), more: html`maxlength="120" autofocus` }))}${raw(!!id && !!openAdvancedArea && menu)}`,
-    ...(id && can('tables', 'delete') && { aside: remove }),
+    deletion: !!id &&
+      can('tables', 'delete') && {
+        label: tr('Delete area'),
+        question: { title: tr('Delete this area?'), text: tr('Its tables will move to No area.') },
+        send: () => api(address, { method: 'DELETE' }),
+        deleted: onSaved,
+      },
     submit: tr('Save'),
     busy: tr('Saving…'),
     save: typed => {
@@ -31,18 +35,5 @@ export async function openArea(page: TablesPage, id?: number | null): Promise<vo
       onSaved();
     },
   });
-  const dialog = form.closest('.modal')!;
   form.querySelector('[data-area-menu]')?.addEventListener('click', () => void openAdvancedArea(id!));
-  dialog.querySelector('[data-delete-area]')?.addEventListener('click', async () => {
-    const question = { title: tr('Delete this area?'), text: tr('Its tables will move to No area.') };
-    const host = document.querySelector('#modal-root')!;
-    if (!(await ask({ host, tr, ...question, yes: tr('Delete'), danger: true }))) return;
-    try {
-      await api(address, { method: 'DELETE' });
-      closeModal();
-      onSaved();
-    } catch (failure) {
-      showFailure(dialog, (failure as Error).message);
-    }
-  });
 }

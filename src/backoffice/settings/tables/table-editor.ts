@@ -12,7 +12,6 @@ import {
   textField,
 } from '../../../shared/screen/fields';
 import { formDialog, showFailure } from '../../../shared/screen/form-dialog';
-import { ask } from '../../../shared/screen/layer';
 import type { Translate } from '../../../shared/screen/services';
 import type { TablesPage } from '../../framework/store-operations';
 import { typeOf, types } from './table-types';
@@ -38,13 +37,21 @@ async function open(page: TablesPage, id: number | null): Promise<void> {
   const area = Number(filters.group) || null;
   const table: Partial<Table> = found ?? { table_type: 'middle', capacity: 4, table_group_id: area };
   const writable = can('tables', id ? 'update' : 'create');
-  const remove = html`<button type="button" class="button danger" data-delete-table>${tr('Delete table')}</button>`;
   const form = formDialog(page, {
     title: tr('Tables'),
     subtitle: table.name ?? tr('New table'),
     subtitleIsName: !!table.name,
     body: editor(table, areas, { tr, writable }),
-    ...(id && can('tables', 'delete') && { aside: remove }),
+    deletion: !!id &&
+      can('tables', 'delete') && {
+        label: tr('Delete table'),
+        question: { title: tr('Delete this table?') },
+        send: () => page.api(`/api/resources/tables/${id}`, { method: 'DELETE' }),
+        deleted() {
+          page.toast(tr('Record deleted.'));
+          page.onSaved();
+        },
+      },
     submit: tr('Save'),
     busy: tr('Saving…'),
     bind: typed => bind(typed, !id, tr),
@@ -54,12 +61,10 @@ async function open(page: TablesPage, id: number | null): Promise<void> {
       page.onSaved();
     },
   });
-  const dialog = form.closest('.modal')!;
   if (!writable) {
     for (const control of form.querySelectorAll<HTMLInputElement>('input, select, button')) control.disabled = true;
-    dialog.querySelector('[type="submit"]')!.remove();
+    form.closest('.modal')!.querySelector('[type="submit"]')!.remove();
   }
-  dialog.querySelector('[data-delete-table]')?.addEventListener('click', () => void deleteTable(page, id!, dialog));
   if (found) await showCode(page, found, form);
 }
 
@@ -139,25 +144,6 @@ function send({ api }: TablesPage, id: number | null, fields: object): Promise<u
   return id
     ? api(`/api/resources/tables/${id}`, { method: 'PATCH', body })
     : api('/api/resources/tables', { method: 'POST', body });
-}
-
-async function deleteTable(page: TablesPage, id: number, dialog: Element): Promise<void> {
-  const { api, tr, toast, closeModal, onSaved } = page;
-  const title = tr('Delete this table?');
-  if (!(await ask({ host: document.querySelector('#modal-root')!, tr, title, yes: tr('Delete'), danger: true })))
-    return;
-  const button = dialog.querySelector<HTMLButtonElement>('[data-delete-table]')!;
-  button.disabled = true;
-  try {
-    await api(`/api/resources/tables/${id}`, { method: 'DELETE' });
-  } catch (failure) {
-    button.disabled = false;
-    showFailure(dialog, (failure as Error).message);
-    return;
-  }
-  closeModal();
-  toast(tr('Record deleted.'));
-  onSaved();
 }
 
 /** The code with which guests order from the table. */

@@ -141,7 +141,7 @@ export function cashierHardwareManualStatus(message: string, tone: Tone = ''): v
 }
 
 /** Lists what was entered by hand on this register. */
-export function renderCashierManualHardwareSaved(): void {
+function renderCashierManualHardwareSaved(): void {
   const host = $('#manual-hardware-saved');
   if (!host) return;
   const saved = cashierManualHardwareConnections();

@@ -86,7 +86,7 @@ export function bindDeviceMode(panel: HTMLElement, view: SettingsView): void {
 }
 
 /** Asks for an admin's PIN each time: another register then answers for this one, or no longer. */
-export function openDeviceModeApproval(view: Pick<SettingsView, 'redraw'>): void {
+function openDeviceModeApproval(view: Pick<SettingsView, 'redraw'>): void {
   if (!offline.nativeLanSupported() || isAdmin()) return;
   if (offline.offlinePendingCount() > 0 || state.offlineMode.status?.lanPending) {
     toast('Selesaikan sinkronisasi atau serah-terima yang tersimpan sebelum mengganti mode.', 'notice');

@@ -1,4 +1,5 @@
 import type { PosPeer, PosPeerStatus } from '../../../bridge/bridge-records';
+import { drawIfChanged } from '../../../shared/draw-if-changed';
 import { html, type Markup, raw } from '../../../shared/html';
 import { fieldIn, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
@@ -6,7 +7,6 @@ import { androidPosHost } from '../../../shell/android-host';
 import { currentStore } from '../../../shell/current-outlet';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
-import { drawIfChanged } from '../../../shell/draw-if-changed';
 import { services } from '../../../shell/services';
 import { tr } from '../../../shell/texts/language';
 import { offline, ticket } from '../../../subsystems';
@@ -154,11 +154,7 @@ async function discover(button: HTMLButtonElement, view: SettingsView): Promise<
 }
 
 /** What another register is called on this tablet. */
-export function openPosPeerAliasDialog(
-  deviceId: string,
-  currentName: string,
-  view: Pick<SettingsView, 'redraw'>,
-): void {
+function openPosPeerAliasDialog(deviceId: string, currentName: string, view: Pick<SettingsView, 'redraw'>): void {
   formDialog(services, {
     title: tr('Label nearby POS'),
     subtitle: tr('This label is saved only on this tablet.'),

@@ -31,7 +31,7 @@ export const registerNetworkTab: SettingsTab = {
   },
 };
 
-export async function loadCashierNetwork(card: HTMLElement, view: Pick<SettingsView, 'editable'>): Promise<void> {
+async function loadCashierNetwork(card: HTMLElement, view: Pick<SettingsView, 'editable'>): Promise<void> {
   try {
     const address = `/api/cashier-profile/diagnostics?store_id=${state.storeId}`;
     const { data } = await api<{ data: Diagnostics }>(address);

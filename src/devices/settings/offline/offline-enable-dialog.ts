@@ -96,7 +96,7 @@ function preparedText({ images, failed }: Prepared): string {
 }
 
 /** Gives the app's downloads some time; what still runs then goes on by itself. */
-export async function waitForOfflineImages(timeoutMs = 30_000): Promise<ImageStatus> {
+async function waitForOfflineImages(timeoutMs = 30_000): Promise<ImageStatus> {
   const deadline = Date.now() + timeoutMs;
   for (;;) {
     const status = await globalThis.POSBridge!.getImageCacheStatus();

@@ -23,11 +23,7 @@ export type BatchOutcome = 'cancelled' | 'wait' | 'unsupported' | PrefetchReply;
 let lastBatch: Promise<unknown> = Promise.resolve();
 
 /** Has the app fetch a few pictures, unless now is a bad time. Whoever asks, one batch follows the other. */
-export function prefetchNativeImageBatch(
-  urls: string[],
-  force: boolean,
-  isCurrent: () => boolean,
-): Promise<BatchOutcome> {
+function prefetchNativeImageBatch(urls: string[], force: boolean, isCurrent: () => boolean): Promise<BatchOutcome> {
   const batch = lastBatch.then(() => sendBatch(urls, force, isCurrent));
   lastBatch = batch.catch(() => undefined);
   return batch;

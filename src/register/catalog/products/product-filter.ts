@@ -6,7 +6,7 @@ import type { Product } from './product-order';
 import { searchTexts } from './search-texts';
 
 /** Entries of the category rail that are no category. */
-export const WHOLE_MENU = ['all', 'recommended', 'promo'];
+const WHOLE_MENU = ['all', 'recommended', 'promo'];
 
 /** The products that the ticket may have, of a rail entry or, once something is typed, of the whole menu. */
 export function* matchingProducts(

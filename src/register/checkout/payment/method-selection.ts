@@ -54,7 +54,7 @@ export function clearMethod(dialog: PaymentDialog): void {
 }
 
 /** Whether the payment needs a reference. Transfers and gifts have none. */
-export function syncPaymentReferenceField(form: HTMLFormElement, { type, name, requires_reference }: PaymentMethod) {
+function syncPaymentReferenceField(form: HTMLFormElement, { type, name, requires_reference }: PaymentMethod) {
   const reference = field(form, 'reference')!;
   const hasOne = type !== 'transfer' && type !== 'free';
   const isNeeded = hasOne && !!requires_reference;

@@ -21,7 +21,7 @@ import { salesTypeRows, selectedSalesTypeName, selectPosSalesType } from './tick
 type SalesData = Pick<PosData, 'salesTypes'>;
 
 /** What the ticket could be sold from instead. Without a menu of its own there is nothing to choose. */
-export function posCatalogMenuChoices(data: SalesData | null | undefined): SalesType[] {
+function posCatalogMenuChoices(data: SalesData | null | undefined): SalesType[] {
   if (!data?.salesTypes || !can('orders', 'create')) return [];
   const choices = visibleSalesTypes(salesTypeRows(data), state.cartMeta.sales_type_id);
   return choices.some(isMenu) ? choices : [];

@@ -33,7 +33,7 @@ export function customerDisplayEnabled(): boolean {
   return !!ownDisplay();
 }
 
-export function publishCustomerSnapshot(snapshot: CustomerSnapshot): void {
+function publishCustomerSnapshot(snapshot: CustomerSnapshot): void {
   const display = ownDisplay();
   if (!display) return;
   const { store, assignment } = display;

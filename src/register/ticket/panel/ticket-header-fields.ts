@@ -50,10 +50,7 @@ export function hiddenHeaderFields({ tables, members }: PosData): Markup {
 }
 
 /** Only the chosen row is offered: the lists can be long, and nobody opens them. One that isn't loaded stays chosen. */
-export function cashierSelectedMetaOption(
-  rows: readonly { id: number; name: string }[],
-  value: number | string,
-): Markup {
+function cashierSelectedMetaOption(rows: readonly { id: number; name: string }[], value: number | string): Markup {
   const name = rowById(rows, value)?.name ?? value;
   return value ? html`<option value="${value}" data-no-translate>${name}</option>` : html``;
 }

@@ -80,7 +80,7 @@ function linePrice(line: CartLine, index: number, mayPrice: boolean): Markup {
 }
 
 /** What is in a combo, each part with a way to its choices. Nothing when there is nothing to list. */
-export function cashierComboChildren(line: CartLine, index: number | null, data: PosData): Markup | null {
+function cashierComboChildren(line: CartLine, index: number | null, data: PosData): Markup | null {
   const components = line.combo_id ? globalThis.NalvoComboBuilder?.componentsForLine(line, data) : undefined;
   if (!components?.length) return null;
   const rows = components.map(component => {

@@ -166,7 +166,7 @@ function legend(): Markup {
 }
 
 /** What guests at the ticket's table have to spend, and what is still missing. */
-export function tableMinimumReminder({ tables }: PosData, subtotal: number): Markup | null {
+function tableMinimumReminder({ tables }: PosData, subtotal: number): Markup | null {
   const { channel, table_id } = state.cartMeta;
   const table = channel === 'dine_in' ? rowById(tables, table_id) : undefined;
   if (!table?.minimum_spend_enabled) return null;

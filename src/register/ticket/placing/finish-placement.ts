@@ -71,7 +71,7 @@ export async function finishPlacement(
 }
 
 /** The device keeps it until the service can have it. */
-export function isQueued({ offline_pending, id }: Order): boolean {
+function isQueued({ offline_pending, id }: Order): boolean {
   return !!offline_pending || id < 1;
 }
 

@@ -74,7 +74,7 @@ function hasSalesType(): boolean {
 }
 
 /** Never fails: the cashier hears what went wrong, and the ticket stays as it was. */
-export async function submitTicketPayload(payload: OrderPayload, options: PlacementOptions): Promise<void> {
+async function submitTicketPayload(payload: OrderPayload, options: PlacementOptions): Promise<void> {
   const hadDraft = !!state.cartDraftId;
   try {
     const order = await sendTicket(payload, options);

@@ -109,7 +109,7 @@ interface FeeBreakdown extends ChargeResult {
 }
 
 /** What taxes, fees and tips add to the ticket. */
-export function clientFeeBreakdown(data: PosData): FeeBreakdown {
+function clientFeeBreakdown(data: PosData): FeeBreakdown {
   const rules = salesRules(data);
   const lines = state.cart.map(line => ({
     item_id: line.item_id ? Number(line.item_id) : null,

@@ -65,7 +65,7 @@ function typedForm(): HTMLFormElement | null {
   return isSame && fields.some(({ value, defaultValue = '' }) => value !== defaultValue) ? form : null;
 }
 
-export function ledgerOwner(): string {
+function ledgerOwner(): string {
   return [state.storeId, state.boot?.user.id, state.cashierLedgerType ?? 'expenditure'].join(' ');
 }
 

@@ -17,7 +17,7 @@ const CHANNELS: [channel: Channel, icon: string, name: string][] = [
 ];
 
 /** How the next order is served: the choice that everything else on the floor follows. */
-export function channelTabs(): Markup {
+function channelTabs(): Markup {
   const tabs = CHANNELS.map(([channel, icon, name]) => {
     const chosen = state.cartMeta.channel === channel;
     return html`<button type="button" class="${chosen && 'active'}" data-order-channel="${channel}" aria-pressed="${String(chosen)}">${raw(controlIcon(icon))}${tr(name)}</button>`;

@@ -42,7 +42,7 @@ export function cashierMessageAlerts({ orders, reservations = [] }: AlertData): 
 }
 
 /** All open orders of the outlet, page by page. */
-export async function readCashierMessageOrders(storeId: number, signal: Signal): Promise<Order[]> {
+async function readCashierMessageOrders(storeId: number, signal: Signal): Promise<Order[]> {
   const orders = new Map<number, Order>();
   const query = `store_id=${storeId}&view=pos-floor&flow=open&page_size=${PAGE_SIZE}`;
   const options = { timeoutMs: READ_MS, backgroundRead: true, cache: 'no-store', signal } as const;

@@ -6,7 +6,7 @@ import { main } from './operations-context';
 const MINUTE = 60_000;
 
 /** Every started minute counts, the first one at once. */
-export function elapsedMinutes(started: number): number {
+function elapsedMinutes(started: number): number {
   return Math.max(1, Math.ceil((Date.now() - started) / MINUTE));
 }
 

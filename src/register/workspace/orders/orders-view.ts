@@ -143,7 +143,7 @@ function listRow(order: Order, active: boolean): Markup {
 }
 
 /** Says by a sign, and not by colour alone, how far an order is. */
-export function cashierOrderStatusMark(status: string): Markup {
+function cashierOrderStatusMark(status: string): Markup {
   const marks: Record<string, [sign: string, label: string, look: string] | undefined> = {
     cancelled: ['×', 'Cancelled', 'bad'],
     paid: ['✓', 'Paid', 'good'],

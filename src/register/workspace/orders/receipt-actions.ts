@@ -32,7 +32,7 @@ function isOnService({ id, offline_pending }: Order): boolean {
   return !state.offlineMode.active && !offline_pending && id > 0;
 }
 
-export function cashierOrderRefundButton(order: Order): Markup | undefined {
+function cashierOrderRefundButton(order: Order): Markup | undefined {
   const refundable = order.status !== 'cancelled' && order.payments?.some(({ status }) => status === 'paid');
   if (!isOnService(order) || !can('payments', 'update') || !refundable) return undefined;
   return button('data-refund-payment-order', order.id, 'refund', 'Refund payment');

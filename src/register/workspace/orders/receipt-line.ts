@@ -40,7 +40,7 @@ interface LineVariant {
 }
 
 /** How a line was ordered, in one row of text. */
-export function cashierOrderMeta(line: OrderLine): string {
+function cashierOrderMeta(line: OrderLine): string {
   const variants = ((line.variants ?? []) as LineVariant[])
     .filter(({ variant_name }) => variant_name)
     .map(({ group_name, variant_name }) => (group_name ? `${group_name}: ${variant_name}` : variant_name));

@@ -40,7 +40,7 @@ export function render(record: RegisterShift, summary: AnySummary | null | undef
   </section>`;
 }
 
-export function endLabel({ end_time }: RegisterShift): string {
+function endLabel({ end_time }: RegisterShift): string {
   return end_time ? 'Shift ended' : 'Live through';
 }
 

@@ -159,7 +159,7 @@ export function cashierShiftKpis(record: RegisterShift, summary: AnyShiftSummary
   return html`<dl class="card drawer-cash" aria-label="${tr('Shift cash summary')}" data-no-translate>${raw(items)}</dl>`;
 }
 
-export function cashierShiftSummaryNotice({ summary_correction }: ShiftSummary): Markup {
+function cashierShiftSummaryNotice({ summary_correction }: ShiftSummary): Markup {
   const corrected = tr(
     'Sales and profit recalculated for this older shift. Original cash reconciliation is unchanged.',
   );

@@ -102,7 +102,7 @@ function chosenRecord(rows: readonly RegisterShift[]): RegisterShift | undefined
 }
 
 /** What the shift came to, once the rest is on the screen. It can be ended either way. */
-export async function loadCashierShiftTotals(
+async function loadCashierShiftTotals(
   totals: HTMLElement,
   record: RegisterShift,
   force: boolean,

@@ -1,0 +1,13 @@
+/** Stops `work` after `ms`, the last byte of a reply included. `stop` may end it earlier, and tells that it was stopped. */
+export async function withinTime<Result>(
+  ms: number,
+  work: (signal: AbortSignal) => Promise<Result>,
+  stop = new AbortController(),
+): Promise<Result> {
+  const timer = setTimeout(() => stop.abort(), ms);
+  try {
+    return await work(stop.signal);
+  } finally {
+    clearTimeout(timer);
+  }
+}
