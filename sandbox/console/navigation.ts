@@ -27,6 +27,7 @@ import { analytics } from './panels/analytics';
 import { database } from './panels/database';
 import { live } from './panels/live';
 import { logs } from './panels/logs';
+import { migration } from './panels/migration';
 import { overview } from './panels/overview';
 import { passwords } from './panels/passwords';
 import { paymentGateway } from './panels/payment-gateway';
@@ -39,7 +40,7 @@ export interface ConsoleView {
   icon: IconNode;
   /** The element that the view's own script draws into. */
   host?: string;
-  /** That script, once it ships, after those that it needs. */
+  /** That script, once it ships, after those that it or its panel needs. */
   script?: string | string[];
   /** The panel of a view that the main script fills; a file each in panels/. */
   panel?: Markup;
@@ -85,7 +86,13 @@ export const NAVIGATION: Record<string, ConsoleView[]> = {
   ],
   Merchants: [
     { view: 'outlets', label: 'New outlet', icon: Store, host: 'zorim-outlets', script: 'zorim-outlets' },
-    { view: 'migration', label: 'Migration', icon: DatabaseBackup },
+    {
+      view: 'migration',
+      label: 'Migration',
+      icon: DatabaseBackup,
+      panel: migration,
+      script: ['migration-progress', 'incomplete-launch'],
+    },
     { view: 'migration2', label: 'Migration 2.0', icon: ArrowRightLeft },
     { view: 'tenants', label: 'Tenant deletion', icon: Trash2, panel: tenants, script: 'zorim-tenants' },
   ],

@@ -20,6 +20,12 @@ export function requireStore({ stores }: Account, asked: unknown): number | unde
   return store.id;
 }
 
+/** Whether the outlet sells at all. */
+export function requireOpenOutlet({ stores }: Account, store: number): void {
+  const { active = 1 } = stores.find(({ id }) => id === store) ?? {};
+  if (!active) throw new ServiceError(409, 'OUTLET_CLOSED', 'This outlet is closed. Its owner can open it again.');
+}
+
 /** Only platform operators reach into other companies. */
 export function companyFor({ user }: Account, asked: unknown): number {
   return (isOperator(user) && Number(asked)) || user.company_id;

@@ -1,3 +1,4 @@
+import { bindMigrationCenter } from '../migration/center/center';
 import { bindDoku } from './admin/payment-gateway';
 import { bindDatabase } from './database/database-browser';
 import { bindDatabaseExports } from './database/database-exports';
@@ -14,6 +15,7 @@ import { viewOfAddress } from './shell/views';
 state.view = viewOfAddress(location);
 onSessionEnd(showLogin);
 bindLogs();
+bindMigrationCenter();
 bindDoku();
 bindDatabase();
 bindSqlConsole();

@@ -1,4 +1,5 @@
 import { formatTime, wallClock } from '../../shared/wall-clock';
+import { whenUsed } from '../../shared/when-used';
 
 const UNITS = ['B', 'KB', 'MB', 'GB', 'TB'];
 
@@ -6,13 +7,20 @@ export function number(value: unknown): string {
   return decimal(value, 3);
 }
 
+/** Making one takes longer than a whole row of a table. */
+const formats = new Map<number, Intl.NumberFormat>();
+
 export function decimal(value: unknown, digits = 2): string {
-  return (Number(value) || 0).toLocaleString('en-US', { maximumFractionDigits: digits });
+  const format = formats.get(digits) ?? new Intl.NumberFormat('en-US', { maximumFractionDigits: digits });
+  formats.set(digits, format);
+  return format.format(Number(value) || 0);
 }
+
+const ownZone = whenUsed(() => Intl.DateTimeFormat().resolvedOptions().timeZone);
 
 /** In the browser's own time zone, like all times of the console. */
 export function time(epoch: number | string | null | undefined): string {
-  return formatTime(epoch, Intl.DateTimeFormat().resolvedOptions().timeZone);
+  return formatTime(epoch, ownZone());
 }
 
 export function shortTime(epoch: number | null | undefined): string {

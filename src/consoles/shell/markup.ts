@@ -49,7 +49,10 @@ export function renderDataTable(columns: string[], rows: Row[] | null | undefine
   const arrow = options.direction === 'desc' ? ' ↓' : ' ↑';
   const heads = columns.map(column => {
     const text = html`${column}${column === options.sort && arrow}`;
-    return options.sortable ? html`<th data-db-sort="${column}">${raw(text)}</th>` : html`<th>${raw(text)}</th>`;
+    const look = raw(typeof rows[0]![column] === 'number' && html` class="figure"`);
+    return options.sortable
+      ? html`<th${look} data-db-sort="${column}">${raw(text)}</th>`
+      : html`<th${look}>${raw(text)}</th>`;
   });
   return html`<table class="data-table"><thead><tr>${raw(heads)}</tr></thead><tbody>${raw(tableRows(columns, rows))}</tbody></table>`;
 }
@@ -60,6 +63,7 @@ export function tableRows(columns: string[], rows: readonly Row[]): Markup {
 
 function cell(value: unknown): Markup {
   if (value === null) return html`<td title="null"><i>NULL</i></td>`;
+  if (typeof value === 'number') return html`<td class="figure" title="${value}">${value}</td>`;
   const text = typeof value === 'object' ? JSON.stringify(value) : String(value ?? '');
   return html`<td title="${text}">${text}</td>`;
 }

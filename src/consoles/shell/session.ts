@@ -1,3 +1,4 @@
+import { refreshMigrationStatusDisplay } from '../../migration/center/runs';
 import { stopFollowingExport } from '../database/database-exports';
 import { forgetSqlResult } from '../database/sql-console';
 import { loadHealth } from '../monitoring/health';
@@ -68,6 +69,7 @@ export function showConsole(): void {
   showScreen('console-shell');
   const tick = () => {
     $('#top-clock')!.textContent = time(Date.now());
+    refreshMigrationStatusDisplay();
   };
   tick();
   startTimer('clock', CLOCK, tick);

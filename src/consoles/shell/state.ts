@@ -1,3 +1,5 @@
+import { newMigrationState } from '../../migration/center/migration-state';
+
 /** Who is signed in to the console. */
 export interface OperatorSession {
   /** Staff who may only move merchants' data: every other view stays shut. */
@@ -27,17 +29,7 @@ export const state = {
   sqlResult: null as unknown,
   dokuCompanyQuery: '',
   dokuStoreQuery: '',
-  migration: {
-    config: null as unknown,
-    inspection: null as unknown,
-    targets: null as unknown,
-    plan: null as unknown,
-    runs: [] as unknown[],
-    activation: null as unknown,
-    accounts: null as unknown,
-    evidenceAudits: [] as unknown[],
-    statusRequestSequence: 0,
-  },
+  migration: newMigrationState(),
   loadingHealth: false,
 };
 

@@ -1,3 +1,4 @@
+import { loadMigration } from '../../migration/center/source';
 import { clearDokuCredentialInputs, loadDoku } from '../admin/payment-gateway';
 import { loadDatabase } from '../database/database-browser';
 import { discardSqlPreview } from '../database/sql-console';
@@ -41,7 +42,7 @@ export const VIEWS: readonly View[] = [
     ...drawnBy('zorim-qr-studio', () => globalThis.KuvoQrStudio, '_qrStudio'),
   },
   { name: 'payments', enter: () => loadDoku(), leave: clearDokuCredentialInputs },
-  { name: 'migration', hash: 'everywhere' },
+  { name: 'migration', hash: 'everywhere', enter: loadMigration },
   {
     name: 'migration2',
     hash: 'everywhere',

@@ -66,8 +66,11 @@ export interface TableOptions<Row> {
   /** More attributes of a row. */
   row?: (row: Row) => Markup | null;
   className?: string;
-  /** Keeps only the rows in view in the page. Its host scrolls, and all rows are of one height. */
-  onlyInView?: boolean;
+  /**
+   * Keeps only the rows in view in the page. Its host scrolls, and all rows are of one height. A number is the part of
+   * the window's height that the host takes at most.
+   */
+  onlyInView?: boolean | number;
 }
 
 export interface DataTable<Row> {
@@ -109,7 +112,10 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
   const isWindow = () => !!options.onlyInView && innerWidth >= CARDS_BELOW;
   const drawWindow = () => {
     first = Math.max(0, Math.floor(top / height) - SPARE_ROWS);
-    const part = sorted.slice(first, first + Math.ceil(innerHeight / height) + SPARE_ROWS);
+    const part = sorted.slice(
+      first,
+      first + Math.ceil((innerHeight * Number(options.onlyInView)) / height) + SPARE_ROWS,
+    );
     const below = sorted.length - first - part.length;
     const space = (rows: number) => spaceOf(rows * height, columnsOf(options));
     body().replaceChildren(space(first), tableRows(part, options), space(below));

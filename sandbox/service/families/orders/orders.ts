@@ -10,7 +10,7 @@ import type {
   SalesType,
   Table,
 } from '../../../../src/shared/records';
-import { mayChangePrices, requireRight, requireStore } from '../../access';
+import { mayChangePrices, requireOpenOutlet, requireRight, requireStore } from '../../access';
 import type { Account } from '../../accounts';
 import { requireApproval } from '../../approvals';
 import { adjustBill } from '../../bill-adjustments';
@@ -46,6 +46,8 @@ export const orders: Family = service =>
       if (!store || !payload.lines?.length) throw new ServiceError(422, 'ORDER_EMPTY', 'An order needs items.');
       const { device_id, client_id } = payload._offline ?? {};
       const known = device_id && client_id && placedBefore(service, store, device_id, client_id);
+      // What a register sold before its outlet closed still comes in.
+      if (!known && !device_id) requireOpenOutlet(c.var.account, store);
       const order = known || placeOrder(service, payload, c.var.account);
       if (!known) compareTotals(service, order.order_number, payload._offline?.expected, order);
       return c.json({ data: { ...order, kitchen_print: kitchenPrint(order.lines) } }, known ? 200 : 201);

@@ -11,7 +11,7 @@ import { barChart } from '../chart-cards';
 import type { StatementChoice } from './finance-data';
 import { outletTable } from './finance-tables';
 import { exportButtons, statementBar } from './statement-bar';
-import { amount, entryList, financeStatementRows, resultFigures, statementCard } from './statement-rows';
+import { amount, entryList, financeStatementRows, listRoom, resultFigures, statementCard } from './statement-rows';
 
 const STOCK_RECORDS: Texts = {
   en: 'stock records at current cost',
@@ -186,6 +186,6 @@ function recognizedOrders({ orders: listed }: FinanceReport): Markup {
     <div class="list-filters"><div class="list-heading"><h2>${tr('Recognized order detail')}</h2>
       <p class="quiet">${tr(`${listed.length} paid or completed orders`)} · ${exports}</p></div>
       <label class="field search">${raw(icon(Search))}<input type="search" placeholder="${placeholder}" aria-label="${placeholder}" autocomplete="off" data-no-translate></label></div>
-    <div class="list-table"></div>
+    ${raw(listRoom(listed))}
   </section>`;
 }

@@ -33,7 +33,7 @@ export function financeOrderTable(): TableOptions<RecognizedOrder> {
     tr,
     id: ({ id, order_number }) => id ?? order_number,
     className: 'recognized-table',
-    onlyInView: true,
+    onlyInView: 0.7,
     empty: framework.empty(tr('No recognized orders'), tr('Choose another statement period or complete a sale.')),
     columns: [
       {

@@ -11,7 +11,7 @@ import type { StatementChoice } from './finance-data';
 import { moneyColumn, resultColumn } from './finance-tables';
 import { entriesOf, pnlBreakdown } from './profit-loss-ledger';
 import { exportButtons, placeOf, statementBar } from './statement-bar';
-import { amount, financeStatementRows, resultFigures, resultFormula, statementCard } from './statement-rows';
+import { amount, financeStatementRows, listRoom, resultFigures, resultFormula, statementCard } from './statement-rows';
 
 /** Profit and loss; the entries of the books are listed by the screen. */
 export function profitLossContent(report: FinanceReport, choice: StatementChoice): Markup {
@@ -33,7 +33,7 @@ export function profitLossContent(report: FinanceReport, choice: StatementChoice
     ${raw(globalThis.NalvoPnlCalculations?.markup(report, { language: language(), money: idr }))}
     <div class="statement-row even">${raw(breakdowns(report))}</div>
     ${raw(outlets(report, choice))}
-    ${raw(ledger())}
+    ${raw(ledger(report))}
   </div>`;
 }
 
@@ -140,7 +140,7 @@ function outlets({ store_performance }: FinanceReport, { scope }: StatementChoic
   });
 }
 
-function ledger(): Markup {
+function ledger({ bookkeeping_entries: entries = [] }: FinanceReport): Markup {
   const placeholder = tr('Search account, memo, staff');
   const tab = (key: string, name: string) => {
     const isActive = state.pnlBookkeepingFilter === key;
@@ -151,6 +151,6 @@ function ledger(): Markup {
       <p class="quiet">${tr('Every bookkeeping income and expenditure entry used by this P&L.')}</p></div>
       <label class="field search">${raw(icon(Search))}<input type="search" value="${state.pnlBookkeepingSearch}" placeholder="${placeholder}" aria-label="${placeholder}" autocomplete="off" data-no-translate></label>
       <div class="tabs" role="group" aria-label="${tr('Type')}">${raw(tab('all', 'All'))}${raw(tab('income', 'Income'))}${raw(tab('expenditure', 'Expenditure'))}</div></div>
-    <div class="list-table"></div>
+    ${raw(listRoom(entries))}
   </section>`;
 }

@@ -80,7 +80,7 @@ export function ledgerTable(timeZone: string): TableOptions<FinanceEntry> {
     tr,
     id: ({ id }) => id,
     className: 'ledger-table',
-    onlyInView: true,
+    onlyInView: 0.7,
     empty: framework.empty(tr('No matching bookkeeping records'), tr('Change the type, search, or statement period.')),
     columns: [
       { title: tr('Date & time'), cell: ({ occurred_at }) => html`${dateTime(occurred_at, timeZone)}` },

@@ -48,6 +48,14 @@ export function resultClass(value: number): 'loss' | 'profit' {
   return value < 0 ? 'loss' : 'profit';
 }
 
+/** More rows than these fill their card, which then stays as high while somebody searches. */
+const ROWS_IN_CARD = 12;
+
+/** Room for rows that the screen lists. */
+export function listRoom(rows: readonly unknown[]): Markup {
+  return html`<div class="list-table ${rows.length > ROWS_IN_CARD && 'full'}"></div>`;
+}
+
 export interface ResultFigure {
   title: string;
   value: number;

@@ -1,0 +1,185 @@
+import { $, $$ } from '../../consoles/shell/markup';
+import { state } from '../../consoles/shell/state';
+import { toast, toastFailure } from '../../consoles/shell/toast';
+import { activationMarkup } from './activation-markup';
+import { drawArea, loadingNote, tell } from './areas';
+import type { ActivationReadiness, StatusTuple, TupleKind } from './launch-records';
+import { read, runPath, send } from './requests';
+import { failureNote } from './run-accounts';
+import { refreshMigrationRuns } from './runs';
+import { bindSheet, sheetOf, showSheet } from './sheets';
+
+const SHEET = 'migration-activation';
+const SECRETS = ['operator-password', 'operator-pin', 'test-password', 'test-pin'];
+
+const field = (name: string) => $<HTMLInputElement>(`#activation-${name}`);
+const typed = (name: string) => field(name)?.value ?? '';
+
+const DETAILS = 'migration-activation-details';
+
+export async function openMigrationActivation(id: string): Promise<void> {
+  state.migration.activation = { id, data: null };
+  tell('migration-activation-title', `Staged activation · ${id}`);
+  drawArea(DETAILS, loadingNote('Loading staged tenants and activation proofs…'));
+  showSheet(SHEET);
+  await refreshMigrationActivation();
+}
+
+export async function refreshMigrationActivation(): Promise<void> {
+  const { activation: context } = state.migration;
+  if (!context) return;
+  try {
+    const data = await read<ActivationReadiness>(`${runPath(context.id)}/activation`);
+    if (context !== state.migration.activation) return;
+    context.data = data;
+    renderMigrationActivation();
+  } catch (error) {
+    if (context !== state.migration.activation) return;
+    drawArea(DETAILS, failureNote(error as Error, 'Activation readiness could not be loaded.'));
+    toastFailure(error);
+  }
+}
+
+export function renderMigrationActivation(): void {
+  const { data } = state.migration.activation ?? {};
+  if (!data) return;
+  // Decisions that aren't accepted yet outlast a proof in between.
+  const decided = $$<HTMLSelectElement>(`#${DETAILS} [data-keep]`).map(({ dataset, value }) => [
+    dataset['keep'],
+    value,
+  ]);
+  const kept = new Map(decided.filter(([, value]) => value) as [string, string][]);
+  drawArea(DETAILS, activationMarkup(data));
+  for (const choice of $$<HTMLSelectElement>(`#${DETAILS} [data-keep]`))
+    choice.value = kept.get(choice.dataset['keep']!) ?? choice.value;
+}
+
+export function clearMigrationActivationCredentials(): void {
+  for (const name of SECRETS) {
+    const input = field(name);
+    if (input) input.value = '';
+  }
+}
+
+/** One request at a press; a refusal gives the button back. */
+async function press(name: string, label: string, work: () => Promise<void>): Promise<void> {
+  const button = $<HTMLButtonElement>(`#activation-${name}`)!;
+  const { textContent: rest } = button;
+  button.disabled = true;
+  button.textContent = label;
+  try {
+    await work();
+  } catch (error) {
+    toastFailure(error);
+    button.disabled = false;
+    button.textContent = rest;
+  }
+}
+
+/** Passwords and PINs stay no longer than their request. */
+async function sendSecrets(path: string, body: { password: string; pos_pin: string }): Promise<void> {
+  clearMigrationActivationCredentials();
+  try {
+    await send(path, body);
+  } finally {
+    Object.assign(body, { password: '', pos_pin: '' });
+  }
+}
+
+export function provisionMigrationOperator(): Promise<void> {
+  const { id } = state.migration.activation!;
+  const body = {
+    target_company_id: Number(typed('operator-company')),
+    name: typed('operator-name').trim(),
+    email: typed('operator-email').trim(),
+    password: typed('operator-password'),
+    pos_pin: typed('operator-pin'),
+  };
+  return press('provision-operator', 'Provisioning…', async () => {
+    await sendSecrets(`${runPath(id)}/operators`, body);
+    toast('Fresh staged administrator provisioned. Test its password and PIN next.');
+    await refreshMigrationActivation();
+  });
+}
+
+export function testMigrationOperator(): Promise<void> {
+  const { id } = state.migration.activation!;
+  const operator = encodeURIComponent(typed('test-operator'));
+  const body = { password: typed('test-password'), pos_pin: typed('test-pin') };
+  return press('test-operator-button', 'Testing…', async () => {
+    await sendSecrets(`${runPath(id)}/operators/${operator}/test`, body);
+    toast('Administrator password and POS PIN verified.');
+    await refreshMigrationActivation();
+  });
+}
+
+type Decision = Pick<StatusTuple, 'values'> & { active: boolean };
+
+/** Nothing while one of the tuples has no decision. */
+function statusSemantics({ observed_status_tuples }: ActivationReadiness): Record<TupleKind, Decision[]> | undefined {
+  const semantics: Record<TupleKind, Decision[]> = { enterprise: [], shop: [] };
+  for (const kind of ['enterprise', 'shop'] as const) {
+    const choices = $$<HTMLSelectElement>(`#${DETAILS} [data-tuple-kind="${kind}"]`);
+    for (const [place, { values }] of (observed_status_tuples?.[kind] ?? []).entries()) {
+      const choice = choices[place]?.value;
+      if (!choice) {
+        toast(`Choose active or inactive for every ${kind} status tuple.`, 'error');
+        return undefined;
+      }
+      semantics[kind].push({ values, active: choice === 'active' });
+    }
+  }
+  return semantics;
+}
+
+export async function acceptMigrationActivation(): Promise<void> {
+  const { id, data } = state.migration.activation ?? {};
+  const status_semantics = data && statusSemantics(data);
+  if (!status_semantics) return;
+  const body = {
+    confirmation: typed('confirmation'),
+    review_artifact: typed('review-artifact').trim(),
+    status_semantics,
+  };
+  await press('accept', 'Recording acceptance…', async () => {
+    await send(`${runPath(id!)}/accept`, body);
+    const phrase = field('confirmation');
+    if (phrase) phrase.value = '';
+    toast('Exact staged activation acceptance recorded.');
+    await refreshMigrationActivation();
+  });
+}
+
+export async function executeMigrationActivation(): Promise<void> {
+  const { activation } = state.migration;
+  if (!activation) return;
+  await press('execute', 'Re-verifying source…', async () => {
+    await send(`${runPath(activation.id)}/activate`);
+    toast('Staged companies and reviewed outlets activated atomically.');
+    await Promise.all([refreshMigrationActivation(), refreshMigrationRuns(false)]);
+  });
+}
+
+export function closeMigrationActivation(): void {
+  clearMigrationActivationCredentials();
+  state.migration.activation = null;
+  sheetOf(SHEET).close();
+  drawArea(DETAILS, loadingNote('Loading staged tenants and activation proofs…'));
+}
+
+const ACTIONS: Record<string, () => Promise<void>> = {
+  'activation-provision-operator': provisionMigrationOperator,
+  'activation-test-operator-button': testMigrationOperator,
+  'activation-refresh': refreshMigrationActivation,
+  'activation-accept': acceptMigrationActivation,
+  'activation-execute': executeMigrationActivation,
+};
+
+export function bindMigrationActivation(): void {
+  bindSheet(SHEET, closeMigrationActivation);
+  $(`#${DETAILS}`)!.addEventListener('click', event => {
+    const pressed = (event.target as Element).closest('button');
+    if (pressed) ACTIONS[pressed.id]?.();
+  });
+  document.addEventListener('visibilitychange', () => document.hidden && clearMigrationActivationCredentials());
+}

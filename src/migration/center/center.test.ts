@@ -1,0 +1,186 @@
+import assert from 'node:assert/strict';
+import { afterEach, before, beforeEach, describe, test } from 'node:test';
+import { migration as panel } from '../../../sandbox/console/panels/migration';
+import { usePage } from '../../../tools/testing/page-globals';
+import { until } from '../../../tools/testing/until';
+import { $ } from '../../consoles/shell/markup';
+import { state } from '../../consoles/shell/state';
+import { openMigrationActivation } from './activation';
+import { bindMigrationCenter } from './center';
+import { runMigrationEvidence } from './evidence';
+import { openMigrationGoLive } from './go-live';
+import { newMigrationState } from './migration-state';
+import { invalidateMigrationPlan, openMigrationRun } from './plan';
+import { renderMigrationPlan } from './plan-view';
+import type { MigrationRun } from './records';
+import { issueMigrationPassword, openMigrationAccounts } from './run-accounts';
+import { refreshMigrationRuns } from './runs';
+import { renderMigrationRuns } from './runs-table';
+
+const run = (public_id: string, more: Partial<MigrationRun> = {}): MigrationRun => ({
+  ...{ public_id, create_time: 1, status: 'ready', plan_hash: public_id, run_mode: 'live_staging', tables: [] },
+  ...more,
+});
+
+describe('the migration centre, while replies take their time', () => {
+  usePage(`${panel}<div id="toast"></div>`);
+  /** Requests on their way, by "METHOD /path below the migrations"; each is answered once. */
+  let waiting: Map<string, (data: unknown, status?: number) => void>;
+  let sent: string[];
+  const asked = async (request: string) => {
+    await until(() => waiting.has(request));
+    const answer = waiting.get(request)!;
+    waiting.delete(request);
+    return answer;
+  };
+  const settle = () => new Promise(done => setTimeout(done, 10));
+  const toast = () => $('#toast')!.textContent;
+
+  before(bindMigrationCenter);
+  beforeEach(() => {
+    waiting = new Map();
+    sent = [];
+    Object.assign(state, { view: 'migration', migration: newMigrationState() });
+    globalThis.fetch = (url, { method = 'GET', signal } = {}) =>
+      new Promise((done, fail) => {
+        signal?.addEventListener('abort', () => fail(signal.reason));
+        const request = `${method} ${String(url).split('?')[0]!.replace('/api/zorim/migrations/', '')}`;
+        sent.push(request);
+        waiting.set(request, (data, status = 200) =>
+          done(Response.json(status < 400 ? { data } : { error: data }, { status })),
+        );
+      });
+  });
+
+  afterEach(() => state.migration.refreshController?.abort());
+
+  test('commands for two runs wait side by side, and none is sent twice', async () => {
+    state.migration.runs = ['a', 'b'].map(id => run(id, { status: 'paused', start_time: 1 }));
+    renderMigrationRuns();
+    const button = (id: string, label: string) =>
+      [...document.querySelectorAll<HTMLButtonElement>(`[data-key="${id}"] button`)].find(
+        ({ textContent }) => textContent === label,
+      );
+    button('a', 'Resume')!.click();
+    button('b', 'Resume')!.click();
+    assert.ok(button('a', 'Checking saved data…')!.disabled && button('b', 'Checking saved data…')!.disabled);
+    (await asked('POST runs/a/resume'))({});
+    await until(() => button('a', 'Resume'));
+    assert.ok(button('b', 'Checking saved data…')!.disabled);
+    (await asked('POST runs/b/resume'))({ code: 'DODAVIV_RESUME_INVALID', message: 'No.' }, 409);
+    (await asked('GET runs/b'))(run('b', { status: 'running' }));
+    await until(() => toast() === 'Migration is already running. Progress will continue updating.');
+    assert.deepEqual(
+      sent.filter(request => request.startsWith('POST')),
+      ['POST runs/a/resume', 'POST runs/b/resume'],
+    );
+  });
+
+  test('the run that was pressed last is shown, with its own evidence', async () => {
+    openMigrationRun('a');
+    openMigrationRun('b');
+    (await asked('GET runs/b'))(run('b'));
+    (await asked('GET runs/a'))(run('a'));
+    (await asked('GET runs/b/evidence-audits'))([]);
+    await settle();
+    assert.equal(state.migration.plan!.public_id, 'b');
+    const scan = runMigrationEvidence('full');
+    renderMigrationPlan(run('c'));
+    (await asked('POST runs/b/evidence-audits'))({ public_id: 'audit of b' });
+    await scan;
+    assert.deepEqual(state.migration.evidenceAudits, []);
+    assert.doesNotMatch($('#migration-evidence-result')!.textContent, /REVIEW REQUIRED/);
+  });
+
+  test('a plan of an earlier choice does not come back by itself', async () => {
+    renderMigrationPlan(run('a', { status: 'previewing' }));
+    invalidateMigrationPlan();
+    const refresh = refreshMigrationRuns(false);
+    (await asked('GET runs'))([run('a', { status: 'previewing' }), run('b', { status: 'running' })]);
+    (await asked('GET runs/b'))(run('b', { status: 'running' }));
+    await refresh;
+    assert.equal(state.migration.plan!.public_id, 'b');
+    assert.equal(sent.includes('GET runs/a'), false);
+  });
+
+  test('a second reading joins the first, and a forced one takes its place in silence', async () => {
+    const polls = [refreshMigrationRuns(false), refreshMigrationRuns(false)];
+    assert.deepEqual(sent, ['GET runs']);
+    const late = await asked('GET runs');
+    const forced = refreshMigrationRuns(true);
+    (await asked('GET runs'))([run('new')]);
+    await forced;
+    late([run('old')]);
+    await Promise.all(polls);
+    assert.deepEqual([state.migration.runs[0]!.public_id, toast()], ['new', 'Migration runs refreshed.']);
+  });
+
+  test('a password leaves the page with its dialog, and a late one never enters it', async () => {
+    const account = { id: 7, name: 'Galih', role: 'staff', can_issue_password: true };
+    const details = () => document.querySelector('#migration-accounts-details')!.textContent;
+    const openFor = async (id: string) => {
+      const opening = openMigrationAccounts(id);
+      (await asked(`GET runs/${id}/accounts`))({ accounts: [account] });
+      await opening;
+    };
+    const issue = async (id: string) => {
+      issueMigrationPassword('7');
+      return asked(`POST runs/${id}/accounts/7/temporary-password`);
+    };
+    await openFor('a');
+    (await issue('a'))({ temporary_password: 'first-secret' });
+    await until(() => details().includes('first-secret'));
+    document.querySelector<HTMLDialogElement>('#migration-accounts-dialog')!.close();
+    await until(() => !details().includes('first-secret'));
+    assert.equal(state.migration.accounts, null);
+
+    await openFor('a');
+    const late = await issue('a');
+    await openFor('b');
+    late({ temporary_password: 'late-secret' });
+    await settle();
+    assert.doesNotMatch(details(), /secret/);
+    assert.equal(state.migration.accounts!.secret, null);
+  });
+
+  test('typed passwords and PINs go with the dialog, and when the page is hidden', async () => {
+    const secrets = () => [
+      ...document.querySelectorAll<HTMLInputElement>('#migration-activation-details [type="password"]'),
+    ];
+    const type = () => {
+      for (const field of secrets()) field.value = '7070';
+    };
+    const opening = openMigrationActivation('a');
+    (await asked('GET runs/a/activation'))({ public_id: 'a', staged_tenants: { companies: [{ name: 'Senja' }] } });
+    await opening;
+    const fields = secrets();
+    assert.equal(fields.length, 4);
+    type();
+    Object.defineProperty(document, 'hidden', { value: true, configurable: true });
+    document.dispatchEvent(new Event('visibilitychange'));
+    assert.ok(fields.every(({ value }) => !value));
+    type();
+    document.querySelector<HTMLDialogElement>('#migration-activation-dialog')!.close();
+    await until(() => !secrets().length);
+    assert.ok(fields.every(({ value }) => !value));
+    assert.equal(state.migration.activation, null);
+  });
+
+  test('going live is followed where it stands, and never begun again', async () => {
+    const details = () => document.querySelector('#migration-go-live-details')!.textContent;
+    const dialog = document.querySelector<HTMLDialogElement>('#migration-go-live-dialog')!;
+    openMigrationGoLive('a');
+    const late = await asked('GET runs/a/go-live');
+    dialog.close();
+    late({ status: 'ready', companies: [{ id: 1, name: 'Senja' }] });
+    await settle();
+    assert.equal(details(), '');
+    openMigrationGoLive('a');
+    (await asked('GET runs/a/go-live'))({ activation_job: { status: 'running' } });
+    const failed = { status: 'failed', error: { code: 'IMAGES', message: 'One is missing.' } };
+    (await asked('GET runs/a/go-live'))({ activation_job: failed });
+    await until(() => details() === 'IMAGES. One is missing.');
+    assert.ok(sent.every(request => request.startsWith('GET')));
+    dialog.close();
+  });
+});

@@ -1,0 +1,106 @@
+import { state } from '../../consoles/shell/state';
+import { toast, toastFailure } from '../../consoles/shell/toast';
+import { closeMigrationActivation } from './activation';
+import { scrollToPlan, showNoPlan, takeNewPlan } from './plan';
+import { renderMigrationPlan } from './plan-view';
+import type { CodedMessage, MigrationRun } from './records';
+import { IN_BACKGROUND, read, runPath, send } from './requests';
+import { refreshMigrationRuns, updateMigrationPolling } from './runs';
+import { renderMigrationRuns } from './runs-table';
+
+/** One command of a kind for a run at a time; commands for other runs go their own way. */
+async function once(id: string, command: string, work: () => Promise<void>): Promise<void> {
+  const { actionsPending } = state.migration;
+  const key = `${id}/${command}`;
+  if (actionsPending.has(key)) return;
+  actionsPending.add(key);
+  renderMigrationRuns();
+  try {
+    await work();
+  } catch (error) {
+    toastFailure(error);
+  } finally {
+    actionsPending.delete(key);
+    renderMigrationRuns();
+  }
+}
+
+export async function migrationRunAction(id: string, action: 'pause' | 'resume' | 'cancel'): Promise<void> {
+  let isAnswered = false;
+  await once(id, action, async () => {
+    isAnswered = true;
+    toast(
+      action === 'resume'
+        ? 'Checking saved data before resuming. This can take a few minutes…'
+        : `Sending migration ${action} request…`,
+    );
+    try {
+      await send(`${runPath(id)}/${action}`);
+      toast(`Migration ${action} request recorded.`);
+    } catch (error) {
+      if ((error as CodedMessage).code !== 'DODAVIV_RESUME_INVALID') throw error;
+      await explainRefusedResume(id, error as Error);
+    }
+  });
+  if (isAnswered) await refreshMigrationRuns(false, true);
+}
+
+/** Perhaps it goes on already: somebody else resumed it, or the first reply was lost. */
+async function explainRefusedResume(id: string, refusal: Error): Promise<void> {
+  const { migration } = state;
+  const run = await read<MigrationRun>(runPath(id));
+  migration.runs = migration.runs.map(listed => (listed.public_id === id ? run : listed));
+  if (migration.plan?.public_id === id) renderMigrationPlan(run);
+  updateMigrationPolling();
+  if (run.status !== 'running' && run.status !== 'queued') throw refusal;
+  toast(`Migration is already ${run.status}. Progress will continue updating.`);
+}
+
+interface CleaningAssessment {
+  eligible: boolean;
+  blockers?: { message?: string }[];
+  confirmation_phrase: string;
+}
+
+export function resetMigrationRun(id: string): Promise<void> {
+  return once(id, 'reset', async () => {
+    const { eligible, blockers, confirmation_phrase } = await read<CleaningAssessment>(`${runPath(id)}/reset`);
+    if (!eligible) return toast(blockers?.[0]?.message || 'This run cannot be cleaned automatically.', 'error');
+    const confirmation = prompt(
+      `This removes only staging rows proven to belong to this run. Type ${confirmation_phrase} to continue.`,
+      '',
+    );
+    if (confirmation === null) return;
+    await send(`${runPath(id)}/reset`, { confirmation });
+    const { plan, activation } = state.migration;
+    if (plan?.public_id === id)
+      showNoPlan('No plan', 'The staging run was cleaned. Build a fresh read-only plan before retrying.');
+    if (activation?.id === id) closeMigrationActivation();
+    toast('Verified staging rows cleaned. Build a new plan before retrying.');
+    await refreshMigrationRuns(false);
+  });
+}
+
+export function buildResyncPlan(parent: string, mode: 'full_refresh' | 'final_cutover'): Promise<void> {
+  const isFinal = mode === 'final_cutover';
+  return once(parent, mode, async () => {
+    toast(isFinal ? 'Building the frozen final cutover plan…' : 'Scanning changes since the last completed cycle…');
+    const { scopeRevision } = state.migration;
+    const plan = await send<MigrationRun>(
+      `${runPath(parent)}/resync`,
+      { mode },
+      // Scanning everything takes longer than a request may last.
+      isFinal ? undefined : IN_BACKGROUND,
+    );
+    if (scopeRevision === state.migration.scopeRevision) {
+      takeNewPlan(plan);
+      scrollToPlan();
+    }
+    await refreshMigrationRuns(false);
+    toast(
+      isFinal
+        ? 'Final cutover plan built. Review and approve its exact hash before queueing.'
+        : 'Resync plan built. Review its exact scope and queue it when ready.',
+    );
+  });
+}

@@ -1,0 +1,96 @@
+import { $ } from '../../consoles/shell/markup';
+import { startTimer, state, stopTimer } from '../../consoles/shell/state';
+import { toast } from '../../consoles/shell/toast';
+import { renderMigrationPlan } from './plan-view';
+import type { MigrationRun } from './records';
+import { read, runPath } from './requests';
+import { renderMigrationRuns } from './runs-table';
+
+const EVERY = 3000;
+const LONGEST = 20_000;
+
+/** The service works on it, so that it changes by itself. */
+export function isActive({ status = '' }: MigrationRun): boolean {
+  return ['previewing', 'queued', 'running'].includes(status);
+}
+
+const isShown = () => state.view === 'migration';
+
+/** Reads the runs every three seconds, as long as one moves and somebody looks. */
+export function updateMigrationPolling(): void {
+  const isWanted = isShown() && state.migration.runs.some(isActive);
+  if (!isWanted) stopTimer('migration');
+  else if (!state.timers.has('migration')) startTimer('migration', EVERY, () => refreshMigrationRuns(false));
+}
+
+/** One reading at a time, which later callers share; a forced one takes the place of the reading under way. */
+export function refreshMigrationRuns(showToast = true, force = showToast): Promise<void> {
+  const { migration } = state;
+  if (migration.refreshPromise && !force) return migration.refreshPromise;
+  migration.refreshController?.abort();
+  const reading = readRuns(showToast);
+  migration.refreshPromise = reading;
+  return reading;
+}
+
+async function readRuns(showToast: boolean): Promise<void> {
+  const { migration } = state;
+  const controller = new AbortController();
+  const generation = ++migration.refreshGeneration;
+  const isNewest = () => generation === migration.refreshGeneration;
+  migration.refreshController = controller;
+  migration.pollStatus = { ...migration.pollStatus, pending: true, startedTime: Date.now() };
+  refreshMigrationStatusDisplay();
+  let hasTimedOut = false;
+  const limit = setTimeout(() => {
+    hasTimedOut = true;
+    controller.abort();
+  }, LONGEST);
+  try {
+    const runs = await read<MigrationRun[]>('runs', controller.signal);
+    if (!isNewest()) return;
+    migration.runs = runs;
+    renderMigrationRuns();
+    updateMigrationPolling();
+    await readCurrentRun(controller.signal, isNewest);
+    if (showToast && isNewest()) toast('Migration runs refreshed.');
+  } catch (error) {
+    const { name, status, message } = error as Error & { status?: number };
+    if (!isNewest() || (name === 'AbortError' && !hasTimedOut) || status === 401) return;
+    const problem = hasTimedOut ? 'The status request timed out after 20 seconds' : message;
+    migration.pollStatus = { ...migration.pollStatus, pending: false, error: problem };
+    if (showToast) toast(problem, 'error');
+  } finally {
+    clearTimeout(limit);
+    if (isNewest()) {
+      migration.refreshPromise = null;
+      migration.refreshController = null;
+      if (migration.pollStatus) migration.pollStatus.pending = false;
+      refreshMigrationStatusDisplay();
+    }
+  }
+}
+
+/** Without a plan of the operator's own, the first run that moves is shown. */
+async function readCurrentRun(signal: AbortSignal, isNewest: () => boolean): Promise<void> {
+  const { migration } = state;
+  if (!isShown()) return;
+  const { plan, scopeRevision } = migration;
+  const id = (plan ?? migration.runs.find(isWorthShowing))?.public_id;
+  if (!id) return;
+  const run = await read<MigrationRun>(runPath(id), signal);
+  const isStillCurrent = migration.plan?.public_id === plan?.public_id && migration.scopeRevision === scopeRevision;
+  if (!isNewest() || !isShown() || !isStillCurrent) return;
+  migration.pollStatus = { runId: id, lastSuccess: Date.now(), pending: false, error: null };
+  renderMigrationPlan(run);
+}
+
+function isWorthShowing(run: MigrationRun): boolean {
+  return isActive(run) && !state.migration.buildPending && !state.migration.abandonedPlans.has(run.public_id);
+}
+
+/** Runs every second: only the times in the status go on. */
+export function refreshMigrationStatusDisplay(): void {
+  const { plan, pollStatus: poll } = state.migration;
+  if (plan && isShown()) globalThis.KuvoMigrationProgress?.updateStatus($('#migration-plan-result'), plan, { poll });
+}

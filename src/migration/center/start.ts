@@ -1,0 +1,85 @@
+import { $ } from '../../consoles/shell/markup';
+import { state } from '../../consoles/shell/state';
+import { toast, toastFailure } from '../../consoles/shell/toast';
+import { tell } from './areas';
+import { isLive, isPreparing } from './progress-block';
+import type { MigrationConfig, MigrationRun, StartResult } from './records';
+import { runPath, send } from './requests';
+import { refreshMigrationRuns } from './runs';
+
+interface StartState {
+  mayStart: boolean;
+  text: string;
+  /** The plan can start, or it can't or needs attention. */
+  look?: 'good' | 'bad';
+}
+
+/** Whether the shown plan may start, and in one phrase why, or what its run does. */
+export function startState(plan: MigrationRun | null, config: MigrationConfig | null, isStarting: boolean): StartState {
+  const waits = (text: string): StartState => ({ mayStart: false, text });
+  const refuses = (text: string): StartState => ({ mayStart: false, text, look: 'bad' });
+  if (isStarting) return waits('QUEUEING MIGRATION');
+  if (!plan) return waits('BUILD A PLAN');
+  const { status = '', error, start_time, checkpoints, summary } = plan;
+  if (isPreparing(plan)) return waits('PREPARING READ-ONLY PLAN');
+  if (status === 'failed') {
+    if (error?.code === 'DODAVIV_PREVIEW_INTERRUPTED') return refuses('PREVIEW INTERRUPTED');
+    return refuses(!start_time && !checkpoints?.length ? 'PREVIEW FAILED' : 'MIGRATION NEEDS ATTENTION');
+  }
+  if (status === 'running') return waits('MIGRATING');
+  if (['queued', 'paused', 'completed', 'cancelled'].includes(status)) return waits(status.toUpperCase());
+
+  const isPortable = !!summary?.offline_transfer;
+  const isMapped = summary?.cutover_readiness?.status === 'ready';
+  const mayStart = status === 'ready' && isOpenFor(plan, config) && (isLive(plan) || isMapped);
+  if (mayStart) {
+    const staging = isMapped ? 'LIVE STAGING READY' : 'STAGING READY · WORKFLOW GAPS REPORTED';
+    return { mayStart, text: isLive(plan) ? staging : 'CUTOVER READY', look: 'good' };
+  }
+  if (!isMapped) return refuses('MAPPINGS NEED FIXES');
+  if (isPortable) return refuses('TRANSFER KEY REQUIRED');
+  return refuses(config?.commit_enabled ? 'FINAL SWITCH NOT READY' : 'IMPORT DISABLED');
+}
+
+function isOpenFor(plan: MigrationRun, config: MigrationConfig | null): boolean {
+  if (plan.summary?.offline_transfer) return !!config?.transfer_configured;
+  if (isLive(plan)) return !!config?.commit_enabled;
+  return !!(config?.interactive_cutover_gates_ready || config?.cutover_gates_ready);
+}
+
+export function updateMigrationCommitControls(): boolean {
+  const { plan, config, startPending } = state.migration;
+  const { mayStart, text, look = '' } = startState(plan, config, !!startPending);
+  $<HTMLButtonElement>('#migration-commit')!.disabled = !mayStart;
+  const badge = $('#migration-commit-state')!;
+  badge.textContent = text;
+  badge.className = `badge push ${look}`.trim();
+  return mayStart;
+}
+
+/** Starts exactly the plan on the screen: its hash goes along, and the service refuses any other. */
+export async function commitMigrationPlan(): Promise<void> {
+  const { migration } = state;
+  const { plan } = migration;
+  if (!plan || migration.startPending || !updateMigrationCommitControls()) return;
+  const { public_id, plan_hash } = plan;
+  migration.startPending = { public_id, plan_hash };
+  updateMigrationCommitControls();
+  tell('migration-commit', 'Queueing…');
+  try {
+    const { status, already_started } = await send<StartResult>(`${runPath(public_id)}/start`, { plan_hash });
+    const shown = migration.plan;
+    if (shown?.public_id === public_id && shown.plan_hash === plan_hash) {
+      shown.status = status;
+      tell('migration-plan-status', status);
+    }
+    toast(already_started ? `Migration is already ${status}.` : 'Migration queued from the exact reviewed plan.');
+    await refreshMigrationRuns(false);
+  } catch (error) {
+    toastFailure(error);
+  } finally {
+    migration.startPending = null;
+    tell('migration-commit', 'Start migration');
+    updateMigrationCommitControls();
+  }
+}
