@@ -58,12 +58,14 @@ describe('a new business and its first day', () => {
     await office.click('[data-import="cancel"]');
 
     await office.click('[data-new-resource="items"]');
-    await fill(office, '#resource-form', { name: 'Es Kopi Susu', sell_price: '18.000', cost_price: '6.000' });
+    await fill(office, '#resource-form', { name: 'Es Kopi Susu', sell_price: '18.000' });
     await office.getByRole('button', { name: 'Add price' }).click();
     const sizes = office.locator('.catalog-option-row');
     await sizes.nth(0).getByLabel('Variant name').fill('Reguler');
+    await sizes.nth(0).getByLabel('Cost price').fill('6.000');
     await sizes.nth(1).getByLabel('Variant name').fill('Besar');
     await sizes.nth(1).getByLabel('General price').fill('23.000');
+    await sizes.nth(1).getByLabel('Cost price').fill('8.000');
     await office.getByRole('button', { name: 'Save', exact: true }).click();
     await saved('Menu item saved.');
 
@@ -151,7 +153,7 @@ describe('a new business and its first day', () => {
     await fill(office, '#coupon-form', { value: '10', start_time: '00:00', end_time: '23:59' });
     await office.click('.modal [type="submit"]');
     await saved('Coupon saved.');
-    coupon = /CP-[\w-]+/.exec(await office.innerText('#main-content'))![0];
+    coupon = await office.innerText('#main-content .code');
   });
 
   test('the cashier opens the register, and fills the card of the member', async () => {
@@ -219,7 +221,7 @@ describe('a new business and its first day', () => {
     await register.getByRole('button', { name: 'Confirm' }).click();
     await register.getByRole('button', { name: 'Pay', exact: true }).click();
     await payInCash(register, '50000');
-    await register.getByText('Cash change').getByText('Rp15.000').waitFor();
+    await register.locator('.change-due', { hasText: 'Rp15.000' }).waitFor();
   });
 
   test('the member has lunch, with a coupon and from her card', async () => {
@@ -238,8 +240,8 @@ describe('a new business and its first day', () => {
     // 15.000, a tenth less at lunch, and once more with the coupon.
     await register.locator('.checkout-reference-bill .total', { hasText: 'Rp12.150' }).waitFor();
     await register.getByRole('button', { name: 'Member Card', exact: true }).click();
-    await register.locator('.modal').getByText('Kartu Warung').last().click();
-    await register.locator('.modal').getByRole('button', { name: 'Confirm' }).click();
+    await register.click('.card-list [data-card]');
+    await register.click('[data-card-key="confirm"]');
     await register.click('[data-checkout-key="pay"]');
     await register.locator('#payment-form').waitFor({ state: 'detached' });
   });
@@ -257,19 +259,19 @@ describe('a new business and its first day', () => {
     await figure('Sales', 'Rp98.150');
     await figure('Receipts', 'Rp98.150');
     await figure('New Members', '1');
-    await figure('Cost of Sales', 'Rp33.000');
+    await figure('Cost of Sales', 'Rp41.000');
     await office.click('[data-dashboard-view="statistics"]');
     await figure('Net item sales', 'Rp98.150');
-    await figure('COGS', 'Rp33.000');
+    await figure('COGS', 'Rp41.000');
     await goTo(office, 'reports/daily-sales');
     const total = office.locator('.report-totals');
-    for (const amount of ['Rp98.150', 'Rp33.000', 'Rp65.150']) await total.getByText(amount).first().waitFor();
+    for (const amount of ['Rp98.150', 'Rp41.000', 'Rp57.150']) await total.getByText(amount).first().waitFor();
     await goTo(office, 'reports/transaction');
     await total.getByText('Rp98.150').first().waitFor();
     await goTo(office, 'pnl');
     await figure('Net item sales', 'Rp98.150');
-    await figure('COGS', 'Rp33.000');
-    await figure('Net operating result', 'Rp65.150');
+    await figure('COGS', 'Rp41.000');
+    await figure('Net operating result', 'Rp57.150');
   });
 
   async function addRecord(kind: string, fields: Record<string, string>): Promise<void> {
