@@ -3,7 +3,7 @@ import type { Frame, Page } from 'playwright-core';
 import type { Mail } from '../sandbox/sandbox';
 import { pressOnBoard } from './boards';
 import { leaveAsGuest } from './guests';
-import { checkWorkbook, goTo } from './office';
+import { checkWorkbook, chooseItems, goTo } from './office';
 import { useProgram } from './program';
 import { chooseProduct, payInCash, signInWith } from './register';
 
@@ -73,11 +73,11 @@ describe('a new business and its first day', () => {
     await office.locator('[data-new-resource="combos"]').first().click();
     await fill(office, '#resource-form', { name: 'Paket Pagi', sell_price: '35.000' });
     await office.click('[data-combo-key="add:0"]');
-    await chooseItems('Nasi Goreng');
+    await chooseItems(office, 'Nasi Goreng');
     await office.click('[data-combo-key="new"]');
     await office.fill('.layer [name="group_name"]', 'Minuman');
     await office.click('.layer [type="submit"]');
-    await chooseItems('Kopi Tubruk', 'Es Kopi Susu');
+    await chooseItems(office, 'Kopi Tubruk', 'Es Kopi Susu');
     await office.click('#save-resource');
     await saved('Combo saved.');
 
@@ -263,6 +263,7 @@ describe('a new business and its first day', () => {
     await office.click('[data-dashboard-view="statistics"]');
     await figure('Net item sales', 'Rp98.150');
     await figure('COGS', 'Rp41.000');
+    await office.locator('.breakdown li', { hasText: 'GoPay' }).waitFor();
     await goTo(office, 'reports/daily-sales');
     const total = office.locator('.report-totals');
     for (const amount of ['Rp98.150', 'Rp41.000', 'Rp57.150']) await total.getByText(amount).first().waitFor();
@@ -272,6 +273,8 @@ describe('a new business and its first day', () => {
     await figure('Net item sales', 'Rp98.150');
     await figure('COGS', 'Rp41.000');
     await figure('Net operating result', 'Rp57.150');
+    await goTo(office, 'classic/member-management');
+    await office.locator('tr', { hasText: 'Rini Hapsari' }).getByText('Rp12.150').waitFor();
   });
 
   async function addRecord(kind: string, fields: Record<string, string>): Promise<void> {
@@ -279,14 +282,6 @@ describe('a new business and its first day', () => {
     await fill(office, '#resource-form', fields);
     await office.click('#save-resource');
     await office.locator('#resource-form').waitFor({ state: 'detached' });
-  }
-
-  async function chooseItems(...names: string[]): Promise<void> {
-    for (const name of names) {
-      await office.fill('.layer [data-search="0"]', name);
-      await office.locator('.layer tr', { hasText: name }).locator('[data-tick]').first().check();
-    }
-    await office.click('.layer [data-picker-done]');
   }
 
   async function openTable(name: string): Promise<void> {

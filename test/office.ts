@@ -35,3 +35,12 @@ export async function checkWorkbook(office: Page, rows: Cell[][]): Promise<void>
   await office.setInputFiles('#catalog-import [type="file"]', { name: 'menu.xlsx', mimeType, buffer });
   await office.click('[data-import="validate"]');
 }
+
+/** Ticks items of the library that a combo asks for. */
+export async function chooseItems(office: Page, ...names: string[]): Promise<void> {
+  for (const name of names) {
+    await office.fill('.layer [data-search="0"]', name);
+    await office.locator('.layer tr', { hasText: name }).locator('[data-tick]').first().check();
+  }
+  await office.click('.layer [data-picker-done]');
+}
