@@ -123,9 +123,12 @@ describe("the rest of the cashier's day", () => {
     if (await outlet.isVisible()) await outlet.click();
     await show(register, 'reports', '.sales-figures');
 
-    const dayOf = (time: number) => new Date(time).toLocaleDateString('en', { timeZone: 'Asia/Jakarta' });
+    // What is sold after midnight belongs to the evening before.
+    const { business_date } = halfPaid;
+    await register.fill('[data-report-anchor]', business_date!);
+    await register.locator('.sales-order', { hasText: halfPaid.order_number }).waitFor();
     const sold = (await serviceRows<Order>(program, '/api/orders')).filter(
-      ({ create_time, status }) => dayOf(create_time) === dayOf(Date.now()) && status !== 'cancelled',
+      order => order.business_date === business_date && order.status !== 'cancelled',
     );
     const total = (amounts: number[]) => amounts.reduce((sum, amount) => sum + amount, 0);
     const ordered = total(sold.map(order => order.grand_total));

@@ -14,7 +14,8 @@ describe('the dashboard', () => {
     await office.click('.range-fold > summary');
     await office.click('[data-dashboard-day="start"]');
     const today = (await office.locator('.calendar-day:focus').getAttribute('value'))!;
-    for (const day of [addDays(today, -1), today]) await office.click(`.calendar-day[value="${day}"]`);
+    // The hours stay: soon after midnight, two days would be less than one.
+    for (const day of [addDays(today, -2), today]) await office.click(`.calendar-day[value="${day}"]`);
     await office.locator('.modal-foot button', { hasText: 'Apply' }).click();
     await office.locator('.calendar-dialog').waitFor({ state: 'detached' });
     await office.click('[data-dashboard-picker] [type="submit"]');

@@ -1,8 +1,10 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
+import type { Item } from '../src/shared/records';
 import { goTo, openOffice } from './office';
 import { useProgram } from './program';
+import { askService, serviceRows } from './register';
 
 describe('the reports of the office', () => {
   const program = useProgram();
@@ -34,6 +36,12 @@ describe('the reports of the office', () => {
 
   test('what is typed finds an order while the list is still being read', async () => {
     const office = await openOffice(program, 'ratna');
+    // Soon after midnight there would be none of today.
+    const [dish] = await serviceRows<Item>(program, '/api/resources/items');
+    for (const quantity of [1, 2, 3]) {
+      const lines = [{ item_id: dish!.id, quantity }];
+      await askService(program, 'POST', '/api/orders', { store_id: 1, channel: 'pickup', lines });
+    }
     await openReport(office, '#orders');
     const button = office.locator('[data-view-order]').last();
     const code = await button.innerText();

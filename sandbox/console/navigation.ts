@@ -91,9 +91,15 @@ export const NAVIGATION: Record<string, ConsoleView[]> = {
       label: 'Migration',
       icon: DatabaseBackup,
       panel: migration,
-      script: ['migration-progress', 'incomplete-launch'],
+      script: ['migration-progress', 'incomplete-launch', 'migration-transfer'],
     },
-    { view: 'migration2', label: 'Migration 2.0', icon: ArrowRightLeft },
+    {
+      view: 'migration2',
+      label: 'Migration 2.0',
+      icon: ArrowRightLeft,
+      host: 'zorim-migration2',
+      script: ['migration2-source', 'migration2-view'],
+    },
     { view: 'tenants', label: 'Tenant deletion', icon: Trash2, panel: tenants, script: 'zorim-tenants' },
   ],
   Print: [

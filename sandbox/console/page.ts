@@ -2,6 +2,7 @@ import { Menu, RefreshCw } from 'lucide';
 import { html, type Markup, raw } from '../../src/shared/html';
 import { icon } from '../../src/shared/icon';
 import { type ConsoleView, NAVIGATION } from './navigation';
+import { migrationSheets } from './panels/migration';
 
 /** The console's page: its three screens, of which the first shows while it starts. */
 export function consolePageMarkup(): Markup {
@@ -24,7 +25,7 @@ export function consolePageMarkup(): Markup {
     <div id="console-shell" class="console-shell" hidden>
       ${raw(TOP_BAR)}
       <nav id="sidebar" class="sidebar" aria-label="Views">${raw(Object.entries(NAVIGATION).map(group))}</nav>
-      <main>${raw(views.map(panel))}</main>
+      <main>${raw(views.map(panel))}${raw(migrationSheets)}</main>
     </div>
     <div id="toast" class="toast" role="status"></div>
   </body>

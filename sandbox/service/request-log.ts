@@ -31,7 +31,8 @@ export interface LoggedRequest extends Row {
 export const REQUEST_LOG = 'request-log';
 const SECRET = /token|secret|password|otp|pin|code|key/i;
 /** What the console itself asks for every few seconds would hide the rest; files are no requests to the service. */
-const UNLOGGED = /^\/(sandbox|parts)\/|^\/api\/zorim\/(health|live|migrations\/runs(\/[\w-]+)?)$|\.(?!html$)\w+$/;
+const UNLOGGED =
+  /^\/(sandbox|parts)\/|^\/api\/zorim\/(health|live|migrations\/(runs(\/[\w-]+)?|transfers\/\w+\/[\w-]+))$|\.(?!html$)\w+$/;
 
 /** Notes each request with its outcome, whoever answered it. */
 export function requestLog(service: Service): MiddlewareHandler<RequestContext> {

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, test } from 'node:test';
+import { entries } from './backoffice-language';
 import { readDictionary } from './dictionary';
 
 describe('the dictionaries', () => {
@@ -10,22 +11,31 @@ describe('the dictionaries', () => {
   after(() => {
     globalThis.ZavPOSIndonesian = globalThis.ZavPOSKorean = globalThis.ZavPOSJapanese = undefined;
     globalThis.NalvoReportSummaryLabels = globalThis.NalvoWorkspaceReportLabels = undefined;
+    globalThis.NalvoScreenTexts = undefined;
   });
 
   test('the published ones are whole and cannot be written to', () => {
-    const [korean, japanese] = [globalThis.ZavPOSKorean!, globalThis.ZavPOSJapanese!];
+    const [indonesian, korean, japanese] = [
+      globalThis.ZavPOSIndonesian!,
+      globalThis.ZavPOSKorean!,
+      globalThis.ZavPOSJapanese!,
+    ];
     assert.deepEqual(Object.keys(korean), Object.keys(japanese));
-    assert.equal(Object.keys(korean).length, 681, 'others read these tables too and count on their size');
-    for (const texts of [globalThis.ZavPOSIndonesian!, korean, japanese]) assert.ok(Object.isFrozen(texts));
+    const sizes = [indonesian, korean, entries()].map(texts => Object.keys(texts).length);
+    assert.deepEqual(sizes, [1786, 681, 625], 'others read these tables too and count on their size');
+    for (const texts of [indonesian, korean, japanese]) assert.ok(Object.isFrozen(texts));
   });
 
-  test('a later list wins, and one that only fills gaps leaves what is there', () => {
+  test('a later list wins, and one that only fills gaps leaves what is there', async () => {
     const published = globalThis.ZavPOSIndonesian!;
     assert.equal(published['Change'], 'Kembalian');
     assert.equal(readDictionary('id').get('Change'), 'Ubah');
-    assert.equal(readDictionary('id').get('Credit limit'), 'Batas kredit');
-    globalThis.ZavPOSIndonesian = { ...published, 'Credit limit': 'Plafon' };
-    assert.equal(readDictionary('id').get('Credit limit'), 'Plafon');
+    const onMainPageAlone = 'Name, email, phone, or role';
+    assert.equal(readDictionary('id').get(onMainPageAlone), undefined);
+    await import('./screen-texts.script');
+    assert.equal(readDictionary('id').get(onMainPageAlone), 'Nama, email, telepon, atau peran');
+    globalThis.ZavPOSIndonesian = { ...published, [onMainPageAlone]: 'Wombat' };
+    assert.equal(readDictionary('id').get(onMainPageAlone), 'Wombat');
   });
 
   test('the wording of reports takes its place between the lists', () => {

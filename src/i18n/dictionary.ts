@@ -23,6 +23,7 @@ export function readDictionary(language: Translated): Dictionary {
 /** The first layer that has a text decides. */
 export function dictionaryLayers(language: Translated): Texts[] {
   const read = (table: TextTable) => readTable(table, language);
+  const screenTexts = globalThis.NalvoScreenTexts;
   const summaryLabels = globalThis.NalvoReportSummaryLabels;
   const workspaceLabels = globalThis.NalvoWorkspaceReportLabels;
   const [inIndonesian, inChinese] = [language === 'id', language === 'zh-CN'];
@@ -35,6 +36,7 @@ export function dictionaryLayers(language: Translated): Texts[] {
     inIndonesian && forAllScreens(summaryLabels?.id),
     publishedTexts(language),
     read(fillingGaps),
+    screenTexts && read(screenTexts),
   ].filter(texts => !!texts);
 }
 

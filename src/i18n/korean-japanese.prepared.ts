@@ -1,4 +1,5 @@
-import { preparedTexts } from './prepared-texts';
+import { publishedTexts } from './prepared-texts';
 import koreanAndJapanese from './texts/korean-japanese.tsv';
+import pages from './texts/pages/all.tsv';
 
-export const { ko, ja } = preparedTexts(koreanAndJapanese);
+export const { ko, ja } = publishedTexts(['ko', 'ja'], 681, [koreanAndJapanese, ...pages.split('\f')]);

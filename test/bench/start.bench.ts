@@ -15,16 +15,14 @@ const measure: Measure = async ({ sandbox, slowPage }) => {
     await page.context().close();
   }
   const median = (samples: number[]) => milliseconds(percentile(samples, 0.5));
-  const names = [...readFileSync(join(UI, 'app.html'), 'utf8').matchAll(/<script[^>]+src="\/([\w.-]+)/g)];
+  const [ofMainPage, ofMenu] = ['app.html', 'customer-menu.html'].map(scriptsOf) as [string[], string[]];
   return [
     { what: 'Start to sign-in screen', figure: median(starts.map(({ whole }) => whole)) },
     // A busy machine only ever adds to it.
     { what: '  of which scripts, at best', figure: milliseconds(Math.min(...starts.map(({ script }) => script))) },
-    ...sizes(
-      `Scripts of the main page (${names.length})`,
-      names.map(([, name]) => name!),
-    ),
+    ...sizes(`Scripts of the main page (${ofMainPage.length})`, ofMainPage),
     ...sizes('app.js alone', ['app.js']),
+    ...sizes(`Scripts of the customers' menu (${ofMenu.length})`, ofMenu),
   ];
 };
 
@@ -38,6 +36,11 @@ async function start(page: Page, address: string): Promise<{ whole: number; scri
   const whole = performance.now() - started;
   const { metrics } = await devtools.send('Performance.getMetrics');
   return { whole, script: 1000 * metrics.find(({ name }) => name === 'ScriptDuration')!.value };
+}
+
+function scriptsOf(page: string): string[] {
+  const scripts = readFileSync(join(UI, page), 'utf8').matchAll(/<script[^>]+src="\/([\w.-]+)/g);
+  return [...scripts].map(([, name]) => name!);
 }
 
 function sizes(what: string, names: string[]): Measurement[] {

@@ -6,15 +6,18 @@ const PAGES = 5;
 /** How long the translation keeps a full register screen from being painted, and what one changed line adds. */
 const measure: Measure = async ({ sandbox, slowPage }) => {
   const figures: Awaited<ReturnType<typeof drawRegister>>[] = [];
+  const readings: number[] = [];
   for (let count = 0; count < PAGES; count++) {
     const page = await slowPage();
     await page.goto(`${sandbox.browserUrl}/app`);
     await page.locator('#login-form').waitFor();
+    readings.push(await page.evaluate(readLanguage));
     figures.push(await drawRegister(page));
     await page.close();
   }
   const median = (samples: number[]) => milliseconds(percentile(samples, 0.5));
   return [
+    { what: 'Reading the texts of a language', figure: median(readings), target: '100 ms' },
     {
       what: `Translating a register screen (${figures[0]!.elements} elements)`,
       figure: median(figures.map(({ first }) => first)),
@@ -27,6 +30,13 @@ const measure: Measure = async ({ sandbox, slowPage }) => {
     },
   ];
 };
+
+/** Runs in the page, which has read only its own language so far. */
+function readLanguage(): number {
+  const started = performance.now();
+  globalThis.VezERIR18a!.setLanguage('zh-CN');
+  return performance.now() - started;
+}
 
 function drawRegister(page: Page): Promise<{ elements: number; first: number; changes: number[] }> {
   return page.evaluate(async () => {

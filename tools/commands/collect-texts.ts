@@ -1,9 +1,8 @@
 import { existsSync, mkdirSync } from 'node:fs';
 import { readOptions } from '../options';
 import type { FoundText } from '../texts/found-text';
-import { missingRows, partsOfSeenText } from '../texts/missing-rows';
+import { missingTexts } from '../texts/missing-texts';
 import { MERCHANT_MARK, SEEN_TEXTS, takeSeenTexts } from '../texts/seen-texts';
-import { textsInSources } from '../texts/source-texts';
 import test from './test';
 
 const SEEN_FILE = 'build/seen-texts.jsonl';
@@ -18,15 +17,10 @@ export default async function collectTexts(words: string[]): Promise<void> {
   const [flows = ''] = words.filter(word => !options.includes(word));
   const seen = sources ? [] : await textsInFlows(flows);
   const merchantTexts = seen.filter(({ text }) => text.includes(MERCHANT_MARK));
-  const inSources = textsInSources();
-  const translated = new Set(inSources.flatMap(({ text, translated }) => (translated ? [text] : [])));
-  const isOwn = ({ text }: FoundText) => !translated.has(text) && !text.includes(MERCHANT_MARK);
-  const ownTexts = [...inSources.filter(isOwn), ...seen.filter(isOwn).flatMap(partsOfSeenText)];
-  const rows = new Map<string, string>();
-  for (const found of ownTexts) for (const row of missingRows(found)) if (!rows.has(row)) rows.set(row, found.place);
+  const ownTexts = seen.filter(({ text }) => !text.includes(MERCHANT_MARK));
   print(
     'Texts without a translation',
-    [...rows].map(([row, place]) => `${row}\t${place}`),
+    missingTexts(ownTexts).map(({ text, languages, place }) => `${text}\t${languages.join(', ')}\t${place}`),
   );
   if (sources) return;
   print('Texts of merchants that the page would translate, as data-no-translate is missing', [

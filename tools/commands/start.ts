@@ -2,6 +2,7 @@ import type { Mail } from '../../sandbox/sandbox';
 import { startSandbox } from '../../sandbox/server';
 import { openApiKey } from '../../sandbox/service/demo/integration-keys';
 import { outlets } from '../../sandbox/service/demo/outlets';
+import { provideTransferKey } from '../../sandbox/service/families/migration/transfer/transfer-key';
 import { buildPackage } from '../build/build-package';
 import { readOptions } from '../options';
 
@@ -13,6 +14,7 @@ export default async function start(words: string[]): Promise<void> {
     items: { takes: 'number', fallback: 0 },
   });
   await buildPackage();
+  provideTransferKey();
   const sandbox = await startSandbox({ ...options, dataFile: '.data/sandbox.sqlite', onMail: printMail });
   const rows = [
     ['Public website', `${sandbox.browserUrl}/`],

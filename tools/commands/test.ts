@@ -9,6 +9,7 @@ import { breachesOfSending } from '../testing/plain-changes';
 import { longestFirst, runTests } from '../testing/run-tests';
 import { breachesOfSourceRules } from '../testing/source-rules';
 import { breachesOfStateOwners } from '../testing/state-owners';
+import { untranslatedSources } from '../texts/missing-texts';
 import { faultsInTexts } from '../texts/text-faults';
 
 const STEPS = ['types', 'style', 'unit', 'flows'] as const;
@@ -38,7 +39,10 @@ export default async function test([step, filter = '']: string[]): Promise<void>
 }
 
 async function style(): Promise<void> {
-  const breaches = [...breachesOfSourceRules(), ...breachesOfStateOwners(), ...breachesOfSending(), ...faultsInTexts()];
+  const breaches = [
+    ...[...breachesOfSourceRules(), ...breachesOfStateOwners(), ...breachesOfSending()],
+    ...[...faultsInTexts(), ...untranslatedSources()],
+  ];
   if (breaches.length) throw new Error(breaches.join('\n'));
   await check('style', 'node_modules/.bin/biome', ['check', '--error-on-warnings', '.']);
 }

@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { Window } from 'happy-dom';
 import {
+  isArrayLiteralExpression,
   isBinaryExpression,
   isCallExpression,
   isConditionalExpression,
@@ -12,7 +13,6 @@ import {
   isTaggedTemplateExpression,
   isTemplateExpression,
   type Node,
-  type ObjectLiteralExpression,
   type StringLiteral,
   type TaggedTemplateExpression,
   type TemplateLiteral,
@@ -26,23 +26,34 @@ import { pageTexts } from './page-texts';
 export const VALUE = '\uFFFC';
 const MARKUP = '\uFFFB';
 
-/** Files whose texts are for programmers, or bring their translations along. */
+/** Files whose texts are for programmers, bring their translations along, or belong to pages of one language. */
 const NOT_FOR_LISTS = [
   /\.(test|fixture|d)\.ts$/,
-  /^src\/(backoffice\/(catalog|reports)|shared\/screen)\/.*-(words|copy|guide|presets)\.ts$/,
-  /^src\/backoffice\/catalog\/menu-panel\//,
   /^src\/(i18n\/|subsystems\.ts)/,
-  /^src\/(backoffice\/catalog|shared\/screen)\/.*-(words|copy)\.ts$/,
-  /^src\/bridge\/(keyboard\/|customer-(bill|display(-shell)?)\.ts)/,
-  /^src\/print\/(print-(texts|output)|label-commands|document-profile)\.ts$/,
+  /^src\/backoffice\/(catalog|reports)\/.*-(guide|presets|reference-words)\.ts$/,
+  /^src\/backoffice\/reports\/.*-copy\.ts$/,
+  /^src\/backoffice\/catalog\/menu-panel\//,
+  /^src\/backoffice\/framework\/editor\/indonesia-regions\.script\.ts$/,
+  /^src\/backoffice\/reports\/report-document-labels\.script\.ts$/,
+  /^src\/bridge\/(keyboard|customer-display)\//,
+  /^src\/(consoles\/(?!database-viewer|office\/)|migration\/)/,
+  /^src\/customer\/phone-field\//,
+  /^src\/devices\/settings\/print-preview-sample\.ts$/,
+  /^src\/offline\/lite\/pos-page-report\.ts$/,
+  /^src\/orders\/boards\//,
+  /^src\/print\/(paper\/print-output|labels\/label-commands|document\/document-profile)\.ts$/,
   /^src\/register\/(catalog\/combo-builder\/|workspace\/calendar\/calendar-texts\.ts)/,
+  /^src\/shared\/jakarta-time\.ts$/,
   /^src\/site\/(?!landing\/)/,
-  /^src\/shell\/(app-startup|maintenance-notice|startup-texts)\.ts$/,
+  /^src\/shell\/(maintenance\/maintenance-notice|start\/(app-startup|startup-texts))\.ts$/,
 ];
 
 /** The English texts that stand in the sources of the pages: in their markup, and as strings that look like a text. */
 export function textsInSources(): FoundText[] {
-  const files = filesBelow('src').filter(file => !NOT_FOR_LISTS.some(pattern => pattern.test(file)));
+  const sources = filesBelow('src');
+  const stale = NOT_FOR_LISTS.filter(pattern => !sources.some(file => pattern.test(file)));
+  if (stale.length) throw new Error(`No source is left for ${stale.join(', ')} in tools/texts/source-texts.ts.`);
+  const files = sources.filter(file => !NOT_FOR_LISTS.some(pattern => pattern.test(file)));
   const compiler = new API();
   const { document } = new Window();
   const textsOfMarkup = (markup: string) => {
@@ -52,7 +63,10 @@ export function textsInSources(): FoundText[] {
   };
   try {
     return files.flatMap(file => {
-      if (file.endsWith('.html')) return found(textsOfMarkup(translatedBody(file)), file);
+      if (file.endsWith('.html'))
+        return textsOfMarkup(translatedBody(file))
+          .map(text => ({ text: text.trim(), place: file }))
+          .filter(({ text }) => hasWords(text));
       return file.endsWith('.ts') ? textsOfScript(compiler, file, textsOfMarkup) : [];
     });
   } finally {
@@ -66,35 +80,33 @@ function translatedBody(file: string): string {
   return page.includes('/i18n.js') ? page.slice(page.indexOf('<body')) : '';
 }
 
-function found(texts: string[], place: string): FoundText[] {
-  return texts.map(text => ({ text: text.trim(), place })).filter(({ text }) => hasWords(text));
-}
-
-/** Attributes, currencies and units are the same in every language. */
+/** Attributes, currencies, units and fonts are the same in every language. */
 function hasWords(text: string): boolean {
-  return /\p{L}{2}/u.test(text.replace(/\bdata-\S*|^disabled .*|\b(?:Rp\d*|mm|No|Kuvo POS)\b/g, ''));
+  return /\p{L}{2}/u.test(text.replace(/\bdata-\S*|^disabled .*|.*\bserif$|\b(?:Rp\d*|mm|KB|dpi|No|Kuvo POS)\b/g, ''));
 }
 
 function textsOfScript(compiler: API, file: string, textsOfMarkup: (markup: string) => string[]): FoundText[] {
   const { sourceFile } = compiler.createSourceFileFromFile(file);
   const texts: FoundText[] = [];
+  const note = ({ end }: Node, contents: string[], translated = false): void => {
+    const found = contents.map(text => text.trim()).filter(hasWords);
+    if (!found.length) return;
+    const place = `${file}:${sourceFile.text.slice(0, end).split('\n').length}`;
+    texts.push(...found.map(text => ({ text, place, ...(translated && { translated }) })));
+  };
   const visit = (node: Node): void => {
-    const place = `${file}:${sourceFile.text.slice(0, node.end).split('\n').length}`;
     if (isImportDeclaration(node) || isLiteralTypeNode(node) || isCompared(node) || isForProgrammers(node)) return;
-    if (isObjectLiteralExpression(node) && bringsTranslations(node)) {
-      for (const { initializer } of node.properties.filter(isPropertyAssignment))
-        if (isStringLiteral(initializer)) texts.push({ text: initializer.text, place, translated: true });
+    const translations = translationsIn(node);
+    if (translations) {
+      const words = translations.filter(isStringLiteral).map(({ text }) => text);
+      note(node, words, true);
       return;
     }
-    if (isTaggedTemplateExpression(node) && isMarkup(node))
-      texts.push(...found(textsOfMarkup(contentOf(node.template)), place));
-    else if ((isStringLiteral(node) || isTemplateExpression(node)) && !isTaggedTemplateExpression(node.parent))
-      texts.push(
-        ...found(
-          [contentOf(node)].filter(text => isTranslated(node) || looksLikeText(text)),
-          place,
-        ),
-      );
+    if (isTaggedTemplateExpression(node) && isMarkup(node)) note(node, textsOfMarkup(contentOf(node.template)));
+    else if ((isStringLiteral(node) || isTemplateExpression(node)) && !isTaggedTemplateExpression(node.parent)) {
+      const text = contentOf(node);
+      if (isTranslated(node) || looksLikeText(text)) note(node, [text]);
+    }
     node.forEachChild(visit);
   };
   visit(sourceFile);
@@ -103,7 +115,7 @@ function textsOfScript(compiler: API, file: string, textsOfMarkup: (markup: stri
 
 /** Not the lists of attributes, which begin with a blank. */
 function isMarkup({ tag, template }: TaggedTemplateExpression): boolean {
-  return tag.getText() === 'html' && !/^\s*[\w-]+(=|$)/.test(contentOf(template));
+  return tag.getText() === 'html' && !/^\s*[\w-]+(=|$| [\w-]+=)/.test(contentOf(template));
 }
 
 /** `tr('points')` */
@@ -111,9 +123,9 @@ function isTranslated({ parent }: Node): boolean {
   return isCallExpression(parent) && parent.expression.getText() === 'tr';
 }
 
-/** `console.warn('…')` */
+/** `console.warn('…')`, `request.setRequestHeader('Accept', …)` */
 function isForProgrammers(node: Node): boolean {
-  return isCallExpression(node) && node.expression.getText().startsWith('console.');
+  return isCallExpression(node) && /^console\.|\.setRequestHeader$/.test(node.expression.getText());
 }
 
 function isCompared({ parent }: Node): boolean {
@@ -126,16 +138,28 @@ function contentOf(template: TemplateLiteral | StringLiteral): string {
   return template.head.text + pieces.join('');
 }
 
-/** Of `count === 1 ? '' : 's'`, the last word. */
+/** Of `count === 1 ? '' : 's'`, the last word; `plural(count)` gives the same. */
 function filledIn(expression: Node): string {
   if (isConditionalExpression(expression) && isStringLiteral(expression.whenFalse)) return expression.whenFalse.text;
+  if (expression.getText().startsWith('plural(')) return 's';
   return expression.getText().startsWith('raw(') ? MARKUP : VALUE;
 }
 
-/** `{ en: 'Table', id: 'Meja' }` needs no list. */
-function bringsTranslations({ properties }: ObjectLiteralExpression): boolean {
-  const names = properties.flatMap(property => (isPropertyAssignment(property) ? [property.name.getText()] : []));
-  return names.includes('en') && names.includes('id');
+/** `{ en: 'Table', id: 'Meja' }`, `['Table', 'Meja', '桌台']` and `Table: ['Meja', '桌台']` need no list. */
+function translationsIn(node: Node): readonly Node[] | undefined {
+  if (isPropertyAssignment(node)) {
+    const others = translationsIn(node.initializer);
+    return others && isArrayLiteralExpression(node.initializer) ? [node.name, ...others] : undefined;
+  }
+  if (isArrayLiteralExpression(node)) return node.elements.some(isChinese) ? node.elements : undefined;
+  if (!isObjectLiteralExpression(node)) return undefined;
+  const properties = node.properties.filter(isPropertyAssignment);
+  const names = properties.map(({ name }) => name.getText());
+  return names.includes('en') && names.includes('id') ? properties.map(({ initializer }) => initializer) : undefined;
+}
+
+function isChinese(node: Node): boolean {
+  return isStringLiteral(node) && /\p{Script=Han}/u.test(node.text);
 }
 
 /** Words for people start with a capital letter; names of events, headers and classes are written in one. */

@@ -13,8 +13,20 @@ describe('checking the lists of texts', () => {
       ['Hi {name}\tHai\t{nama}，你好', '{name} got lost'],
       ['Hi {name}\tHai {nama}\t{name}，你好', '{nama} is not in the English text'],
       ['Save\tSimpan\t保存\t저장', 'more places than columns'],
+      ['Wait 15 seconds\tTunggu 15 detik\t请等待', '"15" got lost'],
+      ['Print 2 copies\tCetak 2 salinan\t打印', '"2" got lost'],
+      ['Sign in →\tMasuk\t登录 →', '"→" got lost'],
+      ['Loading…\tMemuat…\t加载中', '"…" got lost'],
+      ['Saved.\tTersimpan.\t已保存', '"." got lost'],
+      ['Leave Kuvo POS?\tKeluar dari POS?\t退出 Kuvo POS？', '"Kuvo POS" got lost'],
     ];
     for (const [row, fault] of cases) assert.ok(faultsInList(list(row)).join('\n').includes(fault), fault);
+    const sound = [
+      'Print 2 copies\tCetak 2 salinan\t打印两份',
+      'Mon.\tSen.\t周一',
+      '72h limit\tBatas 72 jam\t限 72 小时',
+    ];
+    assert.deepEqual(faultsInList(list(...sound)), []);
     assert.match(faultsInList(list('Save\tSimpan\t保存', 'Save\tSimpan\t保存'))[0]!, /^4: "Save": .* twice/);
     assert.match(faultsInList('Save\tSimpan\t保存')[0]!, /^1: the first row/);
   });

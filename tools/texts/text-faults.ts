@@ -5,7 +5,7 @@ import { filesBelow } from '../build/source-files';
 const LISTS = 'src/i18n/texts';
 
 /** Lists that only add what the others lack: a text that says something else there is never seen. */
-const ADDING = /(^|\/)screens\//;
+const ADDING = /(^|\/)(pages|screens)\//;
 /** Lists that have their own place on the screen. */
 const APART =
   /(report-\w+-labels|backoffice-labels|patterns|print-tasks|multi-menus|coupons|online-order|store-info|delivery-location|customer-membership|customer-reservation)\.tsv$/;
@@ -73,11 +73,30 @@ function faultsInText(english: string, text: string, foreign: RegExp): string[] 
   if (text !== text.trim()) faults.push('a blank stands at the end');
   const strange = (text.match(foreign) ?? []).filter(character => !english.includes(character));
   if (strange.length) faults.push(`"${strange.join('')}" belongs to another language`);
+  faults.push(...lostMarks(english, text).map(mark => `"${mark}" got lost`));
   const [wanted, found] = [partsOf(english), partsOf(text)];
   for (const part of wanted) if (!part.includes(':') && !found.includes(part)) faults.push(`{${part}} got lost`);
   const known = wanted.map(part => part.replace(/:.*/, ''));
   for (const part of found) if (!known.includes(part)) faults.push(`{${part}} is not in the English text`);
   return faults;
+}
+
+/** Chinese may write a small number as a word. */
+const NUMERALS: Readonly<Record<string, RegExp>> = { 1: /一/, 2: /[二两双]/, 3: /三/, 4: /四/, 5: /五/, 6: /六/ };
+const ENDS: Readonly<Record<string, RegExp>> = { '.': /[.。]$/, '?': /[?？]$/, '!': /[!！]$/, ':': /[:：]$/ };
+const ABBREVIATION = /\b(no|min|mon|tue|wed|thu|fri|sat|sun)\.$/i;
+
+/** What every language keeps: numbers, arrows, "…", the product's name and the mark at the end. */
+function lostMarks(english: string, text: string): string[] {
+  const [wanted, given] = [english, text].map(words => words.replace(/\{[^}]*\}/g, ' ')) as [string, string];
+  const numbers: string[] = given.match(/\d+/g) ?? [];
+  const lost = [
+    ...(wanted.match(/\d+/g) ?? []).filter(number => !numbers.includes(number) && !NUMERALS[number]?.test(given)),
+    ...(wanted.match(/[←→↑↓↗…]|Kuvo( POS)?/g) ?? []).filter(mark => !given.includes(mark)),
+  ];
+  const end = english.at(-1)!;
+  if (ENDS[end] && !ENDS[end].test(text) && !ABBREVIATION.test(english)) lost.push(end);
+  return lost;
 }
 
 /** "{n}" as "n"; a choice of words, "{state:free|taken}", may go unused. */

@@ -1,8 +1,11 @@
 import '../../src/i18n/i18n-id.script';
 import '../../src/i18n/i18n-ja-ko.script';
-import { labels } from '../../src/i18n/backoffice-language';
+import '../../src/i18n/screen-texts.script';
+import { readFileSync } from 'node:fs';
+import { labels, translate as reviewedText } from '../../src/i18n/backoffice-language';
 import { dictionaryLayers } from '../../src/i18n/dictionary';
 import { translateText } from '../../src/i18n/pattern-translator';
+import officePatterns from '../../src/i18n/texts/backoffice-patterns.tsv';
 import coupons from '../../src/i18n/texts/coupons.tsv';
 import customerMembership from '../../src/i18n/texts/customer-membership.tsv';
 import customerReservation from '../../src/i18n/texts/customer-reservation.tsv';
@@ -18,86 +21,137 @@ import storeInfo from '../../src/i18n/texts/store-info.tsv';
 import { TRANSLATED, type Translated, textsIn } from '../../src/shared/text-table';
 import { VALUE } from './source-texts';
 
-const dictionaries = Object.fromEntries(
-  TRANSLATED.map(language => [
-    language,
-    new Map(
-      dictionaryLayers(language)
-        .toReversed()
-        .flatMap(Object.entries<string>),
-    ),
-  ]),
-) as Record<Translated, Map<string, string>>;
-/** What some screens say in words of their own. */
-const ownLists = [
-  printTasks,
-  multiMenus,
-  coupons,
-  onlineOrder,
-  storeInfo,
-  deliveryLocation,
-  customerMembership,
-  customerReservation,
-  reportSummaries,
-  workspaceReports,
-  reportDocuments,
+type Dictionaries = Record<Translated, Map<string, string>>;
+
+function readDictionaries(): Dictionaries {
+  const read = (language: Translated) =>
+    dictionaryLayers(language)
+      .toReversed()
+      .flatMap(Object.entries<string>);
+  return Object.fromEntries(TRANSLATED.map(language => [language, new Map(read(language))])) as Dictionaries;
+}
+
+const ofMainPage = readDictionaries();
+globalThis.NalvoScreenTexts = undefined;
+const ofOtherPages = readDictionaries();
+const OTHER_PAGES =
+  /^(src\/(customer|site\/landing|print\/receipt-page|consoles\/database-viewer)|\/(menu|company|receipt))/;
+
+/** What the page of a source or an address knows. */
+const dictionariesAt = (place: string): Dictionaries => (OTHER_PAGES.test(place) ? ofOtherPages : ofMainPage);
+
+/** Where the lists of single screens count, by source. */
+const OWN_LISTS: [sources: RegExp, ...lists: string[]][] = [
+  [/^src\/print\/tasks\//, printTasks],
+  [/^src\/backoffice\/catalog\/multi-menus\//, multiMenus],
+  [/^src\/backoffice\/loyalty\/coupon/, coupons],
+  [/^src\/customer\//, onlineOrder, storeInfo, deliveryLocation, customerMembership, customerReservation],
+  [/^src\/(?!customer|site|print\/receipt-page)/, reportSummaries, workspaceReports],
+  [/^src\/(backoffice|shared)\/reports\//, reportDocuments],
 ];
-const ownWords = Object.fromEntries(
-  TRANSLATED.map(language => [
-    language,
-    new Set([
-      ...(language === 'id' || language === 'zh-CN' ? Object.keys(labels.id) : []),
-      ...ownLists.flatMap(list => textsIn(list, language)).map(([text]) => text),
+const ownLists = OWN_LISTS.map(([sources, ...lists]) => ({
+  sources,
+  words: Object.fromEntries(
+    TRANSLATED.map(language => [
+      language,
+      new Set(lists.flatMap(list => textsIn(list, language)).map(([english]) => english)),
     ]),
-  ]),
-) as Record<Translated, Set<string>>;
+  ) as Record<Translated, Set<string>>,
+}));
+/** The office alone reads the reviewed labels. */
+const OFFICE = /^src\/(backoffice|orders|consoles|shared|shell)\//;
+
+/** On a screen, whose address is known but not its source, every list may count. */
+const countsAt = (sources: RegExp, place: string): boolean => !place.startsWith('src/') || sources.test(place);
+
+function isOwnWord(text: string, language: Translated, place: string): boolean {
+  return ownLists.some(({ sources, words }) => words[language].has(text) && countsAt(sources, place));
+}
 
 /** The English screens say some words in Indonesian. */
-const indonesianTexts = new Set(dictionaries.id.values());
+const indonesianTexts = new Set(ofMainPage.id.values());
 
-/** What a program may put into a text: a figure, an amount, a name, an order, a kind of document. */
-const SAMPLES = ['7', 'Rp7', 'Wombat', 'SO-7', 'kitchen'];
+/** What a program may put into a text: a word of its own, or a figure, an amount, a name, an order. */
+const OWN_SAMPLES = [
+  'kitchen',
+  'Kitchen',
+  'lobby',
+  'online store',
+  'daily',
+  'Daily',
+  'Takeaway',
+  'Materials',
+  'Medium',
+];
+const SAMPLES = [...OWN_SAMPLES, '7', 'Rp7', 'Wombat', 'SO-7'];
+const NAMES = ['Wombat', 'Kuvo', 'Android', 'Excel', 'Bluetooth', 'Chrome', 'Edge'];
+const LATIN_IN_CHINESE = new RegExp(`\\b(${[...OWN_SAMPLES, ...NAMES].join('|')})\\b`, 'g');
+
+/** Texts that read the same in every language on purpose. */
+const unchanged = new Set(readFileSync('src/i18n/texts/unchanged.txt', 'utf8').replaceAll('{…}', VALUE).split('\n'));
 
 /** The words of the patterns, without what is filled in; screens put some of them together from pieces. */
 const patternWords = new Map(
   TRANSLATED.map(language => [
     language,
-    textsIn(patterns, language).map(([english]) => english.replace(/\{[^}]*\}|[[\]]/g, '')),
+    [...textsIn(patterns, language), ...textsIn(officePatterns, language)].flatMap(([english]) => [
+      wordsAlone(english),
+      // "{remark:This needs attention.}"
+      ...[...english.matchAll(/\{\w+:([^}]+)\}/g)].map(([, choices]) => wordsAlone(choices!)),
+    ]),
   ]),
 );
 
+function wordsAlone(pattern: string): string {
+  return pattern
+    .replace(/\{[^}]*\}|[[\]]/g, '')
+    .replace(/[\s:.·]+/g, ' ')
+    .trim();
+}
+
+function isPieceOfPattern(text: string, language: Translated): boolean {
+  const words = wordsAlone(text.replaceAll(VALUE, ''));
+  // Of a text without a gap, one word could be anything.
+  return (
+    (text.includes(VALUE) || words.includes(' ')) && patternWords.get(language)!.some(known => known.includes(words))
+  );
+}
+
 /** The languages that lack a text; of one that is joined from parts, each part by itself. */
-export function missingTranslations(text: string): { text: string; languages: Translated[] }[] {
-  const isWhole = dictionaries.id.has(text) || ownWords.id.has(text);
+export function missingTranslations(text: string, place: string): { text: string; languages: Translated[] }[] {
+  if (unchanged.has(text)) return [];
+  const isWhole = dictionariesAt(place).id.has(text) || isOwnWord(text, 'id', place);
   return (isWhole ? [text] : text.split(' · '))
-    .map(part => ({ text: part, languages: TRANSLATED.filter(language => !isTranslated(part, language)) }))
+    .filter(part => !unchanged.has(part))
+    .map(part => ({ text: part, languages: TRANSLATED.filter(language => !isTranslated(part, language, place)) }))
     .filter(({ languages }) => languages.length);
 }
 
 /** Whether a sentence stands in a text that the lists have whole. */
 export function isWithinKnownText(sentence: string): boolean {
-  return [...dictionaries.id.keys()].some(text => text.length > sentence.length && text.includes(sentence));
+  return [...ofMainPage.id.keys()].some(text => text.length > sentence.length && text.includes(sentence));
 }
 
-function isTranslated(text: string, language: Translated): boolean {
+function isTranslated(text: string, language: Translated, place: string): boolean {
   if (language === 'id' && indonesianTexts.has(text)) return true;
-  if (ownWords[language].has(text)) return true;
-  if (text.includes(VALUE) && patternWords.get(language)!.some(words => words.includes(text.replaceAll(VALUE, ''))))
-    return true;
+  if (isOwnWord(text, language, place)) return true;
+  if (isPieceOfPattern(text, language)) return true;
   return SAMPLES.map(sample => text.replaceAll(VALUE, sample)).some(
     filled =>
       !/\p{L}{2}/u.test(filled.replace(/\S+@\S+|Rp\d+/, '')) ||
-      dictionaries[language].has(filled) ||
-      (translated(filled, language) !== filled && !isHalfEnglish(filled)),
+      dictionariesAt(place)[language].has(filled) ||
+      (translated(filled, language, place) !== filled && !isHalfEnglish(filled, place)),
   );
 }
 
-function translated(text: string, language: Translated): string {
-  const t = (part: string): string => translateText(part, { language, texts: dictionaries[language], t });
+function translated(text: string, language: Translated, place: string): string {
+  const reviewed = countsAt(OFFICE, place) ? { labels, translate: reviewedText } : undefined;
+  const t = (part: string): string =>
+    translateText(part, { language, texts: dictionariesAt(place)[language], reviewed, t });
   return t(text);
 }
 
 /** "Edit {x}" fits "Edit the plan" too, of which "the plan" would stay English; in Chinese that shows. */
-function isHalfEnglish(text: string): boolean {
-  return /\b[a-z]{3,}\b/.test(translated(text, 'zh-CN').replaceAll('kitchen', ''));
+function isHalfEnglish(text: string, place: string): boolean {
+  return /\b[A-Z]?[a-z]{3,}\b/.test(translated(text, 'zh-CN', place).replace(LATIN_IN_CHINESE, ''));
 }

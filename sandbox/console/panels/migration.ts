@@ -1,19 +1,23 @@
 import { RefreshCw, Search, X } from 'lucide';
 import { html, type Markup, raw } from '../../../src/shared/html';
 import { icon } from '../../../src/shared/icon';
+import { migrationTransfer } from './migration-transfer';
 
 /** The runs, the run or plan at hand, and what a new plan is built from. */
 export const migration = html`
   <header class="view-head"><h1>Migration</h1><span id="migration-adapter" class="quiet"></span>
     <button id="migration-refresh-runs" class="button push" type="button">${raw(icon(RefreshCw))}Refresh runs</button></header>
   <div id="migration-runs" class="card scroll"></div>
+  ${raw(migrationTransfer)}
   ${raw(preparation())}
-  ${raw(planPanel())}
-  ${raw([
-    sheet('migration-go-live', 'Go live'),
-    sheet('migration-accounts', 'Temporary passwords'),
-    sheet('migration-activation', 'Staged activation'),
-  ])}`;
+  ${raw(planPanel())}`;
+
+/** Beside the views, as others open them too. */
+export const migrationSheets = html`<div class="migration">${raw([
+  sheet('migration-go-live', 'Go live'),
+  sheet('migration-accounts', 'Temporary passwords'),
+  sheet('migration-activation', 'Staged activation'),
+])}</div>`;
 
 function preparation(): Markup {
   return html`<details id="migration-preparation" class="card"><summary><h2>New migration</h2></summary>

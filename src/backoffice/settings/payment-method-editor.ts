@@ -5,7 +5,7 @@ import { formDialog } from '../../shared/screen/form-dialog';
 import { ask } from '../../shared/screen/layer';
 import { $ } from '../../shell/dom';
 import { services } from '../../shell/services';
-import { tr, trAbout } from '../../shell/texts/language';
+import { tr, trAbout, trName } from '../../shell/texts/language';
 import { framework } from '../../subsystems';
 
 const BEHAVIOURS: readonly PaymentType[] = ['custom', 'cash', 'qris', 'card', 'transfer', 'credit', 'free', 'other'];
@@ -20,7 +20,7 @@ export function paymentMethodEditor(
   const builtin = !!start.builtin;
   const behaviours = BEHAVIOURS.map(value => ({ value, label: tr(framework.paymentBehaviorLabel(value)) }));
   const form = formDialog(services, {
-    title: method ? trAbout(method.name, 'Edit {x}') : tr('Add payment method'),
+    title: method ? trAbout(trName(method.name), 'Edit {x}') : tr('Add payment method'),
     subtitle: tr('The saved behavior is enforced by cashier checkout and customer receipts.'),
     body: html`${raw([
       textField({

@@ -1,3 +1,4 @@
+import { givenName } from '../../shared/given-names';
 import { draw, html, type Markup, raw } from '../../shared/html';
 import type { PaymentMethod, PaymentMethods } from '../../shared/records';
 import { bindFormSheet } from '../../shared/screen/form-sheet';
@@ -8,7 +9,7 @@ import { api } from '../../shell/request/request';
 import { save } from '../../shell/request/save';
 import { services } from '../../shell/services';
 import { state } from '../../shell/state';
-import { tr, trAbout } from '../../shell/texts/language';
+import { tr, trAbout, trName } from '../../shell/texts/language';
 import { framework } from '../../subsystems';
 import { paymentMethodEditor } from './payment-method-editor';
 
@@ -73,13 +74,14 @@ function rowHeads(): Markup {
 /** `place` for those that can be moved among each other. */
 function row(method: PaymentMethod, place?: number, count = 0): Markup {
   const { key, name, type, enabled, exclude_receipt, requires_reference } = method;
+  const shown = trName(name);
   const reference = requires_reference ? ` · ${tr('Reference required')}` : '';
   return html`<li data-method="${key}" class="${!enabled && 'off'}">
-    <input type="checkbox" class="tick-box" data-enabled aria-label="${trAbout(name, 'Enable {x}')}"${!!enabled && ' checked'}>
+    <input type="checkbox" class="tick-box" data-enabled aria-label="${trAbout(shown, 'Enable {x}')}"${!!enabled && ' checked'}>
     <span class="method-mark" aria-hidden="true" data-no-translate>${name.slice(0, 2).toUpperCase()}</span>
-    <span class="method-name"><strong data-no-translate>${name}</strong><small>${tr(framework.paymentBehaviorLabel(type))}${reference}</small></span>
+    <span class="method-name"><strong>${raw(givenName(name))}</strong><small>${tr(framework.paymentBehaviorLabel(type))}${reference}</small></span>
     <label class="method-receipt"><span data-receipt-state>${receiptText(method)}</span><input type="checkbox" role="switch" data-receipt aria-label="${tr('Include on customer receipt')}"${!exclude_receipt && ' checked'}></label>
-    ${raw(place !== undefined && moveButtons(name, place, count))}
+    ${raw(place !== undefined && moveButtons(shown, place, count))}
   </li>`;
 }
 

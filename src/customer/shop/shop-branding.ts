@@ -18,7 +18,7 @@ export function applyCustomerBranding(reply: PublicMenuReply): void {
   showLogo(reply, 'guest-brand-monogram', 'guest-brand-logo');
   showLogo(reply, 'guest-profile-monogram', 'guest-profile-logo-image');
 
-  const fallbackText = 'Choose your favourites and send the order to the store.';
+  const fallbackText = tr('Choose your favourites and send the order to the store.');
   showOwnText('guest-store', heroText(reply, 'hero_title') || store.name);
   showOwnText('guest-address', heroText(reply, 'hero_text') || fallbackText);
   showOwnText('guest-hero-kicker', heroText(reply, 'hero_kicker') || companyName(reply));

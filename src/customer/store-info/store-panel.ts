@@ -2,6 +2,7 @@ import { ChevronDown } from 'lucide';
 import { html, type Markup, raw } from '../../shared/html';
 import { icon } from '../../shared/icon';
 import { dayHoursText, hoursText, WEEK } from '../../shared/opening-hours';
+import { outletLabel } from '../../shared/outlet-label';
 import type { OutletPublicInfo, PublicMenuReply } from '../../shared/records';
 import { DEFAULT_TIME_ZONE } from '../../shared/wall-clock';
 import { model, type OfferBenefit, type StoreModel, type StoreOffer } from './store-model';
@@ -68,7 +69,7 @@ function galleryMarkup({ photos = [] }: OutletPublicInfo, name: string, { own }:
 
 function detailsMarkup({ info, minimum, maximum }: StoreModel, data: PublicMenuReply, words: Words): Markup {
   const { money, own, tr } = words;
-  const list = (labels: readonly string[] = []) => labels.map(tr).join(', ');
+  const list = (labels: readonly string[] = []) => labels.map(label => outletLabel(label, tr)).join(', ');
   const range = minimum === maximum || maximum === null ? [minimum] : [minimum, maximum];
   const showsAddress = data.customer_menu?.show_address !== false;
   const rows: [label: string, value: string | undefined | false | null][] = [

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { afterEach, before, beforeEach, describe, test } from 'node:test';
-import { migration as panel } from '../../../sandbox/console/panels/migration';
+import { migrationSheets, migration as panel } from '../../../sandbox/console/panels/migration';
 import { usePage } from '../../../tools/testing/page-globals';
 import { until } from '../../../tools/testing/until';
 import { $ } from '../../consoles/shell/markup';
@@ -23,7 +23,7 @@ const run = (public_id: string, more: Partial<MigrationRun> = {}): MigrationRun 
 });
 
 describe('the migration centre, while replies take their time', () => {
-  usePage(`${panel}<div id="toast"></div>`);
+  usePage(`${panel}${migrationSheets}<div id="toast"></div>`);
   /** Requests on their way, by "METHOD /path below the migrations"; each is answered once. */
   let waiting: Map<string, (data: unknown, status?: number) => void>;
   let sent: string[];

@@ -1,3 +1,5 @@
+import { isOwnName } from '../../shared/given-names';
+
 /** Texts by language code: "en", "id", "zh-CN", "ko", "ja". */
 export type Texts = Readonly<Partial<Record<string, string>>>;
 
@@ -17,6 +19,11 @@ export function tr(text: unknown): string {
 /** The same for a text about something that a merchant has named: the name takes the place of "{x}", as it is. */
 export function trAbout(name: string, text: string): string {
   return tr(text).replace('{x}', () => name);
+}
+
+/** The name of a payment method or sales type, where the page leaves names alone. */
+export function trName(name: string): string {
+  return isOwnName(name) ? name : tr(name);
 }
 
 /** For texts that carry their own translations. */

@@ -1,3 +1,4 @@
+import { givenName } from '../../../shared/given-names';
 import { html, type Markup, raw } from '../../../shared/html';
 import { moneyMarkup } from '../../../shared/money-markup';
 import { idr as rupiah } from '../../../shared/rupiah';
@@ -31,11 +32,9 @@ export function breakdown(
   const { none } = copyFor(lang);
   const spoken = parts.map(({ label, value }) => `${label}: ${idr(value)}`).join(', ') || none;
   const total = idr(parts.reduce((sum, { value }) => sum + value, 0));
-  // Sales types have translations; methods are called what the merchant calls them.
-  const isName = kind !== 'types' && html` data-no-translate`;
   const legend = parts.map(
     (part, index) =>
-      html`<li><i class="${shareClass(index)}"></i><span${raw(isName)}>${part.label}</span><b>${raw(moneyMarkup(idr(part.value)))}</b>${raw(beside?.(part))}</li>`,
+      html`<li><i class="${shareClass(index)}"></i>${raw(kind === 'types' ? html`<span>${part.label}</span>` : givenName(part.label))}<b>${raw(moneyMarkup(idr(part.value)))}</b>${raw(beside?.(part))}</li>`,
   );
   return html`<div class="share-ring" role="img" aria-label="${spoken}">
       <svg viewBox="0 0 100 100" aria-hidden="true"><circle r="45" cx="50" cy="50"/>${raw(arcs(parts))}</svg>

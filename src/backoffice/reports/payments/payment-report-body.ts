@@ -1,3 +1,4 @@
+import { givenName } from '../../../shared/given-names';
 import { html, type Markup, raw } from '../../../shared/html';
 import { moneyMarkup } from '../../../shared/money-markup';
 import type { OrderCharge, PaymentRecap, PaymentReport, ReportedPayment } from '../../../shared/records';
@@ -54,7 +55,7 @@ function summary({ summary: all, methods }: PaymentReport): Markup {
     [
       [bold(text(tr('Total'))), text(''), ...amounts(all).map(bold)],
       ...methods.map(row => [
-        name(row.label),
+        givenName(row.label),
         text(framework.paymentBehaviorLabel(row.type || row.method)),
         ...amounts(row),
       ]),
@@ -79,7 +80,7 @@ function detail({ payments }: PaymentReport): Markup {
       bold(name(payment.payment_number)),
       name(payment.order_number),
       paidAt(payment),
-      payment.payment_method_name ? name(payment.payment_method_name) : text(titleCase(payment.method)),
+      payment.payment_method_name ? givenName(payment.payment_method_name) : text(titleCase(payment.method)),
       payment.customer_name ? name(payment.customer_name) : text(tr('Walk-in')),
       payment.cashier_name ? name(payment.cashier_name) : text(tr('Unassigned')),
       reference(payment),

@@ -1,3 +1,4 @@
+import { isOwnName } from '../../../shared/given-names';
 import { html, type Markup, raw } from '../../../shared/html';
 import { moneyMarkup } from '../../../shared/money-markup';
 import type { PaymentReport } from '../../../shared/records';
@@ -44,7 +45,8 @@ function controls({ range, available_methods }: PaymentReport, { period, anchor,
   const button = (key: string, name: string) =>
     html`<button type="button" data-payment-period value="${key}" aria-pressed="${String(key === period)}" class="${key === period && 'active'}">${tr(name)}</button>`;
   const choices = available_methods.map(
-    ({ key, name }) => html`<option value="${key}"${key === method && ' selected'} data-no-translate>${name}</option>`,
+    ({ key, name }) =>
+      html`<option value="${key}"${key === method && ' selected'}${isOwnName(name) && ' data-no-translate'}>${name}</option>`,
   );
   return html`<div class="report-period">
     <div class="tabs" role="group" aria-label="${label}">${raw(button('daily', 'Daily'))}${raw(button('monthly', 'Monthly'))}</div>

@@ -1,3 +1,4 @@
+import { givenName } from '../../../shared/given-names';
 import { html, type Markup, raw } from '../../../shared/html';
 import { lineOptionCaption } from '../../../shared/item-names';
 import { money, sum } from '../../../shared/money';
@@ -30,7 +31,7 @@ export function ticket(order: Order, options: TicketOptions = {}): Markup {
       <button type="button" class="button icon-only" data-checkout-member aria-label="${tr('Member')}">${raw(icon?.('member'))}</button>
     </header>
     <p class="ticket-meta">
-      ${raw(tag(channelIcon, place ? own(place) : html`${tr(CHANNELS[channel] ?? 'Order')}`))}
+      ${raw(tag(channelIcon, place ? givenName(place) : html`${tr(CHANNELS[channel] ?? 'Order')}`))}
       ${raw(tag('guests', own(order.guest_count || 1)))}
       ${raw(tag('cashier', own(staff)))}
     </p>

@@ -1,3 +1,4 @@
+import { isOwnName } from '../../../shared/given-names';
 import { html, type Markup, raw } from '../../../shared/html';
 import { isMenu, visibleSalesTypes } from '../../../shared/prices/multi-menu';
 import type { Channel, PosData, SalesType } from '../../../shared/records';
@@ -55,7 +56,7 @@ export function cashierCatalogMenu(data: SalesData, soldOut = false): Markup {
 }
 
 function option({ id, name }: SalesType, selected: number): Markup {
-  return html`<option value="${id}" data-no-translate ${Number(id) === selected && 'selected'}>${name}</option>`;
+  return html`<option value="${id}"${isOwnName(name) && ' data-no-translate'} ${Number(id) === selected && 'selected'}>${name}</option>`;
 }
 
 /** Sells from another menu. What is on the ticket was priced by the old one, so it is kept for later. */

@@ -1,3 +1,4 @@
+import { isOwnName } from '../../../shared/given-names';
 import { html, type Markup, raw } from '../../../shared/html';
 import { isMenu, menuBase, visibleSalesTypes } from '../../../shared/prices/multi-menu';
 import type { PosData, SalesType } from '../../../shared/records';
@@ -42,5 +43,5 @@ function menuList(base: SalesType, rows: SalesType[], selected: SalesType | unde
 }
 
 function option({ id, name }: SalesType, selected: SalesType | null | undefined): Markup {
-  return html`<option value="${id}" data-no-translate ${Number(id) === Number(selected?.id) && 'selected'}>${name}</option>`;
+  return html`<option value="${id}"${isOwnName(name) && ' data-no-translate'} ${Number(id) === Number(selected?.id) && 'selected'}>${name}</option>`;
 }

@@ -3,7 +3,7 @@ import { isMenuOpen } from '../../../shared/prices/multi-menu-hours';
 import type { Channel, PosData, SalesType } from '../../../shared/records';
 import { currentTimeZone } from '../../../shell/current-outlet';
 import { state } from '../../../shell/state';
-import { tr } from '../../../shell/texts/language';
+import { tr, trName } from '../../../shell/texts/language';
 import { titleCase } from '../../../shell/texts/name-text';
 import { extendedOrder } from '../ticket-state';
 
@@ -81,9 +81,9 @@ function setChannel(channel: Channel): void {
 
 export function selectedSalesTypeName(data: SalesData): string {
   const selected = data.salesTypes.find(isSelected);
-  if (selected) return selected.name;
+  if (selected) return trName(selected.name);
   const placed = extendedOrder();
-  return placed ? placed.sales_type_name || titleCase(placed.channel) : tr('Choose sales type');
+  return placed ? trName(placed.sales_type_name || titleCase(placed.channel)) : tr('Choose sales type');
 }
 
 /** Where the ticket belongs, for its header: "A3 · Dine In", or "Delivery · GrabFood". */
@@ -92,7 +92,7 @@ export function cashierTicketSalesType(data: SalesData & Pick<PosData, 'tables'>
   const table = channel === 'dine_in' ? data.tables.find(({ id }) => String(id) === String(table_id)) : undefined;
   const menu = data.salesTypes.find(type => isSelected(type) && isMenu(type));
   const base = menu && menuBase(menu, data.salesTypes);
-  return [table?.name, base?.name, selectedSalesTypeName(data)].filter(Boolean).join(' · ');
+  return [table?.name, base && trName(base.name), selectedSalesTypeName(data)].filter(Boolean).join(' · ');
 }
 
 function isSelected({ id }: SalesType): boolean {

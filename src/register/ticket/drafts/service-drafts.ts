@@ -1,3 +1,4 @@
+import { givenName } from '../../../shared/given-names';
 import { html, type Markup, raw } from '../../../shared/html';
 import { sum } from '../../../shared/money';
 import type { TicketDraft } from '../../../shared/records';
@@ -26,7 +27,7 @@ function draftCard({ id, cart, meta, updated_at }: TicketDraft): Markup {
   const customer = [meta.pickup_code, meta.delivery?.customer_name, meta.notes].find(Boolean);
   const count = number(sum(cart.map(({ quantity }) => Number(quantity))));
   return html`<button type="button" class="service-draft" data-pos-resume-draft="${id}">
-    <span>${tr('Unplaced')} · <b data-no-translate>${salesType}</b></span>
+    <span>${tr('Unplaced')} · <b>${raw(givenName(salesType))}</b></span>
     ${raw(customer ? html`<strong data-no-translate>${customer}</strong>` : html`<strong>${tr('Walk-in')}</strong>`)}
     <small>${count} ${tr('items')} · ${dateTime(updated_at)}</small>
   </button>`;

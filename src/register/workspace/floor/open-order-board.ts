@@ -1,3 +1,4 @@
+import { givenName } from '../../../shared/given-names';
 import { html, type Markup, raw } from '../../../shared/html';
 import type { Channel, Order, PosData } from '../../../shared/records';
 import { state } from '../../../shell/state';
@@ -47,7 +48,7 @@ function orderCard(order: Order): Markup {
   return html`<button type="button" class="open-order${selected && ' selected'}" data-pos-table-order="${id}" aria-label="${order_number} · ${tr('Unpaid')}"${raw(selected && html` aria-current="true"`)}>
     <strong data-no-translate>${order_number}</strong>
     <span class="badge cashier-table-state${paid && ' accent'}">${tr(paid ? 'Partially paid' : 'Unpaid')}</span>
-    <span class="quiet">${raw(sales_type_name ? html`<span data-no-translate>${sales_type_name}</span>` : html`${titleCase(channel || 'dine_in')}`)}</span>
+    <span class="quiet">${raw(sales_type_name ? givenName(sales_type_name) : html`${titleCase(channel || 'dine_in')}`)}</span>
     <span class="open-order-due"><b class="figure">${idr(amountDue(order))}</b> ${tr('due')}</span>
   </button>`;
 }

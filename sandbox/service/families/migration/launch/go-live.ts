@@ -122,7 +122,7 @@ function offerOf({ status = '', start_time, ...run }: MigrationRun, tenants: Ten
 }
 
 /** Only people of the run's own companies. */
-function administratorsIn({ administrators }: Fields, { users }: Tenants): number[] {
+export function administratorsIn({ administrators }: Fields, { users }: Tenants): number[] {
   const chosen = Array.isArray(administrators) ? (administrators as Administrator[]) : [];
   return chosen.map(({ company_id, user_id }) => {
     const known = users.find(({ user }) => user.id === user_id && user.company_id === company_id);

@@ -10,7 +10,7 @@ import type {
 import type { Service } from '../../../service';
 import { notFound, ServiceError } from '../../../service-error';
 import type { RunCommand } from './run-clock';
-import { listedRun, runRecord, type StoredRun } from './run-record';
+import { listedRun, runRecord, type StoredRun, workOf } from './run-record';
 import { companiesOf, selectedTables, shopsOf } from './source-tables';
 
 const RUNS = 'migration-runs';
@@ -26,9 +26,13 @@ export class RunBook {
   }
 
   find(public_id: string): StoredRun {
-    const run = this.service.records.first<StoredRun>(RUNS, { where: { public_id } });
+    const run = this.lookUp(public_id);
     if (run) return run;
     throw notFound('This migration');
+  }
+
+  lookUp(public_id: string): StoredRun | undefined {
+    return this.service.records.first<StoredRun>(RUNS, { where: { public_id } });
   }
 
   read(run: StoredRun): MigrationRun {
@@ -39,6 +43,20 @@ export class RunBook {
   plan(request: MigrationPlanRequest, marks: RunSummary = {}): StoredRun {
     const public_id = newId();
     return this.add({ public_id, root_public_id: public_id, run_mode: request.run_mode, scope: request, marks });
+  }
+
+  /** The import of a capture that a PC has sent; it began when the last of it had arrived. */
+  receive({ scope, create_time }: StoredRun, time: number): StoredRun {
+    const public_id = newId();
+    const lineage = { public_id, root_public_id: public_id, run_mode: scope.run_mode, scope };
+    const marks = { offline_transfer: { count_time: create_time } };
+    const run = this.add({ ...lineage, marks, commands: [{ action: 'start', time }], at_ease: true });
+    return this.service.records.change(RUNS, run, { create_time: time }) as StoredRun;
+  }
+
+  /** What PCs have sent, the newest first. */
+  received(): StoredRun[] {
+    return this.stored().filter(run => run.at_ease);
   }
 
   /** The next cycle: the same companies and outlets, as they are now. */
@@ -55,9 +73,18 @@ export class RunBook {
     });
   }
 
+  /** The next cycle of a capture, which begins as soon as its rows are counted. */
+  captureAgain(parent: StoredRun): StoredRun {
+    const run = this.resync(parent, 'full_refresh');
+    const { previewEnd } = workOf(run, this.service.now());
+    return this.service.records.change(RUNS, run, { commands: [{ action: 'capture', time: previewEnd }] }) as StoredRun;
+  }
+
   /** An earlier run of the same companies and outlets that has begun, and what would take it further. */
   continuationOf(request: MigrationPlanRequest): ContinuationResult {
     const earlier = this.stored().find(run => {
+      // What was received stands at production; the PC that reaches the source knows nothing of it.
+      if (run.at_ease) return false;
       const { status, start_time, summary } = this.read(run);
       const isOver = status === 'cancelled' || summary?.activation || summary?.operational_handover;
       return (

@@ -54,3 +54,9 @@ export function standingAt(now: number, since: number, commands: readonly RunCom
   };
   return { status, worked, since, timeOf };
 }
+
+/** The same work, that many times as slow. */
+export function slowed(standing: Standing, times: number): Standing {
+  const { worked, timeOf } = standing;
+  return { ...standing, worked: worked / times, timeOf: reached => timeOf(reached * times) };
+}

@@ -12,7 +12,7 @@ import type {
 import type { Row } from '../../../demo/demo-business';
 import { GAPS_REMAIN, PREVIEW_FAILURE, previewWarnings, stopError, WORKFLOW_GAPS } from './findings';
 import type { Course } from './old-companies';
-import { type RunCommand, type Standing, standingAt } from './run-clock';
+import { type RunCommand, type Standing, slowed, standingAt } from './run-clock';
 import { checkpoints, checkReport, checksOf, checkWork, previewLength, rowsIn, tableWork } from './run-work';
 import { companiesOf, selectedTables, shopsOf } from './source-tables';
 
@@ -28,6 +28,8 @@ export interface StoredRun extends Row {
   commands: RunCommand[];
   /** What was decided about it since, such as its activation. */
   marks: RunSummary;
+  /** A PC sent it in chunks: its import goes on beside the day's business, at its ease. */
+  at_ease?: true;
 }
 
 /** How far a run has come, before anybody asks for its long lists. */
@@ -45,8 +47,11 @@ export interface RunWork {
   stop: number | undefined;
 }
 
+/** Long enough to open the outlets and sell there while their history still comes in. */
+const AT_EASE = 4 * 60_000;
+
 export function workOf(run: StoredRun, now: number): RunWork {
-  const tables = tablesOf(run);
+  const tables = tablesOf({ ...run, create_time: countTime(run) });
   const courses = companiesOf(run.scope).map(({ course }) => course);
   // A package brings its counts and its captured rows along.
   const isInstalled = !!run.marks.offline_transfer;
@@ -54,13 +59,20 @@ export function workOf(run: StoredRun, now: number): RunWork {
   const captureWork = isInstalled ? 0 : tableWork(preserved(tables), 'capture');
   const translateWork = onlyCaptures ? 0 : tableWork(tables, 'translate');
   const whole = captureWork + translateWork + (onlyCaptures ? 0 : checkWork(checksOf(tables)));
-  const stop = courses.includes('stops half-way') && !onlyCaptures ? captureWork + translateWork / 2 : undefined;
+  const mayStop = courses.includes('stops half-way') && !onlyCaptures && !isInstalled;
+  const stop = mayStop ? captureWork + translateWork / 2 : undefined;
+  const pace = run.at_ease ? Math.max(1, AT_EASE / whole) : 1;
   const previewEnd = run.create_time + (isInstalled ? 0 : previewLength(tables));
   return {
     ...{ tables, courses, onlyCaptures, captureWork, translateWork, stop, previewEnd },
-    standing: standingAt(now, previewEnd, run.commands, { whole, stop }),
+    standing: slowed(standingAt(now, previewEnd, run.commands, { whole: whole * pace, stop }), pace),
     isPreviewing: now < previewEnd,
   };
+}
+
+/** The rows of a package were counted where it was made. */
+function countTime({ marks, create_time }: StoredRun): number {
+  return (marks.offline_transfer as { count_time?: number } | undefined)?.count_time ?? create_time;
 }
 
 const counted = new Map<string, PlanTable[]>();
@@ -160,7 +172,9 @@ function progressOf(run: StoredRun, work: RunWork): Partial<MigrationRun> {
     ...{ errors: stopped ? [stopped] : [], error: hasGaps ? GAPS_REMAIN : null },
     live_verification: checks && status === 'running' ? { progress: checks, worker_status: 'present' } : null,
     summary: {
-      ...(captured.length && { source_capture: { complete: worked >= captureWork, capture_only: onlyCaptures } }),
+      ...((captured.length || onlyCaptures) && {
+        source_capture: { complete: worked >= captureWork, capture_only: onlyCaptures },
+      }),
       ...(checks && { finalization_progress: checks }),
       ...(isComplete && !onlyCaptures && resultOf(run, work)),
     },

@@ -7,6 +7,9 @@ const EACH_TABLE = 8;
 const EACH_CHECK = 400;
 const PREVIEW = 2000;
 
+/** The parts of a work add up to a hair more or less than the whole. */
+const HAIR = 0.001;
+
 export function previewLength(tables: readonly PlanTable[]): number {
   return PREVIEW + rowsIn(tables) / SPEEDS.preview;
 }
@@ -28,7 +31,7 @@ export function checkpoints(
     if (worked <= begin) break;
     const rows = selected_rows ?? 0;
     const length = EACH_TABLE + rows / SPEEDS[work];
-    const isDone = worked >= begin + length;
+    const isDone = worked + HAIR >= begin + length;
     saved.push({
       ...{ source_schema, source_table, rows_failed: 0, error_json: null },
       status: isDone ? 'completed' : 'running',
@@ -72,7 +75,7 @@ export function checkReport(checks: readonly Check[], before: number, standing: 
   for (const check of checks) {
     const length = checkLength(check);
     const { stage, label, total } = check;
-    const finished = worked >= begin + length;
+    const finished = worked + HAIR >= begin + length;
     if (!finished || check === checks.at(-1))
       return {
         ...{ stage, label, total, finished, failed: 0 },

@@ -1,0 +1,3 @@
+import { bindMigration2 } from './migration2';
+
+bindMigration2();

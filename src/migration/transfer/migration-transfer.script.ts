@@ -1,0 +1,3 @@
+import { bindTransferPanel } from './migration-transfer';
+
+bindTransferPanel();

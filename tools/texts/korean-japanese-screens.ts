@@ -1,0 +1,34 @@
+/** The screens that speak Korean and Japanese, by their sources. */
+const SOURCES = [
+  /^src\/customer\//,
+  /^src\/site\/landing\//,
+  /^src\/print\/receipt-page\//,
+  /^src\/shell\/(account\/(?!account-checks)|navigation\/(?!register-)|index\.html)/,
+  /^src\/orders\/(lists|detail)\//,
+  /^src\/backoffice\/catalog\//,
+  /^src\/backoffice\/framework\/sections\/(sections|resource-section|catalog\/catalog-(tabs|bar|markup|section))\.ts/,
+  /^src\/backoffice\/framework\/lists\/(catalog-columns|people-columns|resource-)/,
+  /^src\/backoffice\/loyalty\/(cards\/|member-card-face)/,
+  /^src\/backoffice\/reports\/(chart-cards|dashboard\/|sales-|finance\/(finance|statement)-)/,
+  /^src\/backoffice\/settings\/(company-form|merchant-profile|settings-(route|views)|classic-printer-settings)/,
+  /^src\/backoffice\/settings\/(customer-menu\/|online\/(delivery|public-library)-|receipt\/receipt-)/,
+  /^src\/backoffice\/settings\/(staff\/attendance-|tables\/(area-editor|table-workspace))/,
+];
+
+/** … and by their addresses. */
+const ADDRESSES = [
+  /^\/(menu|company|receipt)/,
+  /^\/app(#(dashboard|orders|catalog|customers|team|finance|settings|reports\/sales)\b.*)?$/,
+  /^\/app#classic\/(online-outlet|public-library|delivery-settings|member-cards|attendance|tables|merchant|receipt)/,
+];
+
+/** The register offers neither language, and most of the back office is in English there. */
+export function speaksKoreanAndJapanese(place: string): boolean {
+  return (place.startsWith('src/') ? SOURCES : ADDRESSES).some(pattern => pattern.test(place));
+}
+
+/** Words that stay English there. */
+export const ENGLISH_IN_KOREAN_AND_JAPANESE = new Set([
+  ...['Outlet', 'Register', 'Customer', 'Menu', 'Combo', 'Sales type', 'Take away', 'Shift', 'Report', 'Printer'],
+  ...['Bill', 'Receipts', 'Refund', 'Cash change', 'Top Up', 'Voucher', 'Coupon', 'Promotion'],
+]);
