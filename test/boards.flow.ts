@@ -1,5 +1,6 @@
 import { describe, test } from 'node:test';
 import type { Order } from '../src/shared/records';
+import { pressOnBoard } from './boards';
 import { useProgram } from './program';
 import { askService } from './register';
 
@@ -18,17 +19,7 @@ describe('the screens in kitchen and hall', () => {
     const { id } = await askService<Order>(program, 'POST', '/api/orders', bill);
     const card = page.locator(`[data-order="${id}"]`);
     await card.waitFor({ timeout: 20_000 });
-    // A button that has just come takes no press yet.
-    const press = (text: string, presses = 1) =>
-      page.waitForFunction(
-        ({ id, text, presses }) => {
-          const button = () => document.querySelector<HTMLElement>(`[data-order="${id}"] .button`);
-          if (button()?.textContent !== text) return true;
-          for (let press = 0; press < presses; press++) button()!.click();
-          return false;
-        },
-        { id, text, presses },
-      );
+    const press = (text: string, presses = 1) => pressOnBoard(page, `[data-order="${id}"]`, text, presses);
     await press('Start preparing', 2);
     await card.getByText('Mark ready').waitFor();
     await press('Mark ready');

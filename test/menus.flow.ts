@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import type { Combo, SalesType } from '../src/shared/records';
+import { chooseItems } from './office';
 import { useProgram } from './program';
 import { openCatalogOf, searchProducts, serviceRows } from './register';
 
@@ -23,24 +24,17 @@ describe('what an owner puts together is sold by the register', () => {
   const layer = (selector: string) => page.locator(`.layer ${selector}`);
 
   test('a combo of rice for everybody and one of three drinks, the juice at 5.000 more', async () => {
-    const choose = async (...names: string[]) => {
-      for (const name of names) {
-        await layer('[data-search="0"]').fill(name);
-        await layer('tr').filter({ hasText: name }).locator('[data-tick]').first().check();
-      }
-      await layer('[data-picker-done]').click();
-    };
     await goTo('catalog');
     await page.click('[data-open-tab="combos"]');
     await page.locator('[data-new-resource="combos"]').first().click();
     await page.fill('#resource-form [name="name"]', 'Paket Hujan');
     await page.fill('#resource-form [name="sell_price"]', '40.000');
     await page.click('[data-combo-key="add:0"]');
-    await choose('Nasi Goreng Kampung');
+    await chooseItems(page, 'Nasi Goreng Kampung');
     await page.click('[data-combo-key="new"]');
     await layer('[name="group_name"]').fill('Minuman');
     await layer('[type="submit"]').click();
-    await choose('Teh Tarik', 'Es Teh Leci', 'Es Jeruk Peras');
+    await chooseItems(page, 'Teh Tarik', 'Es Teh Leci', 'Es Jeruk Peras');
     await page.locator('[data-entry]', { hasText: 'Es Jeruk Peras' }).locator('[data-entry-price]').fill('5.000');
     await page.click('#save-resource');
     await page.locator('.toast', { hasText: 'Combo saved.' }).waitFor();

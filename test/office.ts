@@ -1,4 +1,5 @@
 import type { Frame, Page } from 'playwright-core';
+import writeWorkbook from 'write-excel-file/node';
 import type { Program } from './program';
 
 /** The back office in a browser. People with several outlets work in the first one. */
@@ -18,4 +19,28 @@ export async function goTo(page: Page | Frame, address: string): Promise<void> {
   await page.evaluate(hash => {
     location.hash = hash;
   }, address);
+}
+
+const MENU_TITLES = [
+  ...['Name', 'Code / SKU', 'Barcode', 'Category', 'Description'],
+  ...['General price', 'Member price', 'Cost price', 'For sale'],
+];
+
+export type Cell = string | number | null;
+
+/** Has menu items of a workbook checked, in the open dialog of the import. */
+export async function checkWorkbook(office: Page, rows: Cell[][]): Promise<void> {
+  const buffer = await writeWorkbook([{ sheet: 'Menu items', data: [MENU_TITLES, ...rows] }]).toBuffer();
+  const mimeType = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
+  await office.setInputFiles('#catalog-import [type="file"]', { name: 'menu.xlsx', mimeType, buffer });
+  await office.click('[data-import="validate"]');
+}
+
+/** Ticks items of the library that a combo asks for. */
+export async function chooseItems(office: Page, ...names: string[]): Promise<void> {
+  for (const name of names) {
+    await office.fill('.layer [data-search="0"]', name);
+    await office.locator('.layer tr', { hasText: name }).locator('[data-tick]').first().check();
+  }
+  await office.click('.layer [data-picker-done]');
 }

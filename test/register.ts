@@ -52,9 +52,15 @@ export async function provideDatabase(program: Pick<Program, 'sandbox'>, device:
   return register;
 }
 
+export function signIn({ sandbox }: Pick<Program, 'sandbox'>, register: Frame, person: string): Promise<void> {
+  return signInWith(register, sandbox.accounts.find(account => account.email.startsWith(`${person}@`))!);
+}
+
 /** People with several outlets work in the first one. */
-export async function signIn({ sandbox }: Pick<Program, 'sandbox'>, register: Frame, person: string): Promise<void> {
-  const { email, password } = sandbox.accounts.find(account => account.email.startsWith(`${person}@`))!;
+export async function signInWith(
+  register: Frame,
+  { email, password }: { email: string; password: string },
+): Promise<void> {
   await register.locator('#login-form [name="email"]').fill(email);
   await register.locator('#login-form [name="password"]').fill(password);
   await register.locator('#login-form [type="submit"]').click();
@@ -155,6 +161,17 @@ export async function openCatalogOf(program: Program, person: string): Promise<P
   await page.goto(`${program.sandbox.browserUrl}/app#pos/catalog`);
   await page.locator('.product-card').first().waitFor();
   return page;
+}
+
+export async function chooseProduct(register: Frame, name: string): Promise<void> {
+  await searchProducts(register, name);
+  await register.locator('.product-card', { hasText: name }).first().click();
+}
+
+/** Without an amount, all that is due. */
+export async function payInCash(register: Frame, amount = ''): Promise<void> {
+  await register.click('[data-method-key="cash"]');
+  for (const key of [...amount, 'pay']) await register.click(`[data-checkout-key="${key}"]`);
 }
 
 /** Searches, and waits for the frame that shows the result: until then a card may still become another product's. */

@@ -3,7 +3,7 @@ import { describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
 import type { Order } from '../src/shared/records';
 import { useProgram } from './program';
-import { openRegister, searchProducts, serviceRows, signIn } from './register';
+import { chooseProduct, openRegister, payInCash, serviceRows, signIn } from './register';
 
 /** A working day in small: who reads this from top to bottom has seen what the register does. */
 describe('the road of one order', () => {
@@ -135,11 +135,6 @@ async function takeFirstRound(register: Frame): Promise<void> {
   await giveDiscount(register, '10');
 }
 
-async function chooseProduct(register: Frame, name: string): Promise<void> {
-  await searchProducts(register, name);
-  await register.locator('.product-card', { hasText: name }).first().click();
-}
-
 async function chooseCoffee(register: Frame): Promise<void> {
   await chooseProduct(register, 'Gayo Tubruk Coffee');
   await register.selectOption('[name="option_id"]', { index: 2 });
@@ -200,12 +195,6 @@ async function guestsSeeWhatIsDue(device: Page, register: Frame): Promise<void> 
   const due = await register.innerText('.checkout-reference-bill .total dd');
   await device.click('#second-screen button');
   await device.frameLocator('#second-screen iframe').locator('.bill-due', { hasText: due }).waitFor();
-}
-
-/** Without an amount, all that is due. */
-async function payInCash(register: Frame, amount = ''): Promise<void> {
-  await register.click('[data-method-key="cash"]');
-  for (const key of [...amount, 'pay']) await register.click(`[data-checkout-key="${key}"]`);
 }
 
 async function payByCard(register: Frame): Promise<void> {

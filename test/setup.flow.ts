@@ -1,18 +1,10 @@
 import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
-import writeWorkbook from 'write-excel-file/node';
 import type { Item, Store } from '../src/shared/records';
-import { goTo, openOffice } from './office';
+import { type Cell, checkWorkbook, goTo, openOffice } from './office';
 import { useProgram } from './program';
 import { openCatalogOf, searchProducts, serviceRows } from './register';
-
-const TITLES = [
-  ...['Name', 'Code / SKU', 'Barcode', 'Category', 'Description'],
-  ...['General price', 'Member price', 'Cost price', 'For sale'],
-];
-
-type Cell = string | number | null;
 
 describe('setting up a business', () => {
   const program = useProgram();
@@ -29,12 +21,6 @@ describe('setting up a business', () => {
       ...[`Impor ${index + 1}`, `IMP-${index + 1}`, null, 'Kopi', null],
       ...[10_000 + index, null, null, 'Yes'],
     ]);
-    const choose = async (cells: Cell[][]) => {
-      const buffer = await writeWorkbook([{ sheet: 'Menu items', data: [TITLES, ...cells] }]).toBuffer();
-      const mimeType = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
-      await office.setInputFiles('#catalog-import [type="file"]', { name: 'menu.xlsx', mimeType, buffer });
-      await office.click('[data-import="validate"]');
-    };
     const wrong = rows.map(cells => [...cells]);
     wrong[9]![5] = 'abc';
     wrong[19]![3] = 'Tidak Ada';
@@ -42,7 +28,7 @@ describe('setting up a business', () => {
 
     await goTo(office, 'catalog');
     await office.click('[data-action="import-catalog"]');
-    await choose(wrong);
+    await checkWorkbook(office, wrong);
     await office.locator('.import-issues li').nth(2).waitFor();
     assert.deepEqual(await office.locator('.import-issues strong').allTextContents(), [
       'Menu items · row 11 · General price',
@@ -51,7 +37,7 @@ describe('setting up a business', () => {
     ]);
     assert.equal(await imported(), 0);
 
-    await choose(rows);
+    await checkWorkbook(office, rows);
     await office.getByText('1000 new · 0 updated · 1000 linked').waitFor();
     assert.equal(await imported(), 0);
     program.sandbox.addFault({ match: '^POST /api/menu-import/items/.*/commit$', cut: 'after', times: 1 });

@@ -8,6 +8,9 @@ export interface PretendPrinter extends FoundDevice {
   name: string;
 }
 
+/** Each of the first two outlets has a network of its own. Others are where the tablet is, with the first one's printers. */
+export const networkOf = (outlet: number): string => `192.168.${outlet === 2 ? 20 : 10}.`;
+
 const lan = (host: string, name: string, latencyMs: number): PretendPrinter => ({
   ...{ transport: 'lan', id: `${host}:9100`, host, port: 9100 },
   ...{ name, latencyMs, category: 'printer' },
@@ -18,7 +21,7 @@ export const pretendPrinters: readonly PretendPrinter[] = [
   { transport: 'builtin', deviceId: 'sunmi:internal', name: 'Built-in printer', category: 'printer', paperWidthMm: 80 },
   ...[1, 2].flatMap(outlet =>
     ['Kitchen printer', 'Bar printer', 'Label printer'].map((name, index) =>
-      lan(`192.168.${10 * outlet}.${21 + index}`, name, 4 + index),
+      lan(`${networkOf(outlet)}${21 + index}`, name, 4 + index),
     ),
   ),
   // Just unpacked: no outlet knows it yet.

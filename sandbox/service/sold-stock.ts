@@ -1,10 +1,14 @@
-import type { Item, OrderLine } from '../../src/shared/records';
+import { money } from '../../src/shared/money';
+import type { Item, Member, OrderLine } from '../../src/shared/records';
 import type { OrderRow } from './bills';
 import type { Row } from './demo/demo-business';
 import type { Service } from './service';
 import { bookStock, type StockMove, takeBackStock } from './stock-book';
 
-/** A paid order uses up what its dishes are made of, and the goods themselves; one that is open again gives it back. */
+/**
+ * A paid order uses up what its dishes are made of, and the goods themselves; one that is open again gives it back.
+ * Its member has spent so much more, or less.
+ */
 export function bookSale(service: Service, before: Pick<OrderRow, 'status'> | null, order: OrderRow): void {
   const [wasPaid, isPaid] = [before?.status === 'completed', order.status === 'completed'];
   const source = `order ${order.id}`;
@@ -15,6 +19,12 @@ export function bookSale(service: Service, before: Pick<OrderRow, 'status'> | nu
       order.lines.flatMap(line => usedBy(service, line)),
     );
   else if (wasPaid && !isPaid) takeBackStock(service, source);
+  if (isPaid !== wasPaid) noteSpending(service, order, isPaid ? order.grand_total : -order.grand_total);
+}
+
+function noteSpending({ records }: Service, { member_id }: OrderRow, amount: number): void {
+  const member = records.get<Member & Row>('members', Number(member_id ?? 0));
+  if (member) records.change('members', member, { total_spend: money(Number(member.total_spend ?? 0) + amount) });
 }
 
 /** A thing that was sold, with what was chosen of it. */

@@ -8,6 +8,7 @@ import type {
   SalesRules,
   Store,
 } from '../../../src/shared/records';
+import { networkOf } from '../../printers/pretend-printers';
 import { type Catalog, firstId } from './catalog';
 import { company } from './outlets';
 
@@ -139,12 +140,11 @@ export const printPlan = (device: PrinterDevice, plan_name: string, more: Partia
 
 /** Drinks print at the bar, food in the kitchen, everything to eat cold at the counter. */
 export function registerProfileOf(outlet: Store, catalog: Catalog): CashierProfile {
-  const address = (last: number) => `192.168.${10 * outlet.id}.${last}`;
   const lan = (id: string, name: string, last: number): PrinterDevice => ({
     id,
     name,
     type: 'lan',
-    host: address(last),
+    host: `${networkOf(outlet.id)}${last}`,
     port: 9100,
     paper_width: '80',
   });

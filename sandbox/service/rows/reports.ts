@@ -2,7 +2,7 @@ import type { Context } from 'hono';
 import type { Resource } from '../../../src/shared/records';
 import type { DocumentSection, ReportDocument } from '../../../src/shared/reports/report-document';
 import type { ReportColumn, ReportTable } from '../../../src/shared/reports/report-reply';
-import { formatTime } from '../../../src/shared/wall-clock';
+import { formatTime, wallClock } from '../../../src/shared/wall-clock';
 import { hasRight, requireRight, requireStore } from '../access';
 import type { Account } from '../accounts';
 import { closesAfterMidnight } from '../business-date';
@@ -17,7 +17,7 @@ import { workbookOf } from './workbook';
 
 /**
  * Queries name their values: `@store`, `@company`, `@from` and `@to` (milliseconds; `@to` is the last one), `@now`,
- * `@timezone`, and `@` before any of the report's `filters`, which are empty texts when the request has none. `@first_day`
+ * `@timezone`, `@first_hour` (the outlet's hour at `@from`), and `@` before any of the report's `filters`, which are empty texts when the request has none. `@first_day`
  * and `@last_day` are the business days of a range without times, and empty otherwise. `@outlets` is a JSON list: the
  * request's "store_ids", all of the person's in the company for the scope "company", or the outlet alone.
  */
@@ -214,6 +214,7 @@ function askedOf({ now }: Service, c: Context<RequestContext>, { right, filters 
   const values = {
     ...asked,
     ...{ store: store.id, company, from: range.start, to: range.end - 1, first_day, last_day, now: now(), timezone },
+    first_hour: Number(wallClock(range.start, timezone).slice(11, 13)),
     outlets: JSON.stringify(named.length ? named : outlets),
   };
   return { query, range, values, store: { name, timezone } };

@@ -98,7 +98,7 @@ function billSummary(order: Order, showsCosts: boolean): Markup {
     ];
   return html`<section class="bill-summary"><h3>${tr('Bill summary')}</h3><dl>${raw([
     row('Subtotal', idr(order.subtotal)),
-    row('Discount', `−${idr(order.discount_total)}`),
+    row('Discount', idr(-Number(order.discount_total))),
     row('Tax', idr(order.tax_total)),
     row('Other fees', idr(order.fee_total)),
     !!Number(tip_total) && row('Tip', idr(tip_total)),

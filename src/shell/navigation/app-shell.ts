@@ -60,7 +60,8 @@ function fillUserChip({ user }: Boot): void {
 
 function fillStoreSwitcher({ stores, session }: Boot): void {
   const switcher = $<HTMLSelectElement>('#store-switcher')!;
-  draw(switcher, html`${raw(stores.map(store => html`<option value="${store.id}">${storeTitle(store)}</option>`))}`);
+  const options = stores.map(store => html`<option value="${store.id}">${storeTitle(store)}</option>`);
+  draw(switcher, html`${raw(options.length ? options : html`<option value="">${tr('No stores yet')}</option>`)}`);
   const known = (id: number | null) => stores.some(store => store.id === Number(id));
   if (!state.storeId || !known(state.storeId)) {
     if (session.selected_store_id && known(session.selected_store_id))

@@ -5,11 +5,15 @@ import type { Write } from '../../rows/collections';
 import type { Service } from '../../service';
 import { ServiceError } from '../../service-error';
 
-/** A phone number belongs to one member, and points that are set by hand have a row that says so. */
+/** A phone number belongs to one member, who has joined at an outlet; points set by hand have a row that says so. */
 export function keepMemberRules({ service, account, row, before }: Write): void {
   const { records } = service;
   if (!row) return;
   if (phoneKey(row.phone) !== phoneKey(before?.phone)) requireFreePhone(service, row);
+  if (!before) {
+    const outlet = row.store_id ?? account.signIn.selected_store_id ?? account.stores[0]?.id;
+    records.change('members', row, { registered_store_id: outlet });
+  }
   const [points_balance, had] = [Number(row.points_balance ?? 0), Number(before?.points_balance ?? 0)];
   if (points_balance === had) return;
   records.create('point-transactions', {

@@ -45,15 +45,17 @@ function kitchenOrder({ id, order_number, kitchen_status, create_time, ...order 
   };
 }
 
+const chosen = ({ option_name, variant_name }: Pick<OrderLine, 'option_name' | 'variant_name'>) =>
+  [option_name, variant_name].filter(Boolean).join(', ');
+
 /** A set is cooked dish by dish. */
 function kitchenLines({ quantity, item_name, option_name, variant_name, ...line }: OrderLine): object[] {
-  const variant = [option_name, variant_name].filter(Boolean).join(', ');
   const toppings = (line.toppings ?? []).map(({ quantity = 1, name }) => ({ quantity, name }));
   const parts = (line.combo_items ?? []).map(part => ({
-    ...{ quantity: quantity * part.quantity, item_name: part.item_name, toppings: [] },
+    ...{ quantity: quantity * part.quantity, item_name: part.item_name, variant_name: chosen(part), toppings: [] },
   }));
   if (parts.length) return parts.map((part, index) => ({ ...part, notes: index ? '' : line.notes }));
-  return [{ quantity, item_name, variant_name: variant, toppings, notes: line.notes }];
+  return [{ quantity, item_name, variant_name: chosen({ option_name, variant_name }), toppings, notes: line.notes }];
 }
 
 function deliveryRow({ id, order_number, delivery_status, create_time, delivery, ...order }: OrderRow): object {

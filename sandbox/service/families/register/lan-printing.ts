@@ -1,5 +1,6 @@
 import type { CashierProfile, PrinterDevice } from '../../../../src/shared/records';
 import type { LanPrinters } from '../../../printers/lan-printers';
+import { networkOf } from '../../../printers/pretend-printers';
 import { requireStore } from '../../access';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes, type Service } from '../../service';
@@ -51,9 +52,4 @@ function tryPlace(printers: LanPrinters, host: string, port: number): object {
   const trouble = printers.silenceAt(host, port);
   const latency_ms = printers.find(host, port)?.latencyMs ?? 0;
   return { host, port, latency_ms, reachable: !trouble, ...trouble };
-}
-
-/** Each outlet of the demo business has a network of its own. */
-function networkOf(storeId: number): string {
-  return `192.168.${10 * storeId}.`;
 }

@@ -1,3 +1,4 @@
+import { networkOf } from '../../../printers/pretend-printers';
 import { requireStore } from '../../access';
 import { adminWith } from '../../approvals';
 import { bodyFields } from '../../request-body';
@@ -28,7 +29,7 @@ export const registerNetwork: Family = service => {
         data: {
           ...{ version: '2.4.0', local_service: true },
           system: 'Sandbox',
-          interfaces: [{ address: `192.168.${10 * store}.2` }],
+          interfaces: [{ address: `${networkOf(store)}2` }],
           sync_password_configured: values.get(SYNC_PASSWORD, store) !== undefined,
           printers: tryPrinters(service, store),
         },

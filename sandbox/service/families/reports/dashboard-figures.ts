@@ -22,7 +22,7 @@ const SALES = `SELECT total(amount) AS sales, count(*) FILTER (WHERE counts) AS 
 const BESIDE = `SELECT
     (SELECT count(*) FROM sold_orders WHERE store_id = @store AND status = 'cancelled' AND closed_time BETWEEN @from AND @to)
       AS cancelled_count,
-    (SELECT count(*) FROM members WHERE store_id = @store AND delete_time IS NULL
+    (SELECT count(*) FROM members WHERE company_id = @company AND body ->> 'registered_store_id' = @store AND delete_time IS NULL
       AND body ->> 'create_time' BETWEEN @from AND @to) AS new_members,
     (SELECT total(cost) FROM stock_losses WHERE ${IN_TIME}) AS profit_loss_cost,
     (SELECT total(max(0, body ->> 'balance')) FROM receivables WHERE store_id = @store AND delete_time IS NULL)

@@ -5,8 +5,9 @@ import { IN_PERIOD, PAID, RECEIVED } from './sale-views';
 /** What was ordered in the time: a cancelled order is no sale. */
 const SOLD = `SELECT * FROM sold_orders WHERE ${IN_PERIOD} AND status != 'cancelled'`;
 
-/** What came in for them. */
-const COLLECTED = `SELECT order_id, sum(amount) AS amount, group_concat(DISTINCT method_key) AS methods
+/** What came in for them. A method that the outlet made itself has a key that nobody can read. */
+const METHOD = "iif(method_key LIKE 'custom_%', replace(payment_method_name, ',', ' '), method_key)";
+const COLLECTED = `SELECT order_id, sum(amount) AS amount, group_concat(DISTINCT ${METHOD}) AS methods
   FROM order_payments
   WHERE store_id = @store AND ${RECEIVED}
   GROUP BY order_id`;
@@ -14,7 +15,6 @@ const COLLECTED = `SELECT order_id, sum(amount) AS amount, group_concat(DISTINCT
 /** Hours of a day, or days of a month. What is sold after midnight follows the evening. */
 const BUCKET = `iif(@period = 'monthly', CAST(substr(business_date, 9) AS INTEGER),
   CAST((create_time - @from) / 3600000 AS INTEGER))`;
-const FIRST_HOUR = `CAST(strftime('%H', @from / 1000, 'unixepoch', '+7 hours') AS INTEGER)`;
 
 const profit = `net_sales - cogs_total AS gross_profit,
   iif(net_sales > 0, round((net_sales - cogs_total) * 1000.0 / net_sales) / 10, 0) AS gross_margin_percent`;
@@ -82,7 +82,7 @@ export const salesReport = (path: string): FigureReport => ({
           FROM (${SOLD}) LEFT JOIN (${COLLECTED}) ON order_id = id GROUP BY bucket),
         buckets AS (SELECT min(bucket) AS bucket FROM sums
           UNION ALL SELECT bucket + 1 FROM buckets WHERE bucket < (SELECT max(bucket) FROM sums))
-      SELECT iif(@period = 'monthly', bucket, printf('%02d:00', (bucket + ${FIRST_HOUR}) % 24)) AS label,
+      SELECT iif(@period = 'monthly', bucket, printf('%02d:00', (bucket + @first_hour) % 24)) AS label,
         coalesce(sales, 0) AS sales, coalesce(collected, 0) AS collected
       FROM buckets LEFT JOIN sums USING (bucket) WHERE bucket IS NOT NULL ORDER BY bucket`,
     top_items: `SELECT item_name AS name, sum(quantity) AS quantity, sum(net_sales) AS sales, sum(cogs) AS cogs,

@@ -125,6 +125,7 @@ export class ImportDialog {
     this.part('.import-progress').hidden = true;
     this.part('[data-import="reset"]').textContent = tr('Choose another file');
     this.part('[data-import="commit"]').textContent = tr('Import now');
+    this.part('[data-import="cancel"]').textContent = tr('Cancel');
     this.offer('validate');
     void this.discard();
   }
@@ -287,6 +288,7 @@ export class ImportDialog {
     const title = tr(scoped ? 'Import complete' : 'Migration imported successfully');
     this.show(outcome('good', title, `${number(total_rows)} ${tr('rows processed.')}`, importSummary(summary)));
     this.part('[data-import="reset"]').textContent = tr('Import another workbook');
+    this.part('[data-import="cancel"]').textContent = tr('Close');
     this.offer('reset');
   }
 

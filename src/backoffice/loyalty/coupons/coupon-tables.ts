@@ -132,7 +132,8 @@ function placesOf({ applies_outlet, applies_delivery }: Coupon, w: Words): strin
 function validityCell(coupon: Coupon, w: Words, dateTime: CouponTableOptions['dateTime']): Markup {
   const { validity_type, claim_valid_days, valid_from, valid_to, start_time, end_time } = coupon;
   const days = html`${w(`${claim_valid_days} Valid period after taken (days)`)}`;
-  const dates = html`${raw(momentCell(dateTime(valid_from)))}<br>${raw(momentCell(dateTime(valid_to)))}`;
+  const moments = [valid_from, valid_to].map(time => momentCell(dateTime(time)));
+  const dates = valid_from || valid_to ? html`${raw(moments[0])}<br>${raw(moments[1])}` : html`—`;
   return html`${raw(validity_type === 'after_claim' ? days : dates)}<small>${start_time} – ${end_time}</small>`;
 }
 

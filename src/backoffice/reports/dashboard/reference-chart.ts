@@ -25,7 +25,8 @@ function line({ trend = [], metrics, sales }: DashboardData, options: DashboardO
   const total = metrics ? metrics.sales : sales?.revenue;
   const spoken = trend.map(point => `${pointLabel(point)} ${idr(point.revenue)}`).join(', ');
   const values = ticks.map(
-    (tick, index) => html`<text x="100%" y="${GRID[index]}">${empty ? '0' : number(tick)}</text>`,
+    // Without amounts there is no scale, only the line of zero.
+    (tick, index) => html`<text x="100%" y="${GRID[index]}">${(!empty || tick === 0) && number(tick)}</text>`,
   );
   const marks = labelled(points.length).map(
     index => html`<text x="${(points[index]!.x / 10).toFixed(2)}%" y="14">${pointLabel(trend[index]!)}</text>`,

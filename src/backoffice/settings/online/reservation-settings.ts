@@ -106,7 +106,7 @@ function reservationCategoryRow(category: Partial<TableCategory> = {}): Markup {
       },
       'number',
     );
-  return html`<div class="rule-row category-row">
+  return html`<div class="rule-row reservation-category">
     ${raw(textField({ name: 'category_name', label: tr('Table category'), value: name, required: true, isName: true, placeholder: tr('Example: Small tables'), more: html`maxlength="80"` }))}
     ${raw(figure('min_people', 'Min. guests', min_people, 1))}${raw(figure('max_people', 'Max. guests', max_people, 1))}${raw(figure('capacity', 'Available per slot', capacity, 0))}
     <button type="button" class="button icon-only" data-remove-category aria-label="${tr('Remove table category')}">×</button>

@@ -34,6 +34,7 @@ export async function mount(page: TablesPage): Promise<void> {
   const count = host.querySelector('[data-table-count]')!;
   const table = dataTable<Table>(host.querySelector<HTMLElement>('[data-table-rows]')!, {
     ...tableOptions(areas, options),
+    ...(!tables.length && { empty: html`<p class="quiet">${tr('No tables yet')}</p>` }),
     open: ({ id }) => void attempt(openTable(page, id)),
   });
   const redraw = () => {

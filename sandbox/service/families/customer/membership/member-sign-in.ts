@@ -100,7 +100,8 @@ function signUp(service: Service, store: Row, email: string): MemberRow {
   requireFreePhone(service, typed);
   values.remove(SIGN_UP, ownerOf(store, email));
   return records.create('members', {
-    ...{ ...typed, store_id: null, public_id: randomUUID(), active: true, member_cards: [], member_card: null },
+    ...{ ...typed, store_id: null, registered_store_id: store.id, public_id: randomUUID(), active: true },
+    ...{ member_cards: [], member_card: null },
     ...{ points_balance: 0, available_points: 0, stored_value_balance: 0, total_spend: 0 },
   }) as MemberRow;
 }

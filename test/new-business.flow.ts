@@ -1,0 +1,298 @@
+import { describe, test } from 'node:test';
+import type { Frame, Page } from 'playwright-core';
+import type { Mail } from '../sandbox/sandbox';
+import { pressOnBoard } from './boards';
+import { leaveAsGuest } from './guests';
+import { checkWorkbook, chooseItems, goTo } from './office';
+import { useProgram } from './program';
+import { chooseProduct, payInCash, signInWith } from './register';
+
+/** The day of this road has one date: near midnight in Jakarta, the outlet stands further east, where it is past. */
+const timezone = new Date().getUTCHours() === 16 ? 'Asia/Makassar' : 'Asia/Jakarta';
+const owner = { email: 'ani@warung.example', password: 'rahasia-2026' };
+const cashier = { email: 'dewi@warung.example', password: 'kasir-2026' };
+
+/** Each step stands on the ones before it: who reads them in turn has seen how a business comes to its figures. */
+describe('a new business and its first day', () => {
+  const mails: Mail[] = [];
+  const program = useProgram({ onMail: mail => mails.push(mail) });
+  let office: Page;
+  let register: Frame;
+  let phone: Page;
+  let tableAddress: string;
+  let coupon: string;
+
+  test('the owner signs up, opens an outlet and is shown around', async () => {
+    office = await program.desktop();
+    await office.goto(`${program.sandbox.browserUrl}/signup?lang=en`);
+    const person = { ...owner, name: 'Ani Lestari', phone: '+62 812 5550 1234' };
+    await fill(office, '#public-signup-form', { ...person, company_name: 'PT Warung Ani', brand_name: 'Warung Ani' });
+    await office.click('#public-signup-form [type="submit"]');
+    await office.locator('#public-signup-verify').waitFor();
+    await office.fill('[name="otp"]', /\d{6}/.exec(mails.at(-1)!.text)![0]);
+    await office.click('#public-signup-verify [type="submit"]');
+
+    await office.getByRole('main').getByText('Add a store').click();
+    await addRecord('stores', { name: 'Warung Ani Kemang', timezone });
+    await office.click('#zav-guide-button');
+    await office.getByRole('button', { name: 'Start guided tour' }).click();
+    const tour = office.locator('#tutorial-root');
+    for (let step = 1; step < 7; step++) await tour.getByRole('button', { name: 'Next' }).click();
+    await tour.getByRole('button', { name: 'Finish' }).click();
+  });
+
+  test('the menu: dishes from a workbook, a coffee in two sizes, a combo, and a lunch menu that is cheaper', async () => {
+    await goTo(office, 'catalog');
+    await office.click('[data-open-tab="categories"]');
+    for (const name of ['Kopi', 'Makanan']) await addRecord('categories', { name });
+
+    await office.click('[data-open-tab="items"]');
+    await office.click('[data-action="import-catalog"]');
+    await checkWorkbook(office, [
+      ['Kopi Tubruk', 'K1', null, 'Kopi', null, 12_000, 10_000, 4000, 'Yes'],
+      ['Nasi Goreng', 'N1', null, 'Makanan', null, 28_000, null, 11_000, 'Yes'],
+      ['Pisang Goreng', 'P1', null, 'Makanan', null, 15_000, null, 5000, 'Yes'],
+    ]);
+    await office.click('[data-import="commit"]');
+    await office.getByText('3 rows processed.').waitFor();
+    await office.click('[data-import="cancel"]');
+
+    await office.click('[data-new-resource="items"]');
+    await fill(office, '#resource-form', { name: 'Es Kopi Susu', sell_price: '18.000' });
+    await office.getByRole('button', { name: 'Add price' }).click();
+    const sizes = office.locator('.catalog-option-row');
+    await sizes.nth(0).getByLabel('Variant name').fill('Reguler');
+    await sizes.nth(0).getByLabel('Cost price').fill('6.000');
+    await sizes.nth(1).getByLabel('Variant name').fill('Besar');
+    await sizes.nth(1).getByLabel('General price').fill('23.000');
+    await sizes.nth(1).getByLabel('Cost price').fill('8.000');
+    await office.getByRole('button', { name: 'Save', exact: true }).click();
+    await saved('Menu item saved.');
+
+    await office.click('[data-open-tab="combos"]');
+    await office.locator('[data-new-resource="combos"]').first().click();
+    await fill(office, '#resource-form', { name: 'Paket Pagi', sell_price: '35.000' });
+    await office.click('[data-combo-key="add:0"]');
+    await chooseItems(office, 'Nasi Goreng');
+    await office.click('[data-combo-key="new"]');
+    await office.fill('.layer [name="group_name"]', 'Minuman');
+    await office.click('.layer [type="submit"]');
+    await chooseItems(office, 'Kopi Tubruk', 'Es Kopi Susu');
+    await office.click('#save-resource');
+    await saved('Combo saved.');
+
+    await goTo(office, 'classic/multi-menus');
+    await office.click('[data-menu-new]');
+    await fill(office, '#multi-menu-form', { name: 'Makan Siang', general_adjustment_percent: '-10' });
+    await office.selectOption('[name="parent_sales_type_id"]', { label: 'Dine In' });
+    await office.click('[data-menu-items]');
+    await office.check('.layer [data-select-all]');
+    await office.click('.layer [type="submit"]');
+    await office.click('.modal [type="submit"]');
+    await saved('Multi-menu saved.');
+  });
+
+  test('the room: tables with their codes, a printer in the kitchen, GoPay, and a cashier', async () => {
+    await office.click('[data-open-tab="tables"]');
+    for (const name of ['A1', 'A2']) {
+      await office.click('[data-open-table=""]');
+      await office.fill('.modal [name="name"]', name);
+      await office.getByRole('button', { name: 'Save', exact: true }).click();
+      await office.locator('.name-button', { hasText: name }).waitFor();
+    }
+    await office.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+    await office.locator('.name-button', { hasText: 'A1' }).click();
+    await office.click('[data-copy-code]');
+    await saved('Table ordering URL copied.');
+    tableAddress = await office.evaluate(() => navigator.clipboard.readText());
+    await office.keyboard.press('Escape');
+
+    await goTo(office, 'classic/printer-settings');
+    await office.getByText('Kitchen Print').click();
+    await office.getByRole('button', { name: 'Wi-Fi / LAN' }).click();
+    await office.click('[data-lan-find]');
+    await office.getByRole('button', { name: 'Use this printer' }).first().click();
+    await office.getByRole('button', { name: 'Save printer' }).click();
+    await office.getByRole('button', { name: 'Done' }).click();
+
+    await goTo(office, 'classic/payment-methods');
+    await office.getByRole('button', { name: 'Add method' }).click();
+    await office.fill('.modal [name="name"]', 'GoPay');
+    await office.selectOption('.modal [name="type"]', { label: 'QR payment' });
+    await office.click('.modal [type="submit"]');
+    await office.getByRole('button', { name: 'Save payment methods' }).click();
+    await saved('Payment methods saved.');
+
+    await goTo(office, 'classic/employees');
+    await office.click('[data-new-employee]');
+    await office.getByRole('button', { name: 'Create role' }).click();
+    await office.fill('.modal [name="name"]', 'Kasir');
+    await office.getByRole('button', { name: 'Select all' }).first().click();
+    await office.getByText('Save role').click();
+    await saved('Role saved.');
+    await office.click('[data-new-employee]');
+    const person = { ...cashier, first_name: 'Dewi', last_name: 'Anggraini', confirm_password: cashier.password };
+    await fill(office, '.modal', person);
+    await office.selectOption('.modal [name="role_profile_id"]', { label: 'Kasir' });
+    await office.click('.modal [type="submit"]');
+    await office.click('[data-done]');
+  });
+
+  test('for those who come again: a card that holds money, its first member, and a coupon', async () => {
+    await goTo(office, 'classic/member-cards');
+    await office.getByRole('main').getByRole('button', { name: 'Add' }).click();
+    await office.fill('.modal [name="name"]', 'Kartu Warung');
+    await office.getByRole('switch', { name: 'Support stored value' }).click();
+    await office.click('.modal [type="submit"]');
+    await saved('Member card saved.');
+    await office.keyboard.press('Escape');
+    await goTo(office, 'classic/member-management');
+    await addRecord('members', { name: 'Rini Hapsari', _phone_number: '81255500077' });
+    await goTo(office, 'classic/coupons');
+    await office.click('[data-add-coupon]');
+    await fill(office, '#coupon-form', { value: '10', start_time: '00:00', end_time: '23:59' });
+    await office.click('.modal [type="submit"]');
+    await saved('Coupon saved.');
+    coupon = await office.innerText('#main-content .code');
+  });
+
+  test('the cashier opens the register, and fills the card of the member', async () => {
+    ({ register } = await program.tablet());
+    await signInWith(register, cashier);
+    await goTo(register, '#pos/shift');
+    for (const digit of '200000') await register.click(`[data-shift-cash-key="${digit}"]`);
+    await register.click('[data-shift-cash-start]');
+    await register.locator('[data-shift-cash-end]').waitFor();
+
+    await goTo(register, '#pos/members');
+    await register.click('[data-member-wallet]');
+    await register.selectOption('[name="card_type_id"]', { label: 'Kartu Warung' });
+    await register.getByRole('button', { name: 'Issue card' }).click();
+    await register.click('[data-wallet-topup]');
+    await register.fill('.modal [name="amount"]', '100.000');
+    await register.getByRole('button', { name: 'Continue to checkout' }).click();
+    await register.click('[data-topup-key="pay"]');
+    await register.click('[data-topup-close]');
+  });
+
+  test('a guest orders by phone, the kitchen cooks it, and GoPay pays it', async () => {
+    phone = await program.window({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true });
+    await phone.goto(tableAddress);
+    await leaveAsGuest(phone);
+    const dish = (name: string) => phone.locator('.dish', { hasText: name }).first().locator('[data-add]');
+    await dish('Nasi Goreng').click();
+    await dish('Es Kopi Susu').click();
+    await phone.selectOption('#guest-modal select', { label: 'Besar · Rp23.000' });
+    await phone.getByRole('button', { name: 'Add to order' }).click();
+    await phone.click('#guest-cart-button');
+    await phone.fill('[name="guest_name"]', 'Tono');
+    await phone.click('[data-tray="send"]');
+    await phone.getByRole('heading', { name: 'Awaiting cashier approval' }).waitFor();
+    await goTo(register, '#pos/messages');
+    await register.locator('.qr-request', { hasText: 'Tono' }).locator('[data-qr-review="approved"]').click();
+    await register.click('#close-order');
+
+    const kitchen = await office.context().newPage();
+    await kitchen.goto(`${program.sandbox.browserUrl}/kitchen.html`);
+    await kitchen.locator('.board-order', { hasText: 'Es Kopi Susu · Besar' }).waitFor();
+    for (const [step, next] of [
+      ['Start preparing', 'Mark ready'],
+      ['Mark ready', 'Complete'],
+    ] as const) {
+      await pressOnBoard(kitchen, '.board-order', step);
+      await kitchen.getByRole('button', { name: next }).waitFor();
+    }
+    await phone.click('[data-outcome="orders"]');
+
+    await openTable('A1');
+    await register.getByRole('button', { name: 'Pay', exact: true }).click();
+    await register.getByRole('button', { name: 'Others' }).click();
+    await register.getByRole('button', { name: 'GoPay' }).click();
+    await register.click('[data-checkout-key="pay"]');
+    await phone.locator('.order').getByText('Paid', { exact: true }).waitFor();
+  });
+
+  test('another takes a combo away and pays in cash', async () => {
+    await goTo(register, '#pos/tables');
+    await register.getByRole('button', { name: 'Take Away' }).click();
+    await register.getByRole('button', { name: 'Add items' }).click();
+    await chooseProduct(register, 'Paket Pagi');
+    await register.locator('.combo-tile', { hasText: 'Es Kopi Susu' }).click();
+    await register.getByRole('button', { name: 'Confirm' }).click();
+    await register.getByRole('button', { name: 'Pay', exact: true }).click();
+    await payInCash(register, '50000');
+    await register.locator('.change-due', { hasText: 'Rp15.000' }).waitFor();
+  });
+
+  test('the member has lunch, with a coupon and from her card', async () => {
+    await goTo(register, '#pos/tables');
+    await register.getByRole('button', { name: 'Dine In' }).click();
+    await register.selectOption('#cashier-multi-menu', { label: 'Makan Siang' });
+    await openTable('A2');
+    await register.getByRole('button', { name: 'Choose member' }).click();
+    await register.locator('.member-tile', { hasText: 'Rini' }).click();
+    await chooseProduct(register, 'Pisang Goreng');
+    await register.getByRole('button', { name: 'Add to order' }).click();
+    await register.getByRole('button', { name: 'Pay', exact: true }).click();
+    await register.click('[data-checkout-action="coupon"]');
+    await register.fill('[name="code"]', coupon);
+    await register.getByRole('button', { name: 'Redeem code' }).click();
+    // 15.000, a tenth less at lunch, and once more with the coupon.
+    await register.locator('.checkout-reference-bill .total', { hasText: 'Rp12.150' }).waitFor();
+    await register.getByRole('button', { name: 'Member Card', exact: true }).click();
+    await register.click('.card-list [data-card]');
+    await register.click('[data-card-key="confirm"]');
+    await register.click('[data-checkout-key="pay"]');
+    await register.locator('#payment-form').waitFor({ state: 'detached' });
+  });
+
+  test('the shift is closed, and the day has the same figures wherever they stand', async () => {
+    await goTo(register, '#pos/shift');
+    await register.locator('.drawer-cash', { hasText: 'Rp335.000' }).waitFor();
+    await register.click('[data-shift-cash-end]');
+    await register.getByRole('button', { name: 'Close shift' }).click();
+    await register.locator('[data-shift-cash-start]').waitFor();
+
+    await goTo(office, 'dashboard');
+    const figure = (label: string, amount: string) =>
+      office.locator('.metric, dl > div', { hasText: label }).getByText(amount, { exact: true }).first().waitFor();
+    await figure('Sales', 'Rp98.150');
+    await figure('Receipts', 'Rp98.150');
+    await figure('New Members', '1');
+    await figure('Cost of Sales', 'Rp41.000');
+    await office.click('[data-dashboard-view="statistics"]');
+    await figure('Net item sales', 'Rp98.150');
+    await figure('COGS', 'Rp41.000');
+    await office.locator('.breakdown li', { hasText: 'GoPay' }).waitFor();
+    await goTo(office, 'reports/daily-sales');
+    const total = office.locator('.report-totals');
+    for (const amount of ['Rp98.150', 'Rp41.000', 'Rp57.150']) await total.getByText(amount).first().waitFor();
+    await goTo(office, 'reports/transaction');
+    await total.getByText('Rp98.150').first().waitFor();
+    await goTo(office, 'pnl');
+    await figure('Net item sales', 'Rp98.150');
+    await figure('COGS', 'Rp41.000');
+    await figure('Net operating result', 'Rp57.150');
+    await goTo(office, 'classic/member-management');
+    await office.locator('tr', { hasText: 'Rini Hapsari' }).getByText('Rp12.150').waitFor();
+  });
+
+  async function addRecord(kind: string, fields: Record<string, string>): Promise<void> {
+    await office.locator(`[data-new-resource="${kind}"]`).first().click();
+    await fill(office, '#resource-form', fields);
+    await office.click('#save-resource');
+    await office.locator('#resource-form').waitFor({ state: 'detached' });
+  }
+
+  async function openTable(name: string): Promise<void> {
+    await goTo(register, '#pos/tables');
+    await register.locator('.floor-table', { hasText: name }).click();
+    await register.locator('.product-card').first().waitFor();
+  }
+
+  const saved = (text: string) => office.locator('.toast', { hasText: text }).waitFor();
+});
+
+async function fill(page: Page, form: string, fields: Record<string, string>): Promise<void> {
+  for (const [name, value] of Object.entries(fields)) await page.fill(`${form} [name="${name}"]`, value);
+}
