@@ -160,7 +160,7 @@ export const HOME_ID: HomeTexts = {
 
   'faq.eyebrow': 'Pertanyaan',
   'faq.title': 'Yang hampir selalu ditanyakan sebelum hari pertama',
-  'faq.body': 'Pertanyaan Anda tidak ada? Ada tujuh puluh panduan lagi, dan setiap e-mail dibaca orang sungguhan.',
+  'faq.body': 'Pertanyaan Anda tidak ada? Ada tujuh puluh panduan lagi, dan setiap email dibaca orang sungguhan.',
   'faq.cta': 'Tulis ke kami',
   'faq.browse': 'Lihat semua panduan',
   'faq.q1': 'Bisakah tetap jualan saat internet mati?',
@@ -184,7 +184,7 @@ export const HOME_ID: HomeTexts = {
   'company.eyebrow': 'Tentang kami',
   'company.title': 'Dibuat di Jakarta, untuk kasir dari Sabang sampai Merauke',
   'company.body':
-    'Yang membuat Kuvo POS juga yang membalas e-mail Anda. Jadi yang mengganggu di hari Jumat biasanya segera beres.',
+    'Yang membuat Kuvo POS juga yang membalas email Anda. Jadi yang mengganggu di hari Jumat biasanya segera beres.',
   'company.location': 'Jakarta',
   'company.indonesia': 'Indonesia',
 
@@ -210,14 +210,14 @@ export const HOME_ID: HomeTexts = {
   'download.retry': 'Coba lagi',
   'download.ready': 'Unduhan akan dimulai secara otomatis.',
   'download.intro': 'Masuk untuk mengunduh aplikasi.',
-  'download.account': 'E-mail atau telepon',
+  'download.account': 'Email atau telepon',
   'download.password': 'Kata sandi',
   'download.submit': 'Masuk dan unduh',
   'download.otherSignIn': 'Masuk dengan cara lain',
   'download.checking': 'Memeriksa akun Anda…',
   'download.signingIn': 'Sedang masuk…',
   'download.connection': 'Tidak ada koneksi. Periksa jaringan Anda, lalu coba lagi.',
-  'download.invalid': 'E-mail, nomor telepon, atau kata sandi salah.',
+  'download.invalid': 'Email, nomor telepon, atau kata sandi salah.',
 
   'mascot.intro': 'Hai, saya Kuvo.',
   'mascot.role': 'Saya jaga kasir, Anda jaga tamu.',
