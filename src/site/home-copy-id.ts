@@ -10,6 +10,9 @@ export const HOME_ID: HomeTexts = {
   'menu.close': 'Tutup navigasi',
   'language.label': 'Bahasa',
 
+  'nav.home': 'Beranda Kuvo POS',
+  'nav.main': 'Menu utama',
+  'nav.footer': 'Kaki halaman',
   'nav.features': 'Fitur',
   'nav.software': 'Aplikasi',
   'nav.hardware': 'Perangkat',
@@ -132,6 +135,12 @@ export const HOME_ID: HomeTexts = {
   'software.title': 'Seluruh usaha di satu halaman',
   'software.body':
     'Buka back office di komputer mana saja. Penjualan, utang, dan pengeluaran tiap outlet ada di sana, sampai ke rupiahnya.',
+  'software.previewAlt': 'Ilustrasi dasbor dengan penjualan hari ini, grafik minggu ini, dan menu terlaris',
+  'software.today': 'Hari ini',
+  'software.date': 'Sabtu, 26 Desember',
+  'software.netSales': 'Penjualan bersih',
+  'software.orders': 'Pesanan',
+  'software.average': 'Rata-rata pesanan',
 
   'hardware.eyebrow': 'Perangkat',
   'hardware.title': 'Perangkat yang pantas ada di meja kasir',

@@ -9,6 +9,9 @@ export const HOME_ZH: HomeTexts = {
   'menu.close': '关闭导航',
   'language.label': '语言',
 
+  'nav.home': 'Kuvo POS 首页',
+  'nav.main': '主导航',
+  'nav.footer': '页脚',
   'nav.features': '功能',
   'nav.software': '软件',
   'nav.hardware': '设备',
@@ -125,6 +128,12 @@ export const HOME_ZH: HomeTexts = {
   'software.eyebrow': '软件',
   'software.title': '整个生意，一页看完',
   'software.body': '用任何一台电脑打开后台。每家门店卖了多少、欠了多少、花了多少，都精确到一盾。',
+  'software.previewAlt': '仪表盘示意图：当天销售额、本周走势和热销商品',
+  'software.today': '今天',
+  'software.date': '12月26日 星期六',
+  'software.netSales': '净销售额',
+  'software.orders': '订单',
+  'software.average': '平均每单',
 
   'hardware.eyebrow': '设备',
   'hardware.title': '值得摆上收银台的设备',
