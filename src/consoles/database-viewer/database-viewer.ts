@@ -154,7 +154,7 @@ async function loadRows(): Promise<void> {
       t('sensitive fields redacted'),
     ].join(' · ');
     draw(element('data-grid'), gridMarkup(columns, rows, view));
-    element('page-status').textContent = `${t('Page')} ${view.page} ${t('of')} ${pages}`;
+    element('page-status').textContent = t(`Page ${view.page} of ${pages}`);
     button('previous-page').disabled = view.page <= 1;
     button('next-page').disabled = view.page >= pages;
   } catch (error) {
