@@ -10,7 +10,7 @@ const DIAGRAM = html`<section class="debug-view active" data-view-panel="erd">
     <p class="quiet">Generated directly from the active SQLite schema and foreign keys.</p></div>
     <label class="switch-line"><span>Auto refresh every 15 seconds</span><input id="auto-refresh" type="checkbox" role="switch"></label></header>
   <div id="schema-stats" class="card">${raw(
-    ['Database tables', 'Relationships', 'Total rows', 'SQLite'].map(
+    ['Tables', 'Relationships', 'Total rows', 'SQLite'].map(
       label => html`<p><small>${label}</small><strong data-no-translate>…</strong></p>`,
     ),
   )}</div>
