@@ -1,11 +1,10 @@
-import type { Translate } from './screen/services';
 import { TRANSLATED, textsIn } from './text-table';
 import { whenUsed } from './when-used';
 
 /** The texts of a screen that has words of its own, from its list; the page's language knows what that hasn't. */
 export function ownWording(
   list: string,
-): (text: string, translate: Translate, language?: string | undefined) => string {
+): (text: string, translate: (text: string) => string, language?: string | undefined) => string {
   const texts = new Map<string | undefined, () => ReadonlyMap<string, string>>(
     TRANSLATED.map(language => [language, whenUsed(() => new Map(textsIn(list, language)))]),
   );

@@ -10,6 +10,9 @@ export const HOME_EN = {
   'menu.close': 'Close navigation',
   'language.label': 'Language',
 
+  'nav.home': 'Kuvo POS home',
+  'nav.main': 'Main',
+  'nav.footer': 'Footer',
   'nav.features': 'Features',
   'nav.software': 'Software',
   'nav.hardware': 'Hardware',
@@ -132,6 +135,12 @@ export const HOME_EN = {
   'software.title': 'The whole business on one page',
   'software.body':
     'Open the back office on any computer. What every outlet sells, owes and spends is there, to the rupiah.',
+  'software.previewAlt': 'Illustration of a dashboard with sales of the day, a chart of the week and the best sellers',
+  'software.today': 'Today',
+  'software.date': 'Saturday, 26 December',
+  'software.netSales': 'Net sales',
+  'software.orders': 'Orders',
+  'software.average': 'Average order',
 
   'hardware.eyebrow': 'Hardware',
   'hardware.title': 'Devices that earn their place on the counter',

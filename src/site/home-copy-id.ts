@@ -10,6 +10,9 @@ export const HOME_ID: HomeTexts = {
   'menu.close': 'Tutup navigasi',
   'language.label': 'Bahasa',
 
+  'nav.home': 'Beranda Kuvo POS',
+  'nav.main': 'Menu utama',
+  'nav.footer': 'Kaki halaman',
   'nav.features': 'Fitur',
   'nav.software': 'Aplikasi',
   'nav.hardware': 'Perangkat',
@@ -132,6 +135,12 @@ export const HOME_ID: HomeTexts = {
   'software.title': 'Seluruh usaha di satu halaman',
   'software.body':
     'Buka back office di komputer mana saja. Penjualan, utang, dan pengeluaran tiap outlet ada di sana, sampai ke rupiahnya.',
+  'software.previewAlt': 'Ilustrasi dasbor dengan penjualan hari ini, grafik minggu ini, dan menu terlaris',
+  'software.today': 'Hari ini',
+  'software.date': 'Sabtu, 26 Desember',
+  'software.netSales': 'Penjualan bersih',
+  'software.orders': 'Pesanan',
+  'software.average': 'Rata-rata pesanan',
 
   'hardware.eyebrow': 'Perangkat',
   'hardware.title': 'Perangkat yang pantas ada di meja kasir',
@@ -160,7 +169,7 @@ export const HOME_ID: HomeTexts = {
 
   'faq.eyebrow': 'Pertanyaan',
   'faq.title': 'Yang hampir selalu ditanyakan sebelum hari pertama',
-  'faq.body': 'Pertanyaan Anda tidak ada? Ada tujuh puluh panduan lagi, dan setiap e-mail dibaca orang sungguhan.',
+  'faq.body': 'Pertanyaan Anda tidak ada? Ada tujuh puluh panduan lagi, dan setiap email dibaca orang sungguhan.',
   'faq.cta': 'Tulis ke kami',
   'faq.browse': 'Lihat semua panduan',
   'faq.q1': 'Bisakah tetap jualan saat internet mati?',
@@ -184,7 +193,7 @@ export const HOME_ID: HomeTexts = {
   'company.eyebrow': 'Tentang kami',
   'company.title': 'Dibuat di Jakarta, untuk kasir dari Sabang sampai Merauke',
   'company.body':
-    'Yang membuat Kuvo POS juga yang membalas e-mail Anda. Jadi yang mengganggu di hari Jumat biasanya segera beres.',
+    'Yang membuat Kuvo POS juga yang membalas email Anda. Jadi yang mengganggu di hari Jumat biasanya segera beres.',
   'company.location': 'Jakarta',
   'company.indonesia': 'Indonesia',
 
@@ -210,14 +219,14 @@ export const HOME_ID: HomeTexts = {
   'download.retry': 'Coba lagi',
   'download.ready': 'Unduhan akan dimulai secara otomatis.',
   'download.intro': 'Masuk untuk mengunduh aplikasi.',
-  'download.account': 'E-mail atau telepon',
+  'download.account': 'Email atau telepon',
   'download.password': 'Kata sandi',
   'download.submit': 'Masuk dan unduh',
   'download.otherSignIn': 'Masuk dengan cara lain',
   'download.checking': 'Memeriksa akun Anda…',
   'download.signingIn': 'Sedang masuk…',
   'download.connection': 'Tidak ada koneksi. Periksa jaringan Anda, lalu coba lagi.',
-  'download.invalid': 'E-mail, nomor telepon, atau kata sandi salah.',
+  'download.invalid': 'Email, nomor telepon, atau kata sandi salah.',
 
   'mascot.intro': 'Hai, saya Kuvo.',
   'mascot.role': 'Saya jaga kasir, Anda jaga tamu.',

@@ -25,12 +25,12 @@ export async function buildScripts(entries: Map<string, string>, outdir: string)
   refuseSharedState(result.metafile);
 }
 
-/** A file with state that lands in two scripts would have two states. */
+/** A file with state that lands in two scripts would have two states; lists of texts have none. */
 function refuseSharedState(metafile: Metafile): void {
   const owners = new Map<string, string>();
   for (const [output, { inputs }] of Object.entries(metafile.outputs)) {
     for (const [input, { bytesInOutput }] of Object.entries(inputs)) {
-      if (!bytesInOutput || !input.startsWith('src/') || input.startsWith('src/shared/')) continue;
+      if (!bytesInOutput || !input.startsWith('src/') || /^src\/shared\/|\.tsv$/.test(input)) continue;
       const other = owners.get(input);
       if (other)
         throw new Error(

@@ -8,7 +8,7 @@ const LISTS = 'src/i18n/texts';
 const ADDING = /(^|\/)(pages|screens)\//;
 /** Lists that have their own place on the screen. */
 const APART =
-  /(report-\w+-labels|backoffice-labels|patterns|print-tasks|multi-menus|coupons|online-order|store-info|delivery-location|customer-membership|customer-reservation)\.tsv$/;
+  /(report-\w+-labels|backoffice-labels|patterns|print-tasks|multi-menus|coupons|online-order|store-info|delivery-location|customer-membership|customer-reservation|guest-words|public-screens)\.tsv$/;
 
 /** Scripts that have no place in a column, unless the English text has the same characters. */
 const FOREIGN: Readonly<Record<string, RegExp>> = {

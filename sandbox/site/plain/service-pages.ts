@@ -24,7 +24,7 @@ export const SERVICE_PAGES: Record<string, PlainPage> = {
     },
     id: {
       title: 'Pengembalian dana',
-      lead: 'Kalau ada yang tidak beres, beri tahu kami. Biasanya cukup satu e-mail.',
+      lead: 'Kalau ada yang tidak beres, beri tahu kami. Biasanya cukup satu email.',
       parts: [
         [
           'Perangkat',
@@ -66,7 +66,7 @@ export const SERVICE_PAGES: Record<string, PlainPage> = {
       title: 'Kontak',
       lead: 'Yang menjawab orang sungguhan, dalam bahasa Indonesia, Inggris, atau Mandarin.',
       parts: [
-        ['E-mail', SUPPORT_ADDRESS],
+        ['Email', SUPPORT_ADDRESS],
         ['Jam layanan', 'Setiap hari, 08.00 sampai 22.00 WIB'],
         [
           'Sedang ramai dan ada yang macet?',

@@ -1,4 +1,5 @@
 import { html, type Markup, raw } from '../../shared/html';
+import { screenLocale, screenText as t } from '../../shared/public-screen-words';
 import { idr } from '../../shared/rupiah';
 import type { CustomerDisplayLine, CustomerDisplaySnapshot } from '../bridge-records';
 
@@ -10,17 +11,17 @@ const STAGES = {
 
 /** The bill as the customer checks it: what was ordered, and what is to pay. */
 export function billView(bill: CustomerDisplaySnapshot): Markup {
-  const [heading, explanation] = STAGES[bill.stage];
+  const [heading, explanation] = STAGES[bill.stage] as [string, string];
   // Measured goods come in fractions, which don't add up exactly.
   const count = Number(bill.lines.reduce((sum, { quantity }) => sum + quantity, 0).toFixed(3));
   return html`<section class="bill-order">
       <header>
         <div>
-          <p class="eyebrow">${heading}</p>
-          <h1>${bill.order_number || bill.table_name || 'Current order'}</h1>
-          <p class="bill-explanation">${explanation}</p>
+          <p class="eyebrow">${t(heading)}</p>
+          <h1>${bill.order_number || bill.table_name || t('Current order')}</h1>
+          <p class="bill-explanation">${t(explanation)}</p>
         </div>
-        <strong class="bill-count">${count} ${count === 1 ? 'item' : 'items'}</strong>
+        <strong class="bill-count">${count} ${t(count === 1 ? 'item' : 'items')}</strong>
       </header>
       <ul class="bill-lines${bill.lines.length > 7 && ' many'}">${raw(bill.lines.map(billLine))}</ul>
     </section>
@@ -38,15 +39,15 @@ export function billView(bill: CustomerDisplaySnapshot): Markup {
         ${raw(bill.paid !== 0 && sum('Paid', idr(bill.paid)))}
       </dl>
       <div class="bill-due" style="--characters: ${idr(bill.due).length}">
-        <span>Amount due</span>
+        <span>${t('Amount due')}</span>
         <strong>${idr(bill.due)}</strong>
       </div>
-      <p class="bill-stage"><strong>${heading}</strong> <span>Please check the order</span></p>
+      <p class="bill-stage"><strong>${t(heading)}</strong> <span>${t('Please check the order')}</span></p>
     </aside>`;
 }
 
 export function clockTime(time: number): string {
-  return new Date(time).toLocaleTimeString('en-ID', { hour: '2-digit', minute: '2-digit', second: '2-digit' });
+  return new Date(time).toLocaleTimeString(screenLocale(), { hour: '2-digit', minute: '2-digit', second: '2-digit' });
 }
 
 function billLine({ name, detail, quantity, line_total, state }: CustomerDisplayLine): Markup {
@@ -55,12 +56,12 @@ function billLine({ name, detail, quantity, line_total, state }: CustomerDisplay
     <div class="bill-name">
       <strong>${name}</strong>
       ${raw(!!detail && html`<span>${detail}</span>`)}
-      ${raw(state === 'placed' && html`<span class="bill-placed">Already placed</span>`)}
+      ${raw(state === 'placed' && html`<span class="bill-placed">${t('Already placed')}</span>`)}
     </div>
     <span class="figure">${idr(line_total)}</span>
   </li>`;
 }
 
 function sum(label: string, value: string): Markup {
-  return html`<div><dt>${label}</dt><dd>${value}</dd></div>`;
+  return html`<div><dt>${t(label)}</dt><dd>${value}</dd></div>`;
 }

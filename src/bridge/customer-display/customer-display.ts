@@ -1,6 +1,7 @@
 import { Maximize } from 'lucide';
 import { draw, html, type Markup, raw } from '../../shared/html';
 import { icon } from '../../shared/icon';
+import { screenText as t } from '../../shared/public-screen-words';
 import type { BridgeEventDetail } from '../android/bridge-connection';
 import type { CustomerDisplaySnapshot } from '../bridge-records';
 import { billView, clockTime } from './customer-bill';
@@ -86,7 +87,7 @@ export function startCustomerDisplay(): void {
     }
     idleShow.stop();
     draw(part('body'), billView(snapshot));
-    part('updated').textContent = `Updated ${clockTime(snapshot.updated_at)}`;
+    part('updated').textContent = t('Updated {time}', clockTime(snapshot.updated_at));
   }
 }
 
@@ -134,13 +135,13 @@ async function toggleFullScreen(): Promise<void> {
 function displayShell(): Markup {
   return html`<header class="display-head">
       <img data-display="logo" src="${PRODUCT_LOGO}" alt="Kuvo POS">
-      <div class="display-name"><strong data-display="store-name">Kuvo POS</strong><span>Customer order review</span></div>
-      <span class="display-live">Live</span>
-      <button type="button" class="button plain icon-only" data-display="full-screen" title="Enter full screen" aria-label="Enter full screen">${raw(icon(Maximize))}</button>
+      <div class="display-name"><strong data-display="store-name">Kuvo POS</strong><span>${t('Customer order review')}</span></div>
+      <span class="display-live">${t('Live')}</span>
+      <button type="button" class="button plain icon-only" data-display="full-screen" title="${t('Enter full screen')}" aria-label="${t('Enter full screen')}">${raw(icon(Maximize))}</button>
     </header>
     <div class="display-body" data-display="body"></div>
     <footer class="display-foot">
-      <span>Powered by Kuvo POS</span>
-      <span data-display="updated">Waiting for register</span>
+      <span>${t('Powered by Kuvo POS')}</span>
+      <span data-display="updated">${t('Waiting for register')}</span>
     </footer>`;
 }

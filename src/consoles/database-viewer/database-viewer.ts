@@ -1,6 +1,7 @@
 import { draw, html, raw } from '../../shared/html';
 import { pageText as t } from '../../shared/screen/company-request';
 import { csvOfTexts, downloadFile } from '../../shared/screen/csv';
+import { wordsIn } from '../../shared/screen/own-words';
 import { cellText, emptyMarkup, gridMarkup } from './data-grid';
 import { drawRelationsSoon, renderErd } from './schema-diagram';
 import {
@@ -92,6 +93,16 @@ async function loadSchema(isAsked = false): Promise<void> {
   }
 }
 
+/** Everywhere else, tables are what guests sit at. */
+const WORDS = { tables: ['Tables', 'Tabel', '数据表'] } as const;
+
+function nameTables(): void {
+  const label = element('schema-stats').querySelector('small');
+  if (!label) return;
+  label.dataset['noTranslate'] = '';
+  label.textContent = wordsIn(WORDS).tables;
+}
+
 function renderSchemaStats(schema: ViewerSchema): void {
   const { table_count, relation_count, total_rows, server_version, sqlite_version, generated_time } = schema;
   const values = [
@@ -154,7 +165,7 @@ async function loadRows(): Promise<void> {
       t('sensitive fields redacted'),
     ].join(' · ');
     draw(element('data-grid'), gridMarkup(columns, rows, view));
-    element('page-status').textContent = `${t('Page')} ${view.page} ${t('of')} ${pages}`;
+    element('page-status').textContent = t(`Page ${view.page} of ${pages}`);
     button('previous-page').disabled = view.page <= 1;
     button('next-page').disabled = view.page >= pages;
   } catch (error) {
@@ -220,6 +231,8 @@ const pressed = (event: Event, name: string) =>
   (event.target as Element).closest<HTMLElement>(`[data-${name}]`)?.getAttribute(`data-${name}`);
 
 export function startViewer(): void {
+  nameTables();
+  addEventListener('zavpos-language-change', nameTables);
   const press = (id: string, work: () => void) => element(id).addEventListener('click', work);
   press('refresh-schema', () => loadSchema(true));
   press('previous-page', () => view.page > 1 && turnTo(view.page - 1));

@@ -4,6 +4,7 @@ import {
   applyCustomerBranding,
   followLivePreview,
   readReviewOrders,
+  renderReviews,
   reviewCart,
   showMemberAccount,
   updateMemberUi,
@@ -45,6 +46,7 @@ function listen(): void {
     if (!state.data) return;
     applyCustomerBranding(state.data);
     updateMemberUi();
+    renderReviews();
     productRows();
   });
   addEventListener('scroll', () => document.body.classList.toggle('guest-scrolled', scrollY > SCROLLED_PX), {

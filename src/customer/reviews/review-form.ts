@@ -1,3 +1,4 @@
+import { guestWord } from '../../shared/guest-words';
 import { html, type Markup, raw } from '../../shared/html';
 import type { ReviewEligibility } from '../../shared/records';
 import { textArea, textField } from '../../shared/screen/fields';
@@ -16,7 +17,11 @@ export function reviewForm(orders: readonly ReviewEligibility[]): Markup {
   );
   const [first = ''] = state.member?.name.trim().split(/\s+/) ?? [];
   const name = { name: 'display_name', label: 'Name shown publicly', hint: 'Use a first name or nickname.' };
-  const review = { name: 'content', label: 'Review', placeholder: 'Tell other customers what you enjoyed.' };
+  const review = {
+    name: 'content',
+    label: guestWord('Review', tr),
+    placeholder: 'Tell other customers what you enjoyed.',
+  };
   return html`<form class="card review-form">
     <div><p class="eyebrow">Verified customer review</p><h2>How was your visit?</h2>
       <p>Your review is linked to your order accepted by the cashier. It appears publicly after store approval.</p></div>

@@ -1,6 +1,8 @@
+import { guestWord } from '../../shared/guest-words';
 import { draw, html, type Markup, raw } from '../../shared/html';
 import type { ReviewSummary } from '../../shared/records';
 import { customerIcon } from '../frame/customer-icons';
+import { tr } from '../frame/language';
 import { state } from '../frame/menu-state';
 import { tellFailure } from '../frame/notices';
 import { reviewAccessMarkup } from './review-access';
@@ -40,7 +42,9 @@ function drawAccess(place: HTMLElement): void {
 }
 
 function summaryMarkup(count: number, average: number | null): Markup {
-  const figure = count ? html`<strong>${Number(average).toFixed(1)}</strong>` : html`<strong>New</strong>`;
+  const figure = count
+    ? html`<strong>${Number(average).toFixed(1)}</strong>`
+    : html`<strong>${guestWord('New', tr)}</strong>`;
   const counted = count ? `${count} approved review${count === 1 ? '' : 's'}` : 'No approved reviews yet';
   return html`<p class="review-average"><span aria-hidden="true">★</span> ${raw(figure)}</p>
     <div><b>${counted}</b><p>Only reviews from customers whose orders were accepted by the cashier are counted. The store approves feedback before it appears here.</p></div>`;
@@ -50,7 +54,7 @@ function listMarkup(recent: ReviewSummary['recent']): Markup {
   const rows = recent.map(({ display_name, rating, content, create_time }) => {
     const date = reviewDate(create_time);
     const time = date && html`<time datetime="${new Date(create_time).toISOString()}" data-no-translate>${date}</time>`;
-    return html`<li class="card"><p class="review-head"><b data-no-translate>${display_name || 'Guest'}</b>
+    return html`<li class="card"><p class="review-head"><b${!!display_name && ' data-no-translate'}>${display_name || 'Guest'}</b>
         <span class="stars" role="img" aria-label="${rating} out of 5 stars">${reviewStars(rating)}</span></p>
       <p data-no-translate>${content}</p>${raw(time || null)}</li>`;
   });

@@ -1,7 +1,7 @@
 import { Phone } from 'lucide';
+import { guestWord } from '../../shared/guest-words';
 import { draw, html, raw } from '../../shared/html';
 import { icon } from '../../shared/icon';
-import { outletLabel } from '../../shared/outlet-label';
 import type { PublicMenuReply } from '../../shared/records';
 import { idr } from '../../shared/rupiah';
 import { customerIcon } from '../frame/customer-icons';
@@ -17,7 +17,9 @@ export function applyCustomerStoreInfo(reply: PublicMenuReply): void {
   const own = (text: string) => storeInfo.translate(text, lang, tr);
   const { outlet = {} } = reply.ordering_rules ?? {};
 
-  const tags = (outlet.info?.food_types ?? []).map(label => html`<span>${outletLabel(label, tr)}</span>`);
+  const tags = (outlet.info?.food_types ?? []).map(
+    label => html`<span data-no-translate>${guestWord(label, tr)}</span>`,
+  );
   draw(document.getElementById('guest-store-tags')!, html`${raw(tags)}`);
   const status = document.getElementById('guest-opening-status')!;
   const isClosed = outlet.open_now === false;

@@ -1,8 +1,8 @@
 import { ChevronDown } from 'lucide';
+import { guestWord } from '../../shared/guest-words';
 import { html, type Markup, raw } from '../../shared/html';
 import { icon } from '../../shared/icon';
 import { dayHoursText, hoursText, WEEK } from '../../shared/opening-hours';
-import { outletLabel } from '../../shared/outlet-label';
 import type { OutletPublicInfo, PublicMenuReply } from '../../shared/records';
 import { DEFAULT_TIME_ZONE } from '../../shared/wall-clock';
 import { model, type OfferBenefit, type StoreModel, type StoreOffer } from './store-model';
@@ -19,12 +19,13 @@ interface Words {
   /** In this page's own words. */
   own: (text: string) => string;
   tr: (text: string) => string;
+  lang: string;
 }
 
 /** What the tab "Store Info" shows. */
 export function markup(data: PublicMenuReply, options: PanelOptions = {}): Markup {
   const { money = String, lang = 'en', tr = asWritten } = options;
-  const words: Words = { money, tr, own: text => translate(text, lang, tr) };
+  const words: Words = { money, tr, lang, own: text => translate(text, lang, tr) };
   const store = model(data);
   return html`${raw(offersMarkup(store.cards, words))}
     ${raw(galleryMarkup(store.outlet, data.store.name, words))}
@@ -68,13 +69,15 @@ function galleryMarkup({ photos = [] }: OutletPublicInfo, name: string, { own }:
 }
 
 function detailsMarkup({ info, minimum, maximum }: StoreModel, data: PublicMenuReply, words: Words): Markup {
-  const { money, own, tr } = words;
-  const list = (labels: readonly string[] = []) => labels.map(label => outletLabel(label, tr)).join(', ');
+  const { money, own, tr, lang } = words;
+  const comma = /^(zh|ja)/.test(lang) ? '、' : ', ';
+  const list = (labels: readonly string[] = []) => labels.map(tr).join(comma);
+  const kitchens = (info.food_types ?? []).map(label => guestWord(label, tr, lang));
   const range = minimum === maximum || maximum === null ? [minimum] : [minimum, maximum];
   const showsAddress = data.customer_menu?.show_address !== false;
   const rows: [label: string, value: string | undefined | false | null][] = [
     ['Price', minimum !== null && range.map(price => money(price!)).join(' – ')],
-    ['Food type', list(info.food_types)],
+    ['Food type', kitchens.join(comma)],
     ['Food', list(info.dietary)],
     ['Meal times', list(info.meal_times)],
     ['Features', list(info.features)],

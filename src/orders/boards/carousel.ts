@@ -1,4 +1,5 @@
 import { draw, html, raw } from '../../shared/html';
+import { screenText as t } from '../../shared/public-screen-words';
 import { type Slide, slideMarkup } from './slides';
 
 const SHORTEST_SECONDS = 5;
@@ -47,7 +48,9 @@ export function carousel(
       const isSame = shown && JSON.stringify(shown) === JSON.stringify(next[place]);
       slides = isSame ? next.map((slide, at) => (at === place ? shown : slide)) : next;
       index = isSame ? place : -1;
-      const buttons = slides.map((_, at) => html`<button type="button" aria-label="Show slide ${at + 1}"></button>`);
+      const buttons = slides.map(
+        (_, at) => html`<button type="button" aria-label="${t('Show slide {n}', at + 1)}"></button>`,
+      );
       draw(dots, html`${raw(buttons)}`);
       show(place);
     },

@@ -1,4 +1,5 @@
 import { draw, html, type Markup, raw } from '../../shared/html';
+import { screenLocale, screenText as t } from '../../shared/public-screen-words';
 import { withinTime } from '../../shared/time-limit';
 import { carousel } from './carousel';
 import { type ScreenLibrary, slidesOf } from './slides';
@@ -24,23 +25,23 @@ interface QueueEntry {
 
 const ENLARGE = html`<svg class="icon" viewBox="0 0 24 24" aria-hidden="true"><path d="M8 3H5a2 2 0 0 0-2 2v3"/><path d="M21 8V5a2 2 0 0 0-2-2h-3"/><path d="M3 16v3a2 2 0 0 0 2 2h3"/><path d="M16 21h3a2 2 0 0 0 2-2v-3"/></svg>`;
 
-const SCREEN = html`<div class="public-screen">
+const screen = () => html`<div class="public-screen">
   <header class="public-head">
     <img class="outlet-logo" id="outlet-logo" src="${OWN_LOGO}" alt="Kuvo POS">
-    <div class="outlet-name"><strong id="outlet-name">Public Library</strong><span>Customer display</span></div>
-    <button type="button" class="button plain icon-only" id="full-screen" aria-label="Enter full screen">${raw(ENLARGE)}</button>
-    <p class="clock"><strong id="clock-time">--:--</strong><span id="clock-date">Connecting…</span></p>
+    <div class="outlet-name"><strong id="outlet-name">${t('Public Library')}</strong><span>${t('Customer display')}</span></div>
+    <button type="button" class="button plain icon-only" id="full-screen" aria-label="${t('Enter full screen')}">${raw(ENLARGE)}</button>
+    <p class="clock"><strong id="clock-time">--:--</strong><span id="clock-date">${t('Connecting…')}</span></p>
   </header>
-  <section class="slides" id="slides" aria-label="Public library carousel">
+  <section class="slides" id="slides" aria-label="${t('Public library carousel')}">
     <div id="slide"></div>
-    <div class="slide-dots" id="slide-dots" role="group" aria-label="Carousel pages"></div>
+    <div class="slide-dots" id="slide-dots" role="group" aria-label="${t('Carousel pages')}"></div>
     <p class="toast" id="screen-status" role="status" hidden></p>
   </section>
-  <section class="queue" aria-label="Live queue">
-    <h1>Now calling</h1>
-    <p>Please proceed to the counter</p>
+  <section class="queue" aria-label="${t('Live queue')}">
+    <h1>${t('Now calling')}</h1>
+    <p>${t('Please proceed to the counter')}</p>
     <ul class="called" id="called"></ul>
-    <h2>Waiting next</h2>
+    <h2>${t('Waiting next')}</h2>
     <ul class="waiting" id="waiting"></ul>
   </section>
 </div>`;
@@ -50,10 +51,10 @@ export function startPublicScreen(): void {
   const host = document.getElementById('public-library')!;
   const outlet = outletOf(location.pathname);
   if (!outlet) {
-    host.querySelector('p')!.textContent = 'Store screen not found.';
+    host.querySelector('p')!.textContent = t('Store screen not found.');
     return;
   }
-  draw(host, SCREEN);
+  draw(host, screen());
   const find = (id: string) => document.getElementById(id)!;
   const slides = carousel(find('slide'), find('slide-dots'));
   let zone = 'Asia/Jakarta';
@@ -86,7 +87,7 @@ export function startPublicScreen(): void {
       show(await readScreen(outlet!));
       say('');
     } catch (failure) {
-      say((failure as Error).message || 'Connection lost. Retrying…');
+      say((failure as Error).message || t('Connection lost. Retrying…'));
     } finally {
       setTimeout(() => void read(), READ_AGAIN_AFTER_MS);
     }
@@ -96,7 +97,7 @@ export function startPublicScreen(): void {
     try {
       await (document.fullscreenElement ? document.exitFullscreen() : document.documentElement.requestFullscreen());
     } catch {
-      say('Full screen is not available on this device.');
+      say(t('Full screen is not available on this device.'));
     }
   }
 
@@ -124,7 +125,7 @@ function readScreen(outlet: string): Promise<ScreenRecord> {
       throw new Error();
     });
     const body: { data?: ScreenRecord; error?: { message?: string } } = await reply.json().catch(() => ({}));
-    if (!reply.ok || !body.data) throw new Error(body.error?.message || 'Public screen unavailable.');
+    if (!reply.ok || !body.data) throw new Error(body.error?.message || t('Public screen unavailable.'));
     return body.data;
   });
 }
@@ -133,8 +134,8 @@ function clockTexts(now: Date, timeZone: string): [time: string, date: string] {
   const time = { hour: '2-digit', minute: '2-digit', second: '2-digit', hourCycle: 'h23' } as const;
   const date = { weekday: 'short', day: 'numeric', month: 'short', year: 'numeric' } as const;
   return [
-    now.toLocaleTimeString('en-ID', { ...time, timeZone }),
-    now.toLocaleDateString('en-ID', { ...date, timeZone }),
+    now.toLocaleTimeString(screenLocale(), { ...time, timeZone }),
+    now.toLocaleDateString(screenLocale(), { ...date, timeZone }),
   ];
 }
 
@@ -155,10 +156,10 @@ function calledMarkup(called: QueueEntry[]): Markup {
   const blocks = called.map(
     ({ code }) => html`<li class="${String(code).length > LONG_CODE ? 'long' : ''}">${code}</li>`,
   );
-  return blocks.length ? html`${raw(blocks)}` : html`<li class="none">No calls yet</li>`;
+  return blocks.length ? html`${raw(blocks)}` : html`<li class="none">${t('No calls yet')}</li>`;
 }
 
 function waitingMarkup(waiting: QueueEntry[]): Markup {
   const codes = waiting.map(({ code }) => html`<li>${code}</li>`);
-  return codes.length ? html`${raw(codes)}` : html`<li class="none">No waiting numbers</li>`;
+  return codes.length ? html`${raw(codes)}` : html`<li class="none">${t('No waiting numbers')}</li>`;
 }

@@ -1,4 +1,5 @@
 import { html, type Markup } from '../../shared/html';
+import { screenText as t } from '../../shared/public-screen-words';
 
 export interface ScreenLibrary {
   show_queue: boolean;
@@ -24,7 +25,7 @@ const WELCOME_COLOR = '#0969b5';
 
 export function slidesOf(library: ScreenLibrary, outlet: string): Slide[] {
   const posters = library.posters.map(({ id, url, alt_text }) => ({
-    ...{ key: `poster-${id}`, seconds: library.poster_interval_seconds, url, title: alt_text || 'Screen poster' },
+    ...{ key: `poster-${id}`, seconds: library.poster_interval_seconds, url, title: alt_text || t('Screen poster') },
   }));
   const drafts = library.draft_enabled ? library.drafts : [];
   const announcements = drafts.map(({ id, title, body, color }) => ({
@@ -38,8 +39,8 @@ function welcome(outlet: string): Slide {
   return {
     key: 'welcome',
     seconds: 10,
-    title: `Welcome to ${outlet}`,
-    body: 'Please watch this screen for announcements and queue numbers.',
+    title: t('Welcome to {outlet}', outlet),
+    body: t('Please watch this screen for announcements and queue numbers.'),
     color: WELCOME_COLOR,
   };
 }
@@ -48,5 +49,5 @@ export function slideMarkup({ url, title, body, color }: Slide): Markup {
   if (url !== undefined) return html`<img class="slide" src="${url}" alt="${title}">`;
   const ground = /^#[\da-f]{6}$/i.test(color ?? '') ? color! : WELCOME_COLOR;
   const text = body && html`<p>${body}</p>`;
-  return html`<div class="slide announcement" style="--slide:${ground}"><small>Public Library</small><h2>${title}</h2>${{ markup: text || '' }}</div>`;
+  return html`<div class="slide announcement" style="--slide:${ground}"><small>${t('Public Library')}</small><h2>${title}</h2>${{ markup: text || '' }}</div>`;
 }

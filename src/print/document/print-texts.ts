@@ -113,8 +113,17 @@ const MEMBER_TEXT = byLanguage({
   memberNumber: ['Nomor anggota', 'Member number', '会员编号', '회원 번호', '会員番号'],
 });
 
+const EXTRA_TEXT = byLanguage({
+  rounding: ['Pembulatan', 'Rounding', '取整', '반올림', '端数処理'],
+  writeOff: ['Dihapuskan', 'Write off', '免单', '탕감', '免除'],
+  cancellationReason: ['Alasan pembatalan', 'Cancellation reason', '取消原因', '취소 사유', '取消理由'],
+  paidAt: ['Dibayar pada', 'Paid', '付款时间', '결제 시간', '支払日時'],
+  copies: ['Jumlah salinan', 'Print copies', '打印份数', '인쇄 매수', '印刷部数'],
+  orderStatus: ['Status pesanan', 'Order status', '订单状态', '주문 상태', '注文状況'],
+});
+
 /** Where a term is looked up, in this order. */
-export const TERM_TABLES: readonly TextTable[] = [TEXT, CASH_TEXT, COPY_TEXT, MEMBER_TEXT];
+export const TERM_TABLES: readonly TextTable[] = [TEXT, CASH_TEXT, COPY_TEXT, MEMBER_TEXT, EXTRA_TEXT];
 
 export const CANCELLATION_TEXT = byLanguage({
   title: ['PESANAN DIBATALKAN', 'ORDER CANCELLED', '订单已取消', '주문 취소', '注文取消'],

@@ -85,7 +85,10 @@ function toggleKey(): void {
 }
 
 function labelToggle(): void {
-  element('toggle-key').textContent = text(keyField().type === 'password' ? 'show' : 'hide');
+  const isHidden = keyField().type === 'password';
+  const toggle = element('toggle-key');
+  toggle.textContent = text(isHidden ? 'show' : 'hide');
+  toggle.setAttribute('aria-label', text(isHidden ? 'showKey' : 'hideKey'));
 }
 
 /** The key is read from its field for each request, and kept nowhere else. */
@@ -100,7 +103,7 @@ async function runRequest(form: HTMLFormElement): Promise<void> {
     showReply(await reply.json(), `${reply.status} ${reply.statusText}`, started);
   } catch (failure) {
     const error = { code: 'NETWORK_ERROR', message: (failure as Error).message };
-    showReply({ error }, 'Network error', started);
+    showReply({ error }, text('networkError'), started);
   } finally {
     button.disabled = false;
   }

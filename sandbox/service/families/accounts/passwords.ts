@@ -1,4 +1,5 @@
 import type { UserRow } from '../../accounts';
+import { mailText } from '../../mail-text';
 import { bodyFields } from '../../request-body';
 import { hashSecret } from '../../secrets';
 import { type Family, newRoutes, type Service } from '../../service';
@@ -17,8 +18,10 @@ export const passwords: Family = service => {
         .trim()
         .toLowerCase();
       const user = accounts.find(email);
-      if (user)
-        sendMail({ to: email, text: `${codes.create('new-password', user.id)} lets you choose a new password.` });
+      if (user) {
+        const code = codes.create('new-password', user.id);
+        sendMail({ to: email, text: mailText(c, '{code} lets you choose a new password.', { code }) });
+      }
       return c.json({ email });
     })
     .post('/auth/reset-password', async c => {

@@ -1,6 +1,7 @@
 import type { Context } from 'hono';
 import type { UserRow } from '../../accounts';
 import { redeemSupportLogin } from '../../issued-passwords';
+import { mailText } from '../../mail-text';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
 import { ServiceError } from '../../service-error';
@@ -15,13 +16,13 @@ export const signIn: Family = service => {
       const { email, password, ...more } = await bodyFields(c);
       const [login, secret] = [String(email ?? ''), String(password ?? '')];
       const user = (await redeemSupportLogin(service, login, secret)) ?? (await accounts.withPassword(login, secret));
-      if (user.email_unverified) return refuseUnverified(service, user);
+      if (user.email_unverified) return refuseUnverified(service, c, user);
       return beginSession(service, c, user, more);
     })
     .post('/auth/request-otp', async c => {
       const { email } = await bodyFields(c);
       const user = accounts.find(String(email ?? ''));
-      if (user) sendSignInCode(service, user);
+      if (user) sendSignInCode(service, c, user);
       // Whether the address has an account stays with its owner.
       return c.json({ sent: true });
     })
@@ -47,12 +48,13 @@ function beginSession({ accounts }: Service, c: Context<RequestContext>, user: U
 }
 
 /** The page goes on to the code form, for the address that the reply names. */
-function refuseUnverified(service: Service, user: UserRow): Response {
-  sendSignInCode(service, user);
+function refuseUnverified(service: Service, c: Context, user: UserRow): Response {
+  sendSignInCode(service, c, user);
   const { body } = new ServiceError(403, 'EMAIL_NOT_VERIFIED', 'Confirm your email address first.');
   return Response.json({ ...body, email: user.email }, { status: 403 });
 }
 
-export function sendSignInCode({ codes, sendMail }: Service, { id, email }: UserRow): void {
-  sendMail({ to: email, text: `${codes.create('sign-in', id)} is your code to sign in to Kuvo POS.` });
+export function sendSignInCode({ codes, sendMail }: Service, c: Context, { id, email }: UserRow): void {
+  const code = codes.create('sign-in', id);
+  sendMail({ to: email, text: mailText(c, '{code} is your code to sign in to Kuvo POS.', { code }) });
 }

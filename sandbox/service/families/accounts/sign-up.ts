@@ -43,7 +43,7 @@ export const signUp: Family = service =>
         email_unverified: true,
       }) as UserRow;
     });
-    sendSignInCode(service, user);
+    sendSignInCode(service, c, user);
     tellOfNewCompany(service, { company: company_name, name, email, phone });
     return c.json({ email: user.email }, 201);
   });

@@ -16,6 +16,7 @@ import { requireRight } from '../../access';
 import type { Account } from '../../accounts';
 import type { OrderRow } from '../../bills';
 import type { Row } from '../../demo/demo-business';
+import { mailText } from '../../mail-text';
 import { recordPrint } from '../../print-jobs';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes, type Service } from '../../service';
@@ -65,7 +66,7 @@ export const orderPrinting: Family = service =>
       const order = ownOrder(service, c);
       const { email } = await bodyFields(c);
       if (!/^\S+@\S+$/.test(String(email))) throw new ServiceError(422, 'INVALID_EMAIL', 'This is no e-mail address.');
-      service.sendMail({ to: String(email), text: `Invoice ${order.order_number}` });
+      service.sendMail({ to: String(email), text: mailText(c, 'Invoice {order}', { order: order.order_number }) });
       return c.json({ message: `Invoice queued for ${email}.` });
     });
 

@@ -1,5 +1,5 @@
+import { guestWord } from '../../../shared/guest-words';
 import { html, type Markup, raw } from '../../../shared/html';
-import { outletLabel } from '../../../shared/outlet-label';
 import type { OutletLabels } from '../../../shared/records';
 import { textArea } from '../../../shared/screen/fields';
 import type { Translate } from '../../../shared/screen/services';
@@ -52,7 +52,7 @@ export function labelsForm(list: OutletLabels, labels: readonly string[], tr: Tr
   const known = new Set(presets.map(labelKey));
   const boxes = presets.map(
     preset =>
-      html`<label class="tick-line"><input type="checkbox" class="tick-box" name="preset" value="${preset}"${keys.has(labelKey(preset)) && ' checked'}><span>${outletLabel(preset, tr)}</span></label>`,
+      html`<label class="tick-line"><input type="checkbox" class="tick-box" name="preset" value="${preset}"${keys.has(labelKey(preset)) && ' checked'}><span>${list === 'food_types' ? guestWord(preset, tr) : tr(preset)}</span></label>`,
   );
   const own = labels.filter(label => !known.has(labelKey(label))).join('\n');
   return html`<div class="settings-grid">${raw(boxes)}</div>

@@ -1,7 +1,7 @@
 import { Pencil } from 'lucide';
+import { guestWord } from '../../../shared/guest-words';
 import { draw, html, type Markup, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
-import { outletLabel } from '../../../shared/outlet-label';
 import type { OnlineOutletRecord, OnlineOutletRules, OutletInfo, OutletLabels } from '../../../shared/records';
 import { amountIn, fieldIn, moneyField, showFieldError, textArea } from '../../../shared/screen/fields';
 import { showFailure } from '../../../shared/screen/form-dialog';
@@ -150,7 +150,7 @@ function labelsOf(info: Partial<OutletInfo> = {}): Labels {
 }
 
 function summary(labels: readonly string[], tr: Translate): string {
-  return labels.map(label => outletLabel(label, tr)).join(', ') || tr('No selection');
+  return labels.map(label => guestWord(label, tr)).join(', ') || tr('No selection');
 }
 
 export function infoDialogMarkup(

@@ -4,6 +4,7 @@ import type { Store } from '../../../../../src/shared/records';
 import { refuseBlocked } from '../../../blocked-contacts';
 import { emailKey } from '../../../contact-keys';
 import type { Row } from '../../../demo/demo-business';
+import { mailText } from '../../../mail-text';
 import type { MemberRow } from '../../../member-book';
 import { beginVisit, endVisit, requireMember, visitOf } from '../../../member-visits';
 import { bodyFields } from '../../../request-body';
@@ -18,6 +19,7 @@ import { companyOf, publicMember, workAccount } from './member-part';
 
 /** What somebody typed who isn't a member until the code is back. */
 const SIGN_UP = 'member-sign-up';
+const NO_MEMBERSHIP = 'This address has no membership at {company} yet. You can create one on the menu page.';
 
 /** Guests show with a code from an e-mail who they are; there are no passwords. */
 export const memberSignIn: Family = service => {
@@ -36,8 +38,8 @@ export const memberSignIn: Family = service => {
       // Whether the address has a membership stays with its owner.
       const text =
         known || mode === 'signup'
-          ? `${codes.create('membership', owner)} is your code for ${company}.`
-          : `This address has no membership at ${company} yet. You can create one on the menu page.`;
+          ? mailText(c, '{code} is your code for {company}.', { code: codes.create('membership', owner), company })
+          : mailText(c, NO_MEMBERSHIP, { company });
       sendMail({ to: email, text });
       return c.json({ sent: true });
     })
