@@ -335,12 +335,12 @@ export const officeGuides = [
     ],
     [
       'Bagaimana mencatat pengeluaran atau pemasukan lain?',
-      'Di kasir, buka Pembukuan dan pilih Belanja atau Pemasukan. Ketik nominalnya, untuk apa, dan cara membayarnya.',
+      'Di kasir, buka Pembukuan dan pilih Pengeluaran atau Pemasukan. Ketik nominalnya, untuk apa, dan cara membayarnya.',
       'Tekan Konfirmasi. Kalau tunai, perkiraan kas di laci ikut berubah. Di back office, catatannya ada di Pembukuan.',
     ],
     [
       '怎么登记支出或其他收入？',
-      '在收银台打开“记账”，选择“支出明细”或“收入”。输入金额、用途和付款方式。',
+      '在收银台打开“记账”，选择“支出”或“收入”。输入金额、用途和付款方式。',
       '按“确认”。如果是现金，班次的预计现金会相应增减。后台的“记账”里也能看到。',
     ],
   ),

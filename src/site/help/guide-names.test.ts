@@ -5,6 +5,7 @@ import '../../backoffice/reports/report-summary-labels.script';
 import '../../backoffice/reports/workspace-report-labels.script';
 import '../../i18n/backoffice-language.script';
 import '../../i18n/i18n-id.script';
+import '../../i18n/screen-texts.script';
 import coupons from '../../i18n/texts/coupons.tsv';
 import printTasks from '../../i18n/texts/print-tasks.tsv';
 import reports from '../../i18n/texts/report-summary-labels.tsv';
