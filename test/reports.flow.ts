@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
-import type { Item } from '../src/shared/records';
+import type { Item, Order } from '../src/shared/records';
 import { goTo, openOffice } from './office';
 import { useProgram } from './program';
 import { askService, serviceRows } from './register';
@@ -40,7 +40,9 @@ describe('the reports of the office', () => {
     const [dish] = await serviceRows<Item>(program, '/api/resources/items');
     for (const quantity of [1, 2, 3]) {
       const lines = [{ item_id: dish!.id, quantity }];
-      await askService(program, 'POST', '/api/orders', { store_id: 1, channel: 'pickup', lines });
+      const order = await askService<Order>(program, 'POST', '/api/orders', { store_id: 1, channel: 'pickup', lines });
+      const payment = { method_key: 'qris', amount: order.grand_total };
+      await askService(program, 'POST', `/api/orders/${order.id}/payments`, payment);
     }
     await openReport(office, '#orders');
     const button = office.locator('[data-view-order]').last();
