@@ -24,13 +24,18 @@ describe('the languages of the main page', () => {
     await choose(page, 'en');
     await signIn(page);
     await page.locator('[data-login-outlet]').first().click();
-    await page.locator('#main-content h1').waitFor();
+    await page.locator('#sidebar [data-route=dashboard]').first().waitFor();
+    await page.evaluate(() => {
+      location.hash = 'catalog';
+    });
+    await page.getByText('80 records').waitFor();
     const english = await texts(page);
     for (const [language, dashboard] of Object.entries({ 'zh-CN': '仪表盘', ko: '대시보드', id: 'Dasbor' })) {
       await choose(page, language);
       assert.equal(await page.locator('#sidebar [data-route=dashboard]').first().textContent(), dashboard);
     }
     await choose(page, 'en');
+    await page.getByText('80 records').waitFor();
     assert.deepEqual(await texts(page), english);
 
     await choose(page, 'ja');

@@ -172,6 +172,8 @@ describe('signing in', () => {
     await signIn(page, 'maya');
     await page.click('[data-login-outlet="1"]');
     await heading(page, 'Dashboard');
+    // Once it is there, nothing else asks the service.
+    await page.locator('.chart-marks').first().waitFor();
     await page.context().clearCookies();
     await page.selectOption('#store-switcher', '2');
     await page.getByText('Sign in to go on.').waitFor();
