@@ -12,7 +12,7 @@ describe('the document of a row', () => {
     const office = await openOffice(program, 'ratna');
     await goTo(office, '#reports/item-sales');
     const results = office.locator('.report-results[aria-busy="false"]');
-    await results.locator('.report-totals').waitFor();
+    await results.waitFor();
     await office.click('.range-trigger');
     await office.click('[data-range-preset="thirty"]');
     for (const page of [2, 3]) await office.click(`[data-report-page="${page}"]:not([aria-label])`);

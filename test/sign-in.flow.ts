@@ -172,12 +172,13 @@ describe('signing in', () => {
     await signIn(page, 'maya');
     await page.click('[data-login-outlet="1"]');
     await heading(page, 'Dashboard');
-    // Once it is there, nothing else asks the service.
-    await page.locator('.chart-marks').first().waitFor();
-    await page.context().clearCookies();
+    // Without its cookie, whatever else the page asks for could end the session first.
+    const fail = { status: 401, code: 'AUTH_REQUIRED', message: 'Sign in to go on.' };
+    program.sandbox.addFault({ match: '^POST /auth/select-outlet$', fail, times: 1 });
     await page.selectOption('#store-switcher', '2');
     await page.getByText('Sign in to go on.').waitFor();
     assert.equal(await page.locator('#store-switcher').inputValue(), '1');
+    await page.context().clearCookies();
     await page.reload();
     await page.locator('#login-form').waitFor();
   });
