@@ -29,7 +29,9 @@ describe('requests over a bad connection', () => {
 
   before(async () => {
     page = await program.desktop();
-    await page.goto(`${program.sandbox.browserUrl}/home.html`);
+    const empty = { contentType: 'text/html', body: '<!doctype html><title>Requests</title>' };
+    await page.route('**/empty.html', route => route.fulfill(empty));
+    await page.goto(`${program.sandbox.browserUrl}/empty.html`);
     const stdin = { contents: REQUESTS, resolveDir: '.' };
     const { outputFiles } = buildSync({ stdin, bundle: true, write: false, format: 'iife' });
     await page.evaluate(outputFiles[0]!.text);
