@@ -63,6 +63,7 @@ describe('what the platform prints and who prints it', () => {
     await page.locator('#zorim-rebranding [data-message].warn').waitFor();
     await create();
     await page.getByText('Open letter ready').waitFor();
+    await page.locator('.letter-table tbody tr').first().waitFor();
     assert.equal(await page.locator('.letter-table tbody tr').count(), 1);
     const read = async (name: string) => {
       const link = page.locator('.letter-table a', { hasText: name });
