@@ -68,8 +68,6 @@ describe('what the service asks of a register', () => {
     const stages = await until(
       async () => {
         const told = (await results()).flatMap(({ status }) => (status ? [status] : []));
-        // A register that was needed just before it installed leaves it, and is asked again.
-        if (told.at(-1) === 'needs_attention' && !(await requests()).update) await requests({ update: true });
         return told.includes('applied') && told;
       },
       async () => {
@@ -78,6 +76,6 @@ describe('what the service asks of a register', () => {
         await device.context().clock.fastForward('01:05');
       },
     );
-    assert.deepEqual(stages.slice(-2), ['applying', 'applied']);
+    assert.deepEqual(stages, ['applying', 'applied']);
   });
 });

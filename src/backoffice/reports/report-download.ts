@@ -1,6 +1,7 @@
+import { downloadFile } from '../../shared/screen/csv';
 import { t } from './report-document-words';
 
-const [RETRY_MS, RELEASE_MS] = [350, 1000];
+const RETRY_MS = 350;
 
 interface Failure extends Error {
   status?: number;
@@ -35,7 +36,7 @@ export async function downloadPdf(address: string, button: HTMLButtonElement, er
   errorLine.textContent = '';
   try {
     const { file, name } = await readPatiently(() => fetchPdf(address));
-    save(file, name);
+    downloadFile(name, file);
   } catch (failure) {
     errorLine.textContent = failureText(failure) || t('Unable to download PDF.');
   } finally {
@@ -57,15 +58,4 @@ async function fetchPdf(address: string): Promise<{ file: Blob; name: string }> 
   const [, name = 'kuvo-pos-report.pdf'] =
     /filename="([^"]+)"/.exec(reply.headers.get('content-disposition') ?? '') ?? [];
   return { file, name };
-}
-
-function save(file: Blob, name: string): void {
-  const link = document.createElement('a');
-  link.href = URL.createObjectURL(file);
-  link.download = name;
-  document.body.append(link);
-  link.click();
-  link.remove();
-  // The browser still reads it after the click.
-  setTimeout(() => URL.revokeObjectURL(link.href), RELEASE_MS);
 }

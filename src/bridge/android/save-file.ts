@@ -1,4 +1,5 @@
 import { toBase64 } from '../../shared/base64';
+import { downloadFile } from '../../shared/screen/csv';
 import type { SendRequest } from './bridge-actions';
 import { POSBridgeError } from './pos-bridge-error';
 
@@ -14,7 +15,10 @@ export async function saveFile(
   request: SendRequest | undefined,
 ): Promise<SavedFile> {
   if (!file?.size) throw new POSBridgeError('EMPTY_EXPORT', 'The report is empty.');
-  if (!request) return download(file, filename);
+  if (!request) {
+    downloadFile(filename, file);
+    return { initiated: true, filename };
+  }
   if (file.size > LARGEST)
     throw new POSBridgeError(
       'EXPORT_TOO_LARGE',
@@ -33,17 +37,4 @@ async function base64Of(file: Blob): Promise<string> {
   } catch {
     throw new POSBridgeError('EXPORT_READ_FAILED', 'Could not prepare the report.');
   }
-}
-
-function download(file: Blob, filename: string): SavedFile {
-  const address = URL.createObjectURL(file);
-  const link = document.createElement('a');
-  link.href = address;
-  link.download = filename;
-  document.body.append(link);
-  link.click();
-  link.remove();
-  // The browser still reads it after the click.
-  setTimeout(() => URL.revokeObjectURL(address), 1_000);
-  return { initiated: true, filename };
 }

@@ -1,3 +1,4 @@
+import { copyValue } from '../../shared/copy-value';
 import { html } from '../../shared/html';
 import { modal } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
@@ -12,7 +13,7 @@ export async function nativeAppUpdateOpenDownload(): Promise<void> {
   if (!link || !nativeAppUpdateSaleSafe()) return;
   if (status.browserInstallAvailable && (await openInBrowser())) return;
   try {
-    await navigator.clipboard.writeText(link);
+    await copyValue(link);
     toast('Link copied. Paste it into your browser, then open the APK and choose Update.');
   } catch {
     showLink(link);

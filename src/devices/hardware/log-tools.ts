@@ -1,3 +1,4 @@
+import { copyValue } from '../../shared/copy-value';
 import { toast } from '../../shell/dialogs/notices';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
@@ -6,7 +7,7 @@ import { cashierHardwareLogs, clearHardwareLog } from './hardware-log';
 
 export async function copyHardwareLog(): Promise<void> {
   try {
-    await navigator.clipboard.writeText(JSON.stringify(cashierHardwareLogs(), null, 2));
+    await copyValue(JSON.stringify(cashierHardwareLogs(), null, 2));
     toast('Diagnostic log copied.');
   } catch (failure) {
     toast(`${tr('Could not copy log:')} ${(failure as Error).message}`, 'error');

@@ -89,6 +89,8 @@ async function advance(app: AppUpdateStatus, step: Step): Promise<unknown> {
     return tell('needs_attention', installed, pinned || candidate);
   if (stage === 'applying') {
     if (candidate && canRequestInstall === false) return tell('waiting_for_approval', installed, pinned);
+    // Somebody needed the register before the app was asked: the update waits until they leave it.
+    if (work.claimed && !work.asked && candidate && state === 'ready') return install(app, candidate, step);
     return work.claimed && tell('needs_attention', installed, pinned);
   }
 
@@ -130,9 +132,8 @@ async function install(before: AppUpdateStatus, candidate: number, step: Step): 
   const { networkAvailable, lanPending, storageError, ...counts } = await bridge.getOfflineModeStatus();
   const allSent = networkAvailable === true && offlinePendingCount(counts) === 0 && !lanPending && !storageError;
   if (!allSent || !isIdle()) return undefined;
-  if (!(await tell('applying', versionOf(before.installedVersionCode), candidate))) return undefined;
-  work.claimed = true;
-  if (!isIdle()) return undefined;
+  work.claimed ||= await tell('applying', versionOf(before.installedVersionCode), candidate);
+  if (!work.claimed || !isIdle()) return undefined;
 
   const app = await bridge.getAppUpdateStatus();
   const installed = versionOf(app.installedVersionCode);
@@ -143,5 +144,7 @@ async function install(before: AppUpdateStatus, candidate: number, step: Step): 
   if (app.state === 'confirmation-required' || app.canRequestInstall === false)
     return tell('waiting_for_approval', installed, candidate);
   const mayInstall = app.state === 'ready' && app.canRequestInstall === true;
-  return mayInstall && !updates.nativeAppInstallerNeedsAttention(app) && isIdle() && bridge.installAppUpdate();
+  if (!mayInstall || updates.nativeAppInstallerNeedsAttention(app) || !isIdle()) return undefined;
+  work.asked = true;
+  return bridge.installAppUpdate();
 }

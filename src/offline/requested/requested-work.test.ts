@@ -26,6 +26,7 @@ describe('what the service asks of one register', () => {
   let chunks: { content_base64: string }[];
   let app: AppUpdateStatus;
   let isIdle: boolean;
+  let isNeededAfterReport: boolean;
   let installed: number;
 
   const uuid = (last: number) => `0b7e0f0a-1111-4222-8333-${String(last).padStart(12, '0')}`;
@@ -55,7 +56,8 @@ describe('what the service asks of one register', () => {
   };
 
   beforeEach(() => {
-    [asks, asked, reported, chunks, isIdle, installed] = [{}, 0, [], [], true, 0];
+    [asks, asked, reported, chunks, installed] = [{}, 0, [], [], 0];
+    [isIdle, isNeededAfterReport] = [true, false];
     status = { ask: 200, report: 204, order: 200 };
     delete state.offlineMode.requestedSyncCheck;
     state.cart = [];
@@ -98,6 +100,7 @@ describe('what the service asks of one register', () => {
       const message = JSON.parse(String(body));
       if (message.kind === 'offline_capture') return Response.json({ data: await takeCapture(message) });
       reported.push(message);
+      if (isNeededAfterReport) isIdle = false;
       return new Response(status.report === 204 ? null : '{}', { status: status.report });
     };
     return () => {
@@ -227,9 +230,14 @@ describe('what the service asks of one register', () => {
     await nextTime();
     assert.deepEqual([stages().length, installed], [2, 0]);
     isIdle = true;
+    isNeededAfterReport = true;
     await nextTime();
-    assert.deepEqual([stages().at(-1), installed], ['applying', 1]);
     asks = { app_update: { ...request, request_id: 'w', status: 'applying', target_version_code: 200 } };
+    await nextTime();
+    assert.deepEqual([stages().slice(2), installed], [['applying'], 0], 'somebody came just before it installed');
+    isIdle = true;
+    await nextTime();
+    assert.deepEqual([stages().slice(2), installed], [['applying'], 1]);
     await nextTime();
     assert.deepEqual([stages().at(-1), installed], ['needs_attention', 1]);
   });

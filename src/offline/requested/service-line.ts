@@ -45,13 +45,14 @@ export interface ServiceLine {
 export function serviceLine(storeId: number, missing: (forMs: number) => void): ServiceLine {
   return {
     async ask(capture) {
-      const reply = await exchange(`${PATH}?store_id=${storeId}&app_update=1${capture ? '&capture=1' : ''}`);
-      if (reply.status === 404) missing(MISSING_FOR_MS);
-      return reply.ok ? ((await reply.json()) as ServiceRequests) : undefined;
+      const address = `${PATH}?store_id=${storeId}&app_update=1${capture ? '&capture=1' : ''}`;
+      const { status, content } = await exchange<ServiceRequests>(address);
+      if (status === 404) missing(MISSING_FOR_MS);
+      return content;
     },
     async upload(message) {
-      const reply = await exchange(PATH, message);
-      return reply.ok ? ((await reply.json()) as { data?: Record<string, unknown> }) : undefined;
+      const { content } = await exchange<{ data?: Record<string, unknown> }>(PATH, message);
+      return content;
     },
     async report(result) {
       const { status } = await exchange(PATH, result);
@@ -60,8 +61,12 @@ export function serviceLine(storeId: number, missing: (forMs: number) => void): 
   };
 }
 
-function exchange(address: string, message?: object): Promise<Response> {
+function exchange<Content>(address: string, message?: object): Promise<{ status: number; content?: Content }> {
   const post = { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(message) };
   const settings: RequestInit = { cache: 'no-store', credentials: 'same-origin', redirect: 'error' };
-  return withinTime(GIVE_UP_AFTER_MS, signal => fetch(address, { ...(message && post), ...settings, signal }));
+  return withinTime(GIVE_UP_AFTER_MS, async signal => {
+    const reply = await fetch(address, { ...(message && post), ...settings, signal });
+    const { ok, status } = reply;
+    return ok && status !== 204 ? { status, content: await reply.json() } : { status };
+  });
 }

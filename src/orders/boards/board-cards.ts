@@ -1,4 +1,6 @@
+import { MapPin } from 'lucide';
 import { html, type Markup, raw } from '../../shared/html';
+import { icon } from '../../shared/icon';
 import { covers } from '../../shared/money';
 import { idr } from '../../shared/rupiah';
 import { type BoardOrder, type Delivery, type KitchenOrder, stepOf } from './board-orders';
@@ -80,8 +82,6 @@ function note(text: string | undefined): Markup | undefined {
   return text ? html`<p class="order-note"><mark>${text}</mark></p>` : undefined;
 }
 
-const PIN = html`<svg class="icon" viewBox="0 0 24 24" aria-hidden="true"><path d="M20 10c0 4.993-5.539 10.193-7.399 11.799a1 1 0 0 1-1.202 0C9.539 20.193 4 14.993 4 10a8 8 0 0 1 16 0"/><circle cx="12" cy="10" r="3"/></svg>`;
-
 function deliveryContent(order: Delivery, { language, mapSearch }: CardState): Markup {
   const { customer_name, customer_phone, delivery_address, city, province, postal_code, latitude, longitude } = order;
   const { paid_total, grand_total } = order;
@@ -93,6 +93,6 @@ function deliveryContent(order: Delivery, { language, mapSearch }: CardState): M
   return html`<header class="order-head">${raw(orderNumber(order))}<p>${raw(AGE)} · ${label(language, order.status)}</p></header>
     <div class="order-to"><strong>${customer_name}</strong><span>${customer_phone || short(language, 'noPhone')}</span>
       <p>${delivery_address}${raw(place && html`<small>${place}</small>`)}</p>
-      ${raw(pin && html`<a href="${pin}" target="_blank" rel="noopener noreferrer">${raw(PIN)}${short(language, 'openPin')}</a>`)}</div>
+      ${raw(pin && html`<a href="${pin}" target="_blank" rel="noopener noreferrer">${raw(icon(MapPin))}${short(language, 'openPin')}</a>`)}</div>
     <p class="order-payment">${short(language, 'payment')} <b>${raw(isOpen ? html`<mark>${raw(payment)}</mark>` : payment)}</b></p>`;
 }

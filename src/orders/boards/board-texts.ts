@@ -3,7 +3,7 @@ export type BoardName = 'kitchen' | 'delivery';
 const CODES = ['en', 'id', 'zh-CN', 'ko', 'ja'] as const;
 export type BoardLanguage = (typeof CODES)[number];
 
-/** In the order of the codes; the pages name them in `data-copy`. */
+/** In the order of the codes; the page names them in `data-copy`. */
 const COPY = {
   kitchen: ['Kitchen', 'Dapur', '厨房', '주방', 'キッチン'],
   delivery: ['Delivery', 'Pengantaran', '配送', '배달', '配達'],

@@ -1,4 +1,8 @@
+import { Maximize } from 'lucide';
+import { drawIfChanged } from '../../shared/draw-if-changed';
 import { draw, html, type Markup, raw } from '../../shared/html';
+import { icon } from '../../shared/icon';
+import { moduleRequest, RequestError } from '../../shared/module-request';
 import { screenLocale, screenText as t } from '../../shared/public-screen-words';
 import { withinTime } from '../../shared/time-limit';
 import { carousel } from './carousel';
@@ -23,13 +27,11 @@ interface QueueEntry {
   code: string;
 }
 
-const ENLARGE = html`<svg class="icon" viewBox="0 0 24 24" aria-hidden="true"><path d="M8 3H5a2 2 0 0 0-2 2v3"/><path d="M21 8V5a2 2 0 0 0-2-2h-3"/><path d="M3 16v3a2 2 0 0 0 2 2h3"/><path d="M16 21h3a2 2 0 0 0 2-2v-3"/></svg>`;
-
 const screen = () => html`<div class="public-screen">
   <header class="public-head">
     <img class="outlet-logo" id="outlet-logo" src="${OWN_LOGO}" alt="Kuvo POS">
     <div class="outlet-name"><strong id="outlet-name">${t('Public Library')}</strong><span>${t('Customer display')}</span></div>
-    <button type="button" class="button plain icon-only" id="full-screen" aria-label="${t('Enter full screen')}">${raw(ENLARGE)}</button>
+    <button type="button" class="button plain icon-only" id="full-screen" aria-label="${t('Enter full screen')}">${raw(icon(Maximize))}</button>
     <p class="clock"><strong id="clock-time">--:--</strong><span id="clock-date">${t('Connecting…')}</span></p>
   </header>
   <section class="slides" id="slides" aria-label="${t('Public library carousel')}">
@@ -76,8 +78,10 @@ export function startPublicScreen(): void {
     showLogo(find('outlet-logo') as HTMLImageElement, logo, store.brand_name || store.name);
     host.firstElementChild!.classList.toggle('no-queue', !library.show_queue);
     const { called = [], waiting = [] } = queue ?? {};
-    redraw(find('called'), calledMarkup(called), called.length > MANY_CALLED);
-    redraw(find('waiting'), waitingMarkup(waiting), waiting.length > MANY_WAITING);
+    find('called').classList.toggle('many', called.length > MANY_CALLED);
+    drawIfChanged(find('called'), calledMarkup(called));
+    find('waiting').classList.toggle('many', waiting.length > MANY_WAITING);
+    drawIfChanged(find('waiting'), waitingMarkup(waiting));
     tick();
     slides.take(slidesOf(library, store.name));
   }
@@ -87,7 +91,7 @@ export function startPublicScreen(): void {
       show(await readScreen(outlet!));
       say('');
     } catch (failure) {
-      say((failure as Error).message || t('Connection lost. Retrying…'));
+      say(failure instanceof RequestError ? failure.message : t('Connection lost. Retrying…'));
     } finally {
       setTimeout(() => void read(), READ_AGAIN_AFTER_MS);
     }
@@ -118,16 +122,9 @@ function outletOf(path: string): string | undefined {
 }
 
 function readScreen(outlet: string): Promise<ScreenRecord> {
-  return withinTime(GIVE_UP_AFTER_MS, async signal => {
-    const address = `/api/public/store/${encodeURIComponent(outlet)}/public-library`;
-    const settings: RequestInit = { cache: 'no-store', headers: { Accept: 'application/json' } };
-    const reply = await fetch(address, { ...settings, signal }).catch(() => {
-      throw new Error();
-    });
-    const body: { data?: ScreenRecord; error?: { message?: string } } = await reply.json().catch(() => ({}));
-    if (!reply.ok || !body.data) throw new Error(body.error?.message || t('Public screen unavailable.'));
-    return body.data;
-  });
+  const request = moduleRequest('/api/public/store', t('Public screen unavailable.'));
+  const path = `/${encodeURIComponent(outlet)}/public-library`;
+  return withinTime(GIVE_UP_AFTER_MS, signal => request<ScreenRecord>(path, undefined, { signal }));
 }
 
 function clockTexts(now: Date, timeZone: string): [time: string, date: string] {
@@ -143,13 +140,6 @@ function showLogo(image: HTMLImageElement, logo: ScreenRecord['logo'], name: str
   const address = (typeof logo === 'string' ? logo : logo?.url) || OWN_LOGO;
   if (image.getAttribute('src') !== address) image.src = address;
   image.alt = name;
-}
-
-function redraw(list: HTMLElement & { drawn?: Markup }, markup: Markup, isMany: boolean): void {
-  if (list.drawn === markup) return;
-  list.classList.toggle('many', isMany);
-  list.drawn = markup;
-  draw(list, markup);
 }
 
 function calledMarkup(called: QueueEntry[]): Markup {

@@ -1,5 +1,4 @@
 import assert from 'node:assert/strict';
-import { readFileSync } from 'node:fs';
 import { after, afterEach, before, beforeEach, describe, mock, test } from 'node:test';
 import { setImmediate as settled } from 'node:timers/promises';
 import { usePage } from '../../../tools/testing/page-globals';
@@ -9,7 +8,6 @@ import { boardTitle, copy, label, short } from './board-texts';
 import { SETTLED_AFTER_MS } from './card-grid';
 import { startWorkBoard } from './work-boards';
 
-const KITCHEN = /<body[^>]*>(.*)<\/body>/s.exec(readFileSync('src/orders/boards/kitchen.html', 'utf8'))![1]!;
 const line = { quantity: 2, item_name: 'Sate <Ayam>', toppings: [], ingredients: [] };
 const order = (id: number, status = 'confirmed') => ({
   ...{ id, order_number: `SO-1-${id}`, status, channel: 'dine_in', create_time: Date.now(), lines: [line] },
@@ -20,7 +18,7 @@ const stores = [
 ];
 
 describe('the kitchen board', () => {
-  usePage(KITCHEN);
+  usePage();
   let kitchens: Record<number, BoardOrder[]>;
   let sent: string[];
   let answer: (address: string) => Promise<Response> | undefined;

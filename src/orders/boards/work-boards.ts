@@ -1,8 +1,10 @@
 import { draw, html, raw } from '../../shared/html';
+import { RequestError } from '../../shared/module-request';
 import type { Boot } from '../../shared/records';
 import { ageText, isLate, minutesSince, orderCard } from './board-cards';
+import { boardFrame } from './board-frame';
 import { type BoardOrder, isShown, listOf, statusAddress } from './board-orders';
-import { boardRequest, NoAnswer } from './board-request';
+import { boardRequest } from './board-request';
 import { type BoardLanguage, type BoardName, boardTitle, copy, isBoardLanguage, short } from './board-texts';
 import { cardGrid } from './card-grid';
 
@@ -17,6 +19,7 @@ type BoardSession = Pick<Boot, 'user' | 'stores'>;
 export function startWorkBoard(): void {
   const page = document.body;
   const board = page.dataset['board'] as BoardName;
+  draw(page, boardFrame(board));
   const find = <Found extends HTMLElement>(selector: string) => page.querySelector<Found>(selector)!;
   const [outlets, languages] = [find<HTMLSelectElement>('#board-store'), find<HTMLSelectElement>('#board-language')];
   const grid = cardGrid(find('#board-orders'));
@@ -31,7 +34,7 @@ export function startWorkBoard(): void {
 
   function say(failure: unknown, lost: string): void {
     const toast = find('#board-toast');
-    toast.textContent = failure instanceof NoAnswer ? copy(language, lost) : (failure as Error).message;
+    toast.textContent = failure instanceof RequestError ? failure.message : copy(language, lost);
     toast.hidden = false;
     clearTimeout(hideToast);
     hideToast = setTimeout(() => (toast.hidden = true), TOAST_MS);
@@ -103,7 +106,7 @@ export function startWorkBoard(): void {
     busy.add(order.id);
     paint();
     try {
-      await boardRequest(statusAddress(board, order.id), language, { method: 'PATCH', fields: { status } });
+      await boardRequest(statusAddress(board, order.id), language, { method: 'PATCH', body: { status } });
       // Reads that began before this change don't know of it; the one that follows does.
       orders = orders.map(order => (order.id === id ? { ...order, status } : order));
       busy.delete(order.id);
@@ -154,6 +157,7 @@ export function startWorkBoard(): void {
   setInterval(() => {
     if (!document.hidden) void readAgain();
   }, READ_EVERY_MS);
+  applyTexts();
   void readSession();
 }
 

@@ -1,5 +1,4 @@
-import { textToBase64 } from '../../shared/base64';
-import { packRaster } from '../../shared/printing/one-bit-raster';
+import { drawnRaster } from '../../shared/printing/one-bit-raster';
 import type { Raster } from '../labels/label-commands';
 
 /** Printers lose the end of longer pictures. */
@@ -17,21 +16,8 @@ export class TicketTooLong extends Error {
 /** A drawn document as black and white dots. */
 export async function rasterizeSvg(svg: string, width: number, height: number): Promise<Raster> {
   if (height > MOST_ROWS) throw new TicketTooLong();
-  const picture = new Image();
-  await new Promise((done, fail) => {
-    picture.onload = done;
-    picture.onerror = () => fail(new Error('The print layout could not be rasterized.'));
-    // Under the address that the page shows it by, the browser has the picture laid out already.
-    picture.src = `data:image/svg+xml;base64,${textToBase64(svg)}`;
-  });
-
-  const canvas = document.createElement('canvas');
-  Object.assign(canvas, { width, height });
-  const context = canvas.getContext('2d', { willReadFrequently: true })!;
-  context.fillStyle = '#fff';
-  context.fillRect(0, 0, width, height);
-  context.drawImage(picture, 0, 0, width, height);
-  return { width, height, bytes: packRaster(context.getImageData(0, 0, width, height), isBlack) };
+  const bytes = await drawnRaster({ svg, width, height }, isBlack, 'The print layout could not be rasterized.');
+  return { width, height, bytes };
 }
 
 export function isBlack(red: number, green: number, blue: number, alpha: number): boolean {

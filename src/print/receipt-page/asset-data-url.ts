@@ -1,5 +1,8 @@
 import { toBase64 } from '../../shared/base64';
+import { withinTime } from '../../shared/time-limit';
 
+/** A receipt without its logo is better than none. */
+const GIVE_UP_AFTER_MS = 5000;
 const IMAGE_TYPES = ['png', 'jpeg', 'webp', 'gif', 'avif', 'svg+xml'].map(type => `image/${type}`);
 
 const loads = new Map<string, Promise<string>>();
@@ -13,11 +16,13 @@ export function assetDataUrl(url: string | null | undefined): Promise<string> {
   return load;
 }
 
-async function loadPicture(url: string): Promise<string> {
-  const reply = await fetch(url, { credentials: 'same-origin' });
-  const type = imageType(reply.headers.get('Content-Type') ?? '');
-  if (!reply.ok || !type) return '';
-  return `data:${type};base64,${toBase64(new Uint8Array(await reply.arrayBuffer()))}`;
+function loadPicture(url: string): Promise<string> {
+  return withinTime(GIVE_UP_AFTER_MS, async signal => {
+    const reply = await fetch(url, { credentials: 'same-origin', signal });
+    const type = imageType(reply.headers.get('Content-Type') ?? '');
+    if (!reply.ok || !type) return '';
+    return `data:${type};base64,${toBase64(new Uint8Array(await reply.arrayBuffer()))}`;
+  });
 }
 
 /** Drawings don't load when the type carries more than its name. */

@@ -2,7 +2,7 @@ import { encodeQR } from 'qr';
 import { toBase64 } from '../../shared/base64';
 import { html, type Markup, raw } from '../../shared/html';
 import { escapeXml } from '../../shared/printing/escape-xml';
-import { packRaster } from '../../shared/printing/one-bit-raster';
+import { drawnRaster } from '../../shared/printing/one-bit-raster';
 import { isTooWide } from '../../shared/printing/text-width';
 import type { Store, Table } from '../../shared/records';
 
@@ -82,23 +82,10 @@ function nameLength(name: string): number {
 }
 
 /** The ticket as a printer takes it, ready for the app. */
-export async function raster({
-  svg,
-  width,
-  height,
-}: Pick<TableQrTicket, 'svg' | 'width' | 'height'>): Promise<{ width: number; height: number; rasterBase64: string }> {
-  const picture = new Image();
-  await new Promise((done, fail) => {
-    picture.onload = done;
-    picture.onerror = () => fail(new Error('QR preview could not load.'));
-    picture.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(svg)}`;
-  });
-  const canvas = document.createElement('canvas');
-  Object.assign(canvas, { width, height });
-  const context = canvas.getContext('2d')!;
-  context.fillStyle = '#fff';
-  context.fillRect(0, 0, width, height);
-  context.drawImage(picture, 0, 0, width, height);
-  const dots = packRaster(context.getImageData(0, 0, width, height), (red, green, blue) => red + green + blue < 555);
-  return { width, height, rasterBase64: toBase64(dots) };
+export async function raster(
+  ticket: Pick<TableQrTicket, 'svg' | 'width' | 'height'>,
+): Promise<{ width: number; height: number; rasterBase64: string }> {
+  const isBlack = (red: number, green: number, blue: number) => red + green + blue < 555;
+  const { width, height } = ticket;
+  return { width, height, rasterBase64: toBase64(await drawnRaster(ticket, isBlack, 'QR preview could not load.')) };
 }

@@ -153,6 +153,8 @@ export interface RequestedWork {
     checks: number;
     /** The service knows that this register installs. */
     claimed: boolean;
+    /** The app was told to. */
+    asked?: boolean;
   };
 }
 

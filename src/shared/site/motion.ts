@@ -5,12 +5,16 @@ export interface Motion {
   unwanted(): boolean;
 }
 
-/** Follows an element of which at least `share` has to be in sight. It counts as seen before the browser has said so. */
+/** Follows an element of which at least `share` has to be in sight. */
 export function followMotion(
   element: Element,
   share: number,
   changed: () => void,
-  settings: { seenAtFirst?: boolean; seen?: () => void } = {},
+  settings: {
+    /** It counts as seen before the browser has said so. */
+    seenAtFirst?: boolean;
+    seen?: () => void;
+  } = {},
 ): Motion {
   const stillness = matchMedia('(prefers-reduced-motion: reduce)');
   const canObserve = typeof IntersectionObserver === 'function';

@@ -1,6 +1,7 @@
 import type { PrinterTarget } from '../../../bridge/bridge-records';
 import { toBase64 } from '../../../shared/base64';
 import { isOff } from '../../../shared/flags';
+import { packRaster } from '../../../shared/printing/one-bit-raster';
 import { paperFooterMm } from '../../../shared/printing/paper-footer';
 import { REPORT_PAPER } from '../../../shared/printing/report-geometry';
 import type { CashierProfile, PrintPlan } from '../../../shared/records';
@@ -14,8 +15,8 @@ import { reportFont, reportLayout } from './report-paper';
 const ROWS_AT_ONCE = 175;
 const MOST_COPIES = 10;
 const { row: rowHeight, text, margin, rule } = REPORT_PAPER;
-/** Darker than this is black on paper. */
-const THRESHOLD = 180;
+/** What is dark enough. */
+const isBlack = (red: number, green: number, blue: number) => 0.299 * red + 0.587 * green + 0.114 * blue < 180;
 
 interface Sheet {
   width: number;
@@ -128,7 +129,7 @@ function drawSheet(rows: readonly LayoutRow[], dots: number): Sheet {
     drawRow(pen, row, rowHeight * (index + 1), dots);
   });
   const { width, height } = canvas;
-  const raster = blackDots(pen.getImageData(0, 0, width, height));
+  const raster = packRaster(pen.getImageData(0, 0, width, height), isBlack);
   return { width, height, raster_base64: toBase64(raster), picture: canvas.toDataURL('image/png') };
 }
 
@@ -145,14 +146,4 @@ function drawRow(pen: CanvasRenderingContext2D, row: LayoutRow, y: number, dots:
   if (right === undefined) return;
   pen.textAlign = 'right';
   pen.fillText(right, dots - margin, y, widest);
-}
-
-/** Eight dots a byte, the leftmost in the highest bit. */
-function blackDots({ data, width, height }: ImageData): Uint8Array {
-  const raster = new Uint8Array((width / 8) * height);
-  for (let dot = 0; dot < width * height; dot++) {
-    const [red, green, blue] = [data[dot * 4]!, data[dot * 4 + 1]!, data[dot * 4 + 2]!];
-    if (0.299 * red + 0.587 * green + 0.114 * blue < THRESHOLD) raster[dot >> 3]! |= 0x80 >> (dot & 7);
-  }
-  return raster;
 }
