@@ -1,10 +1,17 @@
-interface RequestOptions {
+export interface JsonRequest {
   /** "POST" with a body, "GET" without one, unless said otherwise. */
   method?: string;
+  /** A record, or its JSON text. */
+  body?: object | string;
+  headers?: Record<string, string>;
   signal?: AbortSignal;
+  /** Told when the service refuses without a reason; its status takes the place of `{status}`. */
+  failure?: string;
+  /** Told when an answer isn't JSON. Without it, a success may be empty. */
+  unreadable?: string;
 }
 
-/** A refusal of the service. A broken connection stays the browser's own error. */
+/** A refusal of the service. A connection that broke or was stopped stays the browser's own error. */
 export class RequestError extends Error {
   constructor(
     message: string,
@@ -15,23 +22,34 @@ export class RequestError extends Error {
   }
 }
 
-/**
- * The small request of a view with a script of its own: never an old copy, and the service's own words on failure.
- * `failure` is told when it has none, or when its reply broke off.
- */
-export function moduleRequest(base: string, failure: string) {
-  return async <Data>(path = '', body?: object, { method, signal }: RequestOptions = {}): Promise<Data> => {
-    const reply = await fetch(base + path, {
-      credentials: 'same-origin',
-      cache: 'no-store',
-      headers: { Accept: 'application/json', ...(body && { 'Content-Type': 'application/json' }) },
-      ...(body && { method: 'POST', body: JSON.stringify(body) }),
-      ...(method && { method }),
-      ...(signal && { signal }),
-    });
-    const content = reply.status === 204 ? {} : await reply.json().catch(() => null);
-    if (reply.ok && content) return content.data as Data;
-    const { message, code } = content?.error ?? {};
-    throw new RequestError(message || failure, reply.status, code);
+/** One request of a page or view with a script of its own: JSON both ways, and never an old copy. */
+export async function requestJson<Reply>(address: string, request: JsonRequest = {}): Promise<Reply> {
+  const { body, method = body ? 'POST' : 'GET', headers, signal, failure = 'Request failed.', unreadable } = request;
+  const reply = await fetch(address, {
+    ...{ method, credentials: 'same-origin', cache: 'no-store' },
+    headers: { Accept: 'application/json', ...(body && { 'Content-Type': 'application/json' }), ...headers },
+    ...(body && { body: typeof body === 'string' ? body : JSON.stringify(body) }),
+    ...(signal && { signal }),
+  });
+  const content = reply.status === 204 ? {} : parsed(await reply.text());
+  if (reply.ok && (content || !unreadable)) return (content ?? {}) as Reply;
+  const { message = content?.message, code } = content?.error ?? {};
+  const reason = message || (content ? failure : (unreadable ?? failure)).replace('{status}', String(reply.status));
+  throw new RequestError(reason, reply.status, code);
+}
+
+function parsed(text: string): { error?: { message?: string; code?: string }; message?: string } | null {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return null;
+  }
+}
+
+/** The requests of one view: they resolve with the reply's `data`, and fail with the service's own words if it has any. */
+export function moduleRequest(base: string, failure: string, unreadable = failure) {
+  return async <Data>(path = '', body?: object, options?: Pick<JsonRequest, 'method' | 'signal'>): Promise<Data> => {
+    const { data } = await requestJson<{ data: Data }>(base + path, { body, failure, unreadable, ...options });
+    return data;
   };
 }

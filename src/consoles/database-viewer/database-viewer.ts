@@ -1,17 +1,11 @@
 import { draw, html, raw } from '../../shared/html';
+import type { RequestError } from '../../shared/module-request';
 import { pageText as t } from '../../shared/screen/company-request';
 import { csvOfTexts, downloadFile } from '../../shared/screen/csv';
 import { wordsIn } from '../../shared/screen/own-words';
 import { cellText, emptyMarkup, gridMarkup } from './data-grid';
 import { drawRelationsSoon, renderErd } from './schema-diagram';
-import {
-  type QueryReply,
-  type RowsReply,
-  type ViewerFailure,
-  type ViewerRow,
-  type ViewerSchema,
-  viewerRequest,
-} from './viewer-request';
+import { type QueryReply, type RowsReply, type ViewerRow, type ViewerSchema, viewerRequest } from './viewer-request';
 
 const PAGE_SIZE = 50;
 const QUIET = 300;
@@ -82,7 +76,7 @@ async function loadSchema(isAsked = false): Promise<void> {
     if (view.selectedTable) loadRows();
     if (isAsked) notice(t('Live schema refreshed.'));
   } catch (error) {
-    const { message, status } = error as ViewerFailure;
+    const { message, status } = error as RequestError;
     dot.classList.remove('online');
     element('runtime-status').textContent = message;
     notice(message, true);

@@ -1,3 +1,4 @@
+import { requestJson } from '../../shared/module-request';
 import { pageText } from '../../shared/screen/company-request';
 
 export interface ViewerSchema {
@@ -42,26 +43,10 @@ export interface QueryReply {
   truncated: boolean;
 }
 
-export class ViewerFailure extends Error {
-  constructor(
-    message: string,
-    readonly status: number,
-  ) {
-    super(message);
-  }
-}
-
 /** With a body it sends, without one it reads. */
 export async function viewerRequest<Data>(path: string, body?: object): Promise<Data> {
-  const reply = await fetch(`/api/debug/${path}`, {
-    credentials: 'same-origin',
-    headers: {
-      'Accept-Language': globalThis.VezERIR18a?.lang ?? 'en',
-      ...(body && { 'Content-Type': 'application/json' }),
-    },
-    ...(body && { method: 'POST', body: JSON.stringify(body) }),
-  });
-  const { data, error } = (await reply.json().catch(() => null)) ?? {};
-  if (!reply.ok) throw new ViewerFailure(error?.message || pageText('Request failed.'), reply.status);
-  return data as Data;
+  const headers = { 'Accept-Language': globalThis.VezERIR18a?.lang ?? 'en' };
+  const failure = pageText('Request failed.');
+  const { data } = await requestJson<{ data: Data }>(`/api/debug/${path}`, { body, headers, failure });
+  return data;
 }

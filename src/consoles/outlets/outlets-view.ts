@@ -1,8 +1,8 @@
 import { draw } from '../../shared/html';
+import { moduleRequest } from '../../shared/module-request';
 import { lockControls } from '../../shared/screen/layer';
 import { newUuid } from '../../shared/uuid';
 import { type CompanyRow, companyOptions, VIEW } from './outlets-markup';
-import { requestOutlets } from './outlets-request';
 
 interface OutletsController {
   /** Until the view is left: late replies change nothing after that. */
@@ -20,6 +20,11 @@ interface Created {
   reused: boolean;
 }
 
+const request = moduleRequest(
+  '/api/zorim/outlets',
+  'The outlet request failed.',
+  'The server could not finish this request. Try again with the same form.',
+);
 const FILL_IN = 'Fill in the details of the new outlet.';
 const RETAINED = ' Your form is retained; retrying it will not duplicate a completed request.';
 
@@ -63,7 +68,7 @@ function build(host: HTMLElement): OutletsController {
     hasFailed = false;
     tell('Loading companies…');
     try {
-      const catalog = await requestOutlets<{ companies: CompanyRow[] }>('/catalog');
+      const catalog = await request<{ companies: CompanyRow[] }>('/catalog');
       if (!controller.active) return;
       ({ companies } = catalog);
       draw(company, companyOptions(companies));
@@ -84,7 +89,7 @@ function build(host: HTMLElement): OutletsController {
     create.textContent = 'Creating outlet…';
     tell('The outlet is being created.');
     try {
-      const { outlet, reused } = await requestOutlets<Created>('', body);
+      const { outlet, reused } = await request<Created>('', body);
       isDone = true;
       if (!controller.active) return;
       part('[data-outlet]').textContent = outlet.name;

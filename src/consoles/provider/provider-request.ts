@@ -1,25 +1,18 @@
+import { type RequestError, requestJson } from '../../shared/module-request';
+
 interface RequestOptions {
   method?: string;
   /** JSON text. */
   body?: string;
-  headers?: Record<string, string>;
-}
-
-interface ReplyBody {
-  error?: { message?: string };
-  message?: string;
 }
 
 /** All requests of the console. Whoever isn't signed in any more goes to the sign-in of the back office. */
-export async function api<Reply = unknown>(path: string, options: RequestOptions = {}): Promise<Reply> {
-  const headers = { 'Content-Type': 'application/json', ...options.headers };
-  const reply = await fetch(path, { ...options, credentials: 'same-origin', headers });
-  if (reply.status === 401) {
+export async function api<Reply = unknown>(path: string, options?: RequestOptions): Promise<Reply> {
+  try {
+    return await requestJson<Reply>(path, { ...options, failure: 'Provider request failed.' });
+  } catch (error) {
+    if ((error as RequestError).status !== 401) throw error;
     location.assign('/login');
     throw new Error('Your provider session has expired.');
   }
-  if (reply.status === 204) return undefined as Reply;
-  const body = ((await reply.json().catch(() => null)) ?? {}) as ReplyBody;
-  if (!reply.ok) throw new Error(body.error?.message || body.message || 'Provider request failed.');
-  return body as Reply;
 }

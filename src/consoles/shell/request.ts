@@ -1,4 +1,4 @@
-import { RequestError } from '../../shared/module-request';
+import { type RequestError, requestJson } from '../../shared/module-request';
 import { state } from './state';
 
 interface RequestOptions {
@@ -22,34 +22,21 @@ export function onSessionEnd(show: () => void): void {
 
 /** All requests of the console's own views: resolves with the reply's `data`. */
 export async function api<Data = unknown>(url: string, options: RequestOptions = {}): Promise<Data> {
-  const { method = 'GET', body, headers, signal } = options;
-  const isRunStatus = method.toUpperCase() === 'GET' && url.startsWith(RUN_STATUS);
-  const reply = await fetch(isRunStatus ? neverCached(url) : url, {
-    method,
-    credentials: 'same-origin',
-    headers: {
-      Accept: 'application/json',
-      ...(body !== undefined && { 'Content-Type': 'application/json' }),
-      ...headers,
-    },
-    ...(body !== undefined && { body }),
-    ...(signal && { signal }),
-    ...(isRunStatus && { cache: 'no-store' }),
-  });
-  const { data, error } = await contentOf(reply);
-  if (reply.ok) return data as Data;
-  const isSignIn = url.split('?')[0]!.endsWith('/login');
-  if (reply.status === 401 && error?.code !== PASSWORD_AGAIN && !isSignIn) showLogin();
-  throw new RequestError(error?.message || `Request failed with HTTP ${reply.status}`, reply.status, error?.code);
+  const isRunStatus = (options.method ?? 'GET').toUpperCase() === 'GET' && url.startsWith(RUN_STATUS);
+  const request = { ...options, failure: 'Request failed with HTTP {status}' };
+  try {
+    const { data } = await requestJson<{ data: Data }>(isRunStatus ? neverCached(url) : url, request);
+    return data;
+  } catch (error) {
+    const { status, code } = error as RequestError;
+    const isSignIn = url.split('?')[0]!.endsWith('/login');
+    if (status === 401 && code !== PASSWORD_AGAIN && !isSignIn) showLogin();
+    throw error;
+  }
 }
 
 /** An older copy of a run's status, from any cache on the way, would show it going backwards. */
 function neverCached(url: string): string {
   const sequence = ++state.migration.statusRequestSequence;
   return `${url}${url.includes('?') ? '&' : '?'}_fresh=${Date.now()}-${sequence}`;
-}
-
-async function contentOf(reply: Response): Promise<{ data?: unknown; error?: { code?: string; message?: string } }> {
-  if (reply.status === 204) return {};
-  return (await reply.json().catch(() => null)) ?? {};
 }

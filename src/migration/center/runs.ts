@@ -1,6 +1,7 @@
 import { $ } from '../../consoles/shell/markup';
 import { startTimer, state, stopTimer } from '../../consoles/shell/state';
 import { toast } from '../../consoles/shell/toast';
+import { withinTime } from '../../shared/time-limit';
 import { renderMigrationPlan } from './plan-view';
 import type { MigrationRun } from './records';
 import { read, runPath } from './requests';
@@ -41,27 +42,24 @@ async function readRuns(showToast: boolean): Promise<void> {
   migration.refreshController = controller;
   migration.pollStatus = { ...migration.pollStatus, pending: true, startedTime: Date.now() };
   refreshMigrationStatusDisplay();
-  let hasTimedOut = false;
-  const limit = setTimeout(() => {
-    hasTimedOut = true;
-    controller.abort();
-  }, LONGEST);
-  try {
-    const runs = await read<MigrationRun[]>('runs', controller.signal);
+  const work = async (signal: AbortSignal) => {
+    const runs = await read<MigrationRun[]>('runs', signal);
     if (!isNewest()) return;
     migration.runs = runs;
     renderMigrationRuns();
     updateMigrationPolling();
-    await readCurrentRun(controller.signal, isNewest);
+    await readCurrentRun(signal, isNewest);
+  };
+  try {
+    await withinTime(LONGEST, work, controller);
     if (showToast && isNewest()) toast('Migration runs refreshed.');
   } catch (error) {
     const { name, status, message } = error as Error & { status?: number };
-    if (!isNewest() || (name === 'AbortError' && !hasTimedOut) || status === 401) return;
-    const problem = hasTimedOut ? 'The status request timed out after 20 seconds' : message;
+    if (!isNewest() || status === 401) return;
+    const problem = name === 'AbortError' ? 'The status request timed out after 20 seconds' : message;
     migration.pollStatus = { ...migration.pollStatus, pending: false, error: problem };
     if (showToast) toast(problem, 'error');
   } finally {
-    clearTimeout(limit);
     if (isNewest()) {
       migration.refreshPromise = null;
       migration.refreshController = null;

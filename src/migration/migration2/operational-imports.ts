@@ -1,9 +1,13 @@
 import { html, type Markup, raw } from '../../shared/html';
+import { moduleRequest } from '../../shared/module-request';
 import { redraw } from '../../shared/redraw';
 import { number, stamp } from './format';
 import { meter } from './job-progress';
 import type { OperationalImport, OperationalUser } from './records';
 import { element, message, once, state } from './view-state';
+
+/** Straight to the run, and as long as it takes. */
+const requestRun = moduleRequest('/api/zorim/migrations/runs', 'Unable to prepare the outlets.');
 
 let imports: OperationalImport[] = [];
 /** Who was chosen, by run and company. */
@@ -95,20 +99,10 @@ function openWhileImporting(id: string, reload: () => void): Promise<void> {
       user_id: Number(chosenFor(id, company.id)),
     }));
     if (chosen.some(({ user_id }) => !user_id)) throw new Error('Choose an administrator for each company.');
-    await requestOpening(id, { administrators: chosen });
+    await requestRun(`/${encodeURIComponent(id)}/parallel-open`, { administrators: chosen });
     message('Operational preparation requested. When it opens, use User passwords to enable the selected accounts.');
     reload();
   });
-}
-
-/** Straight to the run, and as long as it takes. */
-async function requestOpening(id: string, body: object): Promise<void> {
-  const reply = await fetch(`/api/zorim/migrations/runs/${encodeURIComponent(id)}/parallel-open`, {
-    ...{ method: 'POST', credentials: 'same-origin', body: JSON.stringify(body) },
-    headers: { Accept: 'application/json', 'Content-Type': 'application/json' },
-  });
-  const content = await reply.json().catch(() => null);
-  if (!reply.ok || !content) throw new Error(content?.error?.message || 'Unable to prepare the outlets.');
 }
 
 export function bindOperationalImports(reload: () => void): void {

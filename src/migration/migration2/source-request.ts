@@ -1,3 +1,6 @@
+import { requestJson } from '../../shared/module-request';
+import { withinTime } from '../../shared/time-limit';
+
 const BASE = '/api/zorim/migrations';
 /** A plan's rows are counted before the first answer. */
 const LONGEST = { GET: 20_000, POST: 60_000 };
@@ -14,23 +17,14 @@ export interface SourceRequestOptions {
 export type SourceRequest = <Data>(path: string, options?: SourceRequestOptions) => Promise<Data>;
 
 export const sourceRequest: SourceRequest = async <Data>(path: string, options: SourceRequestOptions = {}) => {
-  const { method = 'GET', headers } = options;
-  const body = options.body ?? (method === 'POST' ? '{}' : undefined);
-  const limit = new AbortController();
-  const timer = setTimeout(() => limit.abort(), LONGEST[method]);
+  const { method = 'GET', body = method === 'POST' ? {} : undefined } = options;
+  const request = { ...options, body, failure: FAILURE, unreadable: FAILURE };
+  const ask = (signal: AbortSignal) => requestJson<{ data: Data }>(BASE + path, { ...request, signal });
   try {
-    const reply = await fetch(BASE + path, {
-      ...{ method, credentials: 'same-origin', cache: 'no-store', signal: limit.signal },
-      headers: { Accept: 'application/json', ...(body && { 'Content-Type': 'application/json' }), ...headers },
-      ...(body && { body }),
-    });
-    const content = await reply.json().catch(() => null);
-    if (!reply.ok || !content) throw new Error(content?.error?.message || FAILURE);
-    return content.data as Data;
+    const { data } = await withinTime(LONGEST[method], ask);
+    return data;
   } catch (error) {
-    if (!limit.signal.aborted) throw error;
+    if ((error as Error).name !== 'AbortError') throw error;
     throw new Error('The source status request timed out. Saved checkpoints remain; refresh to check again.');
-  } finally {
-    clearTimeout(timer);
   }
 };

@@ -2,10 +2,10 @@ import type { PrinterTarget, PrintJob } from '../../bridge/bridge-records';
 import { toBase64 } from '../../shared/base64';
 import { isOff } from '../../shared/flags';
 import type { Markup } from '../../shared/html';
+import { requestJson } from '../../shared/module-request';
 import type { ReceiptData } from '../document/receipt-data';
 import { escPosRasterBands, TicketTooLong } from '../paper/raster';
 import { nativePrinterBridge, resolveNativePrinter } from './printer-target';
-import { receiptRequest } from './receipt-requests';
 import { languageCopies, type ShownDocument } from './shown-document';
 import { onePageEach, sheetsOf, ticketsOf } from './tickets';
 
@@ -96,13 +96,14 @@ export async function printThroughService(shown: ShownDocument, routeId: string)
         : `/api/orders/${order.id}/receipt/print-lan`;
     for (const ticket of ticketsOf(copy, shown.selection, now)) {
       const { width, height, bytes } = await ticket.raster();
-      await receiptRequest(address, {
+      const body = {
         ...{ width, height, raster_base64: toBase64(bytes), footer_margin_mm: 0 },
         ...{ store_id: store?.id, copy_index, claim_token },
         document_type: document.cancellation ? 'kitchen-cancellation' : document.type,
         route_id: routeId || profile?.printer_route?.id || null,
         kitchen_revision_line_ids,
-      });
+      };
+      await requestJson(address, { body });
     }
   }
 }

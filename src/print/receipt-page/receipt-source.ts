@@ -1,7 +1,9 @@
+import { moduleRequest } from '../../shared/module-request';
 import { takeStaged } from '../../shared/printing/print-hand-off';
 import type { KitchenRevision } from '../../shared/records';
 import type { ReceiptData } from '../document/receipt-data';
-import { receiptRequest } from './receipt-requests';
+
+const readOrder = moduleRequest('/api/orders', 'Request failed.');
 
 /** What the address of the receipt page asks for. */
 export interface PageRequest {
@@ -58,8 +60,7 @@ export async function readDocument(
     routeId && `route_id=${encodeURIComponent(routeId)}`,
     selection?.type === 'change' && 'kitchen_revision=1',
   ];
-  const address = `/api/orders/${orderId}/receipt?${query.filter(Boolean).join('&')}`;
-  const { data } = await receiptRequest<{ data: ReceiptData }>(address);
+  const data = await readOrder<ReceiptData>(`/${orderId}/receipt?${query.filter(Boolean).join('&')}`);
   return { data, selection };
 }
 

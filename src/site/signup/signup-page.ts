@@ -1,3 +1,4 @@
+import { RequestError, requestJson } from '../../shared/module-request';
 import { withinTime } from '../../shared/time-limit';
 
 const TIMEOUT_MS = 20_000;
@@ -50,7 +51,7 @@ class SignupPage {
   private async createAccount(): Promise<void> {
     const fields = Object.fromEntries([...new FormData(this.signUp)].map(([name, value]) => [name, String(value)]));
     const reply = await this.request('/auth/signup', fields);
-    this.email = String(reply?.email || fields['email'] || '').trim();
+    this.email = String(reply.email || fields['email'] || '').trim();
     this.signUp.reset();
     this.signUp.hidden = true;
     this.verify.hidden = false;
@@ -83,24 +84,14 @@ class SignupPage {
     return this.verify.elements.namedItem('otp') as HTMLInputElement;
   }
 
-  private request(path: string, fields: Record<string, string>): Promise<{ email?: unknown } | null> {
-    const { requestError, networkError } = this.root.dataset;
-    return withinTime(TIMEOUT_MS, async signal => {
-      const reply = await fetch(path, {
-        method: 'POST',
-        credentials: 'same-origin',
-        headers: { 'Content-Type': 'application/json', 'Accept-Language': this.language },
-        body: JSON.stringify(fields),
-        signal,
-      }).catch(() => {
-        throw new Error(networkError);
-      });
-      const body = await reply.json().catch(() => {
-        throw new Error(signal.aborted ? networkError : requestError);
-      });
-      if (!reply.ok) throw new Error(body?.error?.message || requestError);
-      return body;
-    });
+  private async request(path: string, body: Record<string, string>): Promise<{ email?: unknown }> {
+    const { requestError: failure, networkError } = this.root.dataset;
+    const request = { body, headers: { 'Accept-Language': this.language }, failure, unreadable: failure };
+    try {
+      return await withinTime(TIMEOUT_MS, signal => requestJson(path, { ...request, signal }));
+    } catch (error) {
+      throw error instanceof RequestError ? error : new Error(networkError);
+    }
   }
 
   /** Answers whether the work succeeded; a failure is shown. */
