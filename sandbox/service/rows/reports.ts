@@ -1,11 +1,11 @@
 import type { Context } from 'hono';
+import { closesAfterMidnight } from '../../../src/shared/business-date';
 import type { Resource } from '../../../src/shared/records';
 import type { DocumentSection, ReportDocument } from '../../../src/shared/reports/report-document';
 import type { ReportColumn, ReportTable } from '../../../src/shared/reports/report-reply';
 import { formatTime, wallClock } from '../../../src/shared/wall-clock';
 import { hasRight, requireRight, requireStore } from '../access';
 import type { Account } from '../accounts';
-import { closesAfterMidnight } from '../business-date';
 import { newRoutes, type RequestContext, type Routes, type Service } from '../service';
 import { notFound } from '../service-error';
 import type { Fields } from '../store/records';

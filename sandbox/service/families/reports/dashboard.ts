@@ -1,8 +1,8 @@
 import type { Context } from 'hono';
+import { businessDate, closesAfterMidnight } from '../../../../src/shared/business-date';
 import type { DashboardData, Order } from '../../../../src/shared/records';
 import { DEFAULT_TIME_ZONE, wallClock } from '../../../../src/shared/wall-clock';
 import { hasRight, requireRight, requireStore } from '../../access';
-import { businessDate, closesAfterMidnight } from '../../business-date';
 import type { Row } from '../../demo/demo-business';
 import { type ReportRange, reportRange } from '../../rows/report-range';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
