@@ -1,3 +1,4 @@
+import { RequestError } from '../../shared/module-request';
 import { pageText } from '../../shared/screen/company-request';
 
 export interface ViewerSchema {
@@ -42,15 +43,6 @@ export interface QueryReply {
   truncated: boolean;
 }
 
-export class ViewerFailure extends Error {
-  constructor(
-    message: string,
-    readonly status: number,
-  ) {
-    super(message);
-  }
-}
-
 /** With a body it sends, without one it reads. */
 export async function viewerRequest<Data>(path: string, body?: object): Promise<Data> {
   const reply = await fetch(`/api/debug/${path}`, {
@@ -62,6 +54,6 @@ export async function viewerRequest<Data>(path: string, body?: object): Promise<
     ...(body && { method: 'POST', body: JSON.stringify(body) }),
   });
   const { data, error } = (await reply.json().catch(() => null)) ?? {};
-  if (!reply.ok) throw new ViewerFailure(error?.message || pageText('Request failed.'), reply.status);
+  if (!reply.ok) throw new RequestError(error?.message || pageText('Request failed.'), reply.status, error?.code);
   return data as Data;
 }

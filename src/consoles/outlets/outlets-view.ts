@@ -2,7 +2,6 @@ import { draw } from '../../shared/html';
 import { lockControls } from '../../shared/screen/layer';
 import { newUuid } from '../../shared/uuid';
 import { type CompanyRow, companyOptions, VIEW } from './outlets-markup';
-import { requestOutlets } from './outlets-request';
 
 interface OutletsController {
   /** Until the view is left: late replies change nothing after that. */
@@ -20,8 +19,23 @@ interface Created {
   reused: boolean;
 }
 
+const BASE = '/api/zorim/outlets';
 const FILL_IN = 'Fill in the details of the new outlet.';
 const RETAINED = ' Your form is retained; retrying it will not duplicate a completed request.';
+
+/** Resolves with the reply's data. The view tells of every failure itself, that of an ended session too. */
+async function request<Data>(path: string, body?: object): Promise<Data> {
+  const reply = await fetch(BASE + path, {
+    credentials: 'same-origin',
+    headers: { Accept: 'application/json', ...(body && { 'Content-Type': 'application/json' }) },
+    ...(body && { method: 'POST', body: JSON.stringify(body) }),
+  });
+  const content = await reply.json().catch(() => {
+    throw new Error('The server could not finish this request. Try again with the same form.');
+  });
+  if (!reply.ok) throw new Error(content?.error?.message || 'The outlet request failed.');
+  return content.data;
+}
 
 /** Adds an outlet to a company. What is typed stays while the view is open, also when it is opened again. */
 export function mount(host: Host): void {
@@ -63,7 +77,7 @@ function build(host: HTMLElement): OutletsController {
     hasFailed = false;
     tell('Loading companies…');
     try {
-      const catalog = await requestOutlets<{ companies: CompanyRow[] }>('/catalog');
+      const catalog = await request<{ companies: CompanyRow[] }>('/catalog');
       if (!controller.active) return;
       ({ companies } = catalog);
       draw(company, companyOptions(companies));
@@ -84,7 +98,7 @@ function build(host: HTMLElement): OutletsController {
     create.textContent = 'Creating outlet…';
     tell('The outlet is being created.');
     try {
-      const { outlet, reused } = await requestOutlets<Created>('', body);
+      const { outlet, reused } = await request<Created>('', body);
       isDone = true;
       if (!controller.active) return;
       part('[data-outlet]').textContent = outlet.name;

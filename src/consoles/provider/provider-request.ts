@@ -2,7 +2,6 @@ interface RequestOptions {
   method?: string;
   /** JSON text. */
   body?: string;
-  headers?: Record<string, string>;
 }
 
 interface ReplyBody {
@@ -12,7 +11,7 @@ interface ReplyBody {
 
 /** All requests of the console. Whoever isn't signed in any more goes to the sign-in of the back office. */
 export async function api<Reply = unknown>(path: string, options: RequestOptions = {}): Promise<Reply> {
-  const headers = { 'Content-Type': 'application/json', ...options.headers };
+  const headers = { 'Content-Type': 'application/json' };
   const reply = await fetch(path, { ...options, credentials: 'same-origin', headers });
   if (reply.status === 401) {
     location.assign('/login');
