@@ -20,8 +20,8 @@ const measure: Measure = async ({ sandbox, slowPage }) => {
   await page.fill('#login-username', operator!.email);
   await page.fill('#login-password', operator!.password);
   await page.click('#login-button');
-  await part('company').selectOption({ index: 1 });
-  await part('outlet').selectOption({ index: 2 });
+  await part('company').selectOption({ label: 'Kopi Nusantara · 2 outlets' });
+  await part('outlet').selectOption({ label: 'Kemang' });
   await page.getByRole('button', { name: 'Tables', exact: true }).click();
   for (const name of ['title', 'label_template', 'subtitle', 'footer']) await page.fill(`[name="${name}"]`, TEXT);
   const previews = await previewTimes(page);

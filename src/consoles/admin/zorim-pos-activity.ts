@@ -77,6 +77,7 @@ function build(host: Host): void {
     if (!company.value) {
       forget();
       tell('Choose a company to view POS activity.');
+      if (!companies.length) readCompanies();
       return;
     }
     const stop = new AbortController();
@@ -103,6 +104,14 @@ function build(host: Host): void {
 
   const options = (none: string, rows: { id: number; name: string }[]) =>
     html`<option value="">${none}</option>${raw(rows.map(({ id, name }) => html`<option value="${id}">${name}</option>`))}`;
+  const readCompanies = async () => {
+    try {
+      companies = await request<CompanyRow[]>('/companies');
+      draw(company, options('Choose a company', companies));
+    } catch (error) {
+      tell((error as Error).message);
+    }
+  };
   company.addEventListener('change', () => {
     const chosen = companies.find(({ id }) => String(id) === company.value);
     draw(outlet, options('All outlets', chosen?.outlets ?? []));
@@ -117,16 +126,11 @@ function build(host: Host): void {
   part('[data-refresh]').addEventListener('click', () => refresh());
   host._posActivity = { refresh };
   setInterval(() => {
-    const isOpen = host.closest('[data-panel]')?.classList.contains('active');
-    if (company.value && !pending && isOpen && document.visibilityState === 'visible') refresh(true);
+    // It has no place on the page while another view or the sign-in screen shows.
+    const isSeen = host.offsetParent && document.visibilityState === 'visible';
+    if (company.value && !pending && isSeen) refresh(true);
   }, EVERY);
-  request<CompanyRow[]>('/companies').then(
-    rows => {
-      companies = rows;
-      draw(company, options('Choose a company', rows));
-    },
-    error => tell(error.message),
-  );
+  refresh();
 }
 
 export function tableMarkup(sessions: readonly ActivityRow[]): Markup {

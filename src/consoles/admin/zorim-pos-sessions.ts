@@ -124,11 +124,23 @@ function build(host: Host): void {
     controls();
   };
 
+  const readCompanies = async () => {
+    try {
+      const options = (await request<CompanyRow[]>('/companies')).map(
+        ({ id, name }) => html`<option value="${id}">${name}</option>`,
+      );
+      draw(choice, html`<option value="">Choose a company</option>${raw(options)}`);
+      tell('');
+    } catch (error) {
+      tell((error as Error).message);
+    }
+  };
   const refresh = async () => {
     const mine = ++revision;
     sessions = [];
     company = null;
     show();
+    if (choice.length < 2) return readCompanies();
     if (!choice.value) return;
     tell('Loading POS sessions…');
     try {
@@ -229,14 +241,7 @@ function build(host: Host): void {
   part('refresh').addEventListener('click', refresh);
   choice.addEventListener('change', refresh);
   host._posSessions = { refresh };
-  show();
-  request<CompanyRow[]>('/companies').then(
-    rows => {
-      const options = rows.map(({ id, name }) => html`<option value="${id}">${name}</option>`);
-      draw(choice, html`<option value="">Choose a company</option>${raw(options)}`);
-    },
-    error => tell(error.message),
-  );
+  refresh();
 }
 
 function tableMarkup(sessions: readonly SessionRow[]): Markup {

@@ -181,7 +181,6 @@ async function deleteTenant(): Promise<void> {
 }
 
 async function follow(id: string): Promise<void> {
-  clearTimeout(state.timer);
   try {
     const job = await request<TenantDeletionJob>(`/jobs/${encodeURIComponent(id)}`);
     if (job.status === 'completed') {
@@ -202,6 +201,7 @@ async function follow(id: string): Promise<void> {
       tell(
         'Deletion is running in the background. Checking the reviewed state, saving recovery backup and deleting dependencies…',
       );
+      clearTimeout(state.timer);
       state.timer = setTimeout(() => follow(id), CHECK);
     }
   } catch (error) {

@@ -1,5 +1,6 @@
 import { draw, html, raw } from '../../shared/html';
 import type { RequestError } from '../../shared/module-request';
+import { noticePlace } from '../../shared/notice-place';
 import { pageText as t } from '../../shared/screen/company-request';
 import { csvOfTexts, downloadFile } from '../../shared/screen/csv';
 import { wordsIn } from '../../shared/screen/own-words';
@@ -10,7 +11,6 @@ import { type QueryReply, type RowsReply, type ViewerRow, type ViewerSchema, vie
 const PAGE_SIZE = 50;
 const QUIET = 300;
 const REFRESH = 15_000;
-const NOTICE = 3500;
 const GOODBYE = 1200;
 
 const SAMPLE = `SELECT s.name AS store, c.brand_name AS company, COUNT(o.id) AS orders
@@ -43,17 +43,7 @@ const button = (id: string) => element<HTMLButtonElement>(id);
 const number = (value: number | undefined) => (value || 0).toLocaleString(globalThis.VezERIR18a?.locale ?? 'en-ID');
 const loading = (text: string) => html`<div class="empty"><i class="spinner"></i><p>${t(text)}</p></div>`;
 
-let hiding: ReturnType<typeof setTimeout> | undefined;
-
-function notice(text: string, isFailure = false): void {
-  const place = element('debug-toast');
-  place.textContent = text;
-  place.className = `debug-toast show${isFailure ? ' error' : ''}`;
-  clearTimeout(hiding);
-  hiding = setTimeout(() => {
-    place.className = 'debug-toast';
-  }, NOTICE);
-}
+const notice = noticePlace(() => element('debug-toast'), 'debug-toast', 3500);
 
 async function loadSchema(isAsked = false): Promise<void> {
   const refresh = button('refresh-schema');
@@ -79,7 +69,7 @@ async function loadSchema(isAsked = false): Promise<void> {
     const { message, status } = error as RequestError;
     dot.classList.remove('online');
     element('runtime-status').textContent = message;
-    notice(message, true);
+    notice(message, 'error');
     if (status === 401) setTimeout(() => location.assign('/login'), GOODBYE);
   } finally {
     refresh.disabled = false;
@@ -166,14 +156,14 @@ async function loadRows(): Promise<void> {
     if (read !== latestRead) return;
     const { message } = error as Error;
     draw(element('data-grid'), html`<div class="empty"><strong>${message}</strong></div>`);
-    notice(message, true);
+    notice(message, 'error');
   }
 }
 
 function exportCsv(): void {
   const { table, page, columns, rows } = visible;
   if (!rows.length) {
-    notice(t('There are no visible rows to export.'), true);
+    notice(t('There are no visible rows to export.'), 'error');
     return;
   }
   const text = csvOfTexts([columns, ...rows.map(row => columns.map(column => cellText(row[column])))]);
@@ -200,7 +190,7 @@ async function runQuery(): Promise<void> {
     const { message } = error as Error;
     element('query-meta').textContent = t('Query rejected');
     draw(grid, emptyMarkup(message, 'Only read-only result queries are permitted.'));
-    notice(message, true);
+    notice(message, 'error');
   } finally {
     run.disabled = false;
     run.textContent = t('Run query');

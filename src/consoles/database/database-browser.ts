@@ -15,29 +15,16 @@ const schema = () => state.schema as DatabaseSchema | null;
 
 /** The held schema serves until somebody asks for a fresh one. */
 export async function loadDatabase(showToast = false): Promise<void> {
-  if (schema()) {
-    renderDatabaseSummary();
-    renderTableList();
-    loadAudit();
-    if (state.table) loadTable();
-    return;
-  }
+  loadAudit();
+  loadTable();
   try {
-    state.schema = await api<DatabaseSchema>(`${BASE}/schema`);
+    state.schema ??= await api<DatabaseSchema>(`${BASE}/schema`);
     renderDatabaseSummary();
     renderTableList();
-    loadAudit();
     if (showToast) toast('Database schema refreshed.');
   } catch (error) {
     toastFailure(error);
   }
-}
-
-/** After a committed change: tables and rows have other contents, and perhaps another shape. */
-export function reloadDatabase(): void {
-  state.schema = null;
-  loadDatabase();
-  if (state.table) loadTable();
 }
 
 export function selectedTable(): SchemaTable | undefined {

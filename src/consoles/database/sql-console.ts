@@ -7,7 +7,7 @@ import { $, renderDataTable, tableRows } from '../shell/markup';
 import { api } from '../shell/request';
 import { state } from '../shell/state';
 import { toast, toastFailure } from '../shell/toast';
-import { loadAudit, reloadDatabase, selectedTable } from './database-browser';
+import { loadAudit, loadDatabase, selectedTable } from './database-browser';
 import type { SqlCommitResult, SqlImpact, SqlPreview, SqlQueryResult } from './database-reply';
 import { sqlKeyword, sqlParameters, sqlTemplate, WRITES } from './sql-text';
 
@@ -202,7 +202,9 @@ async function commitSql(): Promise<void> {
       $('#sql-result')!,
       html`<div class="empty"><strong>Committed and audited</strong><p>${number(done.changes)} direct/affected rows. Recovery backup: ${done.backup_name}</p></div>`,
     );
-    reloadDatabase();
+    // Tables have other contents now, and perhaps another shape.
+    state.schema = null;
+    loadDatabase();
     toast('Database change committed. Recovery backup saved.');
   } catch (error) {
     const { code } = error as RequestError;

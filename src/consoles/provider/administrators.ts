@@ -1,8 +1,7 @@
 import { draw, html, type Markup, raw } from '../../shared/html';
 import { isIT, type ProviderUser, state } from './console-state';
 import { openModal } from './provider-dialog';
-import { formFields } from './provider-forms';
-import { $, statusPill } from './provider-helpers';
+import { $, formFields, statusPill } from './provider-helpers';
 import { api } from './provider-request';
 
 const ROLES: [value: string, label: string][] = [

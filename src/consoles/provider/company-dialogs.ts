@@ -2,7 +2,7 @@ import { html, raw } from '../../shared/html';
 import { businessFormat, companyName, companyState, companyStores, STATE_LABELS } from './companies';
 import { type ProviderCompany, state } from './console-state';
 import { openModal } from './provider-dialog';
-import { formFields } from './provider-forms';
+import { formFields } from './provider-helpers';
 import { api } from './provider-request';
 
 function loaded(id: string): ProviderCompany | undefined {

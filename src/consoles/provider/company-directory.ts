@@ -1,8 +1,8 @@
 import { html, type Markup, raw } from '../../shared/html';
+import { csvOfTexts, downloadFile } from '../../shared/screen/csv';
 import { type Column, type DataTable, dataTable } from '../../shared/screen/data-table';
 import { rowSearch } from '../../shared/screen/row-search';
 import { businessFormat, companyName, companyState, companyStores, STATE_LABELS } from './companies';
-import { exportCsv } from './company-csv';
 import { type ProviderCompany, state } from './console-state';
 import { toast } from './provider-dialog';
 import { $, counted, dateOnly, statusPill } from './provider-helpers';
@@ -86,13 +86,11 @@ export function renderCompanies(): void {
 }
 
 export function exportCompanies(): void {
-  exportCsv(
-    'kuvo-pos-provider-companies.csv',
-    ['Company', 'Code', 'Business format', 'Stores', 'Status'],
-    filteredCompanies().map(company => [
-      ...[companyName(company), company.public_id, businessFormat(company.business_type)],
-      ...[company.store_count, STATE_LABELS[companyState(company)]],
-    ]),
-  );
+  const rows = filteredCompanies().map(company => [
+    ...[companyName(company), company.public_id, businessFormat(company.business_type)],
+    ...[String(company.store_count ?? ''), STATE_LABELS[companyState(company)]],
+  ]);
+  const text = csvOfTexts([['Company', 'Code', 'Business format', 'Stores', 'Status'], ...rows]);
+  downloadFile('kuvo-pos-provider-companies.csv', new Blob([text], { type: 'text/csv;charset=utf-8' }));
   toast('CSV downloaded.');
 }

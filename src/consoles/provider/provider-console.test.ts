@@ -2,7 +2,6 @@ import assert from 'node:assert/strict';
 import { readFileSync } from 'node:fs';
 import { after, before, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
-import { csvText } from './company-csv';
 import { filteredCompanies } from './company-directory';
 import { type ProviderCompany, state } from './console-state';
 import { loadData } from './provider-console';
@@ -67,26 +66,5 @@ describe("the provider's console", () => {
       );
       input.value = '';
     }
-  });
-
-  test('no name becomes a formula in a spreadsheet', () => {
-    const cases: [text: string | number | undefined, cell: string][] = [
-      ['=HYPERLINK("http://x")', `"'=HYPERLINK(""http://x"")"`],
-      ['@SUM(A1)', `"'@SUM(A1)"`],
-      ['\tx', `"'\tx"`],
-      ['-2+cmd', `"'-2+cmd"`],
-      ['+62 812-0000', '"+62 812-0000"'],
-      [-5, '"-5"'],
-      ['Kopi "Senja" = pagi', '"Kopi ""Senja"" = pagi"'],
-      [undefined, '""'],
-    ];
-    for (const [text, cell] of cases) assert.equal(csvText([[text]]), cell);
-    assert.equal(
-      csvText([
-        ['a', 'b'],
-        ['c', 1],
-      ]),
-      '"a","b"\r\n"c","1"',
-    );
   });
 });

@@ -1,22 +1,15 @@
 import { draw, html, type Markup } from '../../shared/html';
+import { noticePlace } from '../../shared/notice-place';
 import { $ } from './provider-helpers';
 
-const SHOWN_FOR = 3500;
+export const toast = noticePlace(toastPlace, 'toast', 3500);
 
-let hiding: ReturnType<typeof setTimeout> | undefined;
-
-/** The console's one notice: a new text takes the place of the one before. */
-export function toast(message: string, kind: '' | 'error' = ''): void {
+/** An open dialog lies over everything outside it. */
+function toastPlace(): Element {
   const place = $('#providerToast');
-  // An open dialog lies over everything outside it.
   const host = document.querySelector('#providerModal[open]') ?? document.body;
   if (place.parentElement !== host) host.append(place);
-  place.textContent = message;
-  place.className = `toast show ${kind}`.trim();
-  clearTimeout(hiding);
-  hiding = setTimeout(() => {
-    place.className = 'toast';
-  }, SHOWN_FOR);
+  return place;
 }
 
 export function toastFailure(failure: unknown): void {

@@ -9,6 +9,11 @@ export function $$<Found extends HTMLElement = HTMLElement>(selector: string): F
   return [...document.querySelectorAll<Found>(selector)];
 }
 
+/** What a form sends, by name; a box that isn't ticked is left out. */
+export function formFields(form: HTMLFormElement): Record<string, string | undefined> {
+  return Object.fromEntries([...new FormData(form)].map(([name, value]) => [name, String(value)]));
+}
+
 export function integer(value: number | null | undefined): string {
   return Math.round(Number(value ?? 0)).toLocaleString('en-US');
 }

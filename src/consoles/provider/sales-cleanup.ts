@@ -5,8 +5,7 @@ import type { SalesCleanupPreview, SalesCleanupReceipt } from './cleanup-reply';
 import { changeCompany, changeOutlet } from './cleanup-scope';
 import { type ProviderAuditEntry, state } from './console-state';
 import { toast, toastFailure } from './provider-dialog';
-import { formFields } from './provider-forms';
-import { $ } from './provider-helpers';
+import { $, formFields } from './provider-helpers';
 import { api } from './provider-request';
 
 const BASE = '/api/provider/sales-data-cleanup';

@@ -48,6 +48,7 @@ export async function preview(studio: Studio): Promise<void> {
     // Who shapes a card looks here.
     write(studio, 'fault', (error as Error).message);
     part(studio, 'fault').hidden = false;
+    part(studio, 'empty').hidden = true;
     showArtwork(studio, null);
     part(studio, 'specification').hidden = true;
   }

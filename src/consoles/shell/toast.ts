@@ -1,18 +1,6 @@
-const SHOWN_FOR = 3800;
+import { noticePlace } from '../../shared/notice-place';
 
-let hiding: ReturnType<typeof setTimeout> | undefined;
-
-/** The console has one place for passing notices: a new one replaces the one before. */
-export function toast(message: string, kind: '' | 'error' = ''): void {
-  const place = document.getElementById('toast');
-  if (!place) return;
-  place.textContent = message;
-  place.className = `toast show ${kind}`.trim();
-  clearTimeout(hiding);
-  hiding = setTimeout(() => {
-    place.className = 'toast';
-  }, SHOWN_FOR);
-}
+export const toast = noticePlace(() => document.getElementById('toast'), 'toast', 3800);
 
 /** A failed read or write, unless the sign-in screen already tells of it. */
 export function toastFailure(error: unknown): void {

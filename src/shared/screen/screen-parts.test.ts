@@ -3,7 +3,7 @@ import { describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { closeModal, modal } from '../../shell/dialogs/dialogs';
 import { html, raw } from '../html';
-import { csvText } from './csv';
+import { csvOfTexts, csvText } from './csv';
 import { dataTable } from './data-table';
 import { fieldIn, moneyField, moneyText, readNumber, selectField, textField } from './fields';
 import { formDialog } from './form-dialog';
@@ -48,6 +48,16 @@ describe('lists', () => {
       ['Kopi "Gayo"', null],
     ]);
     assert.equal(text, `\uFEFF"Name","Stock"\r\n"'=1+1","-5"\r\n"Kopi ""Gayo""",""`);
+    const cells = {
+      '=HYPERLINK("http://x")': `"'=HYPERLINK(""http://x"")"`,
+      '@SUM(A1)': `"'@SUM(A1)"`,
+      '\tx': `"'\tx"`,
+      '-2+cmd': `"'-2+cmd"`,
+      '+62 812-0000': '"+62 812-0000"',
+      '-5': '"-5"',
+      'Kopi "Senja" = pagi': '"Kopi ""Senja"" = pagi"',
+    };
+    for (const [typed, cell] of Object.entries(cells)) assert.equal(csvOfTexts([[typed]]), cell);
   });
 });
 
