@@ -7,6 +7,8 @@ import type { Fields } from './store/records';
 
 export type MemberRow = Member & Row;
 
+export const memberNumber = (id: number): string => `M${String(id).padStart(5, '0')}`;
+
 /** Why a balance changes, and who did it where. */
 export interface Cause extends Fields {
   transaction_type: string;

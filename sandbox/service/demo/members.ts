@@ -9,6 +9,7 @@ import type {
   TopupPlan,
   WalletTransaction,
 } from '../../../src/shared/records';
+import { memberNumber } from '../member-book';
 import type { Row } from './demo-business';
 import { company } from './outlets';
 
@@ -188,7 +189,7 @@ export function membership(now: number): Membership {
       company_id: company.id,
       store_id: null,
       public_id: `member-${id}`,
-      member_number: `M${String(id).padStart(5, '0')}`,
+      member_number: memberNumber(id),
       create_time: now - (40 + id * 13) * day,
       name: guest.name,
       phone: `+62 21 5550 1${String(id).padStart(3, '0')}`,

@@ -2,6 +2,7 @@ import { money } from '../../../../src/shared/money';
 import { phoneKey } from '../../contact-keys';
 import type { Row } from '../../demo/demo-business';
 import type { Write } from '../../rows/collections';
+import { memberNumber } from '../../member-book';
 import type { Service } from '../../service';
 import { ServiceError } from '../../service-error';
 
@@ -12,7 +13,7 @@ export function keepMemberRules({ service, account, row, before }: Write): void 
   if (phoneKey(row.phone) !== phoneKey(before?.phone)) requireFreePhone(service, row);
   if (!before) {
     const outlet = row.store_id ?? account.signIn.selected_store_id ?? account.stores[0]?.id;
-    records.change('members', row, { registered_store_id: outlet });
+    records.change('members', row, { registered_store_id: outlet, member_number: memberNumber(row.id) });
   }
   const [points_balance, had] = [Number(row.points_balance ?? 0), Number(before?.points_balance ?? 0)];
   if (points_balance === had) return;

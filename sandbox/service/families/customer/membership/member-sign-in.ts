@@ -5,7 +5,7 @@ import { refuseBlocked } from '../../../blocked-contacts';
 import { emailKey } from '../../../contact-keys';
 import type { Row } from '../../../demo/demo-business';
 import { mailText } from '../../../mail-text';
-import type { MemberRow } from '../../../member-book';
+import { type MemberRow, memberNumber } from '../../../member-book';
 import { beginVisit, endVisit, requireMember, visitOf } from '../../../member-visits';
 import { bodyFields } from '../../../request-body';
 import { type Family, newRoutes, type Service } from '../../../service';
@@ -101,9 +101,10 @@ function signUp(service: Service, store: Row, email: string): MemberRow {
   if (!typed) throw notFound('This membership');
   requireFreePhone(service, typed);
   values.remove(SIGN_UP, ownerOf(store, email));
-  return records.create('members', {
+  const member = records.create('members', {
     ...{ ...typed, store_id: null, registered_store_id: store.id, public_id: randomUUID(), active: true },
     ...{ member_cards: [], member_card: null },
     ...{ points_balance: 0, available_points: 0, stored_value_balance: 0, total_spend: 0 },
-  }) as MemberRow;
+  });
+  return records.change('members', member, { member_number: memberNumber(member.id) }) as MemberRow;
 }
