@@ -28,6 +28,7 @@ describe('an update of the Android app', () => {
       location.hash = 'pos/settings';
     });
     await register.click('#register-sign-out');
+    await register.locator('[data-sign-out-cancel]').waitFor();
     await device.click('#offered-version');
     await register.locator('.pos-apk-update-banner').waitFor();
     assert.ok(await register.locator('[data-install-apk-update]').isDisabled());

@@ -18,7 +18,7 @@ describe('the screens in kitchen and hall', () => {
     const bill = { store_id: 1, channel: 'takeaway', sales_type_id: 1, lines: [line] };
     const { id } = await askService<Order>(program, 'POST', '/api/orders', bill);
     const card = page.locator(`[data-order="${id}"]`);
-    await card.waitFor({ timeout: 20_000 });
+    await card.waitFor();
     const press = (text: string, presses = 1) => pressOnBoard(page, `[data-order="${id}"]`, text, presses);
     await press('Start preparing', 2);
     await card.getByText('Mark ready').waitFor();

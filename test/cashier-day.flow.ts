@@ -3,7 +3,7 @@ import { describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
 import type { BookkeepingLedger, Combo, Item, Member, Order } from '../src/shared/records';
 import { idr } from '../src/shared/rupiah';
-import { useProgram } from './program';
+import { eventually, useProgram } from './program';
 import { askService, openCatalogOf, openRegister, searchProducts, serviceRows } from './register';
 
 describe("the rest of the cashier's day", () => {
@@ -135,7 +135,7 @@ describe("the rest of the cashier's day", () => {
     const collected = total(sold.flatMap(({ payments }) => payments).map(({ amount }) => amount));
     const open = total(sold.map(order => Number(order.outstanding)));
     const shown = [ordered, collected, open, ordered / sold.length].map(idr);
-    assert.deepEqual(await figures.allTextContents(), shown);
+    await eventually(() => figures.allTextContents(), shown);
     assert.equal(Math.round(ordered - collected - open), 10_000);
     await register.fill('#sales-report-search', halfPaid.order_number);
     await register.locator('.sales-order', { hasText: halfPaid.order_number }).getByText('outstanding').waitFor();

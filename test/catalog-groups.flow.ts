@@ -3,7 +3,7 @@ import { before, describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import type { Category, Topping, Variant } from '../src/shared/records';
 import { openOffice } from './office';
-import { useProgram } from './program';
+import { eventually, useProgram } from './program';
 import { askService, serviceRows } from './register';
 
 describe('what orders and groups the menu', () => {
@@ -18,7 +18,7 @@ describe('what orders and groups the menu', () => {
   test('categories move among their siblings, and stay there', async () => {
     await showList('Categories');
     await page.click('[data-expand]');
-    const [hot, iced] = await page.locator('tbody tr:not([data-category-parent-id=""])').all();
+    const [hot, iced] = [0, 1].map(place => page.locator('tbody tr:not([data-category-parent-id=""])').nth(place));
     const name = await iced!.locator('strong').textContent();
     await hot!.locator('[data-item-drag]').press('ArrowDown');
     await page.getByText('Category order saved.').waitFor();
@@ -36,7 +36,7 @@ describe('what orders and groups the menu', () => {
     await page.click('#save-resource');
     await saved('Topping saved.');
     await page.locator('.modifier-groups [data-group]', { hasText: 'Sirup' }).click();
-    assert.equal(await page.locator('.modifiers [data-modifier-id]').count(), 1);
+    await eventually(() => page.locator('.modifiers [data-modifier-id]').count(), 1);
     const toppings = await serviceRows<Topping>(program, '/api/resources/toppings');
     assert.ok(toppings[0]!.category_id);
   });
@@ -55,6 +55,7 @@ describe('what orders and groups the menu', () => {
     assert.equal((await variants('Sedikit gula')).length, count);
 
     await open('Sedikit gula');
+    await page.locator('#dialog-form').waitFor();
     const [{ id, ...first }] = (await variants('Sedikit gula')) as [Variant];
     await askService(program, 'PATCH', `/api/resources/variants/${id}`, { sku: `${first.sku ?? ''}-2` });
     await page.fill('#dialog-form [name="name"]', 'Hampir tanpa gula');

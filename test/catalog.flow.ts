@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import { setTimeout } from 'node:timers/promises';
 import type { Locator, Page } from 'playwright-core';
-import { useProgram } from './program';
+import { eventually, useProgram } from './program';
 import { openCatalogOf, searchProducts } from './register';
 
 describe('selling from the catalog', () => {
@@ -39,7 +39,7 @@ describe('selling from the catalog', () => {
     await page.getByText('Barcode matched').waitFor();
     assert.equal(await page.inputValue('#pos-search'), '');
     await page.getByRole('button', { name: 'Add to order' }).tap();
-    assert.match((await lines(page)).join(), /Keripik Tempe/);
+    await page.locator('.ticket-line-name', { hasText: 'Keripik Tempe' }).waitFor();
   });
 
   test('an item that is sold out while its editor is open stays off the ticket', async () => {
@@ -77,10 +77,11 @@ describe('selling from the catalog', () => {
     await card(page, 'Gayo').waitFor({ state: 'detached' });
     await page.locator('[data-pos-catalog-rest]').waitFor({ state: 'detached' });
     await tapTwice(card(page, 'Espresso').first());
+    await page.getByRole('region', { name: 'Customize Espresso' }).waitFor();
     assert.deepEqual(await lines(page), []);
     // Pay lies below it.
     await tapTwice(page.getByRole('button', { name: 'Add to order' }));
-    assert.equal((await lines(page)).length, 1);
+    await eventually(async () => (await lines(page)).length, 1);
     const pays = await page.evaluate(() => {
       const { submittingOrder, checkoutOpening } = globalThis.operations.state;
       return !!submittingOrder || !!checkoutOpening;
@@ -103,15 +104,15 @@ describe('selling from the catalog', () => {
     await tile('Es Teh Leci').tap();
     await tile('Es Teh Leci').tap();
     await confirm.tap();
-    const price = page.locator('.ticket-line-price').first();
-    assert.match((await price.textContent())!, /Rp141\.000/);
+    const price = (amount: string) => page.locator('.ticket-line-price', { hasText: amount }).waitFor();
+    await price('Rp141.000');
 
     await page.locator('.ticket-component', { hasText: 'Rawon Surabaya' }).tap();
     await builder.getByRole('heading', { name: 'Rawon Surabaya' }).waitFor();
     await builder.locator('[data-combo-action="remove"]').tap();
     await tile('Nasi Goreng Kampung').tap();
     await confirm.tap();
-    assert.match((await price.textContent())!, /Rp135\.000/);
+    await price('Rp135.000');
     assert.equal(await page.locator('.ticket-line').count(), 1);
   });
 
@@ -145,6 +146,10 @@ describe('selling from the catalog', () => {
     }
     await page.mouse.move(x, y);
     for (let click = 0; click < 15; click++) await page.mouse.click(x, y, { delay: 20 });
+    await page.waitForFunction(
+      () => globalThis.operations.state.cart.reduce((sum, { quantity }) => sum + Number(quantity), 0) >= 30,
+    );
+    // One too many would come right after.
     await page.waitForTimeout(500);
 
     const { pressed, sold } = await page.evaluate(() => ({

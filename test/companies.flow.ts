@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import type { Member, Order, Store } from '../src/shared/records';
-import { useProgram } from './program';
+import { eventually, useProgram } from './program';
 import { askService, openRegister, placeOrder, serviceRows, signIn } from './register';
 
 describe("the platform's staff", () => {
@@ -72,13 +72,15 @@ describe("the platform's staff", () => {
 
     const page = await openConsole('putri', 'sales-cleanup');
     page.on('dialog', dialog => dialog.accept());
+    const told = (text: string) => page.locator('#providerToast', { hasText: text }).waitFor();
     const preview = async () => {
       await page.getByText('Preview records', { exact: true }).click();
+      // Until then, the preview of before is still there.
+      await told('Deletion preview is ready.');
       const phrase = (await page.locator('.final-confirmation code').textContent())!;
       await page.locator('#cleanupConfirmation').fill(phrase);
     };
     const remove = page.getByText('Delete permanently');
-    const told = (text: string) => page.locator('#providerToast', { hasText: text }).waitFor();
     await preview();
     await pay({ method_key: 'cash' })(open);
     await remove.click();
@@ -92,7 +94,7 @@ describe("the platform's staff", () => {
     await page.getByText('COMPLETED AND AUDITED').waitFor();
     await page.getByText(/^[1-9]\d* sales orders deleted$/).waitFor();
     await page.locator('#providerNav [data-view="audit"]').click();
-    assert.equal(await page.getByText('Putri Awan · Sales Data Deleted').count(), 1);
+    await eventually(() => page.getByText('Putri Awan · Sales Data Deleted').count(), 1);
 
     assert.equal((await members()).find(({ id }) => id === member.id)!.member_cards![0]!.balance, card.balance);
     assert.deepEqual(await kemang(), before);

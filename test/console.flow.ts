@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import type { Mail } from '../sandbox/sandbox';
-import { useProgram } from './program';
+import { eventually, useProgram } from './program';
 
 const PASSWORD = 'kopi-nusantara';
 
@@ -78,7 +78,7 @@ describe("the operators' console", () => {
       document.dispatchEvent(new CustomEvent('kuvo-server-auth-required'));
     });
     await page.locator('#login-username').click();
-    assert.equal(await page.locator('dialog[open]').count(), 0);
+    await eventually(() => page.locator('dialog[open]').count(), 0);
   });
 
   test('a recovery link sets a new password once, and ends the other sessions', async () => {
@@ -109,7 +109,7 @@ describe("the operators' console", () => {
   test('staff who only move data see the migration, and are refused everything else', async () => {
     await signIn('bagas@kuvo.example');
     await page.locator('[data-panel="migration"].active').waitFor();
-    assert.equal(await page.locator('.nav-button:visible').count(), 1);
+    await eventually(() => page.locator('.nav-button:visible').count(), 1);
     assert.equal((await page.request.get(address('/api/zorim/logs'))).status(), 403);
   });
 });

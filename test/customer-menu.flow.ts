@@ -3,7 +3,7 @@ import { describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import type { Item } from '../src/shared/records';
 import { openMenuAsGuest } from './guests';
-import { useProgram } from './program';
+import { eventually, useProgram } from './program';
 import { askService, serviceRows } from './register';
 
 describe('a guest reads the menu on a phone', () => {
@@ -44,9 +44,11 @@ describe('a guest reads the menu on a phone', () => {
 
   test('the bar has drinks and snacks alone', async () => {
     const page = await open('kopi-nusantara-kemang?table=kemang-bar1');
-    const courses = await page.locator('#guest-categories [data-category]').allInnerTexts();
-    const names = courses.slice(2).map(course => course.replace('↳ ', '').split('\n')[0]);
-    assert.deepEqual(names, ['Kopi', 'Panas', 'Dingin', 'Teh', 'Camilan', 'Minuman Segar']);
+    const courses = async () =>
+      (await page.locator('#guest-categories [data-category]').allInnerTexts())
+        .slice(2)
+        .map(course => course.replace('↳ ', '').split('\n')[0]!);
+    await eventually(courses, ['Kopi', 'Panas', 'Dingin', 'Teh', 'Camilan', 'Minuman Segar']);
     await page.context().close();
   });
 

@@ -100,7 +100,10 @@ describe('the floor', () => {
     await register.locator('#payment-form').waitFor();
     assert.equal((await allPapers(tablet, fired)).length, fired);
 
-    for (const view of ['orders', 'tables']) await register.locator(`.rail-tool[href="#pos/${view}"]`).last().click();
+    await register.locator('.rail-tool[href="#pos/orders"]').last().click();
+    await register.locator('.orders-board').waitFor();
+    await register.locator('.rail-tool[href="#pos/tables"]').last().click();
+    await register.locator('.floor-table').first().waitFor();
     // Whoever leaves the floor has put the bill away.
     assert.equal(await register.locator('.bill-panel').count(), 0);
     await openBill(register, 'B1');
@@ -120,6 +123,7 @@ describe('the floor', () => {
     const other = await openRegister(program, 'bagus');
     // The dialog shows the bill as it was when it opened.
     await operate(register, 'change');
+    await register.locator('#bill-change-form').waitFor();
     await other.register.evaluate(
       ([bill, line]) =>
         globalThis.operations.api(`/api/orders/${bill}/lines`, {

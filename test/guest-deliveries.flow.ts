@@ -46,7 +46,7 @@ describe('a delivery', () => {
       for (let step = 0; step < 30; step++) button.click();
     });
     await confirm.click();
-    assert.equal(await phone.locator('[data-delivery-fee]').textContent(), 'Rp15.000');
+    await phone.locator('[data-delivery-fee]', { hasText: 'Rp15.000' }).waitFor();
     const agreed = await phone.locator('[data-checkout-total]').textContent();
     await press('Place delivery order');
     await phone.getByRole('heading', { name: 'Awaiting cashier approval' }).waitFor();

@@ -11,6 +11,9 @@ import { askService, openCatalogOf, serviceRows } from './register';
 const SEED = 3;
 const ORDERS = Number(process.env['GUEST_ORDERS'] ?? 45);
 
+/** A phone that only asked from time to time would hear of it later. */
+const PUSHED = 6000;
+
 type GuestOrder = Order & { qr_request_id?: number };
 
 const phoneAt = (program: Program, table: string): Promise<Page> =>
@@ -56,17 +59,17 @@ describe('a phone beside a register', () => {
   test('follows its order from the cashier to the last payment, with a dessert on the same bill', async () => {
     await choose(phone, 'Air Mineral');
     await choose(phone, 'Pisang Goreng Madu');
-    if (await phone.locator('#guest-item-form').count()) await phone.click('#guest-item-form .button.primary');
+    await phone.click('#guest-item-form .button.primary');
     await send(phone, 'Rani');
     await phone.getByRole('heading', { name: 'Awaiting cashier approval' }).waitFor();
     await answer('Rani', 'approved');
-    await phone.getByRole('heading', { name: 'Order approved.' }).waitFor({ timeout: 2000 });
+    await phone.getByRole('heading', { name: 'Order approved.' }).waitFor({ timeout: PUSHED });
     await register.click('#close-order');
     await phone.click('[data-outcome="orders"]');
     await card().getByText('Preparing your order').waitFor();
     const [{ id } = { id: 0 }] = await ordersOf('A4');
     await askService(program, 'PATCH', `/api/kitchen/orders/${id}/status`, { status: 'ready' });
-    await card().getByText('Ready').waitFor({ timeout: 2000 });
+    await card().getByText('Ready').waitFor({ timeout: PUSHED });
 
     await card().getByRole('button', { name: 'Add items' }).click();
     await choose(phone, 'Air Mineral');
@@ -86,7 +89,7 @@ describe('a phone beside a register', () => {
     const method_key = methods.find(({ type }) => type === 'cash')!.key;
     await phone.click('[data-outcome="orders"]');
     await askService(program, 'POST', `/api/orders/${id}/payments`, { method_key, amount: bills[0]!.grand_total });
-    await card().getByText('Paid', { exact: true }).waitFor({ timeout: 2000 });
+    await card().getByText('Paid', { exact: true }).waitFor({ timeout: PUSHED });
   });
 
   test('learns that its order was refused; another phone sees nothing of either', async () => {
@@ -94,7 +97,7 @@ describe('a phone beside a register', () => {
     await choose(phone, 'Air Mineral');
     await send(phone, 'Bima');
     await answer('Bima', 'rejected');
-    await phone.getByRole('heading', { name: 'Order rejected.' }).waitFor({ timeout: 2000 });
+    await phone.getByRole('heading', { name: 'Order rejected.' }).waitFor({ timeout: PUSHED });
     const other = await phoneAt(program, 'a4');
     await other.locator('[data-customer-tab="orders"]').click();
     await other.getByText('No submitted orders yet.').waitFor();

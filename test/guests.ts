@@ -11,8 +11,8 @@ export async function openMenuAsGuest(program: Program, address: string, timezon
 }
 
 export async function leaveAsGuest(page: Page): Promise<void> {
-  const question = page.getByRole('dialog', { name: 'How would you like to order?' });
-  await question.waitFor();
+  const guest = page.locator('[data-member="guest"]');
+  await guest.waitFor();
   await page.keyboard.press('Escape');
-  await question.waitFor({ state: 'detached' });
+  await guest.waitFor({ state: 'detached' });
 }

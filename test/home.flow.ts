@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { useProgram } from './program';
+import { eventually, useProgram } from './program';
 
 describe('the home page', () => {
   const program = useProgram();
@@ -40,12 +40,12 @@ describe('the home page', () => {
     await page.keyboard.press('Enter');
     await tabTo(page, 'Hardware');
     await page.keyboard.press('Escape');
-    assert.equal(await focused(page), 'menu-toggle');
+    await eventually(() => focused(page), 'menu-toggle');
     assert.equal(await page.getAttribute('#menu-toggle', 'aria-expanded'), 'false');
 
     await tabTo(page, 'EN');
     await page.keyboard.press('ArrowUp');
-    assert.equal(await focused(page), '中文');
+    await eventually(() => focused(page), '中文');
     await page.keyboard.press('ArrowDown');
     await page.keyboard.press('Enter');
     await page.waitForURL('**/id');
@@ -55,16 +55,16 @@ describe('the home page', () => {
     await page.keyboard.press('Enter');
     await tabTo(page, 'Unduh Aplikasi POS');
     await page.keyboard.press('Enter');
-    assert.match(await focused(page), /^Android 7 atau lebih baru/);
+    await page.locator(':focus', { hasText: /^\s*Android 7 atau lebih baru/ }).waitFor();
     await page.keyboard.press('Tab');
     const download = page.waitForEvent('download');
     await page.keyboard.press('Enter');
     assert.equal((await download).suggestedFilename(), 'kuvo-pos-legacy.apk');
-    assert.equal(await focused(page), 'pos-download-file');
+    await eventually(() => focused(page), 'pos-download-file');
     await page.keyboard.press('Tab');
-    assert.equal(await focused(page), 'pos-download-close');
+    await eventually(() => focused(page), 'pos-download-close');
     await page.keyboard.press('Escape');
-    assert.equal(await focused(page), 'menu-toggle');
+    await eventually(() => focused(page), 'menu-toggle');
     await page.context().close();
   });
 

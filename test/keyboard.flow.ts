@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
-import { type Tablet, useProgram } from './program';
+import { eventually, type Tablet, useProgram } from './program';
 
 const CASHIER = { email: 'sari@kopinusantara.example', password: 'kopi-nusantara' };
 
@@ -115,8 +115,8 @@ describe('the on-screen keyboard', () => {
     await type(register, 'i');
     assert.equal(await typedInto(register, '#pos-search'), 'Nasi');
 
-    await press(backspace!);
-    await lift(backspace!);
+    // One after the other without waiting: it would go on deleting.
+    await Promise.all([press(backspace!), lift(backspace!)]);
     assert.equal(await typedInto(register, '#pos-search'), 'Nas');
     await press(backspace!);
     await register.waitForFunction(() => document.querySelector<HTMLInputElement>('#pos-search')!.value === '');
@@ -137,15 +137,15 @@ describe('the on-screen keyboard', () => {
     await panel(register).waitFor({ state: 'hidden' });
     assert.equal(await register.locator('#pin').getAttribute('inputmode'), 'none');
     await register.locator('#pos-search').tap();
-    assert.equal(await register.locator('#pin').getAttribute('inputmode'), null);
+    await eventually(() => register.locator('#pin').getAttribute('inputmode'), null);
     await panel(register).waitFor();
   });
 
   test("where the app can't tell, the page measures whether Android's keyboard came", async () => {
     const page = await bareTablet(page => page.route('**/device/channel.js', route => route.abort()));
     await showFields(page);
-    await page.locator('#pos-search').tap();
-    await page.setViewportSize({ width: 1200, height: 450 });
+    // The keyboard comes soon after the tap, or not at all.
+    await Promise.all([page.locator('#pos-search').tap(), page.setViewportSize({ width: 1200, height: 450 })]);
     await page.waitForTimeout(1000);
     assert.ok(await panel(page).isHidden());
     await page.setViewportSize({ width: 1200, height: 750 });
@@ -185,11 +185,11 @@ describe('the on-screen keyboard', () => {
       await page.locator('#counted').tap();
       await panel(page).waitFor({ state: 'hidden' });
     }
-    assert.equal(await page.locator('#counted').textContent(), '6');
+    await eventually(() => page.locator('#counted').textContent(), '6');
 
     await showFields(page);
     await page.locator('#pin').tap();
-    assert.equal(await page.locator('#pin').getAttribute('inputmode'), 'none');
+    await eventually(() => page.locator('#pin').getAttribute('inputmode'), 'none');
     assert.equal(await page.locator('.pos-html-keyboard-visible').count(), 0);
   });
 });

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { pageTexts } from '../tools/texts/page-texts';
-import { useProgram } from './program';
+import { eventually, useProgram } from './program';
 import { openCatalogOf } from './register';
 
 describe('the languages of the main page', () => {
@@ -32,11 +32,11 @@ describe('the languages of the main page', () => {
     const english = await texts(page);
     for (const [language, dashboard] of Object.entries({ 'zh-CN': '仪表盘', ko: '대시보드', id: 'Dasbor' })) {
       await choose(page, language);
-      assert.equal(await page.locator('#sidebar [data-route=dashboard]').first().textContent(), dashboard);
+      await eventually(() => page.locator('#sidebar [data-route=dashboard]').first().textContent(), dashboard);
     }
     await choose(page, 'en');
     await page.getByText('80 records').waitFor();
-    assert.deepEqual(await texts(page), english);
+    await eventually(() => texts(page), english);
 
     await choose(page, 'ja');
     await page.reload();
@@ -103,19 +103,19 @@ describe('the languages of the main page', () => {
     await page.goto(`${program.sandbox.browserUrl}/app`);
     await signIn(page);
     const switcher = page.locator('.topbar .language-switcher');
-    assert.equal(await switcher.inputValue(), 'ko');
+    await eventually(() => switcher.inputValue(), 'ko');
     await page.evaluate(() => location.assign('#pos'));
     await page.locator('body.register-mode').waitFor();
-    assert.equal(await switcher.inputValue(), 'en');
-    assert.equal(await switcher.locator('option').count(), 3);
+    const shown = async () => [await switcher.inputValue(), await switcher.locator('option').count()];
+    await eventually(shown, ['en', 3]);
     await page.evaluate(() => location.assign('#dashboard'));
     await page.locator('body.backoffice-mode').waitFor();
-    assert.deepEqual([await switcher.inputValue(), await switcher.locator('option').count()], ['en', 5]);
+    await eventually(shown, ['en', 5]);
 
     const { register } = await program.tablet(device =>
       device.addInitScript(() => localStorage.setItem('zavpos_language', 'ja')),
     );
     await register.locator('#login-form').waitFor();
-    assert.equal(await register.locator('.auth-language option').count(), 3);
+    await eventually(() => register.locator('.auth-language option').count(), 3);
   });
 });

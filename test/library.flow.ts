@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import type { Item } from '../src/shared/records';
-import { useProgram } from './program';
+import { eventually, useProgram } from './program';
 import { openCatalogOf, serviceRows } from './register';
 
 describe('the list of items', () => {
@@ -48,7 +48,7 @@ describe('the list of items', () => {
     await press('touchEnd');
     await tablet.getByText('Item order was not saved.').waitFor();
     await tablet.locator('.toast', { hasText: 'Somebody else has changed this order.' }).waitFor();
-    assert.deepEqual((await names(tablet)).slice(0, 5), (await names(desk)).slice(0, 5));
+    await eventually(async () => (await names(tablet)).slice(0, 5), (await names(desk)).slice(0, 5));
     await Promise.all([desk, tablet].map(page => page.context().close()));
 
     const register = await openCatalogOf(program, 'hendra');

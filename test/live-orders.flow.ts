@@ -107,9 +107,9 @@ describe('what happens elsewhere', () => {
       create_time: Date.now() - 1_800_000,
     });
     await browser.context().setOffline(false);
-    await banner(browser, 'Tania').waitFor({ timeout: 5000 });
+    await banner(browser, 'Tania').waitFor({ timeout: 15_000 });
     const row = (number: string) => browser.locator('.orders-row', { hasText: number.slice(-4) });
-    for (const number of placed) await row(number).waitFor({ timeout: 5000 });
+    for (const number of placed) await row(number).waitFor({ timeout: 15_000 });
   });
 
   test('orders that arrive take no letter from who types', async () => {

@@ -94,7 +94,9 @@ describe("a member's card", () => {
     await page.keyboard.press('Escape');
     await page.locator('[data-member-wallet]').click();
     await page.locator(`[data-wallet-history="${member_card_account_id}"]`).click();
-    const amounts = await page.locator('.wallet-history td[data-title="Stored value"]').allInnerTexts();
+    const history = page.locator('.wallet-history td[data-title="Stored value"]');
+    await history.first().waitFor();
+    const amounts = await history.allInnerTexts();
     const sum = amounts.reduce((total, text) => total + Number(text.replace(/[^\d-]/g, '')), 0);
     assert.deepEqual([amounts.length, sum], [4, balance]);
   });

@@ -28,7 +28,7 @@ describe("an outlet on its guests' phones", () => {
     const daily_hours = { enabled: true, start, end };
     await askService(program, 'PUT', address, { ...rules, by_week: false, daily_hours });
     const traveller = await openMenu('kemang', 'America/New_York');
-    assert.equal(await textOf(traveller, '#guest-opening-status'), 'Closed now');
+    await traveller.locator('#guest-opening-status', { hasText: /^Closed now$/ }).waitFor();
     await traveller.getByRole('button', { name: 'Takeaway Closed' }).click();
     const notice = traveller.getByRole('alertdialog');
     await notice.getByText(`Every day: ${start} – ${end}`).waitFor();

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { type Course, OLD_COMPANIES } from '../sandbox/service/families/migration/runs/old-companies';
-import { holdRequests, useProgram } from './program';
+import { eventually, holdRequests, useProgram } from './program';
 
 const PASSWORD = 'kopi-nusantara';
 
@@ -157,13 +157,14 @@ describe('merchants come over from the earlier system', () => {
   test('a start whose reply was lost is not made twice', async () => {
     await choose('has workflow gaps');
     program.sandbox.addFault({ match: '^POST /api/zorim/migrations/runs/.*/start$', cut: 'after', times: 1 });
-    const runs = await page.locator('#migration-runs tbody tr').count();
+    const rows = page.locator('#migration-runs tbody tr');
+    const runs = await rows.count();
     await page.click('#migration-build-plan');
     await page.locator('#migration-commit:enabled').click();
     await page.locator('#toast.error').waitFor();
     await page.locator('#migration-commit:enabled').click();
     await said('Migration is already queued.');
-    assert.equal(await page.locator('#migration-runs tbody tr').count(), runs + 1);
+    await eventually(() => rows.count(), runs + 1);
   });
 
   test('a run that stops says where, and its counts go on from there', async () => {

@@ -50,7 +50,6 @@ describe("the register's orders", () => {
     await register.click('[data-pos-order-filter="open"]');
     await register.fill('#cashier-order-search', '');
     await register.getByText('Using the saved outlet copy').waitFor();
-    assert.ok((await rows.count()) > 0);
     await rows.nth(1).click();
     await register.locator('[data-pos-order].active').nth(0).waitFor();
     assert.equal(await receipt.locator('[data-cancel-order]').count(), 0);

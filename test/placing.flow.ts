@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
 import type { Order } from '../src/shared/records';
-import { holdRequests, useProgram } from './program';
+import { eventually, holdRequests, useProgram } from './program';
 import { allPapers, askService, openRegister, serviceRows, startTicket } from './register';
 
 describe('placing the order', () => {
@@ -33,7 +33,7 @@ describe('placing the order', () => {
     await notices(register).getByText('Order placed.').waitFor();
     const [placed, ...others] = await ordersWith('pressed twice');
     assert.deepEqual([placed!.lines.length, others.length], [1, 0]);
-    assert.deepEqual(await register.evaluate(() => globalThis.operations.state.cart), []);
+    await eventually(() => register.evaluate(() => globalThis.operations.state.cart), []);
     assert.equal((await allPapers({ device, register }, 1)).length, 1);
   });
 
@@ -136,7 +136,8 @@ describe('placing the order', () => {
     await register.waitForFunction(() => !document.querySelector<HTMLButtonElement>('#confirm-lines')!.disabled);
     await create.click();
     await readNotice(register, 'created. Find it in Orders.');
-    assert.deepEqual([(await ordersWith('split off')).length, await register.locator('.ticket-line').count()], [1, 1]);
+    assert.equal((await ordersWith('split off')).length, 1);
+    await eventually(() => register.locator('.ticket-line').count(), 1);
   });
 
   test('a ticket can wait, go to the kitchen without a bill, or be paid at once', async () => {
@@ -148,7 +149,7 @@ describe('placing the order', () => {
     const hold = register.locator('[data-action="hold-order"]');
     await hold.click();
     await notices(register).getByText('Ticket paused.').waitFor();
-    assert.ok(await order(register).isDisabled());
+    await eventually(() => order(register).isDisabled(), true);
     await hold.click();
     await register.locator('[data-action="ticket-note"]').last().click();
     await register.locator('[data-ticket-operation="fire"]').click();
@@ -199,7 +200,7 @@ describe('placing the order', () => {
     device.once('dialog', question => void question.accept());
     await again.getByRole('button', { name: 'Discard ticket' }).click();
     await again.locator('#modal-root .modal').waitFor({ state: 'detached' });
-    assert.deepEqual(await again.evaluate(() => globalThis.operations.ticket.cashierSavedDrafts()), []);
+    await eventually(() => again.evaluate(() => globalThis.operations.ticket.cashierSavedDrafts()), []);
     assert.equal((await ordersWith('kept')).length, 0);
   });
 });

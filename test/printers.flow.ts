@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
 import type { Item } from '../src/shared/records';
+import { PATIENCE } from '../tools/testing/until';
 import { type Tablet, useProgram } from './program';
 import { allPapers, openRegister, setPrinter } from './register';
 
@@ -20,7 +21,7 @@ describe("the outlet's printers", () => {
   const papers = () => tablet.device.locator('.paper header > span').allTextContents();
 
   /** Waits until the settings have been drawn anew: a press in that moment would hit what goes. */
-  async function redrawn(change: () => Promise<void>, timeout = 30_000): Promise<void> {
+  async function redrawn(change: () => Promise<void>, timeout = PATIENCE): Promise<void> {
     await tablet.register.locator('#settings-panel').evaluate(panel => panel.setAttribute('data-old', ''));
     await change();
     await tablet.register.locator('#settings-panel:not([data-old])').waitFor({ timeout });
@@ -28,8 +29,8 @@ describe("the outlet's printers", () => {
 
   /** A drawing that ends in the moment of a press takes the pressed tab away; people then press again. */
   async function choose(tab: string): Promise<void> {
-    const press = () => redrawn(() => tablet.register.locator(tab).click(), 5000);
-    await press().catch(press);
+    const press = (timeout?: number) => redrawn(() => tablet.register.locator(tab).click(), timeout);
+    await press(5000).catch(() => press());
   }
 
   async function openPrinters(destination = 'lobby'): Promise<void> {

@@ -1,9 +1,12 @@
 import assert from 'node:assert/strict';
 import { after, before } from 'node:test';
+import { setTimeout } from 'node:timers/promises';
+import { isDeepStrictEqual } from 'node:util';
 import { type Browser, type BrowserContext, chromium, type Frame, type Page } from 'playwright-core';
 import type { Sandbox, SandboxOptions } from '../sandbox/sandbox';
 import { startSandbox } from '../sandbox/server';
 import { findChromium } from '../tools/testing/chromium';
+import { PATIENCE } from '../tools/testing/until';
 import { MERCHANT_MARK, noteSeenTexts, SEEN_TEXTS } from '../tools/texts/seen-texts';
 
 const seenTexts = process.env[SEEN_TEXTS];
@@ -39,6 +42,17 @@ export async function holdRequests(page: Page, method: string, path: RegExp): Pr
   return letGo;
 }
 
+/** Reads until it is what is expected: what a press brings may come a moment after it. */
+export async function eventually<Value>(read: () => Promise<Value>, expected: Value): Promise<void> {
+  const end = performance.now() + PATIENCE;
+  let found = await read();
+  while (!isDeepStrictEqual(found, expected) && performance.now() < end) {
+    await setTimeout(50);
+    found = await read();
+  }
+  assert.deepEqual(found, expected);
+}
+
 /** Runs the whole program for the tests of the surrounding `describe`: fresh data, a port of its own, a browser. */
 export function useProgram(options: Partial<SandboxOptions> = {}): Program {
   let browser: Browser;
@@ -56,7 +70,7 @@ export function useProgram(options: Partial<SandboxOptions> = {}): Program {
     });
     contexts.push(context);
     if (seenTexts) await noteSeenTexts(context, seenTexts);
-    context.setDefaultTimeout(30_000);
+    context.setDefaultTimeout(PATIENCE);
     return context.newPage();
   }
 

@@ -6,7 +6,7 @@ import type { Page } from 'playwright-core';
 import readQr from 'qr/decode.js';
 import type { DesignInput } from '../src/consoles/qr-artwork/qr-design';
 import type { Target } from '../src/consoles/qr-studio/studio-reply';
-import { holdRequests, useProgram } from './program';
+import { eventually, holdRequests, useProgram } from './program';
 
 const PASSWORD = 'kopi-nusantara';
 
@@ -74,8 +74,7 @@ describe('the print studio', () => {
     letGo();
     await part('title').getByText('Menteng').waitFor();
     await part('design').getByText('Jade bamboo').click();
-    await page.fill('[name="width_mm"]', '105');
-    assert.ok(await part('png').isDisabled());
+    assert.ok(await page.locator('[name="width_mm"]').evaluate(resize, '105'));
     const [download] = await Promise.all([page.waitForEvent('download'), part('jpeg').click()]);
     assert.match(download.suggestedFilename(), /^kopi-nusantara-menteng-online-outlet-bamboo-.*\.jpg$/);
     assert.match(await part('specification').innerText(), /105 × 150 mm/);
@@ -168,8 +167,8 @@ describe('the print studio', () => {
     await page.context().clearCookies();
     await part('refresh').click();
     await page.locator('#login-username').waitFor();
-    assert.equal(await part('company').innerText(), 'Choose a company');
-    assert.equal(await part('link').getAttribute('href'), null);
+    await eventually(() => part('company').innerText(), 'Choose a company');
+    await eventually(() => part('link').getAttribute('href'), null);
   });
 });
 
@@ -227,6 +226,13 @@ async function smallestCards(): Promise<{ address: string; pictures: Picture[] }
         pictures.push({ what, file: await base64(file), dots: await base64(new Blob([dots])), width, height, asked });
       }
   return { address: target!.url, pictures };
+}
+
+/** In the page: whether nothing can be downloaded until the card has its new size, which takes only a moment. */
+function resize(width: HTMLInputElement, value: string): boolean {
+  width.value = value;
+  width.dispatchEvent(new Event('input', { bubbles: true }));
+  return document.querySelector<HTMLButtonElement>('[data-part="png"]')!.disabled;
 }
 
 /** In the page: a line that stands for a moment is missed from outside. */

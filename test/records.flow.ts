@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { goTo as open, openOffice } from './office';
-import { useProgram } from './program';
+import { eventually, useProgram } from './program';
 import { askService, serviceRows } from './register';
 
 interface Row {
@@ -33,11 +33,8 @@ describe('records of the back office', () => {
     await field('name').fill('Toko Biji Kopi Toraja');
     await field('province').fill('Sulawesi Selatan');
     const cities = page.locator('#city-options option');
-    assert.deepEqual(await cities.evaluateAll(all => all.map(city => (city as HTMLOptionElement).value)), [
-      'Makassar',
-      'Parepare',
-      'Palopo',
-    ]);
+    const offered = () => cities.evaluateAll(all => all.map(city => (city as HTMLOptionElement).value));
+    await eventually(offered, ['Makassar', 'Parepare', 'Palopo']);
     const request = '^POST /api/resources/suppliers$';
     program.sandbox.addFault({ match: request, times: 1, fail: { status: 422, message: 'This code is taken.' } });
     program.sandbox.addFault({ match: request, times: 1, cut: 'after' });

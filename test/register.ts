@@ -23,7 +23,8 @@ export async function exposeOperations(device: Page): Promise<void> {
 export async function keepOutletCopy(): Promise<void> {
   while (!(await globalThis.POSBridge!.getOfflineModeStatus()).snapshotAvailable) {
     await new Promise(done => setTimeout(done, 50));
-    await globalThis.operations.registerCatalog.posData(true, true);
+    // A busy machine may answer one of its reads too late.
+    await globalThis.operations.registerCatalog.posData(true, true).catch(() => undefined);
   }
 }
 

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Order, OrderPayload } from '../src/shared/records';
 import { goTo, openOffice } from './office';
-import { useProgram } from './program';
+import { eventually, useProgram } from './program';
 import { askService } from './register';
 
 describe('the document of a row', () => {
@@ -35,6 +35,6 @@ describe('the document of a row', () => {
 
     await office.click('.report-preview .modal-close');
     await office.click('[data-report-page="1"]');
-    assert.equal(await results.locator('[data-report-row]').first().innerText(), sold.name);
+    await eventually(() => results.locator('[data-report-row]').first().innerText(), sold.name);
   });
 });

@@ -3,7 +3,7 @@ import { describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import type { Item, Order } from '../src/shared/records';
 import { goTo, openOffice } from './office';
-import { useProgram } from './program';
+import { eventually, useProgram } from './program';
 import { askService, serviceRows } from './register';
 
 describe('the reports of the office', () => {
@@ -51,6 +51,6 @@ describe('the reports of the office', () => {
     await office.click('[data-report-sort="grand_total"]');
     await office.locator('[name="search"]').pressSequentially(code);
     await office.locator('[data-report-count]', { hasText: /^Total 1$/ }).waitFor();
-    assert.deepEqual(await office.locator('[data-view-order]').allInnerTexts(), [code]);
+    await eventually(() => office.locator('[data-view-order]').allInnerTexts(), [code]);
   });
 });

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
 import type { Order } from '../src/shared/records';
-import { useProgram } from './program';
+import { eventually, useProgram } from './program';
 import { chooseProduct, openRegister, payInCash, serviceRows, signIn } from './register';
 
 /** A working day in small: who reads this from top to bottom has seen what the register does. */
@@ -40,8 +40,8 @@ describe('the road of one order', () => {
 
     // The next guests don't get this table unasked.
     await backToFloor(register);
-    assert.equal(await register.locator('.floor-table.selected').count(), 0);
-    assert.ok(await register.locator('[data-pos-start-order]').isDisabled());
+    await eventually(() => register.locator('.floor-table.selected').count(), 0);
+    await register.locator('[data-pos-start-order]:disabled').waitFor();
 
     await lockAndUnlock(register, '3141');
     await signOut(register);

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import type { Mail } from '../sandbox/sandbox';
-import { useProgram } from './program';
+import { eventually, holdRequests, useProgram } from './program';
 
 const PASSWORD = 'kopi-nusantara';
 
@@ -30,9 +30,11 @@ describe('what operators set up of the service', () => {
     await restart('not the password');
     await page.getByText('Enter your console password again.').waitFor();
     program.sandbox.addFault({ match: '^POST /api/zorim/server/restart$', cut: 'after', times: 1 });
+    const letGo = await holdRequests(page, 'GET', /^\/api\/zorim\/server$/);
     await restart(PASSWORD);
     await page.getByText('The connection ended before confirmation.').waitFor();
     assert.equal(await runtime.textContent(), before);
+    letGo();
     await page.getByText('Server restarted successfully.').waitFor();
     assert.notEqual(await runtime.textContent(), before);
   });
@@ -85,7 +87,7 @@ describe('what operators set up of the service', () => {
       await page.fill('[name="admin_password"]', PASSWORD);
       await setup.getByRole('button', { name, exact: true }).click();
       await setup.locator('[data-message]', { hasText: outcome }).waitFor();
-      assert.equal(await page.inputValue('[name="admin_password"]'), '');
+      await eventually(() => page.inputValue('[name="admin_password"]'), '');
     };
     await page.fill('[name="public_url"]', 'pos.kopinusantara.example');
     await setup.getByRole('button', { name: 'Save domain draft' }).click();

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
 import type { CashierProfile } from '../src/shared/records';
-import { holdRequests, useProgram } from './program';
+import { eventually, holdRequests, useProgram } from './program';
 import { askService, openRegister, startTicket } from './register';
 
 describe("the register's settings", () => {
@@ -61,7 +61,7 @@ describe("the register's settings", () => {
     const before = await preview.getAttribute('src');
     await register.locator('label:has(#template-large_item_font)').click();
     await register.getByText('✓ Saved automatically').waitFor();
-    assert.notEqual(await preview.getAttribute('src'), before);
+    await eventually(async () => (await preview.getAttribute('src')) !== before, true);
 
     await startTicket(register, 'plain letters');
     await register.click('#review-order');

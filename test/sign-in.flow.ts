@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
 import type { Mail } from '../sandbox/sandbox';
-import { useProgram } from './program';
+import { eventually, useProgram } from './program';
 
 const PASSWORD = 'kopi-nusantara';
 
@@ -177,7 +177,7 @@ describe('signing in', () => {
     program.sandbox.addFault({ match: '^POST /auth/select-outlet$', fail, times: 1 });
     await page.selectOption('#store-switcher', '2');
     await page.getByText('Sign in to go on.').waitFor();
-    assert.equal(await page.locator('#store-switcher').inputValue(), '1');
+    await eventually(() => page.locator('#store-switcher').inputValue(), '1');
     await page.context().clearCookies();
     await page.reload();
     await page.locator('#login-form').waitFor();

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
 import { unzipSync } from 'fflate';
 import type { Page } from 'playwright-core';
-import { useProgram } from './program';
+import { eventually, useProgram } from './program';
 
 const PASSWORD = 'kopi-nusantara';
 
@@ -46,7 +46,7 @@ describe('what the platform prints and who prints it', () => {
     await page.getByText('Account updated. 1 employee sessions signed out.').waitFor();
     await workspace.clock.fastForward(121_000);
     await workspace.getByText('Your session expired. Sign in again.').waitFor();
-    assert.equal(await workspace.locator('#ext-qr-studio select option', { hasText: 'Kopi' }).count(), 0);
+    await eventually(() => workspace.locator('#ext-qr-studio select option', { hasText: 'Kopi' }).count(), 0);
   });
 
   test('a letter whose reply is lost is issued once, and its files open', async () => {
@@ -63,8 +63,7 @@ describe('what the platform prints and who prints it', () => {
     await page.locator('#zorim-rebranding [data-message].warn').waitFor();
     await create();
     await page.getByText('Open letter ready').waitFor();
-    await page.locator('.letter-table tbody tr').first().waitFor();
-    assert.equal(await page.locator('.letter-table tbody tr').count(), 1);
+    await eventually(() => page.locator('.letter-table tbody tr').count(), 1);
     const read = async (name: string) => {
       const link = page.locator('.letter-table a', { hasText: name });
       return (await page.request.get(address((await link.getAttribute('href'))!))).body();

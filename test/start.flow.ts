@@ -19,7 +19,7 @@ describe('starting the main page', () => {
     await page.fill('#login-form [name=password]', OWNER.password);
     await page.click('#login-form [type=submit]');
     await page.locator('#app-shell').waitFor();
-    assert.equal(await page.locator('#user-name').textContent(), 'Ratna Wijayakusuma');
+    await page.locator('#user-name', { hasText: 'Ratna Wijayakusuma' }).waitFor();
 
     await page.goto(`${program.sandbox.browserUrl}/login`);
     await page.locator('#app-shell').waitFor();

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { useProgram } from './program';
+import { eventually, useProgram } from './program';
 
 const PASSWORD = 'kopi-nusantara';
 
@@ -9,15 +9,6 @@ describe('deleting a company for good', () => {
   const program = useProgram();
   let page: Page;
   const address = (path: string) => `${program.sandbox.browserUrl}${path}`;
-  const open = async () => {
-    await page.goto(address('/zorim'));
-    if (await page.locator('#login-username').isVisible()) {
-      await page.fill('#login-username', 'putri@kuvo.example');
-      await page.fill('#login-password', PASSWORD);
-      await page.click('#login-button');
-    }
-    await page.click('[data-view="tenants"]');
-  };
   const signIn = async (email: string) =>
     (
       await (await program.window({})).request.post(address('/auth/login'), { data: { email, password: PASSWORD } })
@@ -41,8 +32,10 @@ describe('deleting a company for good', () => {
   before(async () => {
     page = await program.desktop();
     await page.goto(address('/zorim'));
-    await page.locator('#login-username').waitFor();
-    await open();
+    await page.fill('#login-username', 'putri@kuvo.example');
+    await page.fill('#login-password', PASSWORD);
+    await page.click('#login-button');
+    await page.click('[data-view="tenants"]');
   });
 
   test('exactly what was counted goes, and the view tells the end after a reload', async () => {
@@ -62,7 +55,7 @@ describe('deleting a company for good', () => {
     await page.click('[data-view="tenants"]');
     await page.getByText('Deletion completed:').waitFor();
     assert.equal(await signIn('ratna@kopinusantara.example'), 401);
-    assert.equal(await page.locator('#tenant-company option[value="1"]').count(), 0);
+    await eventually(() => page.locator('#tenant-company option[value="1"]').count(), 0);
     assert.deepEqual(await others(), kept);
   });
 

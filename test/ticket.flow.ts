@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { useProgram } from './program';
+import { eventually, useProgram } from './program';
 import { openCatalogOf, searchProducts } from './register';
 
 describe('the ticket', () => {
@@ -36,12 +36,13 @@ describe('the ticket', () => {
     await add(page, 'Espresso', 'is_gift');
     await add(page, 'Americano');
     const quantities = page.locator('.ticket-line .stepper-value');
-    assert.deepEqual(await quantities.allTextContents(), ['2', '1', '3']);
+    await eventually(() => quantities.allTextContents(), ['2', '1', '3']);
     assert.match((await lines(page).nth(1).textContent())!, /Gift · Free.*FREE/s);
 
     await page.tap('[data-cart-inc="2"]');
+    await eventually(() => quantities.nth(2).textContent(), '4');
     await page.tap('[data-cart-dec="2"]');
-    assert.equal(await quantities.nth(2).textContent(), '3');
+    await eventually(() => quantities.nth(2).textContent(), '3');
     await page.tap('[data-cart-dec="2"]');
     await page.getByRole('heading', { name: 'Remove product' }).waitFor();
     await page.tap('.modal-close');
@@ -50,7 +51,7 @@ describe('the ticket', () => {
     await page.selectOption('.modal [name="reason"]', { label: 'Salah input' });
     await page.getByRole('button', { name: 'Continue' }).tap();
     await toast(page, 'Product removed from ticket.');
-    assert.equal(await lines(page).count(), 2);
+    await eventually(() => lines(page).count(), 2);
   });
 
   test('comes to less with a discount, for which there is a reason', async () => {
@@ -95,7 +96,7 @@ describe('the ticket', () => {
     await page.route('**/api/pos/admin-approval', async route => {
       const reply = await route.fetch();
       const { data } = await reply.json();
-      await route.fulfill({ response: reply, json: { data: { ...data, expires_time: Date.now() + 1500 } } });
+      await route.fulfill({ response: reply, json: { data: { ...data, expires_time: Date.now() + 5000 } } });
     });
     const editable = () => page.evaluate(() => globalThis.operations.ticket.posSettingsEditable());
     const unlocked = page.evaluate(() => globalThis.operations.ticket.unlockPosSettings());
@@ -118,14 +119,14 @@ describe('the ticket', () => {
     const openMenu = () => page.tap('.cashier-ticket-actions [data-action="ticket-note"]');
     await openMenu();
     await page.tap('[data-ticket-operation="release"]');
-    assert.equal(await page.locator('#review-order').isDisabled(), false);
+    await eventually(() => page.locator('#review-order').isDisabled(), false);
 
     await openMenu();
     await page.tap('[data-ticket-operation="split"]');
     await page.locator('.ticket-line-choice').last().tap();
     await page.getByRole('button', { name: 'Create separate bill' }).tap();
     await toast(page, 'created. Find it in Orders.');
-    assert.match((await lines(page).textContent())!, /Espresso/);
+    await eventually(() => page.locator('.ticket-line-name').allTextContents(), ['Espresso']);
 
     await page.evaluate(async () => {
       const { api, state, ticket } = globalThis.operations;
@@ -135,8 +136,8 @@ describe('the ticket', () => {
       Object.assign(state, { order: bill, editingOrderId: bill.id });
       ticket.refreshCart();
     });
-    assert.match((await page.locator('.ticket-head h2').textContent())!, /^Add to SO-/);
-    assert.match((await page.locator('.placed-line').textContent())!, /Cappuccino/);
-    assert.match((await page.locator('.ticket-total').textContent())!, /^1 new/);
+    await page.locator('.ticket-head h2', { hasText: /^Add to SO-/ }).waitFor();
+    await page.locator('.placed-line', { hasText: 'Cappuccino' }).waitFor();
+    await page.locator('.ticket-total', { hasText: /^1 new/ }).waitFor();
   });
 });

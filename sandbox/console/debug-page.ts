@@ -1,4 +1,5 @@
 import { html, type Markup, raw } from '../../src/shared/html';
+import { pageHead } from './page-head';
 
 const LANGUAGES = { en: 'English', id: 'Bahasa Indonesia', 'zh-CN': '中文', ko: '한국어', ja: '日本語' };
 
@@ -51,15 +52,7 @@ export function debugPageMarkup(): Markup {
   const languages = Object.entries(LANGUAGES).map(([code, name]) => html`<option value="${code}">${name}</option>`);
   return html`<!doctype html>
 <html lang="en">
-  <head>
-    <meta charset="utf-8">
-    <meta name="viewport" content="width=device-width,initial-scale=1">
-    <title>System Debug</title>
-    <link rel="icon" type="image/svg+xml" href="/assets/logo.svg">
-    <link rel="stylesheet" href="/base.css">
-    <link rel="stylesheet" href="/database-viewer.css">
-    ${raw(scripts.map(name => html`<script defer src="/${name}.js"></script>`))}
-  </head>
+  ${raw(pageHead('System Debug', 'database-viewer', scripts))}
   <body class="debug-page">
     <header class="debug-top"><img src="/assets/logo.svg" alt="" width="28" height="28"><strong>System Debug</strong>
       <i class="runtime-dot"></i><span id="runtime-status">Connecting to SQLite…</span><span id="environment-badge" class="environment-badge" data-no-translate></span>

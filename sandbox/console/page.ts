@@ -2,6 +2,7 @@ import { Menu, RefreshCw } from 'lucide';
 import { html, type Markup, raw } from '../../src/shared/html';
 import { icon } from '../../src/shared/icon';
 import { type ConsoleView, NAVIGATION } from './navigation';
+import { pageHead } from './page-head';
 import { migrationSheets } from './panels/migration';
 
 /** The console's page: its three screens, of which the first shows while it starts. */
@@ -10,15 +11,7 @@ export function consolePageMarkup(): Markup {
   const scripts = ['date-time', ...views.flatMap(({ script = [] }) => script), 'zorim'];
   return html`<!doctype html>
 <html lang="en">
-  <head>
-    <meta charset="utf-8">
-    <meta name="viewport" content="width=device-width,initial-scale=1">
-    <title>Operator console · Kuvo POS</title>
-    <link rel="icon" type="image/svg+xml" href="/assets/logo.svg">
-    <link rel="stylesheet" href="/base.css">
-    <link rel="stylesheet" href="/console.css">
-    ${raw([...new Set(scripts)].map(name => html`<script defer src="/${name}.js"></script>`))}
-  </head>
+  ${raw(pageHead('Operator console · Kuvo POS', 'console', [...new Set(scripts)]))}
   <body class="console-mode">
     ${raw(START)}
     ${raw(SIGN_IN)}

@@ -1,20 +1,13 @@
 import { QrCode } from 'lucide';
 import { html, type Markup, raw } from '../../src/shared/html';
 import { icon } from '../../src/shared/icon';
+import { pageHead } from './page-head';
 
 /** For staff who make artwork: a door of its own, and the studio behind it. */
 export function workspacePageMarkup(): Markup {
   return html`<!doctype html>
 <html lang="en">
-  <head>
-    <meta charset="utf-8">
-    <meta name="viewport" content="width=device-width,initial-scale=1">
-    <title>Staff workspace · Kuvo POS</title>
-    <link rel="icon" type="image/svg+xml" href="/assets/logo.svg">
-    <link rel="stylesheet" href="/base.css">
-    <link rel="stylesheet" href="/console.css">
-    ${raw(['qr-artwork', 'qr-studio', 'staff-workspace'].map(name => html`<script defer src="/${name}.js"></script>`))}
-  </head>
+  ${raw(pageHead('Staff workspace · Kuvo POS', 'console', ['qr-artwork', 'qr-studio', 'staff-workspace']))}
   <body class="console-mode">
     <main id="ext-loading" class="console-door" role="status"><img src="/assets/logo.svg" alt="" width="56" height="56"><h1>Opening the workspace…</h1></main>
     <main id="ext-login" class="console-door" hidden><img src="/assets/logo.svg" alt="" width="56" height="56">

@@ -1,5 +1,5 @@
 import type { PermissionAction, Resource } from '../../src/shared/records';
-import { type Account, isOperator } from './accounts';
+import { type Account, isActive, isOperator } from './accounts';
 import { ServiceError } from './service-error';
 
 export function hasRight({ permissions }: Account, resource: Resource, action: PermissionAction = 'read'): boolean {
@@ -22,8 +22,9 @@ export function requireStore({ stores }: Account, asked: unknown): number | unde
 
 /** Whether the outlet sells at all. */
 export function requireOpenOutlet({ stores }: Account, store: number): void {
-  const { active = 1 } = stores.find(({ id }) => id === store) ?? {};
-  if (!active) throw new ServiceError(409, 'OUTLET_CLOSED', 'This outlet is closed. Its owner can open it again.');
+  const outlet = stores.find(({ id }) => id === store);
+  if (outlet && !isActive(outlet))
+    throw new ServiceError(409, 'OUTLET_CLOSED', 'This outlet is closed. Its owner can open it again.');
 }
 
 /** Only platform operators reach into other companies. */

@@ -121,7 +121,8 @@ function demoSession(user: UserRow): Pick<OpenSignIn, 'session_id' | 'selected_s
   return user.in_use_at_store_id ? { session_id: user.id, selected_store_id: user.in_use_at_store_id } : undefined;
 }
 
-function isActive({ active }: Row): boolean {
+/** People, outlets and tables are, unless they say otherwise. */
+export function isActive({ active }: Row): boolean {
   return active !== false && active !== 0;
 }
 

@@ -1,3 +1,4 @@
+import { businessDate } from '../../src/shared/business-date';
 import { money } from '../../src/shared/money';
 import { saleUnitFields } from '../../src/shared/prices/sale-units';
 import type {
@@ -14,7 +15,6 @@ import type {
   Variant,
 } from '../../src/shared/records';
 import type { Account } from './accounts';
-import { businessDate } from './business-date';
 import { comboParts } from './combo-parts';
 import type { Row } from './demo/demo-business';
 import { businessDay, orderNumber } from './order-number';

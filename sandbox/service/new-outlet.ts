@@ -1,6 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import type { CashierProfile, SalesCategory, SalesType, Store } from '../../src/shared/records';
+import type { CashierProfile, Store } from '../../src/shared/records';
+import { DEFAULT_TIME_ZONE } from '../../src/shared/wall-clock';
 import type { Row } from './demo/demo-business';
+import { salesType } from './demo/pricing';
 import { receiptProfile } from './demo/receipts';
 import { behavior, counterPrinter, paymentMethods, printPlan, printRules, salesRules } from './demo/register';
 import type { Service } from './service';
@@ -16,7 +18,7 @@ export function openOutlet(service: Service, outlet: NewOutlet): Store & Row {
     const store = records.create('stores', {
       active: 1,
       business_type: 'fnb',
-      timezone: 'Asia/Jakarta',
+      timezone: DEFAULT_TIME_ZONE,
       currency: 'IDR',
       daily_closing_time: '00:00',
       public_id: randomUUID(),
@@ -55,19 +57,6 @@ function registerProfile({ id, business_type }: Store): CashierProfile {
     print_rules: printRules,
   };
 }
-
-const salesType = (name: string, category: SalesCategory): Omit<SalesType, 'id'> => ({
-  name,
-  category,
-  channel: category === 'take_away' ? 'pickup' : category,
-  platform: '',
-  active: true,
-  status: 'active',
-  fee_ids: [],
-  platform_fee: null,
-  rounding_enabled: false,
-  rounding_rule: { calculation: 'floor', unit: 100 },
-});
 
 const salesTypes = [
   salesType('Dine In', 'dine_in'),

@@ -3,28 +3,23 @@ import { join } from 'node:path';
 import { runInNewContext } from 'node:vm';
 import { esc, type Markup } from '../../src/shared/html';
 import type { HomeLanguage, homeCopy } from '../../src/site/home-copy';
+import { HOME_LANGUAGES, pictureIn } from '../../src/site/home-language';
 import { UI_FOLDER } from '../../tools/build/build-package';
 
-/** What a page says of its language: to the browser, and beside the flag. */
-const LANGUAGES: Record<HomeLanguage, { html: string; flag: string; label: string }> = {
-  en: { html: 'en', flag: 'gb', label: 'EN' },
-  id: { html: 'id', flag: 'id', label: 'ID' },
-  zh: { html: 'zh-Hans', flag: 'cn', label: '中文' },
-};
-
 export function htmlLanguage(language: HomeLanguage): string {
-  return LANGUAGES[language].html;
+  return HOME_LANGUAGES[language].html;
 }
 
 /** The home page as it ships, in one language: each key of the copy stands on the element that shows its text. */
 export function packagedHome(language: HomeLanguage): string {
   const texts: Record<string, string> = packagedCopy().translations[language];
-  const { flag, label } = LANGUAGES[language];
+  const { flag, label } = HOME_LANGUAGES[language];
   return readFileSync(join(UI_FOLDER, 'home.html'), 'utf8')
     .replace(/(<\w[^>]*\sdata-i18n[^>]*>)([^<]*)/g, (_all, tag: string, content: string) => {
       const key = / data-i18n="([^"]+)"/.exec(tag)?.[1];
       return translateAttributes(tag, texts) + (key ? esc(texts[key]) : content);
     })
+    .replace(/<[^>]* data-i18n-picture[^>]*>/g, tag => pictureIn(language, tag))
     .replace(/(id="language-current-flag" src="[^"]*flag-)gb/, `$1${flag}`)
     .replace(/(id="language-current-label">)EN/, `$1${label}`)
     .replace(/( data-language-choice="en"[^>]*) aria-current="page"/, '$1')

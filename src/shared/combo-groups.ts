@@ -38,3 +38,8 @@ function bounds({ group_mode, required_quantity }: ComboPart): Pick<ChoiceGroup,
   const minimum = group_mode === 'optional' ? 0 : group_mode === 'range' ? 1 : required;
   return { required, minimum };
 }
+
+/** How many of a group are to be picked: "2", or "1–3". */
+export function limitText({ required, minimum = required }: { required: number; minimum?: number }): string {
+  return minimum === required ? String(required) : `${minimum}–${required}`;
+}

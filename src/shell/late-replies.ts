@@ -45,12 +45,18 @@ export function noteScreen(): () => boolean {
   return () => sameOwner() && sameView();
 }
 
+/** The same for an editor of the office: it also stays away once any screen was asked for, even the same one. */
+export function noteRoute(): () => boolean {
+  const sameOwner = noteOwner();
+  const { routeRequest } = page;
+  return () => page.routeRequest === routeRequest && sameOwner();
+}
+
 let pages = 0;
 
 /** For a page of the office, before it reads: only its newest drawing appears, and only until somebody goes on. */
 export function notePage(): () => boolean {
-  const sameOwner = noteOwner();
-  const { routeRequest } = page;
+  const sameRoute = noteRoute();
   const own = ++pages;
-  return () => own === pages && page.routeRequest === routeRequest && sameOwner();
+  return () => own === pages && sameRoute();
 }

@@ -1,3 +1,4 @@
+import { keepFocusInside } from '../shared/focus';
 import type { HomeKey } from './home-copy';
 import { homeText, isPlainClick, showText } from './home-language';
 
@@ -90,17 +91,6 @@ function closeDownload(): void {
   part('dialog').hidden = true;
   if (!trigger) return;
   // It may have sat in the menu, which has closed.
-  (isShown(trigger) ? trigger : document.querySelector<HTMLElement>('#menu-toggle'))?.focus();
-}
-
-function keepFocusInside(dialog: HTMLElement, event: KeyboardEvent): void {
-  const stops = [...dialog.querySelectorAll<HTMLElement>('button:enabled, input:enabled, a[href]')].filter(isShown);
-  const [from, to] = event.shiftKey ? [stops[0], stops[stops.length - 1]] : [stops[stops.length - 1], stops[0]];
-  if (document.activeElement !== from) return;
-  event.preventDefault();
-  to?.focus();
-}
-
-function isShown(element: Element): boolean {
-  return element.getClientRects().length > 0;
+  const isShown = trigger.getClientRects().length > 0;
+  (isShown ? trigger : document.querySelector<HTMLElement>('#menu-toggle'))?.focus();
 }

@@ -5,13 +5,15 @@ import type { ContactMessages } from './home-copy-en';
 const STORED_LANGUAGE = 'nalvo-home-language';
 const A_YEAR = 31_536_000;
 
-const LANGUAGES: Record<HomeLanguage, { html: string; flag: string; label: string }> = {
+/** What a page says of its language: to the browser, and beside the flag. */
+export const HOME_LANGUAGES: Record<HomeLanguage, { html: string; flag: string; label: string }> = {
   en: { html: 'en', flag: 'gb', label: 'EN' },
   id: { html: 'id', flag: 'id', label: 'ID' },
   zh: { html: 'zh-Hans', flag: 'cn', label: '中文' },
 };
 
-const isKnown = (code: string | null | undefined): code is HomeLanguage => !!code && Object.hasOwn(LANGUAGES, code);
+const isKnown = (code: string | null | undefined): code is HomeLanguage =>
+  !!code && Object.hasOwn(HOME_LANGUAGES, code);
 
 function languageSelect(): HTMLSelectElement {
   return document.querySelector<HTMLSelectElement>('#language-select')!;
@@ -43,12 +45,13 @@ export function startingLanguage(): string {
 
 export function applyLanguage(code: string): void {
   const language = isKnown(code) ? code : 'en';
-  const { html, flag, label } = LANGUAGES[language];
+  const { html, flag, label } = HOME_LANGUAGES[language];
   languageSelect().value = language;
   document.documentElement.lang = html;
   document.title = homeText('meta.title') ?? document.title;
   document.querySelector('meta[name="description"]')?.setAttribute('content', homeText('meta.description') ?? '');
   for (const attribute of ['', 'aria-label', 'alt']) translate(attribute);
+  for (const picture of document.querySelectorAll('img[data-i18n-picture]')) showPicture(picture, language);
   for (const link of document.querySelectorAll<HTMLAnchorElement>('[data-wa-topic]')) link.href = mailLink(link);
 
   document.querySelector('#language-current-flag')?.setAttribute('src', `/marketing-assets/flag-${flag}.svg`);
@@ -70,6 +73,22 @@ function translate(attribute: string): void {
     if (attribute) element.setAttribute(attribute, text);
     // Where a service wrote the page, the text stands there already, and nothing is laid out again.
     else if (element.textContent !== text) element.textContent = text;
+  }
+}
+
+/** Pictures of the program stand in a folder for each language but English. */
+const PICTURES = /(\/marketing-assets\/)(id\/|zh\/)?([\w/-]+\.webp)(\?v=\w+)?/g;
+
+export function pictureIn(language: HomeLanguage, addresses: string): string {
+  const folder = language === 'en' ? '' : `${language}/`;
+  return addresses.replace(PICTURES, (all, start, now = '', name) => (now === folder ? all : start + folder + name));
+}
+
+function showPicture(picture: Element, language: HomeLanguage): void {
+  for (const attribute of ['srcset', 'src']) {
+    const addresses = picture.getAttribute(attribute) ?? '';
+    const own = pictureIn(language, addresses);
+    if (own !== addresses) picture.setAttribute(attribute, own);
   }
 }
 

@@ -33,6 +33,7 @@ describe('the packaged home page, without a service', () => {
     assert.equal(find('#language-current-label').textContent, '中文');
     assert.match(find('#language-current-flag').getAttribute('src')!, /flag-cn\.svg$/);
     assert.equal(find('[data-language-choice][aria-current]').dataset.languageChoice, 'zh');
+    assert.equal(find('.till').getAttribute('src'), '/marketing-assets/zh/program/change.webp');
   });
 
   test('another language leaves the menu open, and everything paused', async () => {
@@ -45,6 +46,10 @@ describe('the packaged home page, without a service', () => {
 
     find('[data-language-choice="id"]').click();
     assert.equal(document.documentElement.lang, 'id');
+    assert.match(
+      find('.hero img').getAttribute('srcset')!,
+      /^\S+assets\/id\/\S+-800.webp 800w, \S+assets\/id\/\S+ 1600w$/,
+    );
     assert.equal(label('#menu-toggle'), 'Tutup navigasi');
     assert.ok(find('#primary-nav').classList.contains('open'));
     assert.equal(label('[data-kuvo-motion-toggle]'), 'Putar animasi Kuvo');

@@ -1,13 +1,18 @@
-import { readFileSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import type { Browser } from 'playwright-core';
+import type { HomeLanguage } from '../../src/site/home-copy';
 
 const DRAWINGS = 'src/site/drawings';
-const SHIPPED = 'src/site/marketing-assets';
 
-/** Each drawing with what it ships as, by the width in pixels; "*" stands for that. */
-const PICTURES: Record<string, { as: string; widths: number[] }> = {
-  'cafe-hero': { as: 'kuvo-cafe-hero-v1-*', widths: [800, 1600] },
+/** Where pictures of the program stand that show it in this language. */
+export function shippedIn(language: HomeLanguage): string {
+  return join('src/site/marketing-assets', language === 'en' ? '' : language);
+}
+
+/** Each drawing with what it ships as, by the width in pixels; "*" stands for that. Some show words that can be read. */
+const PICTURES: Record<string, { as: string; widths: number[]; speaks?: boolean }> = {
+  'cafe-hero': { as: 'kuvo-cafe-hero-v1-*', widths: [800, 1600], speaks: true },
   'stockroom-hero': { as: 'kuvo-stockroom-hero-v1-*', widths: [800, 1600] },
   'delivery-hero': { as: 'kuvo-delivery-hero-v1-*', widths: [800, 1504] },
   'warehouse-hero': { as: 'kuvo-warehouse-hero-v1-*', widths: [800, 1600] },
@@ -18,7 +23,7 @@ const PICTURES: Record<string, { as: string; widths: number[] }> = {
   mobile: { as: 'devices/mobile', widths: [820] },
   operations: { as: 'devices/operations', widths: [820] },
   stands: { as: 'devices/stands', widths: [820] },
-  bundle: { as: 'bundle', widths: [1240] },
+  bundle: { as: 'bundle', widths: [1240], speaks: true },
   'dapur-bu-ratri': { as: 'customers/dapur-bu-ratri-*', widths: [600, 1200] },
   'kedai-tiga-pagi': { as: 'customers/kedai-tiga-pagi-*', widths: [600, 1200] },
   'roti-melati-pagi': { as: 'customers/roti-melati-pagi-*', widths: [600, 1200] },
@@ -28,12 +33,13 @@ const PICTURES: Record<string, { as: string; widths: number[] }> = {
   'bakmi-om-bintoro': { as: 'customers/bakmi-om-bintoro-*', widths: [600, 960] },
 };
 
-/** Draws the public pages' pictures, with what the program shows set into them. */
-export async function drawPictures(browser: Browser): Promise<void> {
+/** Draws the public pages' pictures, with what the program shows set into them. The English ones serve every language. */
+export async function drawPictures(browser: Browser, language: HomeLanguage): Promise<void> {
   const page = await browser.newPage();
   const screen = await page.context().newCDPSession(page);
   await screen.send('Emulation.setDefaultBackgroundColorOverride', { color: { r: 0, g: 0, b: 0, a: 0 } });
-  for (const [drawing, { as, widths }] of Object.entries(PICTURES)) {
+  for (const [drawing, { as, widths, speaks }] of Object.entries(PICTURES)) {
+    if (!speaks && language !== 'en') continue;
     const source = withProgram(readFileSync(join(DRAWINGS, `${drawing}.svg`), 'utf8'));
     const [, across = 1, down = 1] = /viewBox="0 0 (\d+) (\d+)"/.exec(source)?.map(Number) ?? [];
     for (const width of widths) {
@@ -43,10 +49,15 @@ export async function drawPictures(browser: Browser): Promise<void> {
         `<style>body { margin: 0 } svg { display: block; width: ${width}px; height: ${height}px }</style>${source}`,
       );
       const { data } = await screen.send('Page.captureScreenshot', { format: 'webp', quality: 84 });
-      writeFileSync(join(SHIPPED, `${as.replace('*', String(width))}.webp`), Buffer.from(data, 'base64'));
+      writePicture(join(shippedIn(language), as.replace('*', String(width))), data);
     }
   }
   await page.close();
+}
+
+export function writePicture(name: string, data: string): void {
+  mkdirSync(dirname(name), { recursive: true });
+  writeFileSync(`${name}.webp`, Buffer.from(data, 'base64'));
 }
 
 /** A page made of text can't reach files beside the drawing. */

@@ -1,21 +1,21 @@
-import { writeFileSync } from 'node:fs';
 import type { Browser, Frame, Locator, Page } from 'playwright-core';
 import type { Sandbox } from '../../sandbox/sandbox';
 import { outlets } from '../../sandbox/service/demo/outlets';
+import type { HomeLanguage } from '../../src/site/home-copy';
 import { leaveAsGuest } from '../../test/guests';
 import { searchProducts, signIn } from '../../test/register';
+import { shippedIn, writePicture } from './draw-pictures';
 
 /** Some are set into drawings, others ship as they are. */
 const FOR_DRAWINGS = 'src/site/drawings/program';
-const SHIPPED = 'src/site/marketing-assets/program';
 
 const TABLET = { width: 1200, height: 750 };
 /** For where it has to be read from further away. */
 const SMALLER_TABLET = { width: 1080, height: 690 };
 
 /** One order from its table to its receipt, and the menu on a guest's phone. */
-export async function takePictures(browser: Browser, sandbox: Sandbox): Promise<void> {
-  const device = await openEnglish(browser, sandbox.tabletUrl, { viewport: { width: 1800, height: 1000 } });
+export async function takePictures(browser: Browser, sandbox: Sandbox, language: HomeLanguage): Promise<void> {
+  const device = await open(browser, language, sandbox.tabletUrl, { viewport: { width: 1800, height: 1000 } });
   const screen = device.locator('#screen');
   // The drawings have frames of their own.
   await screen.evaluate(frame => {
@@ -33,23 +33,23 @@ export async function takePictures(browser: Browser, sandbox: Sandbox): Promise<
   await resize(screen, TABLET);
   await payInCash(register);
   await takePicture(screen, `${FOR_DRAWINGS}/payment`);
-  await takeChange(register);
+  await takeChange(register, language);
 
   await register.click('[data-checkout-key="pay"]');
   await takePapers(device);
-  await takeMenu(browser, sandbox);
+  await device.context().close();
+  await takeMenu(browser, sandbox, language);
 }
 
 async function takeOrder(register: Frame): Promise<void> {
   await register.click('[data-pos-guest-key="2"]');
   await openTable(register, 'A4');
-  for (const dish of ['Cappuccino', 'Village Fried Rice', 'Fried Banana with Honey']) {
+  for (const dish of ['Cappuccino', 'Nasi Goreng Kampung', 'Pisang Goreng Madu']) {
     await searchProducts(register, dish);
-    await register.locator('.product-card', { hasText: dish }).first().click();
-    await register.getByRole('button', { name: /^Add (item|to order)$/ }).click();
+    await register.locator('.product-card').first().click();
+    await register.click('[data-part="add"]');
   }
-  const cappuccino = register.locator('.ticket-line', { hasText: 'Cappuccino' });
-  await cappuccino.getByRole('button', { name: /increase|more|\+|add one/i }).click();
+  await register.locator('[data-cart-inc]').first().click();
   await searchProducts(register, '');
   await register.locator('[data-pos-category]', { hasText: 'Dingin' }).click();
   await settled(register);
@@ -59,7 +59,7 @@ async function payInCash(register: Frame): Promise<void> {
   await register.click('#review-order');
   await register.locator('.floor-table').first().waitFor();
   await openTable(register, 'A4');
-  await register.getByRole('button', { name: 'Pay', exact: true }).click();
+  await register.click('[data-pos-pay]');
   await register.click('[data-method-key="cash"]');
   for (const key of '200000') await register.click(`[data-checkout-key="${key}"]`);
   await settled(register);
@@ -71,14 +71,14 @@ async function openTable(register: Frame, name: string): Promise<void> {
 }
 
 /** The amounts at the side of the payment, down to the change. */
-async function takeChange(register: Frame): Promise<void> {
+async function takeChange(register: Frame, language: HomeLanguage): Promise<void> {
   const panel = register.locator('.tender');
   const { y = 0, height = 0 } = (await panel.locator('[data-tender="change"]').boundingBox()) ?? {};
   const top = (await panel.boundingBox())!.y;
-  await takePicture(panel, `${SHIPPED}/change`, { scale: 2, height: y + height - top, margin: 14 });
+  await takePicture(panel, `${shippedIn(language)}/program/change`, { scale: 2, height: y + height - top, margin: 14 });
 }
 
-/** What the kitchen and the guest get, as the printers put it on paper. */
+/** What the kitchen and the guest get, as the printers put it on paper: in the outlet's language. */
 async function takePapers(device: Page): Promise<void> {
   const paper = (printer: string) => device.locator('.paper', { hasText: printer }).locator('img').first();
   const [kitchen, receipt] = [paper('Kitchen printer'), paper('Built-in printer')];
@@ -95,7 +95,7 @@ async function takePapers(device: Page): Promise<void> {
   await show(receipt);
   await takePicture(sheet.locator('div'), `${FOR_DRAWINGS}/receipt`);
   await show(receipt, TORN, 526);
-  await takePicture(sheet.locator('div'), `${SHIPPED}/receipt-torn`);
+  await takePicture(sheet.locator('div'), `${shippedIn('en')}/program/receipt-torn`);
 }
 
 /** From the dishes to the change, with the teeth of the printer's edge. */
@@ -103,24 +103,22 @@ const TORN = `height: 452px;
   -webkit-mask: conic-gradient(from -45deg at bottom, #0000, #000 1deg 89deg, #0000 90deg) bottom / 24px 12px repeat-x,
     linear-gradient(#000, #000) top / 100% calc(100% - 12px) no-repeat;`;
 
-async function takeMenu(browser: Browser, sandbox: Sandbox): Promise<void> {
+async function takeMenu(browser: Browser, sandbox: Sandbox, language: HomeLanguage): Promise<void> {
   const phone = { viewport: { width: 390, height: 844 }, isMobile: true };
-  const menu = await openEnglish(
-    browser,
-    `${sandbox.browserUrl}/menu/${outlets[0]!.public_id}?table=menteng-a3`,
-    phone,
-  );
+  const address = `${sandbox.browserUrl}/menu/${outlets[0]!.public_id}?table=menteng-a3`;
+  const menu = await open(browser, language, address, phone);
   await leaveAsGuest(menu);
   await settled(menu);
-  await takePicture(menu.locator('body'), `${SHIPPED}/customer-menu`, { scale: 2, height: 844 });
+  await takePicture(menu.locator('body'), `${shippedIn(language)}/program/customer-menu`, { scale: 2, height: 844 });
 }
 
-async function openEnglish(
+async function open(
   browser: Browser,
+  language: HomeLanguage,
   address: string,
   settings: Parameters<Browser['newContext']>[0],
 ): Promise<Page> {
-  const localStorage = [{ name: 'zavpos_language', value: 'en' }];
+  const localStorage = [{ name: 'zavpos_language', value: language === 'zh' ? 'zh-CN' : language }];
   const storageState = { cookies: [], origins: [{ origin: new URL(address).origin, localStorage }] };
   const context = await browser.newContext({ hasTouch: true, timezoneId: 'Asia/Jakarta', storageState, ...settings });
   const page = await context.newPage();
@@ -165,6 +163,6 @@ async function takePicture(
       scale,
     },
   });
-  writeFileSync(`${name}.webp`, Buffer.from(data, 'base64'));
+  writePicture(name, data);
   await browser.detach();
 }

@@ -43,7 +43,7 @@ const NOT_FOR_LISTS = [
   /^src\/orders\/boards\//,
   /^src\/print\/(paper\/print-output|labels\/label-commands|document\/document-profile)\.ts$/,
   /^src\/register\/(catalog\/combo-builder\/|workspace\/calendar\/calendar-texts\.ts)/,
-  /^src\/shared\/jakarta-time\.ts$/,
+  /^src\/shared\/(jakarta-time|migration)\.ts$/,
   /^src\/site\/(?!landing\/)/,
   /^src\/shell\/(maintenance\/maintenance-notice|start\/(app-startup|startup-texts))\.ts$/,
 ];

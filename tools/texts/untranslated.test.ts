@@ -8,8 +8,9 @@ test('a text lacks a translation where its own page shows it in English, or half
   const cases: [text: string, place: string, isMissing: boolean][] = [
     ['Cancel', guests, false],
     ['A wombat in the till', office, true],
-    // Known through "Add {x}", of which the rest would stay English.
+    // Known through "Add {x}" and "{x} view", of which the rest would stay English.
     ['Add the wombat', office, true],
+    ['Stored Wombats view', office, true],
     [`Add ${VALUE}`, office, false],
     // The office reads the reviewed labels, and the main page alone the texts of its screens.
     ['Serial No.', office, false],

@@ -1,3 +1,4 @@
+import { businessDate } from '../../../src/shared/business-date';
 import type {
   Combo,
   Member,
@@ -10,7 +11,6 @@ import type {
   Store,
   Table,
 } from '../../../src/shared/records';
-import { businessDate } from '../business-date';
 import { cancellationFields } from '../cancellation-story';
 import { orderNumber } from '../order-number';
 import { billOf } from './bill';

@@ -16,13 +16,16 @@ export const company = {
   create_time: Date.UTC(2024, 9, 21),
 } satisfies Company & Record<string, unknown>;
 
+/** At two in the night. Shortly before, at three: nobody's figures start anew while they look at them. */
+export const daily_closing_time = new Date().getUTCHours() === 18 ? '03:00' : '02:00';
+
 const both = {
   company_id: company.id,
   active: 1,
   business_type: 'fnb',
   timezone: 'Asia/Jakarta',
   currency: 'IDR',
-  daily_closing_time: '02:00',
+  daily_closing_time,
   province: 'DKI Jakarta',
   logo_url: '/brand-media/1',
   cover_url: '/brand-media/2',

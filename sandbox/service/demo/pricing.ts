@@ -57,6 +57,25 @@ export function itemFeesOf(outlet: Store, catalog: Catalog) {
   return [{ id: outlet.id, store_id: outlet.id, fee_id: feesOf(outlet).bottle.id, item_id: bottled.id }];
 }
 
+/** A way to sell that costs nothing more, unless it says so. */
+export const salesType = (
+  name: string,
+  category: SalesCategory,
+  more: Partial<SalesType> = {},
+): Omit<SalesType, 'id'> => ({
+  name,
+  category,
+  channel: category === 'take_away' ? 'pickup' : category,
+  platform: '',
+  active: true,
+  status: 'active',
+  fee_ids: [],
+  platform_fee: null,
+  rounding_enabled: false,
+  rounding_rule: { calculation: 'floor', unit: 100 },
+  ...more,
+});
+
 export function salesTypesOf(outlet: Store, catalog: Catalog): SalesType[] {
   const fees = feesOf(outlet);
   const first = firstId(outlet, 100);
@@ -67,19 +86,9 @@ export function salesTypesOf(outlet: Store, catalog: Catalog): SalesType[] {
     general_price,
     member_price: null,
   });
-  const type = (position: number, name: string, category: SalesCategory, more: Partial<SalesType>): SalesType => ({
+  const type = (position: number, ...what: Parameters<typeof salesType>): SalesType => ({
     id: first + position,
-    name,
-    category,
-    channel: category === 'take_away' ? 'pickup' : category,
-    platform: '',
-    active: true,
-    status: 'active',
-    fee_ids: [],
-    platform_fee: null,
-    rounding_enabled: false,
-    rounding_rule: { calculation: 'floor', unit: 100 },
-    ...more,
+    ...salesType(...what),
   });
   const types = [
     type(0, 'Dine In', 'dine_in', { fee_ids: [fees.service.id], rounding_enabled: true }),

@@ -10,7 +10,7 @@ import type {
 } from '../../../src/shared/records';
 import { networkOf } from '../../printers/pretend-printers';
 import { type Catalog, firstId } from './catalog';
-import { company } from './outlets';
+import { company, daily_closing_time } from './outlets';
 
 /** How the registers of an outlet sell, take money and print. */
 
@@ -57,7 +57,7 @@ export const salesRules: SalesRules = {
   exclude_delivery_from_tax: true,
   discount_all_enabled: true,
   closing_day: 'next_day',
-  daily_closing_time: '02:00',
+  daily_closing_time,
   daily_settlement_enabled: true,
   member_balance_email_enabled: false,
 };

@@ -1,11 +1,11 @@
 import type { Context } from 'hono';
+import { closesAfterMidnight } from '../../../src/shared/business-date';
 import type { Resource } from '../../../src/shared/records';
 import type { DocumentSection, ReportDocument } from '../../../src/shared/reports/report-document';
 import type { ReportColumn, ReportTable } from '../../../src/shared/reports/report-reply';
 import { formatTime, wallClock } from '../../../src/shared/wall-clock';
 import { hasRight, requireRight, requireStore } from '../access';
 import type { Account } from '../accounts';
-import { closesAfterMidnight } from '../business-date';
 import { newRoutes, type RequestContext, type Routes, type Service } from '../service';
 import { notFound } from '../service-error';
 import type { Fields } from '../store/records';
@@ -17,9 +17,10 @@ import { workbookOf } from './workbook';
 
 /**
  * Queries name their values: `@store`, `@company`, `@from` and `@to` (milliseconds; `@to` is the last one), `@now`,
- * `@timezone`, `@first_hour` (the outlet's hour at `@from`), and `@` before any of the report's `filters`, which are empty texts when the request has none. `@first_day`
- * and `@last_day` are the business days of a range without times, and empty otherwise. `@outlets` is a JSON list: the
- * request's "store_ids", all of the person's in the company for the scope "company", or the outlet alone.
+ * `@timezone`, `@first_hour` (the outlet's hour at `@from`), and `@` before any of the report's `filters`, which are
+ * empty texts when the request has none. `@first_day` and `@last_day` are the business days of a range without times,
+ * and empty otherwise. `@outlets` is a JSON list: the request's "store_ids", all of the person's in the company for the
+ * scope "company", or the outlet alone.
  */
 interface ReportBase {
   path: string;

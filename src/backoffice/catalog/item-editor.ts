@@ -1,12 +1,13 @@
 import { formDialog } from '../../shared/screen/form-dialog';
 import { closeModal } from '../../shell/dialogs/dialogs';
 import { toast, withBackofficeLoading } from '../../shell/dialogs/notices';
+import { noteRoute } from '../../shell/late-replies';
 import { route } from '../../shell/navigation/router';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { beginCacheGeneration, resource } from '../../shell/request/request-cache';
 import { services } from '../../shell/services';
-import { page, state } from '../../shell/state';
+import { state } from '../../shell/state';
 import { resourceName } from '../../shell/texts/business-terms';
 import { language, tr, trAbout } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
@@ -27,9 +28,7 @@ import { catalogOptionRow, catalogVariantGroup } from './item-variant-sections';
 
 /** Opens an item in its drawer; without an id, a new one. Somebody who has gone elsewhere meanwhile sees nothing of it. */
 export function openItemEditor(id: number | null = null): Promise<void> {
-  const { routeRequest } = page;
-  const { storeId } = state;
-  const isCurrent = () => page.routeRequest === routeRequest && state.storeId === storeId;
+  const isCurrent = noteRoute();
   return withBackofficeLoading(async () => {
     await ensureItemEditorModules();
     if (!isCurrent()) return;

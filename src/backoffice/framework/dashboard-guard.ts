@@ -5,7 +5,6 @@ import { page, state } from '../../shell/state';
 export interface DashboardRender {
   request: number;
   storeId: number | null;
-  cache: object;
   view: string;
 }
 

@@ -49,7 +49,7 @@ describe("helpers of the back office's pages", () => {
   test('a late dashboard is not drawn over another', () => {
     const change = (changes: object, target: object = state) => {
       Object.assign(state, { storeId: 7, route: 'dashboard', dashboardView: 'overview' });
-      const render = { request: ++page.dashboardRenderRequest, storeId: 7, cache: {}, view: 'overview' };
+      const render = { request: ++page.dashboardRenderRequest, storeId: 7, view: 'overview' };
       Object.assign(target, changes);
       return dashboardRenderCurrent(render);
     };

@@ -1,13 +1,14 @@
 import { draw, html, type Markup, raw } from '../../shared/html';
+import type { Store } from '../../shared/records';
 import { cellText, HANDOVER_TYPES } from '../../shared/reports/report-cells';
 import { type Label, rangeFields, reportFrame } from '../../shared/reports/report-frame';
 import type { ReportModuleContext, ReportTable } from '../../shared/reports/report-reply';
 import {
+  openingRange,
   type PageChoice,
   refuseReversedRange,
   reportQuery,
   reportScreen,
-  todayAt,
 } from '../../shared/reports/report-screen';
 import { reportTable } from '../../shared/reports/report-table';
 import { reportTranslator } from '../../shared/reports/report-translator';
@@ -34,7 +35,7 @@ export async function render(context: ReportModuleContext): Promise<void> {
   if (!kind || !open.includes(kind)) throw new Error(label('You do not have permission for this report.'));
 
   const isAttendance = kind === 'attendance';
-  const filter = savedFilter(`${userId}:${store.id}:${kind}`, isAttendance, store.timezone);
+  const filter = savedFilter(`${userId}:${store.id}:${kind}`, isAttendance, store);
   let employees: readonly Employee[] = [];
   const query = () => {
     const { employee_ids, ...rest } = filter;
@@ -97,16 +98,14 @@ export async function render(context: ReportModuleContext): Promise<void> {
   });
   openSavedHandovers(root, message => screen.isCurrent() && screen.tell(message));
   if (picker) globalThis.NalvoWorkspacePicker?.mount(root);
-  globalThis.NalvoReportDateRange?.mount(root, { timeZone: store.timezone || 'Asia/Jakarta' });
   await screen.read();
 }
 
-function savedFilter(key: string, isAttendance: boolean, timeZone?: string | null): HandoverFilter {
+function savedFilter(key: string, isAttendance: boolean, outlet: Store): HandoverFilter {
   const known = saved.get(key);
   if (known) return known;
-  const today = todayAt(timeZone);
-  const [from, to] = isAttendance ? [today, today] : [`${today}T00:00`, `${today}T23:59`];
-  const filter: HandoverFilter = { from, to, employee_ids: undefined, page: 1, page_size: 20 };
+  const range = openingRange(outlet, !isAttendance);
+  const filter: HandoverFilter = { ...range, employee_ids: undefined, page: 1, page_size: 20 };
   saved.set(key, filter);
   return filter;
 }

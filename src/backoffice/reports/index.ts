@@ -1,10 +1,10 @@
 export { renderBookkeeping } from './bookkeeping/bookkeeping-route';
 export { bookkeepingCacheKey, bookkeepingData } from './bookkeeping-data';
 export { barChart, donutChart, sumEntries } from './chart-cards';
-export { renderDashboard } from './dashboard/dashboard';
-export { showDashboardPeriod, showDashboardView } from './dashboard/dashboard-choice';
+export { renderDashboard, showDashboardPeriod, showDashboardView } from './dashboard/dashboard';
 export { renderFinance } from './finance/finance-statements';
 export { renderProfitLoss } from './finance/profit-loss-report';
+export { methodName } from './payment-names';
 export { renderReceivables } from './receivables/receivables-route';
 export { defaultReportAnchor } from './report-anchor';
 export { downloadSalesReport } from './report-export';

@@ -1,4 +1,5 @@
 import { draw, type Markup } from '../../shared/html';
+import type { Store } from '../../shared/records';
 import {
   choiceOptions,
   type FilterChoice,
@@ -7,7 +8,7 @@ import {
   type Label,
 } from '../../shared/reports/report-frame';
 import type { ReportChoice, ReportTable } from '../../shared/reports/report-reply';
-import { type PageChoice, todayAt } from '../../shared/reports/report-screen';
+import { openingRange, type PageChoice } from '../../shared/reports/report-screen';
 import { FIELDS, type FilterField } from './operations-kinds';
 
 /** All fields go to the service with every kind, in this order. */
@@ -36,13 +37,11 @@ export type OperationsFilter = PageChoice & { from: string; to: string } & typeo
 const saved = new Map<string, OperationsFilter>();
 
 /** What a person last asked of a report, for the life of the page. */
-export function savedFilter(owner: readonly unknown[], kind: string, timeZone?: string | null): OperationsFilter {
+export function savedFilter(owner: readonly unknown[], kind: string, outlet: Store): OperationsFilter {
   const key = [...owner, kind].join(':');
   const known = saved.get(key);
   if (known) return known;
-  const today = todayAt(timeZone);
-  const [from, to] = hasTimes(kind) ? [`${today}T00:00`, `${today}T23:59`] : [today, today];
-  const filter: OperationsFilter = { from, to, ...DEFAULTS, page: 1, page_size: 20 };
+  const filter: OperationsFilter = { ...openingRange(outlet, hasTimes(kind)), ...DEFAULTS, page: 1, page_size: 20 };
   saved.set(key, filter);
   return filter;
 }

@@ -18,7 +18,7 @@ export async function render(context: ReportModuleContext): Promise<void> {
   if (!isAllowed(kind)) throw new Error(tr('You do not have permission for this report.'));
 
   const label = reportTranslator(['reviewed', 'summary'], tr);
-  const filter = savedFilter([userId, store.id, group], kind, store.timezone);
+  const filter = savedFilter([userId, store.id, group], kind, store);
   const query = () => reportQuery({ store_id: store.id, ...filter });
   const title = label(menus[group][kind]!);
   const fields = FIELDS[kind]!.filter(({ needs }) => !needs || can(needs));
@@ -58,7 +58,6 @@ export async function render(context: ReportModuleContext): Promise<void> {
       globalThis.NalvoReportPreview?.attach({ root, family: group, kind, params: query, report, api });
     },
   });
-  globalThis.NalvoReportDateRange?.mount(root, { timeZone: store.timezone || 'Asia/Jakarta' });
   await screen.read();
 }
 

@@ -1,8 +1,10 @@
+import { closesAfterMidnight } from '../../shared/business-date';
+import { currentStore } from '../../shell/current-outlet';
 import { storeDateKey } from '../../shell/texts/store-time';
 
 const LENGTHS: Record<string, number> = { daily: 10, monthly: 7 };
 
-/** Today at the outlet, as a report period is named: 2026-03-07, 2026-03 or 2026. */
+/** The outlet's running business day, as a report period is named: 2026-03-07, 2026-03 or 2026. */
 export function defaultReportAnchor(period: string): string {
-  return storeDateKey().slice(0, LENGTHS[period] ?? 4);
+  return storeDateKey(Date.now() - closesAfterMidnight(currentStore() ?? {})).slice(0, LENGTHS[period] ?? 4);
 }

@@ -5,7 +5,7 @@ import { draw, html } from '../../shared/html';
 import { mount } from './report-date-range';
 import { openedModel, preset, rangeLabel, today, validTime, values } from './report-date-range-model';
 
-const NOW = Date.UTC(2026, 11, 20, 5);
+const NOW = Date.UTC(2026, 11, 20, 4);
 
 describe('a report range', () => {
   it('has presets that end today, in weeks from Sunday', () => {
@@ -51,7 +51,7 @@ describe('the range button', () => {
     element.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
   let sent: string[] = [];
 
-  const mountForms = (type: string, from: string, to: string, forms = 1) => {
+  const mountForms = (type: string, from: string, to: string, forms = 1, closing = '') => {
     const form = html`<form><label>From <input type="${type}" name="from" value="${from}"></label> <label>To <input type="${type}" name="to" value="${to}"></label></form>`;
     draw($('main'), Array(forms).fill(form).join('') as typeof form);
     sent = [];
@@ -60,8 +60,8 @@ describe('the range button', () => {
       const data = new FormData(event.target as HTMLFormElement);
       sent.push(`${data.get('from')} ${data.get('to')}`);
     };
-    mount($('main'), { now: () => NOW, language: 'en' });
-    mount($('main'), { now: () => NOW, language: 'en' });
+    mount($('main'), { now: () => NOW, language: 'en', closing });
+    mount($('main'), { now: () => NOW, language: 'en', closing });
   };
   beforeEach(() => mountForms('date', '2026-12-01', '2026-12-05'));
 
@@ -99,6 +99,18 @@ describe('the range button', () => {
     $('.range-trigger').click();
     $('[data-range-preset="seven"]').click();
     assert.deepEqual(sent, ['2026-12-14T00:00 2026-12-20T23:59']);
+  });
+
+  it('has the day that runs until the outlet closes as today, unless it asks for times', () => {
+    const lastDay = () => [...document.querySelectorAll<HTMLElement>('[data-range-day]:not(:disabled)')].pop();
+    for (const [type, today] of [
+      ['date', '2026-12-19'],
+      ['datetime-local', '2026-12-20'],
+    ] as const) {
+      mountForms(type, '2026-12-01', '2026-12-05', 1, '11:59');
+      $('.range-trigger').click();
+      assert.equal(lastDay()?.dataset['rangeDay'], today);
+    }
   });
 
   it('has one open panel, and takes it away with the form', async () => {

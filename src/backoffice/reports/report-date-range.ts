@@ -1,4 +1,5 @@
 import { CalendarDays, ChevronDown } from 'lucide';
+import { businessDate } from '../../shared/business-date';
 import { dayByKey, SUNDAY, shiftMonth } from '../../shared/calendar-days';
 import { draw, html, nodesOf, raw } from '../../shared/html';
 import { icon } from '../../shared/icon';
@@ -14,7 +15,6 @@ import {
   type RangeModel,
   type RangeTexts,
   rangeLabel,
-  today,
   values,
 } from './report-date-range-model';
 import { render } from './report-date-range-panel';
@@ -22,7 +22,9 @@ import { placePanel } from './report-date-range-place';
 import { copy } from './report-date-range-texts';
 
 export interface RangeOptions {
-  timeZone?: string;
+  timeZone?: string | undefined;
+  /** When the business day ends, for forms that go by whole days. */
+  closing?: string | undefined;
   language?: string;
   now?: () => number;
   allowFuture?: boolean;
@@ -65,7 +67,13 @@ export function applyValues(form: HTMLFormElement, range: RangeTexts, before: ()
 }
 
 function mountForm(form: HTMLFormElement, fields: RangeFields, options: RangeOptions): void {
-  const { timeZone, language = pageLanguage(), now = Date.now, allowFuture = false } = options;
+  const {
+    timeZone: timezone = '',
+    closing = '',
+    language = pageLanguage(),
+    now = Date.now,
+    allowFuture = false,
+  } = options;
   const timed = fields.from.type === 'datetime-local';
   const words = copy(language);
   const host = hostOf(fields);
@@ -111,7 +119,8 @@ function mountForm(form: HTMLFormElement, fields: RangeFields, options: RangeOpt
     panel.hidden = false;
     trigger.setAttribute('aria-expanded', 'true');
     const range = { from: fields.from.value, to: fields.to.value };
-    show(openedModel(range, { today: today(timeZone, now()), language, timed, allowFuture }));
+    const today = businessDate(now(), { timezone, daily_closing_time: timed ? '' : closing });
+    show(openedModel(range, { today, language, timed, allowFuture }));
   };
   const commit = () => {
     const range = values(model!);

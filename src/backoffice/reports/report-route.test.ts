@@ -98,6 +98,7 @@ describe('the route of the reports', () => {
     answerRequests(t, {});
     const answers = new Map<string, () => void>();
     t.mock.method(globalThis, 'fetch', async (url: string) => {
+      if (!url.includes('/api/reports/')) return Response.json({ data: {} });
       const period = new URLSearchParams(url.split('?')[1]).get('period')!;
       await new Promise<void>(done => answers.set(period, done));
       return Response.json({ data: report(period) });
@@ -119,9 +120,11 @@ describe('the route of the reports', () => {
     assert.equal($('[data-sales-period="daily"]')!.getAttribute('aria-pressed'), 'true');
   });
 
-  test('takes today from the clock of the outlet', t => {
+  test('takes today from the clock of the outlet, where a day lasts until it closes', t => {
     t.mock.timers.enable({ apis: ['Date'], now: Date.UTC(2026, 11, 31, 17, 30) });
     assert.deepEqual(['daily', 'monthly', 'yearly'].map(defaultReportAnchor), ['2027-01-01', '2027-01', '2027']);
+    state.boot = sessionOf({ stores: [{ daily_closing_time: '02:00' }] });
+    assert.deepEqual(['daily', 'monthly'].map(defaultReportAnchor), ['2026-12-31', '2026-12']);
   });
 
   const exports: [title: string, reply: () => Response, saved: string[], notice: RegExp][] = [

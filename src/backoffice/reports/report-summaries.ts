@@ -1,14 +1,15 @@
 import { draw, html, raw } from '../../shared/html';
+import type { Store } from '../../shared/records';
 import { cellText } from '../../shared/reports/report-cells';
 import { exportButton, filterText, rangeFields, reportFrame } from '../../shared/reports/report-frame';
 import { turnButtons } from '../../shared/reports/report-pager';
 import type { ReportColumn, ReportModuleContext } from '../../shared/reports/report-reply';
 import {
+  openingRange,
   type PageChoice,
   refuseReversedRange,
   reportQuery,
   reportScreen,
-  todayAt,
 } from '../../shared/reports/report-screen';
 import { reportTable } from '../../shared/reports/report-table';
 import { reportTranslator } from '../../shared/reports/report-translator';
@@ -37,7 +38,7 @@ export async function render(context: ReportModuleContext): Promise<void> {
   const { kind = '', store, tr, can } = context;
   if (kind === 'member-summary' && !can('members')) throw new Error(tr('Member report access is required.'));
   const label = reportTranslator(['reviewed', 'summary'], tr);
-  const filter = savedFilter(`${store.id}:${kind}`, store.timezone);
+  const filter = savedFilter(`${store.id}:${kind}`, store);
   const title = label(titles[kind] ?? kind);
   const host = document.querySelector<HTMLElement>('#main-content')!;
   draw(
@@ -88,14 +89,12 @@ export async function render(context: ReportModuleContext): Promise<void> {
     timer = window.setTimeout(() => readWith({ search: typed('search').value }), TYPING_MS);
   });
   root.querySelector('[data-report-refresh]')!.addEventListener('click', () => void read());
-  globalThis.NalvoReportDateRange?.mount(root, { timeZone: store.timezone || 'Asia/Jakarta' });
   await read();
 }
 
-function savedFilter(key: string, timeZone?: string | null): SummaryFilter {
-  const today = todayAt(timeZone);
+function savedFilter(key: string, outlet: Store): SummaryFilter {
   const filter: SummaryFilter = saved.get(key) ?? {
-    ...{ from: today, to: today, search: '' },
+    ...{ ...openingRange(outlet, false), search: '' },
     ...{ page: 1, page_size: 25, sort: 'name', direction: 'asc' },
   };
   saved.set(key, filter);

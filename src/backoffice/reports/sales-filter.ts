@@ -1,7 +1,8 @@
 import { draw, html, type Markup, raw } from '../../shared/html';
+import type { Store } from '../../shared/records';
 import { choiceOptions, filterChoice, filterText, type Label, rangeFields } from '../../shared/reports/report-frame';
 import type { ReportChoice } from '../../shared/reports/report-reply';
-import { type PageChoice, todayAt } from '../../shared/reports/report-screen';
+import { openingRange, type PageChoice } from '../../shared/reports/report-screen';
 import { type SalesKindKey, salesKinds } from './sales-kinds';
 
 /** Everything that can narrow a sales report down. All of it goes to the service with every kind, in this order. */
@@ -19,17 +20,15 @@ export interface SalesFilter extends PageChoice {
 const saved = new Map<string, SalesFilter>();
 
 /** What a person last asked of a report, for the life of the page. */
-export function savedSalesFilter(owner: readonly unknown[], kind: SalesKindKey, timeZone?: string | null): SalesFilter {
+export function savedSalesFilter(owner: readonly unknown[], kind: SalesKindKey, outlet: Store): SalesFilter {
   const key = [...owner, kind].join(':');
   const known = saved.get(key);
   if (known) return known;
-  const today = todayAt(timeZone);
-  const isTimed = !['days', 'as-of'].includes(salesKinds[kind].period);
+  const range = openingRange(outlet, !['days', 'as-of'].includes(salesKinds[kind].period));
   const filter: SalesFilter = {
-    year: today.slice(0, 4),
-    month: today.slice(0, 7),
-    from: isTimed ? `${today}T00:00` : today,
-    to: isTimed ? `${today}T23:59` : today,
+    year: range.from.slice(0, 4),
+    month: range.from.slice(0, 7),
+    ...range,
     ...{ name: '', category: '', subcategory: '', category_name: '' },
     ...{ page: 1, page_size: 20 },
   };

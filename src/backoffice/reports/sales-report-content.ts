@@ -3,7 +3,7 @@ import type { SalesReport, SalesSummary } from '../../shared/records';
 import { can } from '../../shell/permissions';
 import { tr } from '../../shell/texts/language';
 import { idr, number } from '../../shell/texts/money-text';
-import { titleCase } from '../../shell/texts/name-text';
+import { channelName } from '../../shell/texts/name-text';
 import { dateTime } from '../../shell/texts/store-time';
 import { framework, orders, workspace } from '../../subsystems';
 import { barChart, donutChart } from './chart-cards';
@@ -13,7 +13,7 @@ const SHOWN_ITEMS = 5;
 /** The sales report; its orders are listed by the screen. */
 export function salesReportContent(report: SalesReport, period: string, anchor: string): Markup {
   const { summary, channels, top_items } = report;
-  const byChannel = channels.map(({ channel, orders }) => ({ label: titleCase(channel), value: orders }));
+  const byChannel = channels.map(({ channel, orders }) => ({ label: channelName(channel), value: orders }));
   const byItem = top_items.map(({ name, sales }) => ({ label: name, value: sales }));
   return html`${raw(orders.legacyReportNav('sales'))}
     ${raw(head())}
@@ -84,7 +84,7 @@ function channelMix({ channels, top_items }: SalesReport): Markup {
   const row = (mark: Markup, name: string, note: string, sales: number, costs?: string | false) =>
     html`<li>${raw(mark)}<span><strong>${name}</strong> <small>${note}</small>${raw(!!costs && html`<small class="costs">${costs}</small>`)}</span><b>${idr(sales)}</b></li>`;
   const services = channels.map(({ channel, orders, sales }) =>
-    row(workspace.channelMark(channel), tr(titleCase(channel)), `${orders} ${tr('orders')}`, sales),
+    row(workspace.channelMark(channel), channelName(channel), `${orders} ${tr('orders')}`, sales),
   );
   const items = top_items.slice(0, SHOWN_ITEMS).map(({ name, quantity, sales, cogs, gross_profit }, index) => {
     const costs = withCosts && `${tr('COGS')} ${idr(cogs)} · ${tr('Gross profit')} ${idr(gross_profit)}`;

@@ -4,9 +4,10 @@ import type { Column, TableOptions } from '../../shared/screen/data-table';
 import { can } from '../../shell/permissions';
 import { tr } from '../../shell/texts/language';
 import { idr, number } from '../../shell/texts/money-text';
-import { titleCase } from '../../shell/texts/name-text';
+import { channelName } from '../../shell/texts/name-text';
 import { dateTime } from '../../shell/texts/store-time';
 import { framework } from '../../subsystems';
+import { methodName } from './payment-names';
 
 type OrderColumn = Column<ReportedOrder>;
 
@@ -33,7 +34,7 @@ function whoAndWhat(): OrderColumn[] {
   const guests = ({ guest_count }: ReportedOrder) =>
     `${guest_count ?? 0} ${tr(guest_count === 1 ? 'guest' : 'guests')}`;
   const methods = ({ payment_methods }: ReportedOrder) =>
-    payment_methods ? payment_methods.split(',').map(method => tr(titleCase(method))) : [tr('Unpaid')];
+    payment_methods ? payment_methods.split(',').map(methodName) : [tr('Unpaid')];
   return [
     {
       title: tr('Order'),
@@ -43,7 +44,7 @@ function whoAndWhat(): OrderColumn[] {
     {
       title: tr('Channel / table'),
       isName: true,
-      cell: ({ channel, table_name }) => twoLines(tr(titleCase(channel)), table_name || tr('No table')),
+      cell: ({ channel, table_name }) => twoLines(channelName(channel), table_name || tr('No table')),
     },
     { title: tr('Customer'), isName: true, cell: ({ member_name }) => html`${member_name || tr('Walk-in')}` },
     { title: tr('Cashier'), isName: true, cell: ({ staff_name }) => html`${staff_name || tr('Unassigned')}` },

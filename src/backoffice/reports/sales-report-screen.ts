@@ -4,34 +4,25 @@ import { dataTable } from '../../shared/screen/data-table';
 import { rowSearch } from '../../shared/screen/row-search';
 import { toast } from '../../shell/dialogs/notices';
 import { $, $$ } from '../../shell/dom';
-import { api } from '../../shell/request/request';
-import { cachedPosRequest } from '../../shell/request/request-cache';
+import { notePage } from '../../shell/late-replies';
 import { state } from '../../shell/state';
 import { noteReport } from './note-report';
 import { defaultReportAnchor } from './report-anchor';
 import { downloadSalesReport } from './report-export';
 import { salesReportContent } from './sales-report-content';
+import { salesReportData } from './sales-report-data';
 import { orderTable } from './sales-report-orders';
 
 type Period = 'daily' | 'monthly';
 
-let reads = 0;
-
-/** An outlet's sales of a day or a month. Of several reads only the newest is drawn. */
+/** An outlet's sales of a day or a month. */
 export async function renderSalesReport(force = false): Promise<void> {
-  const isCurrent = noteReport();
-  const read = ++reads;
+  const isNewest = notePage();
   const period: Period = state.reportPeriod === 'monthly' ? 'monthly' : 'daily';
   if (!state.reportAnchor || state.reportAnchorPeriod !== period) showPeriod(period, defaultReportAnchor(period));
   const anchor = state.reportAnchor!;
-  const query = new URLSearchParams({ store_id: String(state.storeId), period, anchor });
-  const report = await cachedPosRequest(
-    `sales-report:${state.storeId}:${period}:${anchor}`,
-    force,
-    async () => (await api<{ data: SalesReport }>(`/api/reports/sales?${query}`)).data,
-    Number.POSITIVE_INFINITY,
-  );
-  if (isCurrent() && read === reads) paint(report, period, anchor);
+  const report = await salesReportData(period, anchor, force);
+  if (isNewest()) paint(report, period, anchor);
 }
 
 function showPeriod(period: Period, anchor: string): void {

@@ -18,7 +18,7 @@ export async function render(context: ReportModuleContext): Promise<void> {
   if (!isAllowed(kind)) throw new Error(tr('Member report access is required.'));
 
   const label = reportTranslator(['summary'], tr);
-  const filter = savedSalesFilter([userId, store.id], kind, store.timezone);
+  const filter = savedSalesFilter([userId, store.id], kind, store);
   const query = () => {
     const from = kind === 'member-list' ? filter.to : filter.from;
     const { page, page_size, sort, direction, ...fields } = filter;
@@ -91,7 +91,6 @@ export async function render(context: ReportModuleContext): Promise<void> {
     const isPeriod = field.matches('[data-report-period], [name="from"], [name="to"]');
     if (isPeriod && form.checkValidity()) form.requestSubmit();
   });
-  globalThis.NalvoReportDateRange?.mount(root, { timeZone: store.timezone || 'Asia/Jakarta' });
   await screen.read();
 }
 

@@ -1,7 +1,7 @@
 import { draw } from '../../shared/html';
 import { choiceOptions, type Label } from '../../shared/reports/report-frame';
 import type { ReportChoice, ReportModuleContext, ReportTable } from '../../shared/reports/report-reply';
-import { type PageChoice, todayAt } from '../../shared/reports/report-screen';
+import { openingRange, type PageChoice } from '../../shared/reports/report-screen';
 import type { ChoiceName } from './workspace-families';
 
 /** All fields go to the service with every report, in this order. */
@@ -28,10 +28,9 @@ export function savedFilter(
   const key = `${store.id}:${family}:${kind}`;
   const known = saved.get(key);
   if (known) return known;
-  const today = todayAt(store.timezone);
-  const [from, to] = family === 'handover' ? [today, today] : [`${today}T00:00`, `${today}T23:59`];
+  const range = openingRange(store, family !== 'handover');
   const filter: WorkspaceReportFilter = {
-    ...{ month: today.slice(0, 7), from, to },
+    ...{ month: range.from.slice(0, 7), ...range },
     store_ids: stores.filter(({ company_id }) => company_id === store.company_id).map(({ id }) => id),
     ...{ employee_ids: [], search: '', supplier_code: '', sales_type: '', multi_menu: '' },
     ...{ category: '', subcategory: '', ingredient_category: '' },

@@ -73,7 +73,6 @@ export async function render(context: ReportModuleContext): Promise<void> {
   followForm(form, filter, screen.read);
   openSavedHandovers(root, screen.tell);
   globalThis.NalvoWorkspacePicker?.mount(root);
-  globalThis.NalvoReportDateRange?.mount(root, { timeZone: store.timezone || 'Asia/Jakarta' });
   await screen.read();
 }
 

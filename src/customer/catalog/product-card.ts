@@ -1,10 +1,11 @@
+import { choiceGroups, isFixed, limitText } from '../../shared/combo-groups';
 import { isOff } from '../../shared/flags';
 import { html, type Markup, raw } from '../../shared/html';
 import { itemInitials } from '../../shared/item-names';
 import { setsPrice } from '../../shared/prices/variant-pricing';
-import type { Promotion, PublicCombo, PublicItem, PublicOption } from '../../shared/records';
+import type { Promotion, PublicCombo, PublicComboItem, PublicItem, PublicOption } from '../../shared/records';
 import { idr } from '../../shared/rupiah';
-import { amount } from '../frame/language';
+import { amount, tr } from '../frame/language';
 import { catalogTerms } from './catalog-terms';
 import { guestComboPrice, guestItemPrice, itemFeeHint, saleUnitHint } from './menu-prices';
 import { promotionBenefit, promotionForItem } from './promotion-shelf';
@@ -71,13 +72,22 @@ function description(product: ProductRow): Markup {
   return html`<p>${product.kind === 'combo' ? 'Combo package' : catalogTerms().fallback}</p>`;
 }
 
+/** "1× Tea · Choose 1: Rice / Noodles" */
 function comboSummary({ items }: PublicCombo): string {
-  return items.map(part => partText(part, part.quantity)).join(', ');
+  const included = items.filter(isFixed).map(part => partText(part, part.quantity));
+  const choices = choiceGroups(items).map(
+    group => `${tr('Choose')} ${limitText(group)}: ${group.items.map(partName).join(' / ')}`,
+  );
+  return [included.join(', '), ...choices].filter(Boolean).join(' · ');
 }
 
 /** "2× Cappuccino (Oat)" */
-export function partText({ name, variant_name }: PublicCombo['items'][number], quantity: number): string {
-  return `${amount(quantity)}× ${name}${variant_name ? ` (${variant_name})` : ''}`;
+export function partText(part: PublicComboItem, quantity: number): string {
+  return `${amount(quantity)}× ${partName(part)}`;
+}
+
+function partName({ name, variant_name }: PublicComboItem): string {
+  return variant_name ? `${name} (${variant_name})` : name;
 }
 
 /** What the item costs with each choice that sets its price. */

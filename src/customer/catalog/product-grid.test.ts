@@ -49,7 +49,7 @@ describe('the dishes of a menu', () => {
     assert.match(text('Fish'), /0,25 kg per order unit/);
     assert.match(text('Gone'), /Sold out/);
     assert.equal(card('Gone').querySelector('button')!.disabled, true);
-    assert.match(text('Lunch'), /1× Tea, 1× Rice.*Rp51\.000/, 'with what is always in it');
+    assert.match(text('Lunch'), /1× Tea · Choose 1: Rice \/ Rendang · Choose 1–3: Cake \/ .*Rp51\.000/);
     const fee = { fee_type: 'service', calculation: 'percentage', value: 10 } as const;
     const cases: [Partial<PublicItem>, shown: RegExp][] = [
       [{ extra_fees: [fee] }, /\+ Rp1\.000 item fee\b/],

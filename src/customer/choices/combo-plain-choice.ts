@@ -1,5 +1,4 @@
-import type { ChoiceGroup } from '../../shared/combo-groups';
-import { isFixed } from '../../shared/combo-groups';
+import { type ChoiceGroup, isFixed, limitText } from '../../shared/combo-groups';
 import { html, type Markup, raw } from '../../shared/html';
 import { sum } from '../../shared/money';
 import type { GuestComboSelection, PublicCombo, PublicComboItem } from '../../shared/records';
@@ -43,10 +42,6 @@ export function openPlainChoice({ combo, groups, available, priceForSelection, o
     closeModal();
     onCommit(selections);
   });
-}
-
-function limitText({ minimum, required }: ChoiceGroup<PublicComboItem>): string {
-  return minimum === required ? String(required) : `${minimum}–${required}`;
 }
 
 function groupFields(group: ChoiceGroup<PublicComboItem>, place: number, available: PlainChoice['available']): Markup {

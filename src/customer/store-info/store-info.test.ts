@@ -57,6 +57,7 @@ describe('what an outlet tells about itself', () => {
       coupons: [
         { public_id: 'a', name: 'Ten', discount_type: 'fixed', value: 10_000, can_claim: true },
         { public_id: 'b', name: 'Gone' },
+        { public_id: 'c', name: 'Tea', discount_type: 'complimentary', value: 0, has_active_claim: true },
       ],
     };
     assert.deepEqual(
@@ -65,9 +66,10 @@ describe('what an outlet tells about itself', () => {
         [1, true],
         [3, false],
         ['a', false],
+        ['c', true],
       ],
     );
-    assert.match(show(fields), /Gold10% OFF Added .*WalletStored value Get .*TenRp10\.000 Get/);
+    assert.match(show(fields), /Gold10% OFF Added .*WalletStored value Get .*TenRp10\.000 Get .*TeaFREE ITEM Added/);
     for (const button of host().querySelectorAll<HTMLElement>('[data-store-offer]')) button.click();
     assert.deepEqual(pressed, ['card 3', 'coupon a']);
   });

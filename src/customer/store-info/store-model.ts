@@ -1,4 +1,11 @@
-import type { CardOffer, OutletInfo, OutletPublicInfo, PublicCard, PublicMenuReply } from '../../shared/records';
+import type {
+  CardOffer,
+  OutletInfo,
+  OutletPublicInfo,
+  PublicCard,
+  PublicCoupon,
+  PublicMenuReply,
+} from '../../shared/records';
 
 /** A card or a coupon that a member has or can have. */
 export interface StoreOffer {
@@ -44,11 +51,16 @@ function offersOf({ member_cards = [], available_member_cards = [], coupons = []
     ...available_member_cards.map(card => cardOffer(card.id, card, !!card.owned)),
     ...coupons
       .filter(({ has_active_claim, can_claim }) => has_active_claim || can_claim)
-      .map(({ public_id, name, discount_type, value, has_active_claim }): StoreOffer => {
-        const benefit = discount_type === 'percentage' ? { percent: Number(value) } : { amount: Number(value) };
-        return { id: public_id, type: 'coupon', name, benefit, owned: !!has_active_claim };
+      .map(coupon => {
+        const { public_id: id, name, has_active_claim } = coupon;
+        return { id, type: 'coupon' as const, name, benefit: couponBenefit(coupon), owned: !!has_active_claim };
       }),
   ];
+}
+
+function couponBenefit({ discount_type, value }: PublicCoupon): OfferBenefit {
+  if (discount_type === 'complimentary') return { words: 'FREE ITEM' };
+  return discount_type === 'percentage' ? { percent: Number(value) } : { amount: Number(value) };
 }
 
 function isNotFalse(flag: unknown): boolean {

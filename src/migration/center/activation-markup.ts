@@ -6,14 +6,14 @@ import type { ActivationReadiness, FreshOperator, StatusTuple, TupleKind } from 
 const counted = (count: number, one: string, more = `${one}s`) => `${number(count)} ${count === 1 ? one : more}`;
 
 /** "column=value" for each of the source's columns. */
-export function statusTupleLabel(values: StatusTuple['values']): string {
+function statusTupleLabel(values: StatusTuple['values']): string {
   return Object.entries(values)
     .map(([column, value]) => `${column}=${value ?? 'NULL'}`)
     .join(' · ');
 }
 
 /** What was decided before for the merchants with these values. */
-export function acceptedTupleDisposition(
+function acceptedTupleDisposition(
   { tenant_intent: intent }: Pick<ActivationReadiness, 'tenant_intent'>,
   kind: TupleKind,
   key: string,
@@ -85,7 +85,7 @@ function labelled(label: string, control: Markup): Markup {
   return html`<label class="labelled-field"><span>${label}</span><span class="field">${raw(control)}</span></label>`;
 }
 
-export function isTestable({ deleted, active, email_verified, has_pos_pin }: FreshOperator): boolean {
+function isTestable({ deleted, active, email_verified, has_pos_pin }: FreshOperator): boolean {
   return !deleted && !!active && !!email_verified && !!has_pos_pin;
 }
 

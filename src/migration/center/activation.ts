@@ -25,7 +25,7 @@ export async function openMigrationActivation(id: string): Promise<void> {
   await refreshMigrationActivation();
 }
 
-export async function refreshMigrationActivation(): Promise<void> {
+async function refreshMigrationActivation(): Promise<void> {
   const { activation: context } = state.migration;
   if (!context) return;
   try {
@@ -40,7 +40,7 @@ export async function refreshMigrationActivation(): Promise<void> {
   }
 }
 
-export function renderMigrationActivation(): void {
+function renderMigrationActivation(): void {
   const { data } = state.migration.activation ?? {};
   if (!data) return;
   // Decisions that aren't accepted yet outlast a proof in between.
@@ -54,7 +54,7 @@ export function renderMigrationActivation(): void {
     choice.value = kept.get(choice.dataset['keep']!) ?? choice.value;
 }
 
-export function clearMigrationActivationCredentials(): void {
+function clearMigrationActivationCredentials(): void {
   for (const name of SECRETS) {
     const input = field(name);
     if (input) input.value = '';
@@ -86,7 +86,7 @@ async function sendSecrets(path: string, body: { password: string; pos_pin: stri
   }
 }
 
-export function provisionMigrationOperator(): Promise<void> {
+function provisionMigrationOperator(): Promise<void> {
   const { id } = state.migration.activation!;
   const body = {
     target_company_id: Number(typed('operator-company')),
@@ -102,7 +102,7 @@ export function provisionMigrationOperator(): Promise<void> {
   });
 }
 
-export function testMigrationOperator(): Promise<void> {
+function testMigrationOperator(): Promise<void> {
   const { id } = state.migration.activation!;
   const operator = encodeURIComponent(typed('test-operator'));
   const body = { password: typed('test-password'), pos_pin: typed('test-pin') };
@@ -132,7 +132,7 @@ function statusSemantics({ observed_status_tuples }: ActivationReadiness): Recor
   return semantics;
 }
 
-export async function acceptMigrationActivation(): Promise<void> {
+async function acceptMigrationActivation(): Promise<void> {
   const { id, data } = state.migration.activation ?? {};
   const status_semantics = data && statusSemantics(data);
   if (!status_semantics) return;
@@ -150,7 +150,7 @@ export async function acceptMigrationActivation(): Promise<void> {
   });
 }
 
-export async function executeMigrationActivation(): Promise<void> {
+async function executeMigrationActivation(): Promise<void> {
   const { activation } = state.migration;
   if (!activation) return;
   await press('execute', 'Re-verifying source…', async () => {

@@ -8,7 +8,7 @@ const FIRST = '2024-01-01T00:00';
 const field = (id: string) => $<HTMLInputElement>(`#migration-${id}`)!;
 
 /** A time as the browser's own fields write it, in its zone: 2024-01-01T00:00. */
-export function localInputValue(epoch: number): string {
+function localInputValue(epoch: number): string {
   return wallClock(epoch).slice(0, 16);
 }
 

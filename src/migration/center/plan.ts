@@ -38,7 +38,7 @@ export function showNoPlan(status: string, text: string): void {
 }
 
 /** Fails with a sentence for the operator. */
-export function migrationPlanPayload(choice: MigrationState = state.migration): MigrationPlanRequest {
+function migrationPlanPayload(choice: MigrationState = state.migration): MigrationPlanRequest {
   const { selectedEnterprises, selectedShops } = choice;
   if (!selectedEnterprises.size || !selectedShops.size) throw new Error('Choose a company and at least one outlet.');
   const shops = shopsOfChosen(choice).filter(({ id }) => selectedShops.has(String(id)));

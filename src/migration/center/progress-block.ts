@@ -1,17 +1,9 @@
 import { number } from '../../consoles/shell/format';
 import { html, type Markup, raw } from '../../shared/html';
+import { isLive, isPreparing } from '../../shared/migration';
 import type { CodedMessage, MigrationPollStatus, MigrationRun, RunError, TableCheckpoint } from './records';
 
 const SHOWN_ERRORS = 10;
-const LIVE = ['live_staging', 'live_resync'];
-
-export function isLive({ run_mode = 'initial_cutover' }: MigrationRun): boolean {
-  return LIVE.includes(run_mode);
-}
-
-export function isPreparing({ status = '' }: MigrationRun): boolean {
-  return ['previewing', 'inspecting', 'draft'].includes(status);
-}
 
 function awaitsStart(run: MigrationRun): boolean {
   return run.status === 'ready' && (isLive(run) || run.summary?.cutover_readiness?.status === 'ready');

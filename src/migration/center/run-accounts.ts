@@ -21,7 +21,7 @@ export async function openMigrationAccounts(id: string): Promise<void> {
 }
 
 /** The context is replaced with each opening: what was asked for an earlier one is dropped with all that it holds. */
-export async function refreshMigrationAccounts(): Promise<void> {
+async function refreshMigrationAccounts(): Promise<void> {
   const { accounts: context } = state.migration;
   if (!context) return;
   try {
@@ -44,12 +44,12 @@ export function failureNote(error: Error & CodedMessage, without: string): Marku
 const loginOf = ({ login_identifier, phone, email }: Partial<MigratedAccount> = {}) =>
   login_identifier || phone || email || '';
 
-export function renderMigrationAccounts(): void {
+function renderMigrationAccounts(): void {
   const { accounts } = state.migration;
   if (accounts) drawArea(DETAILS, accountsMarkup(accounts));
 }
 
-export function accountsMarkup({ rows, secret }: { rows: MigratedAccount[]; secret: IssuedPassword | null }): Markup {
+function accountsMarkup({ rows, secret }: { rows: MigratedAccount[]; secret: IssuedPassword | null }): Markup {
   const table = html`<table class="data-table accounts"><thead><tr><th>User</th><th>Login phone or email</th><th>Role</th><th>Credential</th><th>Action</th></tr></thead>
     <tbody>${raw(rows.map(accountRow))}</tbody></table>`;
   const none = emptyNote('No migrated employee accounts have complete source ownership evidence for this run.');
@@ -107,7 +107,7 @@ async function copyPassword(): Promise<void> {
   }
 }
 
-export function closeMigrationAccounts(): void {
+function closeMigrationAccounts(): void {
   state.migration.accounts = null;
   sheetOf(SHEET).close();
   drawArea(DETAILS, loadingNote('Loading migrated accounts…'));

@@ -1,4 +1,4 @@
-import { isLive, isPreparing } from './progress-block';
+import { isLive, isPreparing } from '../../shared/migration';
 import type { MigrationRun } from './records';
 
 /** What the runs table knows of a run before it offers anything. */

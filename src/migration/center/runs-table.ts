@@ -45,7 +45,7 @@ function tableMarkup(runs: MigrationRun[], context: RunContext): Markup {
   return html`<table class="data-table runs"><thead>${raw(COLUMNS)}</thead><tbody data-items="runs">${raw(rows)}</tbody></table>`;
 }
 
-export function runCells(run: MigrationRun, context: RunContext): Markup {
+function runCells(run: MigrationRun, context: RunContext): Markup {
   const flags = flagsOf(run, context);
   const { public_id, create_time, include_lifetime, range_start, range_end } = run;
   const actions = RUN_ACTIONS.filter(action => action.isShown(flags, run)).map(action =>

@@ -70,7 +70,7 @@ async function readRuns(showToast: boolean): Promise<void> {
 }
 
 /** Without a plan of the operator's own, the first run that moves is shown. */
-async function readCurrentRun(signal: AbortSignal, isNewest: () => boolean): Promise<void> {
+export async function readCurrentRun(signal: AbortSignal | undefined, isNewest: () => boolean): Promise<void> {
   const { migration } = state;
   if (!isShown()) return;
   const { plan, scopeRevision } = migration;

@@ -1,5 +1,5 @@
 import type { MigrationState } from './migration-state';
-import type { MigrationTargets, SourceEnterprise, SourceShop, TargetMapping } from './records';
+import type { MigrationTargets, SourceShop, TargetMapping } from './records';
 
 type Choice = Pick<
   MigrationState,
@@ -13,18 +13,6 @@ export interface MappingRow {
   action: 'create' | 'merge';
   /** Only the chosen one, while it can still take an outlet. */
   store: Store | undefined;
-}
-
-/** By name, code or id; those that are hidden stay chosen. */
-export function foundEnterprises({ inspection }: Choice, search: string): SourceEnterprise[] {
-  const query = search.trim().toLowerCase();
-  return (inspection?.tenants.enterprises ?? []).filter(({ enterprise_name, enterprise_code, id }) =>
-    [enterprise_name, enterprise_code, id].some(text =>
-      String(text ?? '')
-        .toLowerCase()
-        .includes(query),
-    ),
-  );
 }
 
 export function shopsOfChosen({ inspection, selectedEnterprises }: Choice): SourceShop[] {

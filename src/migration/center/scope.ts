@@ -1,11 +1,11 @@
 import { $ } from '../../consoles/shell/markup';
 import { state } from '../../consoles/shell/state';
 import { html, type Markup, raw } from '../../shared/html';
+import { choose, foundCompanies, tickRow } from '../../shared/migration';
 import { drawArea, emptyNote, tell } from './areas';
 import { invalidateMigrationPlan } from './plan';
 import {
   followEnterprises,
-  foundEnterprises,
   lacksOutlet,
   type MappingRow,
   mappingRows,
@@ -18,30 +18,25 @@ const BUILD = 'Build read-only plan';
 export function renderMigrationScope(): void {
   const { migration } = state;
   if (!migration.inspection) return;
-  const found = foundEnterprises(migration, $<HTMLInputElement>('#migration-enterprise-search')!.value);
+  const search = $<HTMLInputElement>('#migration-enterprise-search')!.value;
+  const found = foundCompanies(migration.inspection.tenants.enterprises, search);
   const boxes = found.map(({ id, enterprise_name, enterprise_code }) =>
-    tickBox(id, enterprise_name, enterprise_code, migration.selectedEnterprises),
+    tickRow(id, enterprise_name, enterprise_code, migration.selectedEnterprises),
   );
   drawArea('migration-enterprises', boxes.length ? html`${raw(boxes)}` : emptyNote('No enterprises found.'));
   renderMigrationShops();
 }
 
-export function renderMigrationShops(): void {
+function renderMigrationShops(): void {
   const { migration } = state;
   if (!migration.inspection) return;
   followEnterprises(migration);
   const boxes = shopsOfChosen(migration).map(({ id, shop_name, code }) =>
-    tickBox(id, shop_name, code, migration.selectedShops),
+    tickRow(id, shop_name, code, migration.selectedShops),
   );
   const none = emptyNote('No outlets for the selected enterprise.');
   drawArea('migration-shops', boxes.length ? html`${raw(boxes)}` : none);
   renderMigrationMappings();
-}
-
-function tickBox(id: string | number, name: string | undefined, code: string | undefined, chosen: Set<string>): Markup {
-  return html`<label class="tick-row"><input type="checkbox" value="${id}"${raw(
-    chosen.has(String(id)) && html` checked`,
-  )}><b>${name || id}</b><small>${code || id}</small></label>`;
 }
 
 export function renderMigrationMappings(): void {
@@ -121,9 +116,4 @@ export function bindMigrationScope(): void {
     $<HTMLSelectElement>('[data-mapping="store"]', row)!.disabled = action !== 'merge';
     invalidateMigrationPlan();
   });
-}
-
-function choose(chosen: Set<string>, id: string, isChosen: boolean): void {
-  if (isChosen) chosen.add(id);
-  else chosen.delete(id);
 }

@@ -9,7 +9,7 @@ import { invalidateMigrationPlan } from './plan';
 import { renderMigrationPlan } from './plan-view';
 import type { MigrationConfig, MigrationRun, MigrationTargets, SourceInspection, SourceTestResult } from './records';
 import { read, send, whileBusy } from './requests';
-import { isActive, refreshMigrationRuns, updateMigrationPolling } from './runs';
+import { isActive, readCurrentRun, updateMigrationPolling } from './runs';
 import { renderMigrationRuns } from './runs-table';
 import { renderMigrationScope } from './scope';
 import { updateMigrationCommitControls } from './start';
@@ -21,6 +21,7 @@ export async function loadMigration(): Promise<void> {
   initializeMigrationRange();
   const { migration } = state;
   const generation = migration.refreshGeneration;
+  const isNewest = () => generation === migration.refreshGeneration;
   try {
     const [config, targets, runs] = await Promise.all([
       read<MigrationConfig>('config'),
@@ -29,7 +30,7 @@ export async function loadMigration(): Promise<void> {
     ]);
     Object.assign(migration, { config, targets });
     // A refresh that began meanwhile has a newer list.
-    if (generation === migration.refreshGeneration) migration.runs = runs;
+    if (isNewest()) migration.runs = runs;
   } catch (error) {
     toastFailure(error);
     return;
@@ -40,24 +41,20 @@ export async function loadMigration(): Promise<void> {
   renderMigrationInspection();
   renderMigrationPlan(migration.plan);
   updateMigrationPolling();
-  const isWorking = migration.runs.some(isActive);
-  foldPreparation(isWorking);
+  foldPreparation(migration.runs.some(isActive));
   // What is under way shows at once, not only after the first wait.
-  if (isWorking && !migration.plan) refreshMigrationRuns(false);
+  if (!migration.plan) readCurrentRun(undefined, isNewest).catch(toastFailure);
 }
 
-let isFolded: boolean | undefined;
+let isSettled = false;
 
 /** Who comes to watch finds the run without scrolling; from then on the section is the operator's. */
 function foldPreparation(isWorking: boolean): void {
-  isFolded ??= isWorking;
-  const section = $<HTMLDetailsElement>('#migration-preparation')!;
-  if (section.dataset['seen']) return;
-  section.dataset['seen'] = 'true';
-  section.open = !isFolded;
+  if (!isSettled) $<HTMLDetailsElement>('#migration-preparation')!.open = !isWorking;
+  isSettled = true;
 }
 
-export function renderMigrationStatus(): void {
+function renderMigrationStatus(): void {
   const { config } = state.migration;
   tell('migration-adapter', `Adapter ${config?.adapter_version || '—'}`);
   drawArea('migration-status', html`${raw(gates(config ?? {}).map(gate))}`);
@@ -145,7 +142,7 @@ export function inspectMigrationSource(): Promise<void> {
   });
 }
 
-export function renderMigrationInspection(): void {
+function renderMigrationInspection(): void {
   const { inspection } = state.migration;
   if (!inspection) return;
   const { object_counts: counts, modes, fingerprint, tables } = inspection;

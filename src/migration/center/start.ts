@@ -1,8 +1,8 @@
 import { $ } from '../../consoles/shell/markup';
 import { state } from '../../consoles/shell/state';
 import { toast, toastFailure } from '../../consoles/shell/toast';
+import { isLive, isPreparing } from '../../shared/migration';
 import { tell } from './areas';
-import { isLive, isPreparing } from './progress-block';
 import type { MigrationConfig, MigrationRun, StartResult } from './records';
 import { runPath, send } from './requests';
 import { refreshMigrationRuns } from './runs';

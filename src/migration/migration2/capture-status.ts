@@ -1,3 +1,4 @@
+import { isLive } from '../../shared/migration';
 import type { MigrationRun, PlanTable, TableCheckpoint } from '../center/records';
 
 /** How much of a run's source is preserved on this PC. */
@@ -23,7 +24,7 @@ export function captureStatus(run?: MigrationRun | null): CaptureStatus {
   const previewTotal = tables.reduce((sum, { selected_rows }) => sum + (selected_rows ?? 0), 0);
   const done = captured.reduce((sum, { checkpoint }) => sum + (checkpoint?.rows_read ?? 0), 0);
   const isClosed = tables.length > 0 && captured.every(({ checkpoint }) => isWhole(checkpoint));
-  const isFinalized = isLive(run) && run?.summary?.source_capture?.complete === true;
+  const isFinalized = !!run && isLive(run) && run.summary?.source_capture?.complete === true;
   const isExact = done === previewTotal && captured.every(isAsPlanned);
   const complete = isClosed && (isFinalized || isExact);
   const total = complete ? done : previewTotal;
@@ -46,9 +47,4 @@ function isWhole(checkpoint: TableCheckpoint | undefined): boolean {
 
 function isAsPlanned({ table, checkpoint }: { table: PlanTable; checkpoint?: TableCheckpoint | undefined }): boolean {
   return checkpoint?.rows_read === table.selected_rows;
-}
-
-/** The old outlets stay in use, so that their rows may change meanwhile. */
-function isLive(run: MigrationRun | null | undefined): boolean {
-  return run?.run_mode === 'live_staging' || run?.run_mode === 'live_resync';
 }

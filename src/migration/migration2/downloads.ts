@@ -1,23 +1,17 @@
 import { html, type Markup, raw } from '../../shared/html';
+import { DOWNLOADS } from '../../shared/migration';
 import { redraw } from '../../shared/redraw';
 import { number, stamp } from './format';
 import type { CapturedSourceRun } from './records';
 import { element, state } from './view-state';
 
-const LABELS: Record<string, string> = {
-  running: 'Downloading',
-  queued: 'Download queued',
-  paused: 'Download paused',
-  failed: 'Download failed',
-};
-
 /** How the capture of the source stands. */
-export function downloadLabel({ status, source_capture }: CapturedSourceRun): string {
+function downloadLabel({ status, source_capture }: CapturedSourceRun): string {
   if (!source_capture?.capture_only) return status;
-  return source_capture.complete ? 'Download complete' : (LABELS[status] ?? status);
+  return source_capture.complete ? 'Download complete' : (DOWNLOADS[status] ?? status);
 }
 
-export function sourceOutlets({ outlets, scope }: CapturedSourceRun): string[] {
+function sourceOutlets({ outlets, scope }: CapturedSourceRun): string[] {
   return outlets?.length ? outlets.map(({ id, name }) => name || id) : (scope?.shop_ids ?? []);
 }
 

@@ -34,7 +34,7 @@ function freshCaptureMeter({ source_progress }: TransferJob): Markup {
   );
 }
 
-export function sourceMeter(job: TransferJob): Markup {
+function sourceMeter(job: TransferJob): Markup {
   if (job.phase === 'snapshot') return snapshotMeter(job);
   const { data_bytes_sent = 0, total_source_bytes = 0, chunks_sent, bytes_sent } = job;
   return meter(

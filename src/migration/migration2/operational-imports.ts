@@ -21,7 +21,7 @@ export function renderOperational(listed = imports): void {
   redraw(element('operational-imports'), imports.length ? cards : html``);
 }
 
-export function operationalCard(run: OperationalImport): Markup {
+function operationalCard(run: OperationalImport): Markup {
   const { public_id, status, companies, stores = [], blockers = [] } = run;
   const names = (places: { name: string }[]) => places.map(({ name }) => name).join(', ');
   const places = [names(companies), names(stores)].filter(Boolean).join(' · ');

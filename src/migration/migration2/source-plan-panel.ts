@@ -1,4 +1,5 @@
 import { html, type Markup, raw } from '../../shared/html';
+import { DOWNLOADS, isPreparing } from '../../shared/migration';
 import type { NamedPart } from '../../shared/patch';
 import { redraw } from '../../shared/redraw';
 import { whenUsed } from '../../shared/when-used';
@@ -8,7 +9,6 @@ import type { SourceWidget } from './source-widget';
 
 const MOST_ENTRIES = 100;
 const MOST_WARNINGS = 5;
-const PREPARING = ['previewing', 'inspecting', 'draft'];
 
 // A run has hundreds of both.
 const grouped = whenUsed(() => new Intl.NumberFormat());
@@ -44,7 +44,7 @@ interface Panel {
 }
 
 function panelOf(widget: SourceWidget, run: MigrationRun, status: CaptureStatus): Panel {
-  if (PREPARING.includes(run.status ?? '')) return preparingPanel(run);
+  if (isPreparing(run)) return preparingPanel(run);
   const hasEvidence = !!run.source_evidence_checkpoints?.length;
   if (isFailedPreview(run) && !hasEvidence && !run.checkpoints?.length) return failedPreviewPanel(widget, run);
   const plan = (named: NamedPart) => planMarkup(run, status, named);
@@ -57,20 +57,13 @@ function isOwned({ summary }: MigrationRun): boolean {
   return summary?.source_capture?.capture_only === true;
 }
 
-const BADGES: Record<string, string> = {
-  running: 'Downloading',
-  queued: 'Download queued',
-  paused: 'Download paused',
-  failed: 'Download failed',
-};
-
 function outletStatus(run: MigrationRun, { complete }: CaptureStatus): Markup {
   const { status = '', summary, scope } = run;
   const { enterprises = [], shops } = summary?.selected ?? {};
   const outlets: NamedSource[] = shops?.length ? shops : (scope?.shop_ids ?? []).map(id => ({ id }));
   if (!outlets.length) return html``;
-  const other = PREPARING.includes(status) ? 'Preparing plan' : 'Download not started';
-  const badge = complete ? 'Download complete' : isOwned(run) ? (BADGES[status] ?? 'Download not started') : other;
+  const other = isPreparing(run) ? 'Preparing plan' : 'Download not started';
+  const badge = complete ? 'Download complete' : isOwned(run) ? (DOWNLOADS[status] ?? 'Download not started') : other;
   const look = complete ? 'complete' : isOwned(run) && status === 'running' ? 'running' : 'queued';
   const nameOf = ({ id, name }: NamedSource) => name || id;
   return html`<h4>Outlets in this source capture <span class="badge mig2-status-${look}">${badge}</span></h4>

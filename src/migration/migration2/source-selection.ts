@@ -1,4 +1,5 @@
 import { html, type Markup, raw } from '../../shared/html';
+import { choose, foundCompanies, tickRow } from '../../shared/migration';
 import { redraw } from '../../shared/redraw';
 import type { SourceInspection, SourceTestResult } from '../center/records';
 import type { SourceChoice } from './source-payload';
@@ -6,47 +7,32 @@ import { drawPlan } from './source-plan-panel';
 import { report, type SourceWidget, say, sayFailure, updateControls } from './source-widget';
 
 /** What the source holds, and which of it is wanted. */
-export function drawChoices(widget: SourceWidget): void {
+function drawChoices(widget: SourceWidget): void {
   const { inspection, enterprises, shops, part } = widget;
-  if (inspection) {
-    const { tenants } = inspection;
-    const query = part<HTMLInputElement>('search').value.trim().toLowerCase();
-    const found = tenants.enterprises.filter(({ id, enterprise_name, enterprise_code }) =>
-      [enterprise_name, enterprise_code, id].some(text =>
-        String(text ?? '')
-          .toLowerCase()
-          .includes(query),
-      ),
+  if (!inspection) return;
+  const { tenants } = inspection;
+  const found = foundCompanies(tenants.enterprises, part<HTMLInputElement>('search').value);
+  const companies = found.map(({ id, enterprise_name, enterprise_code }) =>
+    tickRow(id, enterprise_name, enterprise_code, enterprises),
+  );
+  const offered = tenants.shops.filter(({ enterprise_id }) => enterprises.has(String(enterprise_id)));
+  const outlets = offered.map(({ id, shop_name, code }) => tickRow(id, shop_name, code, shops));
+  const targets = offered
+    .filter(({ id }) => shops.has(String(id)))
+    .map(
+      ({ id, shop_name }) =>
+        html`<li data-key="${id}"><b>${shop_name || id}</b><span>Create new outlet on production</span></li>`,
     );
-    const companies = found.map(({ id, enterprise_name, enterprise_code }) =>
-      choice(id, enterprise_name, enterprise_code, enterprises),
-    );
-    const offered = tenants.shops.filter(({ enterprise_id }) => enterprises.has(String(enterprise_id)));
-    const outlets = offered.map(({ id, shop_name, code }) => choice(id, shop_name, code, shops));
-    const targets = offered
-      .filter(({ id }) => shops.has(String(id)))
-      .map(
-        ({ id, shop_name }) =>
-          html`<li data-key="${id}"><b>${shop_name || id}</b><span>Create new outlet on production</span></li>`,
-      );
-    drawList(widget, 'companies', companies, 'No matching companies.');
-    drawList(widget, 'outlets', outlets, 'Select a company to see its outlets.');
-    redraw(part('mappings'), html`<ul data-items="targets">${raw(targets)}</ul>`);
-    const count = (amount: number, one: string, many: string) => `${amount} ${amount === 1 ? one : many}`;
-    const [company, outlet] = [count(enterprises.size, 'company', 'companies'), count(shops.size, 'outlet', 'outlets')];
-    part('selection').textContent = `${company} · ${outlet} selected`;
-  }
-  updateControls(widget);
+  drawList(widget, 'companies', companies, 'No matching companies.');
+  drawList(widget, 'outlets', outlets, 'Select a company to see its outlets.');
+  redraw(part('mappings'), html`<ul data-items="targets">${raw(targets)}</ul>`);
+  const count = (amount: number, one: string, many: string) => `${amount} ${amount === 1 ? one : many}`;
+  const [company, outlet] = [count(enterprises.size, 'company', 'companies'), count(shops.size, 'outlet', 'outlets')];
+  part('selection').textContent = `${company} · ${outlet} selected`;
 }
 
 function drawList({ part }: SourceWidget, name: string, choices: Markup[], none: string): void {
   redraw(part(name), choices.length ? html`<div data-items="${name}">${raw(choices)}</div>` : html`<p>${none}</p>`);
-}
-
-function choice(id: string | number, name: string | undefined, code: string | undefined, chosen: Set<string>): Markup {
-  return html`<label class="tick-row" data-key="${id}"><input type="checkbox" value="${id}"${raw(
-    chosen.has(String(id)) && html` checked`,
-  )}><b>${name || id}</b><small>${code || id}</small></label>`;
 }
 
 /** Whatever a plan was built from has changed. */
@@ -70,10 +56,6 @@ export function choiceOf(widget: SourceWidget): SourceChoice {
 
 export function bindSelection(widget: SourceWidget): void {
   const { part, enterprises, shops } = widget;
-  const choose = (chosen: Set<string>, id: string, isChosen: boolean) => {
-    if (isChosen) chosen.add(id);
-    else chosen.delete(id);
-  };
   const on = (name: string, event: string, work: (target: HTMLInputElement) => void) =>
     part(name).addEventListener(event, ({ target }) => work(target as HTMLInputElement));
   on('search', 'input', () => drawChoices(widget));

@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../shared/html';
-import { drawProgress, element, type LogRow, megabytes, panel, request, withRow } from './panel';
+import { redraw } from '../../shared/redraw';
+import { element, type LogRow, megabytes, panel, request, withRow } from './panel';
 import { readStored, store } from './receipt';
 import { BASE } from './request';
 import type { TransferExport } from './transfer-records';
@@ -57,7 +58,7 @@ async function pollExport(id: string): Promise<void> {
   const job = await request<TransferExport>(`/exports/${encodeURIComponent(id)}`).catch((error: Error) => error);
   if (mine !== latest) return;
   if (job instanceof Error) return showFailure(job);
-  drawProgress(STATUS, exportMarkup({ export_job_id: id, ...job }));
+  redraw(element(STATUS), exportMarkup({ export_job_id: id, ...job }));
   if (job.status !== 'ready' && job.status !== 'failed') timer = setTimeout(() => pollExport(id), PAUSE);
 }
 

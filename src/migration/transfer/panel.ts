@@ -1,4 +1,3 @@
-import type { Markup } from '../../shared/html';
 import { redraw } from '../../shared/redraw';
 import { BASE, transferRequest } from './request';
 
@@ -75,21 +74,15 @@ export function report({ label, status, note, event = '', done = 0, total = 0 }:
   logUpload(event, status === 'failed');
   const progress = globalThis.KuvoMigrationProgress;
   if (progress)
-    drawProgress('transfer-activity', progress.transfer(label, { status, note, done, total, logs: panel.uploadLog }));
+    redraw(
+      element('transfer-activity'),
+      progress.transfer(label, { status, note, done, total, logs: panel.uploadLog }),
+    );
 }
 
 export function reportUpload(status: string, note: string, event?: string): void {
   const { uploadDone: done, uploadTotal: total } = panel;
   report({ label: 'Upload package', status, note, done, total, ...(event && { event }) });
-}
-
-/** A log that somebody folded stays so, though its heading changes with the work. */
-export function drawProgress(id: string, markup: Markup): void {
-  const host = element(id);
-  const isFolded = host.querySelector('details')?.open === false;
-  redraw(host, markup);
-  const log = host.querySelector('details');
-  if (log && isFolded) log.open = false;
 }
 
 export function showBar(percent: number): void {

@@ -11,7 +11,7 @@ describe('the views that a copy takes along', () => {
   usePage();
 
   test('are read as far as the person may see them; what fails stays as it was known', async () => {
-    connectDoubles({ ticket: { cashierViewAllowed: () => true } });
+    connectDoubles({ ticket: { cashierViewAllowed: () => true }, reports: { defaultReportAnchor: period => period } });
     const boot = sessionOf({ permissions: { orders: { read: true }, reports: { read: true } } });
     Object.assign(state, { boot, storeId: 7 });
     const replies: Record<string, unknown> = {

@@ -3,7 +3,7 @@ import type { OfflineViews, Order, PosData, Promotion, RegisterShift } from '../
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { storeDateKey } from '../../shell/texts/store-time';
-import { ticket } from '../../subsystems';
+import { reports, ticket } from '../../subsystems';
 import { normalizeOfflineOrder } from '../offline-data';
 import { offlineBindingsMatch, offlineSnapshotBinding } from './snapshot-binding';
 
@@ -25,6 +25,7 @@ export async function loadOfflineMenuSupport(
   const known: OfflineViews = offlineBindingsMatch(data.offlineViews?.binding) ? data.offlineViews! : {};
   const of = `store_id=${binding.storeId}`;
   const today = storeDateKey();
+  const [day, month] = ['daily', 'monthly'].map(reports.defaultReportAnchor) as [string, string];
 
   const view = async <Value>(label: string, url: string, otherwise: Value, isAllowed = true): Promise<Value> => {
     if (!isAllowed) return otherwise;
@@ -64,8 +65,8 @@ export async function loadOfflineMenuSupport(
       receiptProfile: view('receipt profile', `/api/receipt-profile?${of}`, known.receiptProfile),
       branding: view('outlet branding', `/api/branding?${of}`, known.branding),
     }),
-    report('daily', today),
-    report('monthly', today.slice(0, 7)),
+    report('daily', day),
+    report('monthly', month),
     list<Promotion | null>('promotions', `/api/promotions?${of}`, [null]),
     list<RegisterShift>('register shifts', `/api/register-shifts?${of}&limit=50`, known.registerShifts, can('orders')),
     all({
@@ -90,7 +91,7 @@ export async function loadOfflineMenuSupport(
     ...known,
     ...views,
     ...{ binding, savedAt: Date.now(), registerShifts: shifts },
-    salesReports: { daily, monthly, [`daily:${today}`]: daily, [`monthly:${today.slice(0, 7)}`]: monthly },
+    salesReports: { daily, monthly, [`daily:${day}`]: daily, [`monthly:${month}`]: monthly },
     memberPrograms: programs as NonNullable<OfflineViews['memberPrograms']>,
     promotionsLoaded,
     promotions: promotionsLoaded ? (promotions as Promotion[]) : [],

@@ -1,4 +1,5 @@
-import type { PosData } from '../../shared/records';
+import type { Order, PosData } from '../../shared/records';
+import { methodKeyOf } from '../../shared/shifts/money-movements';
 import { currentStore } from '../../shell/current-outlet';
 import { titleCase } from '../../shell/texts/name-text';
 import { total } from './shift-summary';
@@ -31,6 +32,11 @@ export function offlineSalesReport(data: PosData, period: string, anchor: string
     trend: [],
     top_items: [],
     channels: [],
-    orders,
+    orders: orders.map(order => ({ ...order, payment_methods: paidWith(order) })),
   };
+}
+
+function paidWith({ payments = [] }: Order): string {
+  const paid = payments.filter(({ status }) => status === 'paid');
+  return [...new Set(paid.map(methodKeyOf))].join(',');
 }

@@ -12,7 +12,7 @@ import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { number } from '../../shell/texts/money-text';
-import { titleCase } from '../../shell/texts/name-text';
+import { channelName, titleCase } from '../../shell/texts/name-text';
 import { dateTime } from '../../shell/texts/store-time';
 import { offline } from '../../subsystems';
 
@@ -106,7 +106,7 @@ function row(address: string, name: string, line: string, mark: Markup): Markup 
 
 function orderRow(order: Order): Markup {
   const { order_number, table_name, channel, create_time, status, kitchen_status } = order;
-  const line = `${table_name || titleCase(channel)} · ${dateTime(create_time)}`;
+  const line = `${table_name || channelName(channel)} · ${dateTime(create_time)}`;
   return row('pos/orders', order_number, line, badge(isInKitchen(order) ? kitchen_status! : status));
 }
 

@@ -10,7 +10,7 @@ import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { idr, number } from '../../shell/texts/money-text';
-import { titleCase } from '../../shell/texts/name-text';
+import { channelName, titleCase } from '../../shell/texts/name-text';
 import { dateTime } from '../../shell/texts/store-time';
 import { framework, offline, ticket, workspace } from '../../subsystems';
 import { cancelOrder } from '../cancel-order';
@@ -35,7 +35,7 @@ export async function viewOrder(orderId: number): Promise<void> {
   const showsCosts = !onRegister() && can('cogs');
   modal({
     title: order_number,
-    subtitle: [titleCase(channel), tables, dateTime(create_time)].join(' · '),
+    subtitle: [channelName(channel), tables, dateTime(create_time)].join(' · '),
     subtitleIsName: true,
     wide: true,
     body: html`<div class="order-detail"><div>${raw([

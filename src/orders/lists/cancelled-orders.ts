@@ -4,7 +4,7 @@ import { type Column, tableMarkup } from '../../shared/screen/data-table';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { idr, number } from '../../shell/texts/money-text';
-import { titleCase } from '../../shell/texts/name-text';
+import { channelName } from '../../shell/texts/name-text';
 import { dateTime } from '../../shell/texts/store-time';
 import { framework } from '../../subsystems';
 import { drawOrderList, listPager, searchField } from './list-page';
@@ -101,7 +101,7 @@ function columns(): Column<CancelledOrder>[] {
     column('Checkout', row => time(row.cancellation_checkout_time)),
     column('Cancelled at', row => time(row.cancelled_time)),
     column('Cancellation type', ({ cancellation_type }) => tr(typeText(cancellation_type))),
-    words('Channel', ({ sales_type_name, channel }) => sales_type_name || titleCase(channel)),
+    words('Channel', ({ sales_type_name, channel }) => sales_type_name || channelName(channel)),
     words('Tables', ({ report_table_names, table_name }) => report_table_names || table_name),
     figure('Guests', ({ guest_count }) => number(guest_count)),
     figure('Quantity', ({ item_count }) => number(item_count)),

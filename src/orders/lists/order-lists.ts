@@ -9,7 +9,7 @@ import { services } from '../../shell/services';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
-import { titleCase } from '../../shell/texts/name-text';
+import { channelName, titleCase } from '../../shell/texts/name-text';
 import { dateTime } from '../../shell/texts/store-time';
 import { framework, registerCatalog, reports, workspace } from '../../subsystems';
 import { renderCancelledOrders } from './cancelled-orders';
@@ -123,13 +123,14 @@ function outdatedNotice(): Markup {
 }
 
 function charts({ status_counts, channel_totals }: Required<OrderPage>['meta']): Markup[] {
-  const named = (entries: Share[]) => entries.map(({ label, value }) => ({ label: titleCase(label), value }));
+  const named = (entries: Share[], nameOf = titleCase) =>
+    entries.map(({ label, value }) => ({ label: nameOf(label), value }));
   return [
     reports.donutChart('Order status', 'All matching sales orders', named(status_counts), 'Orders'),
     reports.barChart(
       'Order value by channel',
       'Cancelled tickets excluded; includes unpaid bills',
-      named(channel_totals),
+      named(channel_totals, channelName),
       idr,
     ),
   ];
@@ -163,7 +164,7 @@ function columns(): Column<Order>[] {
       title: tr('Guest / table'),
       cell: ({ member_name, table_name }) => twoLines(named(member_name, 'Walk-in'), named(table_name, 'No table')),
     },
-    { title: tr('Channel'), cell: ({ channel }) => html`${titleCase(channel)}` },
+    { title: tr('Channel'), cell: ({ channel }) => html`${channelName(channel)}` },
     { title: tr('Status'), cell: ({ status }) => framework.statusBadge(status === 'completed' ? 'paid' : status) },
     {
       title: tr('Total'),

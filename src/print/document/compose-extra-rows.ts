@@ -42,7 +42,7 @@ function cancellationReasons({ order }: PrintCopy): string {
 
 /** What was sold of each category, then of each subcategory. */
 function summaryRows(copy: PrintCopy): PrintRow[] {
-  const { flags, order } = copy;
+  const { flags, order, term } = copy;
   const lines = order.lines ?? [];
   const showsSums = copy.showsAmounts && !!flags.category_subtotal;
   const summary = (title: string, nameOf: (line: PrintedLine) => string | undefined, counts: boolean, sums: boolean) =>
@@ -55,9 +55,9 @@ function summaryRows(copy: PrintCopy): PrintRow[] {
     }));
   return [
     ...(flags.category_summary || showsSums
-      ? summary('Category', line => line.category_name || 'Other', !!flags.category_summary, showsSums)
+      ? summary(term('category'), line => line.category_name || term('other'), !!flags.category_summary, showsSums)
       : []),
-    ...(flags.subcategory_summary ? summary('Subcategory', line => line.subcategory_name, true, false) : []),
+    ...(flags.subcategory_summary ? summary(term('subcategory'), line => line.subcategory_name, true, false) : []),
   ];
 }
 

@@ -115,11 +115,13 @@ const MEMBER_TEXT = byLanguage({
 
 const EXTRA_TEXT = byLanguage({
   rounding: ['Pembulatan', 'Rounding', '取整', '반올림', '端数処理'],
-  writeOff: ['Dihapuskan', 'Write off', '免单', '탕감', '免除'],
+  writeOff: ['Digratiskan', 'Write off', '免单', '탕감', '免除'],
   cancellationReason: ['Alasan pembatalan', 'Cancellation reason', '取消原因', '취소 사유', '取消理由'],
   paidAt: ['Dibayar pada', 'Paid', '付款时间', '결제 시간', '支払日時'],
   copies: ['Jumlah salinan', 'Print copies', '打印份数', '인쇄 매수', '印刷部数'],
   orderStatus: ['Status pesanan', 'Order status', '订单状态', '주문 상태', '注文状況'],
+  category: ['Kategori', 'Category', '分类', '카테고리', 'カテゴリ'],
+  subcategory: ['Subkategori', 'Subcategory', '子分类', '하위 카테고리', 'サブカテゴリー'],
 });
 
 /** Where a term is looked up, in this order. */

@@ -46,6 +46,12 @@ describe('laying out a document', () => {
     );
   });
 
+  test("an order's number stays whole while its label leaves it room", () => {
+    const number = 'SO-20261228-501301';
+    const [label, value] = textsOf(withRows([{ left: 'Pesanan', right: number }], 384)).slice(1);
+    assert.deepEqual([label!.text, value!.text, value!.y], ['Pesanan', number, label!.y]);
+  });
+
   test('the total is larger and bolder than its neighbours', () => {
     const texts = textsOf(buildDocument(receiptData('receipt')));
     const find = (text: string) => texts.find(command => command.text === text)!;

@@ -11,12 +11,14 @@ import type {
   TextSize,
 } from '../document/print-model';
 import type { Alignment } from '../document/receipt-data';
-import { measure, wrap } from './wrap-text';
+import { measure, textRoom, wrap } from './wrap-text';
 
 const DOTS_PER_MM = 8;
 const BASE_SIZES = { small: 19, normal: 22, large: 25 };
 /** Between the columns of a checker ticket. */
 const COLUMN_GAP = 12;
+/** Between what a row says on the left and on the right. */
+const ROW_GAP = 18;
 /** At least this much stays blank between a name and its amount. */
 const NAME_GAP = 10;
 /** How far a text may run into the gap beside it. */
@@ -135,9 +137,11 @@ class Paper {
     const fontSize = this.fontSize(size);
     const room = this.contentWidth;
     const column = Math.min(0.56 * room, Math.max(0.26 * room, right.length * fontSize * 0.56));
-    // "Meja A1" isn't torn apart beside nothing.
-    const rightWidth = left ? column : room;
-    const lefts = wrap(left, Math.max(40, room - rightWidth - 18), fontSize);
+    // An order's number isn't torn apart while its label leaves it room, nor "Meja A1" beside nothing.
+    const free = room - ROW_GAP - textRoom(left, fontSize);
+    const needed = Math.max(...right.split(/\s/).map(word => textRoom(word, fontSize)));
+    const rightWidth = left ? Math.max(column, needed <= free ? needed : 0) : room;
+    const lefts = wrap(left, Math.max(40, room - rightWidth - ROW_GAP), fontSize);
     const rights = wrap(right, rightWidth, fontSize);
     const extra = emphasis ? 2 * this.scale : 0;
     const drawnSize = fontSize + extra;

@@ -12,6 +12,11 @@ export function measure(text: string): number {
   return textWidth(text, UNITS);
 }
 
+/** The whole dots that a text takes in one line. */
+export function textRoom(text: string, fontSize: number): number {
+  return Math.ceil(measure(text) * fontSize * UNIT);
+}
+
 /** Breaks a text into the lines that fit: between words, and inside a word only when it is longer than a line. */
 export function wrap(text: string, maxWidth: number, fontSize: number): string[] {
   const limit = Math.max(1, maxWidth / (fontSize * UNIT));

@@ -29,7 +29,7 @@ export { startReservationBill } from './reservations/reservation-bill';
 export { filterReservations, setReservationStatus, toggleReservationSearch } from './reservations/reservation-controls';
 export { openPosReservation } from './reservations/reservation-editor';
 export { channelMark } from './sales-reports/report-orders';
-export { salesFigure, salesTrend } from './sales-reports/sales-report-content';
+export { salesFigure, salesPanel, salesTrend } from './sales-reports/sales-report-content';
 export {
   cancelTableOrderEdit,
   changeTableLine,

@@ -1,5 +1,6 @@
+import { businessDate } from '../business-date';
 import { draw, html, type Markup, raw } from '../html';
-import { wallClock } from '../wall-clock';
+import type { Store } from '../records';
 import type { Label } from './report-frame';
 import { pageButtons } from './report-pager';
 import type { ReportModuleContext, ReportTable } from './report-reply';
@@ -15,7 +16,7 @@ export interface PageChoice {
 
 export interface ReportScreenOptions {
   root: HTMLElement;
-  context: Pick<ReportModuleContext, 'api' | 'number' | 'isCurrent'>;
+  context: Pick<ReportModuleContext, 'api' | 'number' | 'store' | 'isCurrent'>;
   label: Label;
   /** The report's address at the service; its file is at the same with "/export". */
   path: string;
@@ -117,6 +118,8 @@ export function reportScreen(options: ReportScreenOptions): ReportScreen {
     else if (target.closest('[data-report-export]'))
       saveFile(`${path}/export?${query()}&lang=${encodeURIComponent(reportLanguage())}`);
   });
+  const { timezone: timeZone, daily_closing_time: closing } = context.store;
+  globalThis.NalvoReportDateRange?.mount(root, { timeZone, closing });
   part('[data-report-size]').addEventListener('change', event => {
     readWith({ page_size: Number((event.target as HTMLSelectElement).value), page: 1 });
   });
@@ -147,9 +150,12 @@ export function reportQuery(fields: object): URLSearchParams {
   return new URLSearchParams(set.map(([key, value]) => [key, String(value)]));
 }
 
-/** The outlet's date. */
-export function todayAt(timeZone: string | null | undefined): string {
-  return wallClock(Date.now(), timeZone || 'Asia/Jakarta').slice(0, 10);
+/** What a report opens on: the outlet's running business day. With times it lasts until the clock's midnight. */
+export function openingRange(outlet: Store, withTimes: boolean): { from: string; to: string } {
+  const day = businessDate(Date.now(), outlet);
+  if (!withTimes) return { from: day, to: day };
+  const date = businessDate(Date.now(), { ...outlet, daily_closing_time: '' });
+  return { from: `${day}T00:00`, to: `${date}T23:59` };
 }
 
 /** Marks an end that comes before its start; true when there is one. */

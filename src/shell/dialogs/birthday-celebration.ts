@@ -3,7 +3,7 @@ import type { Order, PosData } from '../../shared/records';
 import { state } from '../state';
 import { tr } from '../texts/language';
 import { number } from '../texts/money-text';
-import { titleCase } from '../texts/name-text';
+import { channelName } from '../texts/name-text';
 import { storeDateKey } from '../texts/store-time';
 import { closeModal, isDialogOpen, modal } from './dialogs';
 
@@ -15,7 +15,7 @@ export function showBirthdayCelebration(order: Order, onAcknowledge?: () => void
   if (!enabled || !isBirthdayOrder(order) || isCelebrated(order)) return false;
   rememberCelebrated(order);
 
-  const channel = titleCase(order.channel || 'order');
+  const channel = channelName(order.channel || 'order');
   modal({
     title: tr('A birthday member is here! 🎂'),
     subtitle: order.order_number ? `${order.order_number} · ${channel}` : tr('Member birthday'),

@@ -111,6 +111,16 @@ describe('the router', () => {
     }
   });
 
+  test('a screen that is read anew stays in sight; another outlet never sees it', async () => {
+    await go('#team');
+    const seen: string[] = [];
+    renders['renderTeam'] = () => void seen.push(shown());
+    await go('#team', true);
+    state.storeId = 8;
+    await go('#team', true);
+    assert.deepEqual(seen, ['renderTeam', 'Loading…']);
+  });
+
   test('two quick changes end on the second screen, whichever arrives last', async () => {
     let arrive = () => {};
     const late = new Promise<void>(done => {

@@ -5,7 +5,7 @@ import { clearQrOrderPushBanner, closeOrderPushAudio } from '../alerts/order-ala
 import { androidPosHost } from '../android-host';
 import { currentStore } from '../current-outlet';
 import { closeLeftDialog, closeModal, isDialogOpen } from '../dialogs/dialogs';
-import { endReadToasts, loading, toast } from '../dialogs/notices';
+import { endReadToasts, loading, toast, withBackofficeLoading } from '../dialogs/notices';
 import { $ } from '../dom';
 import type { ApiError } from '../request/api-error';
 import { api } from '../request/request';
@@ -32,6 +32,8 @@ interface Navigation {
 let endLastLoading = (): void => undefined;
 /** Where the newest screen begins; another node there is a late one's. */
 let shown: ChildNode | null = null;
+/** What the office shows, while it is complete. */
+let shownPlace = '';
 
 /** Draws the screen that the address names. `force` reads its data anew. */
 export async function route(force = false): Promise<void> {
@@ -106,7 +108,12 @@ async function drawScreen(screen: Route, navigation: Navigation): Promise<void> 
   const showsLoaded = changesView && !force && registerCatalog.canShowLoadedPosView();
   // Somebody may have left a view that still loads.
   endLastLoading();
-  const endLoading = showsLoaded ? () => {} : loading(changesView);
+  const place = toRegister ? '' : `${state.storeId} ${location.hash}`;
+  // Whoever saves a record of a long list stays at their place in it.
+  const isReadAnew = !!place && place === shownPlace && !!host.firstChild;
+  if (isReadAnew) host.style.minHeight = `${host.offsetHeight}px`;
+  const endLoading = showsLoaded || isReadAnew ? () => {} : loading(changesView);
+  shownPlace = '';
   endLastLoading = endLoading;
   try {
     if (!state.storeId && !screen.withoutOutlet) {
@@ -115,7 +122,8 @@ async function drawScreen(screen: Route, navigation: Navigation): Promise<void> 
       return;
     }
     const isUpToDate = showsLoaded && registerCatalog.canOpenLoadedPosCatalog();
-    const result = await screen.render(force, showsLoaded);
+    const render = () => screen.render(force, showsLoaded);
+    const result = await (isReadAnew ? withBackofficeLoading(render) : render());
     if (isOvertaken(navigation, host)) return;
     if (state.route === 'settings' && state.settingsTarget) {
       await openSettingsTarget(state.settingsTarget);
@@ -123,6 +131,7 @@ async function drawScreen(screen: Route, navigation: Navigation): Promise<void> 
     }
     if (!toRegister) syncActiveNavigation();
     complete(run, host);
+    shownPlace = place;
     // Some screens begin in a field of theirs.
     if (!host.contains(document.activeElement) && !isDialogOpen()) host.focus({ preventScroll: true });
     followUp(navigation, result !== false);
@@ -130,6 +139,7 @@ async function drawScreen(screen: Route, navigation: Navigation): Promise<void> 
   } catch (failure) {
     if (run === page.routeRequest) showFailure(run, host, failure as ApiError);
   } finally {
+    host.style.minHeight = '';
     endLoading();
   }
 }

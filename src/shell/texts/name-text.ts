@@ -6,6 +6,11 @@ export function titleCase(value: unknown): string {
   return tr(words.replace(/\b\w/g, letter => letter.toUpperCase()));
 }
 
+/** How an order is served. Its record says "pickup" for what everybody at the register calls a take-away. */
+export function channelName(channel: unknown): string {
+  return titleCase(channel === 'pickup' ? 'take_away' : channel);
+}
+
 /** Two letters for a person without a picture. */
 export function initials(name: unknown): string {
   const words = (String(name ?? '').trim() || 'M P').split(/\s+/);

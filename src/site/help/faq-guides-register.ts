@@ -149,18 +149,18 @@ export const registerGuides = [
     'move table ganti takeaway bungkus dine-in delivery 换桌 转台 外带 打包',
     [
       'How do I change the table, or make it a takeaway?',
-      'To move guests, press their table and then Edit order. Choose another table and press Save: the bill moves with them.',
-      'Dine In, Take Away or Delivery is chosen on the Cashier screen, before the dishes. To pack one dish, press Takeaway in its window.',
+      'Press the table, Open bill, Edit order and then Change. Choose another table, or takeaway instead of dine-in, and press Save changes.',
+      'To pack only one dish, press Takeaway in its window before you add it. The kitchen then knows that it is to be packed.',
     ],
     [
       'Bagaimana pindah meja, atau mengubah jadi bungkus?',
-      'Untuk memindahkan tamu, tekan mejanya, lalu Ubah pesanan. Pilih meja lain dan tekan Simpan: tagihannya ikut pindah.',
-      'Makan di Tempat, Bawa Pulang, atau Pengantaran dipilih di layar Kasir sebelum menunya. Untuk satu menu saja, tekan Bungkus di jendelanya.',
+      'Tekan mejanya, Buka tagihan, Ubah pesanan, lalu Ubah. Pilih meja lain, atau bawa pulang, dan tekan Simpan perubahan.',
+      'Kalau hanya satu menu yang dibungkus, tekan Bungkus di jendelanya sebelum menambahkannya. Dapur lalu tahu menu itu dibungkus.',
     ],
     [
       '怎么换桌，或改成外带？',
-      '客人要换桌时，按他们的桌台，再按“修改订单”。选择另一张桌台并按“保存”，账单会一起转过去。',
-      '“堂食”“外带”或“配送”要在点菜前选好，就在“收银”画面上。只打包一道菜时，在它的窗口里按“外带”。',
+      '按桌台，再依次按“打开账单”“修改订单”和“更改”。选择另一张桌台，或把堂食改成外带，然后按“保存更改”。',
+      '只打包一道菜时，加入前在它的窗口里按“外带”。厨房就知道这道菜要打包。',
     ],
   ),
   faq(

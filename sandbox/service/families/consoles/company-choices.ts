@@ -1,3 +1,4 @@
+import { isActive } from '../../accounts';
 import type { Service } from '../../service';
 
 /** All companies with their outlets, as views of the console offer them. */
@@ -8,6 +9,6 @@ export function companiesWithOutlets({ records }: Service) {
     status,
     outlets: records
       .list('stores', { company: id })
-      .map(store => ({ id: store.id, name: store.name, active: store.active !== 0 && store.active !== false })),
+      .map(store => ({ id: store.id, name: store.name, active: isActive(store) })),
   }));
 }

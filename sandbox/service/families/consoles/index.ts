@@ -13,8 +13,10 @@ import { operatorSession } from './operator-session';
 import { outletErrors } from './outlet-errors';
 import { passwords } from './passwords';
 import { paymentProvider } from './payment-provider';
-import { provider } from './provider';
-import { USAGE } from './provider/usage';
+import { clientCompanies } from './provider/client-companies';
+import { providerAccounts } from './provider/provider-accounts';
+import { salesCleanup } from './provider/sales-cleanup';
+import { USAGE, usage } from './provider/usage';
 import { qrStudio } from './qr-studio';
 import { registerActivity } from './register-activity';
 import { registerSessions } from './register-sessions';
@@ -51,6 +53,6 @@ export const consoles: Subsystem = {
     newOutlets,
     tenants,
   ],
-  families: [debugViewer, ...provider],
+  families: [debugViewer, clientCompanies, providerAccounts, salesCleanup, usage],
   indexes: { [REQUEST_LOG]: ['start_time'], [USAGE]: ['time'] },
 };

@@ -1,6 +1,6 @@
 import type { Context } from 'hono';
 import { deleteCookie, getCookie, setCookie } from 'hono/cookie';
-import { isOperator, type UserRow } from '../../accounts';
+import { isActive, isOperator, type UserRow } from '../../accounts';
 import { bodyFields } from '../../request-body';
 import { newToken, secretMatches, tokenDigest } from '../../secrets';
 import { type Family, newRoutes, type Service } from '../../service';
@@ -87,7 +87,7 @@ export function endConsoleSessions({ values }: Service, userId: number): void {
 }
 
 function operatorOf(user: UserRow): Operator | undefined {
-  if (user.active === false || user.active === 0) return undefined;
+  if (!isActive(user)) return undefined;
   if (user.role === 'admin_it_provider') return { user, migration_only: false };
   return mayMigrate(user) ? { user, migration_only: true } : undefined;
 }

@@ -1,5 +1,5 @@
 import type { Context } from 'hono';
-import { isOperator, type UserRow } from '../../accounts';
+import { isActive, isOperator, type UserRow } from '../../accounts';
 import { issueSupportLogin, issueTemporaryPassword } from '../../issued-passwords';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes, type Service } from '../../service';
@@ -56,8 +56,6 @@ export const passwords: Family = service => {
       });
     });
 };
-
-const isActive = ({ active }: UserRow) => active !== false && active !== 0;
 
 function usersOf({ records }: Service, companyId: string, store?: number): UserRow[] {
   if (companyId === PLATFORM) return records.list<UserRow>('users').filter(isOperator);

@@ -1,6 +1,7 @@
 import { setImmediate } from 'node:timers/promises';
 import encodeQR from 'qr';
 import type { Store, Table } from '../../../../src/shared/records';
+import { isActive } from '../../accounts';
 import type { Row } from '../../demo/demo-business';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes, type Routes, type Service } from '../../service';
@@ -25,18 +26,17 @@ export function qrStudioRoutes({ records }: Service, base: string): Routes {
     const tables = records
       .list<Table & Row>('tables', { store: outlet.id })
       .filter(({ code }) => code)
-      .map(({ id, name, code, active, table_group_id }) => ({
-        id: `table-${id}`,
-        table: { name, code: String(code), area: areas.get(Number(table_group_id)) ?? '', active: isActive(active) },
-      }));
+      .map(table => {
+        const area = areas.get(Number(table.table_group_id)) ?? '';
+        const shown = { name: table.name, code: String(table.code), area, active: isActive(table) };
+        return { id: `table-${table.id}`, table: shown };
+      });
     return {
       company: { id: company!.id, name: nameOf(company!) },
       outlet: { id: outlet.id, name: outlet.name, public_id: outlet.public_id },
       tables,
       logos: { company: logoOf(company!), outlet: logoOf(outlet) },
-      warnings: isActive(outlet.active)
-        ? []
-        : ['This outlet is inactive: its codes open no menu until it is active again.'],
+      warnings: isActive(outlet) ? [] : ['This outlet is inactive: its codes open no menu until it is active again.'],
     };
   };
   return newRoutes()
@@ -44,7 +44,7 @@ export function qrStudioRoutes({ records }: Service, base: string): Routes {
       const data = records.list<Branded>('companies', { sort: 'brand_name' }).map(company => ({
         id: company.id,
         name: nameOf(company),
-        outlets: outletsOf(company).map(({ id, name, active }) => ({ id, name, active: isActive(active) })),
+        outlets: outletsOf(company).map(store => ({ id: store.id, name: store.name, active: isActive(store) })),
       }));
       return c.json({ data });
     })
@@ -86,9 +86,4 @@ function nameOf({ brand_name, name }: Branded): string {
 function logoOf({ logo, logo_url }: Branded): { url: string } | null {
   const url = logo?.url ?? logo_url;
   return url ? { url } : null;
-}
-
-/** Rows of the demo business say 1, edited ones true. */
-function isActive(active: unknown): boolean {
-  return active === undefined || !!active;
 }

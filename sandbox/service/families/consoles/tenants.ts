@@ -1,10 +1,11 @@
 import { randomUUID } from 'node:crypto';
-import type { UserRow } from '../../accounts';
+import { isActive, type UserRow } from '../../accounts';
 import type { ClientCompany } from '../../company-access';
 import type { Row } from '../../demo/demo-business';
 import { deletePreviewed, keepPreview, requirePreview } from '../../previewed-deletion';
 import { bodyFields } from '../../request-body';
 import { REQUEST_LOG } from '../../request-log';
+import { tokenDigest } from '../../secrets';
 import { type Family, newRoutes, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 import type { RecordFilter } from '../../store/record-filter';
@@ -23,6 +24,8 @@ interface Scope {
 
 interface Job {
   public_id: string;
+  /** The digest of its preview's token. */
+  preview: string;
   status: 'running' | 'completed' | 'failed';
   result?: { rows_deleted: number; backup_name: string };
   file_cleanup?: { pending: number; blocked: number };
@@ -56,11 +59,9 @@ export const tenants: Family = service => {
         id: company.id,
         name: company.brand_name,
         protected_demo: company.protected_demo === true,
-        outlets: records.list('stores', { company: company.id }).map(({ id, name, active }) => ({
-          id,
-          name,
-          delete_time: active === 0 || active === false ? 1 : null,
-        })),
+        outlets: records
+          .list('stores', { company: company.id })
+          .map(store => ({ id: store.id, name: store.name, delete_time: isActive(store) ? null : 1 })),
       }));
       return c.json({ data });
     })
@@ -101,9 +102,10 @@ export const tenants: Family = service => {
       const user = requireOperator(service, c).user.id;
       requirePreview(service, user, { kind: KIND, token, phrase });
       // Whoever missed the reply asks again, and follows the same job.
-      const begun = values.entries<Job & { token?: unknown }>(JOBS).find(([, job]) => job.token === token)?.[1];
+      const preview = tokenDigest(String(token));
+      const begun = values.entries<Job>(JOBS).find(([, job]) => job.preview === preview)?.[1];
       if (begun) return c.json({ data: shown(begun) });
-      const job = { public_id: randomUUID(), status: 'running' as const, token };
+      const job: Job = { public_id: randomUUID(), preview, status: 'running' };
       values.set(JOBS, job.public_id, job);
       run(job.public_id, job, user, { token, phrase });
       return c.json({ data: shown(job) }, 202);
@@ -115,13 +117,7 @@ export const tenants: Family = service => {
     });
 };
 
-const shown = ({ public_id, status, result, file_cleanup, error }: Job): Job => ({
-  public_id,
-  status,
-  ...(result && { result }),
-  ...(file_cleanup && { file_cleanup }),
-  ...(error && { error }),
-});
+const shown = ({ preview: _kept, ...job }: Job) => job;
 
 /** Which rows of a type go. Some know only their outlet, and companies and outlets are rows themselves. */
 function filtersOf({ records }: Service, type: string, { company, outlet }: Scope): RecordFilter[] {

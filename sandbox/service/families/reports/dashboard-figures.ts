@@ -1,15 +1,13 @@
 import type { DashboardData, RankedSales, Store } from '../../../../src/shared/records';
-import { wallClock } from '../../../../src/shared/wall-clock';
+import { DEFAULT_TIME_ZONE, wallClock } from '../../../../src/shared/wall-clock';
 import type { ReportRange } from '../../rows/report-range';
 import type { Service } from '../../service';
 import type { Fields } from '../../store/records';
-import { IN_PERIOD, PAID } from './sale-views';
+import { IN_PERIOD, IN_TIME, PAID } from './sale-views';
 import { categorySales } from './sales-summaries';
 
 const [HOUR, DAY] = [3_600_000, 86_400_000];
 const TOP = 10;
-
-const IN_TIME = 'store_id = @store AND time BETWEEN @from AND @to';
 
 /** A bill counts where it brought something in: one that was refunded and paid again since counts only once. */
 const SOLD = `SELECT order_id, total(amount) AS amount, round(total(amount), 2) > 0 OR min(amount) >= 0 AS counts
@@ -72,7 +70,7 @@ export function dashboardFigures(
     ...(hasCosts && { cost_of_sales, profit_loss_cost }),
   } as Figures['metrics'];
 
-  const clock = (time: number) => Date.parse(`${wallClock(time, timezone || 'Asia/Jakarta')}Z`);
+  const clock = (time: number) => Date.parse(`${wallClock(time, timezone || DEFAULT_TIME_ZONE)}Z`);
   const step = end - start > DAY ? DAY : HOUR;
   const revenues = ask<Bucket>(TREND, { offset: clock(start) - start, step });
   const items = ask<{ variants: string } & Fields>(ITEMS);

@@ -1,8 +1,8 @@
 import type { Context } from 'hono';
+import { businessDate, closesAfterMidnight } from '../../../../src/shared/business-date';
 import type { DashboardData, Order } from '../../../../src/shared/records';
-import { wallClock } from '../../../../src/shared/wall-clock';
+import { DEFAULT_TIME_ZONE, wallClock } from '../../../../src/shared/wall-clock';
 import { hasRight, requireRight, requireStore } from '../../access';
-import { businessDate, closesAfterMidnight } from '../../business-date';
 import type { Row } from '../../demo/demo-business';
 import { type ReportRange, reportRange } from '../../rows/report-range';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
@@ -36,7 +36,7 @@ export const dashboard: Family = service =>
     const range = rangeOf(service, c, outlet);
     if (!range) return c.json({ data: attention });
     requireRight(account, 'dashboard', 'read');
-    const timezone = outlet.timezone || 'Asia/Jakarta';
+    const timezone = outlet.timezone || DEFAULT_TIME_ZONE;
     const minute = (time: number) => wallClock(time, timezone).slice(0, 16);
     const frame = {
       range: { start_local: minute(range.start), end_local: minute(range.end - 1) },
@@ -51,7 +51,7 @@ type Outlet = Context<RequestContext>['var']['account']['stores'][number];
 /** The range that was asked for, or the day so far. */
 function rangeOf({ now }: Service, c: Context<RequestContext>, outlet: Outlet): ReportRange | null {
   const { start_local, end_local, through_now } = c.req.query();
-  const timezone = outlet.timezone || 'Asia/Jakarta';
+  const timezone = outlet.timezone || DEFAULT_TIME_ZONE;
   if (start_local && end_local) return reportRange({ from: start_local, to: end_local }, timezone);
   if (!through_now) return null;
   const day = businessDate(now(), outlet);

@@ -1,7 +1,7 @@
 import type { TableReport } from '../../rows/reports';
 import { OF_MULTI_MENU, OF_SALES_TYPE, orderChoices } from './order-conditions';
+import { IN_TIME } from './sale-views';
 
-const IN_TIME = 'store_id = @store AND time BETWEEN @from AND @to';
 const has = (column: string, filter: string) => `(@${filter} = '' OR ${column} LIKE '%' || @${filter} || '%')`;
 const PERCENTAGE = "iif(calculation = 'percentage', 'Percentage', 'Fixed')";
 

@@ -1,3 +1,5 @@
+import type { Ask } from '../../rows/reports';
+
 /** A sales type also has the orders of the multi-menus below it. */
 export const OF_SALES_TYPE = `(@sales_type = '' OR sales_type_id = CAST(@sales_type AS INTEGER) OR sales_type_id IN (
   SELECT id FROM sales_types WHERE body ->> '$.multi_menu.parent_sales_type_id' = CAST(@sales_type AS INTEGER)))`;
@@ -11,8 +13,6 @@ const typesWhere = (condition: string) => `SELECT own.id, own.body ->> 'name' AS
   FROM sales_types AS own
     LEFT JOIN sales_types AS parent ON parent.id = own.body ->> '$.multi_menu.parent_sales_type_id'
   WHERE own.store_id = @store AND own.delete_time IS NULL AND own.body ->> 'multi_menu' ${condition} ORDER BY own.id`;
-
-type Ask = (sql: string) => Record<string, unknown>[];
 
 /** What orders can be narrowed down by. */
 export function orderChoices(ask: Ask) {

@@ -1,10 +1,7 @@
 import type { ReportColumn } from '../../../../src/shared/reports/report-reply';
 import type { FigureReport, Figures } from '../../rows/reports';
+import { found, IN_TIME } from './sale-views';
 import { topupFigures } from './topup-figures';
-
-const IN_TIME = 'store_id = @store AND time BETWEEN @from AND @to';
-const found = (...columns: string[]) =>
-  `(@search = '' OR ${columns.map(column => `${column} LIKE '%' || @search || '%'`).join(' OR ')})`;
 
 const PAYMENTS = `SELECT *, iif(event_type = 'paid', amount, -amount) AS net FROM payment_events
   WHERE ${IN_TIME} AND (@method IN ('', 'all') OR method_key = @method)

@@ -42,6 +42,13 @@ export const saleViews: Record<string, string> = {
 export const IN_PERIOD = `store_id = @store AND iif(@first_day = '', create_time BETWEEN @from AND @to,
   business_date BETWEEN @first_day AND @last_day)`;
 
+/** For what has a time of its own. */
+export const IN_TIME = 'store_id = @store AND time BETWEEN @from AND @to';
+
+/** What was typed stands in one of the columns. */
+export const found = (...columns: string[]): string =>
+  `(@search = '' OR ${columns.map(column => `${column} LIKE '%' || @search || '%'`).join(' OR ')})`;
+
 /** What counts as revenue. */
 export const PAID = `status IN ('paid', 'completed')`;
 

@@ -5,9 +5,8 @@ import { IN_PERIOD, PAID, RECEIVED } from './sale-views';
 /** What was ordered in the time: a cancelled order is no sale. */
 const SOLD = `SELECT * FROM sold_orders WHERE ${IN_PERIOD} AND status != 'cancelled'`;
 
-/** What came in for them. A method that the outlet made itself has a key that nobody can read. */
-const METHOD = "iif(method_key LIKE 'custom_%', replace(payment_method_name, ',', ' '), method_key)";
-const COLLECTED = `SELECT order_id, sum(amount) AS amount, group_concat(DISTINCT ${METHOD}) AS methods
+/** What came in for them. */
+const COLLECTED = `SELECT order_id, sum(amount) AS amount, group_concat(DISTINCT method_key) AS methods
   FROM order_payments
   WHERE store_id = @store AND ${RECEIVED}
   GROUP BY order_id`;

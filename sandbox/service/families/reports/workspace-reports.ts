@@ -1,11 +1,9 @@
 import type { TableReport } from '../../rows/reports';
 import { OF_MULTI_MENU, OF_SALES_TYPE, orderChoices } from './order-conditions';
-import { IN_OUTLETS, PAID } from './sale-views';
+import { found, IN_OUTLETS, PAID } from './sale-views';
 
 const listed = (id: string, filter: string) =>
   `(@${filter} = '' OR instr(',' || @${filter} || ',', ',' || ${id} || ','))`;
-const found = (...columns: string[]) =>
-  `(@search = '' OR ${columns.map(column => `${column} LIKE '%' || @search || '%'`).join(' OR ')})`;
 const outlet = (field: string, sold: string) => `(SELECT body ->> '${field}' FROM stores WHERE id = ${sold}.store_id)`;
 const OUTLET = outlet('name', 'sold_orders');
 

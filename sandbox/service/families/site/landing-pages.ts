@@ -1,4 +1,5 @@
 import type { Company, CustomerMenuProfile, Store } from '../../../../src/shared/records';
+import { isActive } from '../../accounts';
 import type { Row } from '../../demo/demo-business';
 import { type Family, newRoutes } from '../../service';
 import { ServiceError } from '../../service-error';
@@ -11,7 +12,7 @@ export const landingPages: Family = ({ records }) =>
     const slug = c.req.param('slug').toLowerCase();
     const company = records.first<Company & Branded>('companies', { where: { landing_page_slug: slug } });
     if (!company) throw new ServiceError(404, 'NOT_FOUND', 'Company landing page not found.');
-    const stores = records.list<Store & Row>('stores', { company: company.id }).filter(({ active }) => active !== 0);
+    const stores = records.list<Store & Row>('stores', { company: company.id }).filter(isActive);
     const [first] = stores;
     const face = first && records.get<Row & { profile: CustomerMenuProfile }>('customer-menu-profiles', first.id);
     const { primary_color, secondary_color, accent_color, background_color } = face?.profile ?? {};

@@ -7,12 +7,13 @@ import { ask } from '../../../shared/screen/layer';
 import { dialogRoot } from '../../../shared/screen/leaving';
 import { closeModal } from '../../../shell/dialogs/dialogs';
 import { toast, withBackofficeLoading } from '../../../shell/dialogs/notices';
+import { noteRoute } from '../../../shell/late-replies';
 import { route } from '../../../shell/navigation/router';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { beginCacheGeneration, resource } from '../../../shell/request/request-cache';
 import { services } from '../../../shell/services';
-import { page, state } from '../../../shell/state';
+import { state } from '../../../shell/state';
 import { resourceName } from '../../../shell/texts/business-terms';
 import { language, tr, trAbout } from '../../../shell/texts/language';
 import { titleCase } from '../../../shell/texts/name-text';
@@ -26,11 +27,10 @@ import { type ComboEdit, saveCombo } from './save-combo';
 
 /** Opens a combo in its drawer; without an id, a new one. Somebody who has gone elsewhere meanwhile sees nothing of it. */
 export function openComboEditor(id: number | null = null): Promise<void> {
-  const { routeRequest } = page;
-  const { storeId } = state;
+  const isCurrent = noteRoute();
   return withBackofficeLoading(async () => {
     const [sources] = await Promise.all([readSources(id), ensurePictureEditor()]);
-    if (page.routeRequest === routeRequest && state.storeId === storeId) drawEditor(id, sources);
+    if (isCurrent()) drawEditor(id, sources);
   });
 }
 

@@ -2,10 +2,11 @@ import { html, raw } from '../../../shared/html';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { currentStore } from '../../../shell/current-outlet';
 import { toast, withBackofficeLoading } from '../../../shell/dialogs/notices';
+import { noteRoute } from '../../../shell/late-replies';
 import { route } from '../../../shell/navigation/router';
 import { can } from '../../../shell/permissions';
 import { services } from '../../../shell/services';
-import { page, state } from '../../../shell/state';
+import { state } from '../../../shell/state';
 import { resourceName } from '../../../shell/texts/business-terms';
 import { tr, trAbout } from '../../../shell/texts/language';
 import { titleCase } from '../../../shell/texts/name-text';
@@ -24,9 +25,7 @@ const DRAWERS = ['ingredients', 'suppliers', 'toppings', 'topping-categories'];
 
 /** Opens a record in its dialog; without an id, a new one. Somebody who has gone elsewhere meanwhile sees nothing of it. */
 export function openResourceModal(type: string, id: number | null = null, mode?: string): Promise<void> {
-  const { routeRequest } = page;
-  const { storeId } = state;
-  const isCurrent = () => page.routeRequest === routeRequest && state.storeId === storeId;
+  const isCurrent = noteRoute();
   return withBackofficeLoading(() => loadResourceModal(type, id, mode, isCurrent));
 }
 

@@ -4,7 +4,7 @@ import type { DashboardData } from '../../../shared/records';
 import { can } from '../../../shell/permissions';
 import { tr } from '../../../shell/texts/language';
 import { idr, stockNumber } from '../../../shell/texts/money-text';
-import { titleCase } from '../../../shell/texts/name-text';
+import { channelName } from '../../../shell/texts/name-text';
 import { dateTime } from '../../../shell/texts/store-time';
 import { framework, workspace } from '../../../subsystems';
 
@@ -42,7 +42,7 @@ function link(address: string, text: string): Markup {
 
 function orderRow(order: DashboardData['recent_orders'][number]): Markup {
   const { order_number, channel, table_name, create_time, status, grand_total } = order;
-  const place = table_name ? html`<span data-no-translate>${table_name}</span>` : html`${titleCase(channel)}`;
+  const place = table_name ? html`<span data-no-translate>${table_name}</span>` : html`${channelName(channel)}`;
   return html`<li>${raw(workspace.channelMark(channel))}
     <span><strong data-no-translate>${order_number}</strong><small>${raw(place)} · ${dateTime(create_time)}</small></span>
     ${raw(framework.statusBadge(status === 'completed' ? 'paid' : status))}<b>${raw(moneyMarkup(idr(grand_total)))}</b></li>`;

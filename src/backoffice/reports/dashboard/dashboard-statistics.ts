@@ -4,34 +4,30 @@ import type { SalesReport, SalesSummary } from '../../../shared/records';
 import { $ } from '../../../shell/dom';
 import { route } from '../../../shell/navigation/router';
 import { can } from '../../../shell/permissions';
-import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { language, tr } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';
-import { titleCase } from '../../../shell/texts/name-text';
+import { channelName, titleCase } from '../../../shell/texts/name-text';
 import { dateTime } from '../../../shell/texts/store-time';
 import { framework, workspace } from '../../../subsystems';
 import type { DashboardRender } from '../../framework';
+import { methodName } from '../payment-names';
 import { defaultReportAnchor } from '../report-anchor';
+import { salesReportData } from '../sales-report-data';
 import { dashboardActions, dashboardViewTabs } from './dashboard-views';
 
 type Period = 'daily' | 'monthly';
 
-/** The outlet's sales of a day or a month. The report's own screens keep it under the same key. */
+/** The outlet's sales of a day or a month, as its report has them. */
 export async function renderDashboardStatistics(force: boolean, render: DashboardRender): Promise<void> {
   const period: Period = state.dashboardPeriod === 'monthly' ? 'monthly' : 'daily';
   if (!state.dashboardAnchor || state.dashboardAnchorPeriod !== period)
     Object.assign(state, { dashboardAnchor: defaultReportAnchor(period), dashboardAnchorPeriod: period });
   const anchor = state.dashboardAnchor!;
-  const cache = render.cache as Record<string, SalesReport | undefined>;
-  const key = `sales-report:${render.storeId}:${period}:${anchor}`;
-  if (force || !cache[key]) {
-    const query = new URLSearchParams({ store_id: String(render.storeId), period, anchor });
-    cache[key] = (await api<{ data: SalesReport }>(`/api/reports/sales?${query}`)).data;
-  }
+  const report = await salesReportData(period, anchor, force);
   if (!framework.dashboardRenderCurrent(render)) return;
   const host = $('#main-content')!;
-  draw(host, statistics(cache[key]!, period, anchor));
+  draw(host, statistics(report, period, anchor));
   globalThis.NalvoSalesMetricHelp?.mount(host);
   const field = $<HTMLInputElement>('[data-dashboard-anchor]', host)!;
   field.addEventListener('change', () => {
@@ -112,17 +108,13 @@ function topItems({ top_items }: SalesReport): Markup {
         html`<li><em>${index + 1}</em><span><strong data-no-translate>${name}</strong> <small>${quantity} ${tr('sold')}</small></span><b>${idr(sales)}</b></li>`,
     );
   const none = framework.empty(tr('No item sales'), tr('Completed item sales will appear here.'));
-  return panel(
+  return workspace.salesPanel(
     'Top items',
     'Highest sales value',
     rows.length ? html`<ol class="sales-ranking">${raw(rows)}</ol>` : none,
   );
 }
 const SHOWN_ITEMS = 6;
-
-function panel(title: string, about: string, content: Markup): Markup {
-  return html`<section class="card sales-panel"><header><div><h3>${tr(title)}</h3><p class="quiet">${tr(about)}</p></div></header>${raw(content)}</section>`;
-}
 
 interface Count {
   key: string;
@@ -140,31 +132,32 @@ function countsOf(keys: readonly string[]): Count[] {
 }
 
 function mixes({ summary, channels, orders }: SalesReport): Markup {
+  const { salesPanel } = workspace;
   const methods = countsOf(
     orders
       .filter(({ status }) => status !== 'cancelled')
       .flatMap(({ payment_methods }) => (payment_methods ?? '').split(',').filter(Boolean)),
   );
   const statuses = countsOf(orders.map(({ status }) => status));
-  const counted = (rows: Count[], total: number) =>
+  const counted = (rows: Count[], total: number, nameOf: (key: string) => string) =>
     dashboardBreakdown(
       rows,
       Math.max(1, total),
-      row => titleCase(row.key),
+      row => nameOf(row.key),
       row => row.count,
       row => `${row.count} ${tr('orders')}`,
     );
   const sold = dashboardBreakdown(
     channels,
     Math.max(1, summary.ordered_total),
-    ({ channel }) => titleCase(channel),
+    ({ channel }) => channelName(channel),
     ({ sales }) => sales,
     row => `${row.orders} ${tr('orders')}`,
   );
   const used = methods.reduce((sum, { count }) => sum + count, 0);
-  return html`${raw(panel('Channel mix', 'Orders and value by service type', sold))}
-    ${raw(panel('Payment methods', 'Paid-order usage by method', counted(methods, used)))}
-    ${raw(panel('Status mix', 'Orders by progress state', counted(statuses, orders.length)))}`;
+  return html`${raw(salesPanel('Channel mix', 'Orders and value by service type', sold))}
+    ${raw(salesPanel('Payment methods', 'Paid-order usage by method', counted(methods, used, methodName)))}
+    ${raw(salesPanel('Status mix', 'Orders by progress state', counted(statuses, orders.length, titleCase)))}`;
 }
 
 /** Percent of the track; less could not be seen. */

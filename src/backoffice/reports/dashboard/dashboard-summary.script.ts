@@ -1,9 +1,8 @@
 import { chartGeometry } from './chart-geometry';
 import { copy, keys } from './dashboard-summary-copy';
-import { bind } from './summary-binding';
+import { bind, filters } from './summary-binding';
 import { summary } from './summary-cells';
 import { chart } from './summary-chart';
-import { filters } from './summary-filters';
 import { breakdown } from './summary-ring';
 
 const dashboardSummary = Object.freeze({ copy, keys, summary, filters, chartGeometry, chart, breakdown, bind });

@@ -12,6 +12,7 @@ import { language, locale, tr } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';
 import { framework } from '../../../subsystems';
 import type { DashboardRender } from '../../framework';
+import { defaultReportAnchor } from '../report-anchor';
 import { moreDetails } from './dashboard-details';
 import type { DashboardCallbacks, DashboardOptions, DashboardRange } from './dashboard-options';
 import { renderDashboardStatistics } from './dashboard-statistics';
@@ -31,13 +32,13 @@ export async function renderDashboard(force = false): Promise<void> {
     return;
   }
   if (state.dashboardView === 'statistics' && !framework.dashboardStatisticsAllowed()) state.dashboardView = 'overview';
-  const { storeId, cache, dashboardView: view } = state;
-  const render = { request: ++page.dashboardRenderRequest, storeId, cache, view };
-  await (view === 'statistics' ? renderDashboardStatistics(force, render) : renderDashboardOverview(force, render));
+  const { storeId, dashboardView: view } = state;
+  const render = { request: ++page.dashboardRenderRequest, storeId, view };
+  await (view === 'statistics' ? renderDashboardStatistics(force, render) : renderDashboardOverview(render));
 }
 
 /** A range that was chosen, or the day so far. It is read afresh each time. */
-async function renderDashboardOverview(_force: boolean, render: DashboardRender): Promise<void> {
+async function renderDashboardOverview(render: DashboardRender): Promise<void> {
   const { start, end } = state.dashboardDateRange ?? {};
   const range: Record<string, string> = start && end ? { start_local: start, end_local: end } : { through_now: '1' };
   const query = new URLSearchParams({ store_id: String(render.storeId), ...range });
@@ -88,4 +89,17 @@ async function switchOutlet(id: number): Promise<boolean> {
   switcher.value = String(id);
   await changeActiveStore({ target: switcher } as unknown as Event);
   return state.storeId === id;
+}
+
+export function showDashboardView(view: string): Promise<void> {
+  state.dashboardView = view;
+  return route();
+}
+
+/** Shows the current day, month or year. */
+export function showDashboardPeriod(period: string): Promise<void> {
+  state.dashboardPeriod = period;
+  state.dashboardAnchorPeriod = period;
+  state.dashboardAnchor = defaultReportAnchor(period);
+  return route(true);
 }

@@ -5,9 +5,9 @@ import type { FinanceReport } from '../../../shared/records';
 import { tableMarkup } from '../../../shared/screen/data-table';
 import { languageText, type Texts, tr } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';
-import { titleCase } from '../../../shell/texts/name-text';
 import { framework, orders } from '../../../subsystems';
 import { barChart } from '../chart-cards';
+import { methodName } from '../payment-names';
 import type { StatementChoice } from './finance-data';
 import { outletTable } from './finance-tables';
 import { exportButtons, statementBar } from './statement-bar';
@@ -153,9 +153,11 @@ function outlets({ store_performance }: FinanceReport, { scope }: StatementChoic
 function paymentMix({ payment_methods }: FinanceReport): Markup {
   const rows = payment_methods.map(({ method, count, points_used, collected_amount }) => {
     const points = points_used ? ` · ${number(points_used)} ${tr('points')}` : '';
+    const title = methodName(method);
+    const sign = method.startsWith('custom_') ? title : method;
     return {
-      mark: method === 'cash' ? 'Rp' : method.slice(0, 2).toUpperCase(),
-      title: titleCase(method),
+      mark: method === 'cash' ? 'Rp' : sign.slice(0, 2).toUpperCase(),
+      title,
       note: `${count} ${tr('payments')}${points}`,
       value: amount(collected_amount),
     };

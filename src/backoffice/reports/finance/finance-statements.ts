@@ -1,34 +1,26 @@
-import { draw } from '../../../shared/html';
 import type { FinanceReport, RecognizedOrder } from '../../../shared/records';
 import { dataTable } from '../../../shared/screen/data-table';
 import { rowSearch } from '../../../shared/screen/row-search';
 import { $ } from '../../../shell/dom';
-import { notePage } from '../../../shell/late-replies';
-import { chosenStatement, financeReportData, type StatementChoice } from './finance-data';
+import { withMethodNames } from '../payment-names';
+import { financeReportData } from './finance-data';
 import { financeContent } from './finance-statements-content';
 import { financeOrderTable } from './finance-tables';
-import { bindStatementBar } from './statement-bar';
+import { showStatement } from './statement-bar';
 
 /** What an outlet or the company earned in a day or a month, and where it stands then. */
-export async function renderFinance(force = false): Promise<void> {
-  const isNewest = notePage();
-  const choice = chosenStatement();
-  const report = await financeReportData(force);
-  if (isNewest()) paint(report, choice);
+export function renderFinance(force = false): Promise<void> {
+  const read = (anew: boolean) => withMethodNames(financeReportData(anew));
+  return showStatement({ read, content: financeContent, bind: listOrders, emptyIsToday: true }, force);
 }
 
-function paint(report: FinanceReport, choice: StatementChoice): void {
-  const host = $('#main-content')!;
-  draw(host, financeContent(report, choice));
-  const page = $('.finance-page', host)!;
-  bindStatementBar(page, choice, renderFinance, { emptyIsToday: true });
-
+function listOrders(page: HTMLElement, { orders }: FinanceReport): void {
   const table = dataTable($('.recognized-orders .list-table', page)!, financeOrderTable());
   const search = rowSearch<RecognizedOrder>(({ order_number, store_name, member_name, staff_name }) =>
     [order_number, store_name, member_name, staff_name].map(text => text ?? '').join(' '),
   );
-  search.begin(report.orders);
-  table.show(report.orders);
+  search.begin(orders);
+  table.show(orders);
   const field = $<HTMLInputElement>('.recognized-orders [type="search"]', page)!;
   field.addEventListener('input', () => table.show(search.find(field.value.toLowerCase())));
 }

@@ -45,6 +45,7 @@ describe('what a day or a month earned', () => {
     answerRequests(t, {});
     const answers = new Map<string, (reply?: Response) => void>();
     t.mock.method(globalThis, 'fetch', async (url: string) => {
+      if (!url.includes('/api/reports/')) return Response.json({ data: {} });
       const { scope, anchor } = Object.fromEntries(new URLSearchParams(url.split('?')[1]));
       const reply = await new Promise<Response | undefined>(done => answers.set(scope!, done));
       return reply ?? Response.json({ data: report(`${scope} ${anchor!.length}`) });
@@ -90,6 +91,7 @@ describe('what a day or a month earned', () => {
     const sent: string[] = [];
     answerRequests(t, {});
     t.mock.method(globalThis, 'fetch', async (url: string) => {
+      if (!url.includes('/api/reports/')) return Response.json({ data: {} });
       sent.push(new URLSearchParams(url.split('?')[1]).get('anchor')!);
       return Response.json({ data: report('') });
     });

@@ -11,7 +11,15 @@ import type { StatementChoice } from './finance-data';
 import { moneyColumn, resultColumn } from './finance-tables';
 import { entriesOf, pnlBreakdown } from './profit-loss-ledger';
 import { exportButtons, placeOf, statementBar } from './statement-bar';
-import { amount, financeStatementRows, listRoom, resultFigures, resultFormula, statementCard } from './statement-rows';
+import {
+  amount,
+  entryList,
+  financeStatementRows,
+  listRoom,
+  resultFigures,
+  resultFormula,
+  statementCard,
+} from './statement-rows';
 
 /** Profit and loss; the entries of the books are listed by the screen. */
 export function profitLossContent(report: FinanceReport, choice: StatementChoice): Markup {
@@ -81,16 +89,12 @@ function sources({ statement: result, orders: sold, bookkeeping_entries: entries
     ['Bookkeeping income', entered('income'), '+', result.other_income],
     ['Bookkeeping expenditure', entered('expenditure'), '−', result.operating_expenses],
   ] as const;
-  const list = steps.map(
-    ([title, note, sign, value]) =>
-      html`<li><span><strong>${tr(title)}</strong> <small>${note}</small></span><span class="figure">${sign}${raw(amount(value))}</span></li>`,
+  const list = entryList(
+    steps.map(([title, note, sign, value], index) => ({
+      ...{ mark: String(index + 1), title: tr(title), note, value: html`${sign}${raw(amount(value))}` },
+    })),
   );
-  return statementCard(
-    'Report sources',
-    tr('What is included in this result'),
-    html`<ol class="statement-entries">${raw(list)}</ol>`,
-    { className: 'sources' },
-  );
+  return statementCard('Report sources', tr('What is included in this result'), list, { className: 'sources' });
 }
 
 function breakdowns({ statement: result, bookkeeping_entries: entries = [] }: FinanceReport): Markup[] {

@@ -1,28 +1,18 @@
-import { draw } from '../../../shared/html';
 import type { FinanceReport } from '../../../shared/records';
 import { dataTable } from '../../../shared/screen/data-table';
 import { $, $$ } from '../../../shell/dom';
-import { notePage } from '../../../shell/late-replies';
 import { state } from '../../../shell/state';
-import { chosenStatement, financeReportData, type StatementChoice } from './finance-data';
+import { financeReportData } from './finance-data';
 import { profitLossContent } from './profit-loss-content';
 import { ledgerSearch, ledgerTable } from './profit-loss-ledger';
-import { bindStatementBar } from './statement-bar';
+import { showStatement } from './statement-bar';
 
 /** Whether a day or a month earns money: the sales, what they cost, and what the books add and take. */
-export async function renderProfitLoss(force = false): Promise<void> {
-  const isNewest = notePage();
-  const choice = chosenStatement();
-  const report = await financeReportData(force);
-  if (isNewest()) paint(report, choice);
+export function renderProfitLoss(force = false): Promise<void> {
+  return showStatement({ read: financeReportData, content: profitLossContent, bind: listEntries }, force);
 }
 
-function paint(report: FinanceReport, choice: StatementChoice): void {
-  const host = $('#main-content')!;
-  draw(host, profitLossContent(report, choice));
-  const page = $('.profit-loss-page', host)!;
-  bindStatementBar(page, choice, renderProfitLoss);
-
+function listEntries(page: HTMLElement, report: FinanceReport): void {
   const table = dataTable($('.ledger .list-table', page)!, ledgerTable(report.timezone));
   const find = ledgerSearch(report.bookkeeping_entries ?? []);
   const showRows = () => table.show(find(state.pnlBookkeepingFilter, state.pnlBookkeepingSearch));

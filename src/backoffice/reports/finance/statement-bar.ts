@@ -1,8 +1,8 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { draw, html, type Markup, raw } from '../../../shared/html';
 import type { FinanceReport } from '../../../shared/records';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
-import { noteScreen } from '../../../shell/late-replies';
+import { notePage, noteScreen } from '../../../shell/late-replies';
 import { tr } from '../../../shell/texts/language';
 import { chooseStatement, chosenStatement, downloadFinanceStatement, type StatementChoice } from './finance-data';
 
@@ -32,15 +32,32 @@ export function placeOf({ company, store }: FinanceReport, { scope }: Pick<State
   return scope === 'company' ? company.brand_name : store.name;
 }
 
+interface StatementPage {
+  read: (force: boolean) => Promise<FinanceReport>;
+  content: (report: FinanceReport, choice: StatementChoice) => Markup;
+  /** Lists what the statement counts. */
+  bind: (page: HTMLElement, report: FinanceReport) => void;
+  /** Without a date the statement is of today. */
+  emptyIsToday?: boolean;
+}
+
+/** Reads the chosen statement and draws it, unless somebody has gone elsewhere meanwhile. */
+export async function showStatement(statement: StatementPage, force: boolean): Promise<void> {
+  const isNewest = notePage();
+  const choice = chosenStatement();
+  const report = await statement.read(force);
+  if (!isNewest()) return;
+  const host = $('#main-content')!;
+  draw(host, statement.content(report, choice));
+  const page = $('.statement-page', host)!;
+  bindStatementBar(page, choice, statement);
+  statement.bind(page, report);
+}
+
 let choices = 0;
 
-/** Makes the bar and the exports work. `render` reads and draws the page anew; until then its figures stay, dimmed. */
-export function bindStatementBar(
-  page: HTMLElement,
-  shown: StatementChoice,
-  render: (force: boolean) => Promise<void>,
-  { emptyIsToday = false } = {},
-): void {
+/** Makes the bar and the exports work. Until another choice is read, the figures on show stay, dimmed. */
+function bindStatementBar(page: HTMLElement, shown: StatementChoice, statement: StatementPage): void {
   // What the page says it shows: after a failure that is the choice before.
   let marked = shown;
   const mark = (choice: StatementChoice) => {
@@ -55,7 +72,7 @@ export function bindStatementBar(
     mark(chosenStatement());
     page.setAttribute('aria-busy', 'true');
     try {
-      await render(true);
+      await showStatement(statement, true);
     } catch (failure) {
       if (own !== choices || !isCurrent()) return;
       toast((failure as Error).message, 'error');
@@ -71,7 +88,7 @@ export function bindStatementBar(
     button.addEventListener('click', () => choose({ period: choiceOf(button, 'period') as StatementChoice['period'] }));
 
   field.addEventListener('change', () => {
-    if (field.validity.valid && (field.value || emptyIsToday)) void choose({ anchor: field.value });
+    if (field.validity.valid && (field.value || statement.emptyIsToday)) void choose({ anchor: field.value });
   });
   for (const button of $$<HTMLButtonElement>('[data-statement-export]', page))
     button.addEventListener('click', () => downloadFinanceStatement(choiceOf(button, 'export')!, button, marked));

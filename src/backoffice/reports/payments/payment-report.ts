@@ -2,6 +2,7 @@ import { draw } from '../../../shared/html';
 import type { PaymentReport } from '../../../shared/records';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
+import { notePage } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { cachedPosRequest } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
@@ -10,12 +11,9 @@ import { defaultReportAnchor } from '../report-anchor';
 import { exportReport } from '../report-export';
 import { type PaymentChoice, paymentReportContent } from './payment-report-content';
 
-let reads = 0;
-
-/** The money that an outlet took in a day or a month. Of several reads only the newest is drawn. */
+/** The money that an outlet took in a day or a month. */
 export async function renderPaymentReports(force = false): Promise<void> {
-  const isCurrent = noteReport();
-  const read = ++reads;
+  const isNewest = notePage();
   const choice = currentChoice();
   const { period, anchor, method, search } = choice;
   const query = new URLSearchParams({ store_id: String(state.storeId), period, anchor, method, search });
@@ -25,7 +23,7 @@ export async function renderPaymentReports(force = false): Promise<void> {
     async () => (await api<{ data: PaymentReport }>(`/api/reports/payments?${query}`)).data,
     Number.POSITIVE_INFINITY,
   );
-  if (isCurrent() && read === reads) paint(report, choice);
+  if (isNewest()) paint(report, choice);
 }
 
 function currentChoice(): PaymentChoice {

@@ -8,6 +8,7 @@ import { services } from '../../../shell/services';
 import { state } from '../../../shell/state';
 import { language } from '../../../shell/texts/language';
 import { framework, orders } from '../../../subsystems';
+import { readPaymentMethods } from '../payment-names';
 import type { CreditSalesFilter, ReceivableList } from './credit-sales-context';
 import { openReceivableAdjustment } from './receivable-adjustment';
 
@@ -30,10 +31,7 @@ export async function renderReceivables(force = false): Promise<void> {
 
 /** By which a debt can be repaid: with money, that is. */
 async function receivablePaymentMethods(): Promise<PaymentMethod[]> {
-  type Options = { paymentMethods?: PaymentMethod[] | { methods?: PaymentMethod[] } };
-  const { data } = await api<{ data: Options }>(`/api/cashier-options?store_id=${state.storeId}`);
-  const { paymentMethods = [] } = data;
-  const methods = Array.isArray(paymentMethods) ? paymentMethods : (paymentMethods.methods ?? []);
+  const methods = await readPaymentMethods();
   return methods.filter(({ enabled, type }) => enabled && !['credit', 'free', 'points', 'member_card'].includes(type));
 }
 

@@ -1,4 +1,4 @@
-import { isFixed } from '../../../shared/combo-groups';
+import { isFixed, limitText } from '../../../shared/combo-groups';
 import { html, type Markup, raw } from '../../../shared/html';
 import type { GuestComboSelection, PublicCombo, PublicComboItem } from '../../../shared/records';
 import type { IsAvailable, PickerGroup } from './picker-model';
@@ -38,10 +38,6 @@ export function render({ combo, groups, available = () => true, ...view }: Picke
         <button type="submit" class="button primary" disabled>${text('Add combo')}</button>
       </footer>
     </form>`;
-}
-
-export function limitText({ minimum, required }: PickerGroup): string {
-  return minimum !== undefined && minimum !== required ? `${minimum}–${required}` : String(required);
 }
 
 export function progressText(group: PickerGroup, count: number, text: PickerText): string {

@@ -97,9 +97,9 @@ export function activity(rows: readonly ActivityRow[], settings: { summary?: str
   const items = rows.map(
     ({ at, message, bad }) => html`<li class="${bad && 'bad'}"><time>${clock(at)}</time><span>${message}</span></li>`,
   );
-  return html`<details class="migration-activity" data-section="${summary}" open>
+  return html`<details class="migration-activity" data-section="activity" open>
     <summary><b>${summary}</b><span>${rows.length} entries</span></summary>
     <p>${note}</p>
-    <ol role="log" aria-live="off" data-items="${summary}">${raw(items.length ? items : html`<li>Waiting for activity…</li>`)}</ol>
+    <ol role="log" aria-live="off" data-items="activity">${raw(items.length ? items : html`<li>Waiting for activity…</li>`)}</ol>
   </details>`;
 }

@@ -1,4 +1,5 @@
 import { html, type Markup, raw } from '../../../shared/html';
+import { isPreparing } from '../../../shared/migration';
 import type { MigrationRun, ProgressReport, TableCheckpoint } from '../../center/records';
 import { type ActivityRow, activity } from './activity';
 import { clock, completed, count, number, sum } from './figures';
@@ -26,10 +27,6 @@ export function stages(run: MigrationRun): Markup {
     ? meter('Prepare read-only plan', 0, 0, { indeterminate: true, note: previewNote(run) })
     : html`${raw([preserveMeter(run, captured), translateMeter(run, translated), verifyMeter(run)])}`;
   return html`<div class="migration-stages">${raw(meters)}</div>`;
-}
-
-export function isPreparing({ status = '' }: MigrationRun): boolean {
-  return ['previewing', 'inspecting', 'draft'].includes(status);
 }
 
 /** Every table of the plan has been translated; their relationships are still to be checked. */

@@ -1,4 +1,4 @@
-import { type ChoiceGroup, isFixed } from '../../../shared/combo-groups';
+import { type ChoiceGroup, isFixed, limitText } from '../../../shared/combo-groups';
 import { html, type Markup, raw } from '../../../shared/html';
 import type { ComboItem } from '../../../shared/records';
 import { type Builder, part, redraw } from './builder';
@@ -79,9 +79,8 @@ export function refreshChoices(builder: Builder): void {
   for (const [index, group] of model.groups.entries()) {
     const badge = board.querySelector(`[data-group="${index}"] .badge`);
     const count = model.count(group);
-    const target = group.minimum === group.required ? group.required : `${group.minimum}–${group.required}`;
     badge?.classList.toggle('good', count >= group.minimum && count <= group.required);
-    if (badge) badge.textContent = `${count} / ${target}`;
+    if (badge) badge.textContent = `${count} / ${limitText(group)}`;
   }
   for (const tile of board.querySelectorAll<HTMLElement>('.combo-tile')) {
     const picks = model.selected.get(Number(tile.dataset['id']))?.quantity;

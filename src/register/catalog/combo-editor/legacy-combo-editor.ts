@@ -1,5 +1,5 @@
 import { X } from 'lucide';
-import { type ChoiceGroup, choiceGroups, isFixed } from '../../../shared/combo-groups';
+import { type ChoiceGroup, choiceGroups, isFixed, limitText } from '../../../shared/combo-groups';
 import { html, type Markup, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
 import { itemInitials } from '../../../shared/item-names';
@@ -190,8 +190,7 @@ function refresh(editor: LegacyEditor): void {
     const isWithin = count >= group.minimum && count <= group.required;
     isComplete &&= isWithin;
     const badge = $(`[data-group="${position}"] [data-progress]`, form)!;
-    const target = group.minimum === group.required ? group.required : `${group.minimum}–${group.required}`;
-    badge.textContent = `${count} / ${target}`;
+    badge.textContent = `${count} / ${limitText(group)}`;
     badge.classList.toggle('good', isWithin);
   }
   for (const card of $$('[data-choice]', form)) {

@@ -7,7 +7,7 @@ import type { MemberCardAccount, OrderLine, PaymentMethod, ReceivableAccount } f
 import { state } from '../../../shell/state';
 import { language, tr } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';
-import { initials, titleCase } from '../../../shell/texts/name-text';
+import { channelName, initials } from '../../../shell/texts/name-text';
 import { controlIcon } from '../../frame/control-icons';
 import type { Payer } from './payer';
 import { PAYMENT_ACTIONS } from './payment-actions';
@@ -45,7 +45,7 @@ export function paymentForm(terms: PaymentTerms, payer: Payer, chosen: PaymentMe
 
 function ticketColumn({ order }: PaymentTerms): Markup {
   const { order_number, table_name, channel, guest_count, member_name, lines, grand_total } = order;
-  const place = table_name || titleCase(channel);
+  const place = table_name || channelName(channel);
   const count = number(sum(lines.map(({ quantity }) => Number(quantity))));
   return html`<header><h3 data-no-translate>${order_number}</h3>
       <p>${place} · ${guest_count || 1} ${tr('people')}</p>

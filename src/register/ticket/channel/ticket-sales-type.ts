@@ -4,7 +4,7 @@ import type { Channel, PosData, SalesType } from '../../../shared/records';
 import { currentTimeZone } from '../../../shell/current-outlet';
 import { state } from '../../../shell/state';
 import { tr, trName } from '../../../shell/texts/language';
-import { titleCase } from '../../../shell/texts/name-text';
+import { channelName } from '../../../shell/texts/name-text';
 import { extendedOrder } from '../ticket-state';
 
 type SalesData = Pick<PosData, 'salesTypes'>;
@@ -83,7 +83,7 @@ export function selectedSalesTypeName(data: SalesData): string {
   const selected = data.salesTypes.find(isSelected);
   if (selected) return trName(selected.name);
   const placed = extendedOrder();
-  return placed ? trName(placed.sales_type_name || titleCase(placed.channel)) : tr('Choose sales type');
+  return placed ? trName(placed.sales_type_name || channelName(placed.channel)) : tr('Choose sales type');
 }
 
 /** Where the ticket belongs, for its header: "A3 · Dine In", or "Delivery · GrabFood". */

@@ -2,7 +2,7 @@ import type { CustomerDisplayLine, CustomerDisplaySnapshot } from '../../../brid
 import { optionCaption } from '../../../shared/item-names';
 import type { CartLine, Order, OrderLine, PosData, TicketTotals } from '../../../shared/records';
 import { state } from '../../../shell/state';
-import { titleCase } from '../../../shell/texts/name-text';
+import { channelName } from '../../../shell/texts/name-text';
 
 /** A bill as its customer sees it. */
 export type CustomerBill = Omit<
@@ -14,7 +14,7 @@ export function billOfOrder(order: Order): CustomerBill {
   const taxOnTop = Math.max(0, amount(order.tax_total) - amount(order.included_tax_total));
   return withDue({
     order_number: order.order_number,
-    table_name: order.table_name || titleCase(order.channel),
+    table_name: order.table_name || channelName(order.channel),
     member_name: order.member_name ?? '',
     lines: order.lines.map(line => customerOrderLine(line, 'placed')),
     subtotal: amount(order.subtotal),

@@ -8,7 +8,7 @@ import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
-import { titleCase } from '../../../shell/texts/name-text';
+import { channelName } from '../../../shell/texts/name-text';
 import { dateTime } from '../../../shell/texts/store-time';
 import { cashierSavedDrafts } from './ticket-draft';
 
@@ -23,7 +23,7 @@ export function cashierServiceDrafts(drafts: readonly TicketDraft[] = cashierSav
 }
 
 function draftCard({ id, cart, meta, updated_at }: TicketDraft): Markup {
-  const salesType = rowById(state.posData?.salesTypes, meta.sales_type_id)?.name ?? titleCase(meta.channel);
+  const salesType = rowById(state.posData?.salesTypes, meta.sales_type_id)?.name ?? channelName(meta.channel);
   const customer = [meta.pickup_code, meta.delivery?.customer_name, meta.notes].find(Boolean);
   const count = number(sum(cart.map(({ quantity }) => Number(quantity))));
   return html`<button type="button" class="service-draft" data-pos-resume-draft="${id}">

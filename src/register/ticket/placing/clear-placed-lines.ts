@@ -1,7 +1,6 @@
 import type { Order } from '../../../shared/records';
 import { state } from '../../../shell/state';
 import { showBill, stopExtendingBill } from '../open-bill';
-import { paintCartPanel } from '../panel/ticket-panel';
 import { dropCartPreview } from '../prices/cart-preview';
 
 /** The ticket's lines belong to the order now. Its header stays until its customer is served. */
@@ -18,5 +17,4 @@ export function clearPlacedLines(order: Order): void {
   } satisfies Partial<typeof state>);
   stopExtendingBill();
   showBill(order);
-  paintCartPanel();
 }

@@ -12,6 +12,7 @@ import { printPlacedKitchenLines } from '../../kitchen/placed-kitchen-print';
 import { cashierUsesOrderCards } from '../../views/order-cards';
 import { publishCustomerOrder } from '../display/customer-display-publishing';
 import { finishCurrentTicketDraft } from '../drafts/ticket-draft';
+import { paintCartPanel } from '../panel/ticket-panel';
 import { resetCurrentTicket } from '../reset-ticket';
 import { clearPlacedLines } from './clear-placed-lines';
 import { payPlacedTicket } from './pay-placed-ticket';
@@ -38,6 +39,8 @@ export async function finishPlacement(
 ): Promise<void> {
   finishCurrentTicketDraft();
   clearPlacedLines(order);
+  // What is to be paid stays in sight until the payment opens.
+  if (!checkout) paintCartPanel();
   const profile = state.cashierProfile;
   orders.invalidatePosTransactionData();
   void refreshNotificationCount(true);

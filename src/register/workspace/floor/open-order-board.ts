@@ -4,7 +4,7 @@ import type { Channel, Order, PosData } from '../../../shared/records';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';
-import { titleCase } from '../../../shell/texts/name-text';
+import { channelName } from '../../../shell/texts/name-text';
 import { cashierBoardUnpaidOrders } from '../../ticket/placed-order-rules';
 
 const THREE_DAYS = 72 * 60 * 60 * 1000;
@@ -48,7 +48,7 @@ function orderCard(order: Order): Markup {
   return html`<button type="button" class="open-order${selected && ' selected'}" data-pos-table-order="${id}" aria-label="${order_number} · ${tr('Unpaid')}"${raw(selected && html` aria-current="true"`)}>
     <strong data-no-translate>${order_number}</strong>
     <span class="badge cashier-table-state${paid && ' accent'}">${tr(paid ? 'Partially paid' : 'Unpaid')}</span>
-    <span class="quiet">${raw(sales_type_name ? givenName(sales_type_name) : html`${titleCase(channel || 'dine_in')}`)}</span>
+    <span class="quiet">${raw(sales_type_name ? givenName(sales_type_name) : html`${channelName(channel || 'dine_in')}`)}</span>
     <span class="open-order-due"><b class="figure">${idr(amountDue(order))}</b> ${tr('due')}</span>
   </button>`;
 }

@@ -7,7 +7,7 @@ import { currentStore } from '../../../shell/current-outlet';
 import { state } from '../../../shell/state';
 import { tr, trName } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';
-import { titleCase } from '../../../shell/texts/name-text';
+import { channelName } from '../../../shell/texts/name-text';
 import { dateTime } from '../../../shell/texts/store-time';
 import { framework, offline, orders } from '../../../subsystems';
 import { controlIcon } from '../../frame/control-icons';
@@ -39,7 +39,7 @@ function receiptSections(order: Order): Markup {
 
 /** Where an order is served. */
 export function orderPlace({ table_name, sales_type_name, channel }: Order): string {
-  return table_name || trName(sales_type_name || titleCase(channel));
+  return table_name || trName(sales_type_name || channelName(channel));
 }
 
 function identity(order: Order): Markup {

@@ -2,9 +2,9 @@ import { html, type Markup, raw } from '../../../shared/html';
 import type { ReportedOrder } from '../../../shared/records';
 import { tr } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';
-import { titleCase } from '../../../shell/texts/name-text';
+import { channelName } from '../../../shell/texts/name-text';
 import { dateTime } from '../../../shell/texts/store-time';
-import { framework } from '../../../subsystems';
+import { framework, reports } from '../../../subsystems';
 import { controlIcon } from '../../frame/control-icons';
 
 const MARKS: Record<string, string> = { dine_in: 'T', pickup: 'P' };
@@ -30,12 +30,12 @@ export function cashierSalesReportRows(orders: readonly ReportedOrder[]): Markup
 
 function orderRow(order: ReportedOrder): Markup {
   const { channel, table_name, member_name, staff_name, payment_methods, status, outstanding = 0 } = order;
-  const methods = (payment_methods || 'unpaid').split(',').map(method => tr(titleCase(method.trim())));
+  const methods = payment_methods ? payment_methods.split(',').map(reports.methodName) : [tr('Unpaid')];
   const rest =
     outstanding > 0 ? `${idr(outstanding)} ${tr('outstanding')}` : `${idr(order.paid_total ?? 0)} ${tr('paid')}`;
   return html`<div class="sales-order">
     ${raw(channelMark(channel))}
-    <span data-no-translate><strong>${order.order_number}</strong><small>${dateTime(order.create_time)} · ${table_name || tr(titleCase(channel))}</small></span>
+    <span data-no-translate><strong>${order.order_number}</strong><small>${dateTime(order.create_time)} · ${table_name || channelName(channel)}</small></span>
     <span data-no-translate><span>${member_name || tr('Walk-in')}</span><small>${staff_name || tr('Unassigned')}</small></span>
     <span><small data-no-translate>${methods.join(', ')}</small>${raw(framework.statusBadge(status === 'completed' ? 'paid' : status))}</span>
     <span class="figure"><b>${idr(order.grand_total)}</b><small>${rest}</small></span>

@@ -6,7 +6,7 @@ import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';
-import { titleCase } from '../../../shell/texts/name-text';
+import { channelName } from '../../../shell/texts/name-text';
 import { channelMark } from './report-orders';
 
 /** What stands in the title bar. */
@@ -75,7 +75,7 @@ function scaleOf(values: number[]): number {
   return values.reduce((largest, value) => Math.max(largest, Number(value)), 1);
 }
 
-function panel(title: string, about: string, content: Markup, legend?: Markup): Markup {
+export function salesPanel(title: string, about: string, content: Markup, legend?: Markup): Markup {
   return html`<section class="card sales-panel"><header><div><h3>${tr(title)}</h3><p class="quiet">${tr(about)}</p></div>${raw(legend)}</header>${raw(content)}</section>`;
 }
 
@@ -91,7 +91,7 @@ export function salesTrend({ trend: points }: SalesReport): Markup {
   );
   const legend = html`<p class="sales-legend"><span class="ordered">${tr('Ordered')}</span><span class="collected">${tr('Collected')}</span></p>`;
   const about = 'Ordered and collected value across the selected period';
-  return panel('Sales trend', about, html`<ol class="sales-trend" data-no-translate>${raw(columns)}</ol>`, legend);
+  return salesPanel('Sales trend', about, html`<ol class="sales-trend" data-no-translate>${raw(columns)}</ol>`, legend);
 }
 
 const SHOWN_ITEMS = 7;
@@ -108,7 +108,7 @@ function topItems({ top_items }: SalesReport): Markup {
       rankedRow(html`<em>${index + 1}</em>`, name, `${number(quantity)} ${tr('sold')}`, sales, scale),
     );
   const list = html`<ol class="sales-ranking" data-no-translate>${raw(rows)}</ol>`;
-  return panel(
+  return salesPanel(
     'Top items',
     'Highest sales value',
     rows.length ? list : html`<p class="empty quiet">${tr('No item sales')}</p>`,
@@ -118,10 +118,10 @@ function topItems({ top_items }: SalesReport): Markup {
 function channels({ channels: rows }: SalesReport): Markup {
   const scale = scaleOf(rows.map(({ sales }) => sales));
   const list = rows.map(({ channel, orders: count, sales }) =>
-    rankedRow(channelMark(channel), tr(titleCase(channel)), `${number(count)} ${tr('orders')}`, sales, scale),
+    rankedRow(channelMark(channel), channelName(channel), `${number(count)} ${tr('orders')}`, sales, scale),
   );
   const about = 'Orders and value by service type';
-  return panel('Channel mix', about, html`<ul class="sales-ranking" data-no-translate>${raw(list)}</ul>`);
+  return salesPanel('Channel mix', about, html`<ul class="sales-ranking" data-no-translate>${raw(list)}</ul>`);
 }
 
 function orders({ range }: SalesReport): Markup {

@@ -1,4 +1,5 @@
 import type { IssuedLetter, LetterLanguage } from '../../../../../src/consoles/rebranding/letter-request';
+import { DEFAULT_TIME_ZONE, wallClock } from '../../../../../src/shared/wall-clock';
 import type { Row } from '../../../demo/demo-business';
 import { bodyFields } from '../../../request-body';
 import { type Family, newRoutes } from '../../../service';
@@ -71,7 +72,7 @@ export const letters: Family = service => {
       signatory: text('signatory_name') || text(`title_${language}`),
     }));
     const issued_at = service.now();
-    const year = new Date(issued_at + 7 * 3_600_000).getUTCFullYear();
+    const year = wallClock(issued_at, DEFAULT_TIME_ZONE).slice(0, 4);
     const number = String(records.count(LETTERS) + 1).padStart(3, '0');
     return records.create(LETTERS, {
       letter_number: `KUVO/REBRAND/${year}/${number}`,

@@ -17,6 +17,7 @@ import type {
   Table,
   TableGroup,
 } from '../../../../../src/shared/records';
+import { isActive } from '../../../accounts';
 import { isOpenCompany } from '../../../company-access';
 import type { Row } from '../../../demo/demo-business';
 import { guestOf } from '../../../guest-browser';
@@ -93,7 +94,7 @@ function menuOf(service: Service, store: Store & Row, guest: Guest): PublicMenuR
 /** A code that no table has any more leaves the guest with the menu to take away. */
 export function tableOf({ records }: Service, { id: store }: Row, code: string | undefined): (Table & Row) | undefined {
   const table = code ? records.first<Table & Row>('tables', { store, where: { code } }) : undefined;
-  return table && table.active !== false && table.active !== 0 ? table : undefined;
+  return table && isActive(table) ? table : undefined;
 }
 
 const TABLE_FIELDS = [

@@ -3,10 +3,10 @@ import type {
   ContinuationResult,
   MigrationPlanRequest,
   MigrationRun,
-  RunMode,
   RunSummary,
   StartResult,
 } from '../../../../../src/migration/center/records';
+import { isLive } from '../../../../../src/shared/migration';
 import type { Service } from '../../../service';
 import { notFound, ServiceError } from '../../../service-error';
 import type { RunCommand } from './run-clock';
@@ -14,7 +14,6 @@ import { listedRun, runRecord, type StoredRun, workOf } from './run-record';
 import { companiesOf, selectedTables, shopsOf } from './source-tables';
 
 const RUNS = 'migration-runs';
-const REFRESHABLE: RunMode[] = ['live_staging', 'live_resync'];
 
 /** Every migration that was planned. What it shows follows from its commands and the time since. */
 export class RunBook {
@@ -62,7 +61,7 @@ export class RunBook {
   /** The next cycle: the same companies and outlets, as they are now. */
   resync(parent: StoredRun, mode: 'full_refresh' | 'final_cutover'): StoredRun {
     const { status, staging_refreshable } = this.read(parent);
-    if (!isLive(parent.run_mode) || !(status === 'completed' || staging_refreshable))
+    if (!isLive(parent) || !(status === 'completed' || staging_refreshable))
       throw conflict('DODAVIV_RESYNC_INVALID', 'Only a finished capture of outlets in use has a next cycle.');
     const isRefresh = mode === 'full_refresh';
     const run_mode = isRefresh ? 'live_resync' : 'initial_cutover';
@@ -87,13 +86,11 @@ export class RunBook {
       if (run.at_ease) return false;
       const { status, start_time, summary } = this.read(run);
       const isOver = status === 'cancelled' || summary?.activation || summary?.operational_handover;
-      return (
-        start_time && !isOver && sameScope(run.scope, request) && isLive(run.run_mode) === isLive(request.run_mode)
-      );
+      return start_time && !isOver && sameScope(run.scope, request) && isLive(run) === isLive(request);
     });
     if (!earlier) return { found: false };
     const { public_id, status, staging_refreshable } = this.read(earlier);
-    const isCaptured = isLive(earlier.run_mode) && (status === 'completed' || staging_refreshable);
+    const isCaptured = isLive(earlier) && (status === 'completed' || staging_refreshable);
     const mayRefresh = isCaptured && !earlier.marks.offline_transfer;
     return { found: true, run_public_id: public_id, status, action: mayRefresh ? 'full_refresh' : 'continue' };
   }
@@ -105,7 +102,7 @@ export class RunBook {
       throw conflict('DODAVIV_PLAN_HASH_MISMATCH', 'This is not the plan that was reviewed. Read the run again.');
     if (start_time) return { status, already_started: true };
     if (status !== 'ready') throw conflict('DODAVIV_START_INVALID', `A migration that is ${status} cannot be started.`);
-    if (!isLive(run.run_mode) && summary?.cutover_readiness?.status !== 'ready')
+    if (!isLive(run) && summary?.cutover_readiness?.status !== 'ready')
       throw conflict(
         'DODAVIV_CUTOVER_BLOCKED',
         'Some tables have no mapping yet. Stage them live, or add the mappings.',
@@ -176,10 +173,6 @@ export class RunBook {
 
 function newId(): string {
   return `mig-${randomBytes(4).toString('hex')}`;
-}
-
-function isLive(mode: RunMode): boolean {
-  return REFRESHABLE.includes(mode);
 }
 
 type Ids = Pick<MigrationPlanRequest, 'enterprise_ids' | 'shop_ids'>;

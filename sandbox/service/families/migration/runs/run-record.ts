@@ -112,7 +112,7 @@ export function listedRun(run: StoredRun, now: number): MigrationRun {
   return rest;
 }
 
-export function planHash({ public_id, scope }: StoredRun, tables: readonly PlanTable[]): string {
+function planHash({ public_id, scope }: StoredRun, tables: readonly PlanTable[]): string {
   const counts = tables.map(({ source_table, selected_rows }) => [source_table, selected_rows]);
   return createHash('sha256')
     .update(JSON.stringify([public_id, scope, counts]))
