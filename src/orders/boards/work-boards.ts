@@ -92,7 +92,12 @@ export function startWorkBoard(): void {
         late: board === 'kitchen' && isLate(minutes),
       };
       const version = JSON.stringify([order, state]);
-      return { id: order.id, version, markup: named => orderCard(order, state, named), age: ageText(language, minutes) };
+      return {
+        id: order.id,
+        version,
+        markup: named => orderCard(order, state, named),
+        age: ageText(language, minutes),
+      };
     });
     const nothing = copy(language, board === 'kitchen' ? 'emptyKitchen' : 'emptyDelivery');
     grid.show(cards, html`<div class="empty"><h2>${nothing}</h2><p>${copy(language, 'autoRefresh')}</p></div>`);
