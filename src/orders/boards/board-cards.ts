@@ -2,6 +2,7 @@ import { MapPin } from 'lucide';
 import { html, type Markup, raw } from '../../shared/html';
 import { icon } from '../../shared/icon';
 import { covers } from '../../shared/money';
+import { everyPart, type NamedPart } from '../../shared/patch';
 import { idr } from '../../shared/rupiah';
 import { type BoardOrder, type Delivery, type KitchenOrder, stepOf } from './board-orders';
 import { type BoardLanguage, type BoardName, copy, label, short } from './board-texts';
@@ -29,10 +30,10 @@ export function ageText(language: BoardLanguage, minutes: number): string {
   return minutes < 1 ? short(language, 'justNow') : `${minutes} ${short(language, 'minutes')}`;
 }
 
-export function orderCard(order: BoardOrder, state: CardState): Markup {
+export function orderCard(order: BoardOrder, state: CardState, named: NamedPart = everyPart): Markup {
   const content =
     state.board === 'kitchen'
-      ? kitchenContent(order as KitchenOrder, state)
+      ? kitchenContent(order as KitchenOrder, state, named)
       : deliveryContent(order as Delivery, state);
   return html`<article class="card board-order${state.late ? ' late' : ''}" data-order="${order.id}" data-status="${order.status}">${raw(content)}${raw(stepButton(order, state))}</article>`;
 }
@@ -52,9 +53,9 @@ function orderNumber({ order_number }: BoardOrder): Markup {
   return html`<h2><small>${String(order_number).slice(0, end)}</small>${String(order_number).slice(end)}</h2>`;
 }
 
-const AGE = html`<span class="age"></span>`;
+const AGE = html`<span class="age"> </span>`;
 
-function kitchenContent(order: KitchenOrder, { language }: CardState): Markup {
+function kitchenContent(order: KitchenOrder, { language }: CardState, named: NamedPart): Markup {
   const { table_name, channel, status, lines, notes } = order;
   const rows = lines.map(({ quantity, item_name, variant_name, toppings, ingredients, notes }) => {
     const extras = toppings?.map(({ quantity, name }) => `${quantity}× ${name}`);
@@ -67,7 +68,7 @@ function kitchenContent(order: KitchenOrder, { language }: CardState): Markup {
       ],
     )}</div></li>`;
   });
-  return html`<header class="order-head">${raw(orderNumber(order))}<span class="order-status">${label(language, status)}</span><p>${table_name || label(language, channel)} · ${raw(AGE)}</p></header><ul class="order-lines">${raw(rows)}</ul>${raw(note(notes))}`;
+  return html`<header class="order-head">${raw(orderNumber(order))}<span class="order-status">${label(language, status)}</span><p>${table_name || label(language, channel)} · ${raw(AGE)}</p></header>${raw(named('lines', html`<ul class="order-lines">${raw(rows)}</ul>`))}${raw(note(notes))}`;
 }
 
 /** What belongs together stays on one line. */

@@ -1,11 +1,11 @@
 import { draw, type Markup, nodesOf } from '../../shared/html';
-import { patchElement } from '../../shared/patch';
+import { type NamedPart, partsAfter, patchElement } from '../../shared/patch';
 
 export interface GridCard {
   id: number;
   /** Differs when its markup may: comparing this costs a cheap screen far less than composing that. */
   version: string;
-  markup: () => Markup;
+  markup: (named: NamedPart) => Markup;
   age: string;
 }
 
@@ -23,7 +23,7 @@ export interface CardGrid {
 
 interface ShownCard {
   element: Element;
-  age: Element;
+  age: Text;
   version: string;
 }
 
@@ -69,13 +69,16 @@ export function cardGrid(host: Element): CardGrid {
   function paintCard({ id, version, markup, age }: GridCard): Element {
     let card = shown.get(id);
     if (card?.version !== version) {
-      const next = nodesOf(markup()).firstElementChild!;
+      const { named, remember } = partsAfter(card?.element ?? null);
+      const next = nodesOf(markup(named)).firstElementChild!;
       if (card) patchElement(card.element, next);
       const element = card?.element ?? next;
-      card = { element, version, age: element.querySelector('.age')! };
+      remember(element);
+      card = { element, version, age: element.querySelector('.age')!.firstChild as Text };
       shown.set(id, card);
     }
-    if (card.age.textContent !== age) card.age.textContent = age;
+    // A new text node in each card would cost a cheap screen more than all the rest.
+    if (card.age.data !== age) card.age.data = age;
     return card.element;
   }
 

@@ -6,7 +6,7 @@ import { boardFrame } from './board-frame';
 import { type BoardOrder, isShown, listOf, statusAddress } from './board-orders';
 import { boardRequest } from './board-request';
 import { type BoardLanguage, type BoardName, boardTitle, copy, isBoardLanguage, short } from './board-texts';
-import { cardGrid } from './card-grid';
+import { cardGrid, type GridCard } from './card-grid';
 
 const READ_EVERY_MS = 15_000;
 const TOAST_MS = 2_800;
@@ -82,7 +82,7 @@ export function startWorkBoard(): void {
     const outlet = session?.stores.find(({ id }) => id === store)?.name ?? '';
     find('#board-caption').textContent = `${orders.length} ${short(language, 'active')} · ${outlet}`;
     const mapSearch = page.dataset['mapSearch'] ?? '';
-    const cards = orders.map(order => {
+    const cards = orders.map((order): GridCard => {
       const minutes = minutesSince(order);
       const state = {
         board,
@@ -92,7 +92,12 @@ export function startWorkBoard(): void {
         late: board === 'kitchen' && isLate(minutes),
       };
       const version = JSON.stringify([order, state]);
-      return { id: order.id, version, markup: () => orderCard(order, state), age: ageText(language, minutes) };
+      return {
+        id: order.id,
+        version,
+        markup: named => orderCard(order, state, named),
+        age: ageText(language, minutes),
+      };
     });
     const nothing = copy(language, board === 'kitchen' ? 'emptyKitchen' : 'emptyDelivery');
     grid.show(cards, html`<div class="empty"><h2>${nothing}</h2><p>${copy(language, 'autoRefresh')}</p></div>`);

@@ -162,6 +162,10 @@ describe('the router', () => {
     assert.equal(shown(), 'renderTeam');
     await go('#orders');
     assert.match(shown(), /^Add your first store/);
+    state.outletSelectionRequired = true;
+    await go('#team');
+    state.outletSelectionRequired = false;
+    assert.match(shown(), /^Add your first store/, 'nothing is drawn behind the choice of an outlet');
   });
 
   test('what was opened together with the next screen stays over it', async () => {

@@ -39,6 +39,8 @@ let shownPlace = '';
 export async function route(force = false): Promise<void> {
   if (!state.boot || onSignInScreen()) return;
   normalizeWorkspaceEntry();
+  // Whoever still has to choose an outlet gets to the address after that.
+  if (state.outletSelectionRequired) return;
   const run = ++page.routeRequest;
   const viewBefore = state.route === 'pos' ? state.posView : undefined;
   state.posNavigationController?.abort();
