@@ -16,7 +16,7 @@ describe("the console's database", () => {
   };
   const price = async () => {
     await run('SELECT general_price FROM options WHERE id = 1');
-    await page.getByText('1 rows').waitFor();
+    await page.locator('#sql-meta', { hasText: /^1 rows/ }).waitFor();
     return Number(await result().locator('td').textContent());
   };
   before(async () => {

@@ -44,7 +44,7 @@ describe("the operators' console", () => {
     await page.check('[name="failure"]');
     await page.fill('[name="search"]', 'NO_DISK');
     await page.getByText('Apply').click();
-    await page.getByText('3 matching requests').waitFor();
+    await page.getByText('3 matching requests', { exact: true }).waitFor();
     const failed = page.locator('.log-table .failure', { hasText: 'Sari Rembulan' });
     assert.equal(await failed.count(), 3);
     await failed.first().getByText('Details').click();

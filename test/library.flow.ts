@@ -68,7 +68,7 @@ describe('the list of items', () => {
     await page.click('[data-batch="category"]');
     await page.selectOption('[name="category_id"]', { label: 'Oleh-Oleh' });
     await page.click('#modal-root [type="submit"]');
-    await page.getByText('0 selected').waitFor();
+    await page.getByText('0 selected', { exact: true }).waitFor();
 
     const [items, categories] = await Promise.all([
       serviceRows<Item>(program, '/api/resources/items'),

@@ -126,7 +126,8 @@ describe('the ticket', () => {
     await page.locator('.ticket-line-choice').last().tap();
     await page.getByRole('button', { name: 'Create separate bill' }).tap();
     await toast(page, 'created. Find it in Orders.');
-    await eventually(() => page.locator('.ticket-line-name').allTextContents(), ['Espresso']);
+    await eventually(() => lines(page).count(), 1);
+    assert.match((await lines(page).textContent())!, /Espresso/);
 
     await page.evaluate(async () => {
       const { api, state, ticket } = globalThis.operations;

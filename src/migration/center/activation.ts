@@ -156,7 +156,7 @@ async function executeMigrationActivation(): Promise<void> {
   await press('execute', 'Re-verifying source…', async () => {
     await send(`${runPath(activation.id)}/activate`);
     toast('Staged companies and reviewed outlets activated atomically.');
-    await Promise.all([refreshMigrationActivation(), refreshMigrationRuns(false)]);
+    await Promise.all([refreshMigrationActivation(), refreshMigrationRuns(false, true)]);
   });
 }
 

@@ -4,7 +4,7 @@ import { migrationSheets, migration as panel } from '../../../sandbox/console/pa
 import { usePage } from '../../../tools/testing/page-globals';
 import { until } from '../../../tools/testing/until';
 import { $ } from '../../consoles/shell/markup';
-import { state } from '../../consoles/shell/state';
+import { state, stopAllTimers } from '../../consoles/shell/state';
 import { openMigrationActivation } from './activation';
 import { bindMigrationCenter } from './center';
 import { runMigrationEvidence } from './evidence';
@@ -16,6 +16,7 @@ import type { MigrationRun } from './records';
 import { issueMigrationPassword, openMigrationAccounts } from './run-accounts';
 import { refreshMigrationRuns } from './runs';
 import { renderMigrationRuns } from './runs-table';
+import { commitMigrationPlan } from './start';
 
 const run = (public_id: string, more: Partial<MigrationRun> = {}): MigrationRun => ({
   ...{ public_id, create_time: 1, status: 'ready', plan_hash: public_id, run_mode: 'live_staging', tables: [] },
@@ -52,7 +53,10 @@ describe('the migration centre, while replies take their time', () => {
       });
   });
 
-  afterEach(() => state.migration.refreshController?.abort());
+  afterEach(() => {
+    state.migration.refreshController?.abort();
+    stopAllTimers();
+  });
 
   test('commands for two runs wait side by side, and none is sent twice', async () => {
     state.migration.runs = ['a', 'b'].map(id => run(id, { status: 'paused', start_time: 1 }));
@@ -113,6 +117,20 @@ describe('the migration centre, while replies take their time', () => {
     late([run('old')]);
     await Promise.all(polls);
     assert.deepEqual([state.migration.runs[0]!.public_id, toast()], ['new', 'Migration runs refreshed.']);
+  });
+
+  test('a run that has just started is watched, though a reading from before is still under way', async () => {
+    Object.assign(state.migration, { runs: [run('a')], config: { commit_enabled: true } });
+    renderMigrationPlan(run('a'));
+    const poll = refreshMigrationRuns(false);
+    const early = await asked('GET runs');
+    const start = commitMigrationPlan();
+    (await asked('POST runs/a/start'))({ status: 'queued' });
+    (await asked('GET runs'))([run('a', { status: 'queued' })]);
+    (await asked('GET runs/a'))(run('a', { status: 'queued' }));
+    early([run('a')]);
+    await Promise.all([poll, start]);
+    assert.ok(state.timers.has('migration'));
   });
 
   test('a password leaves the page with its dialog, and a late one never enters it', async () => {

@@ -133,7 +133,7 @@ async function waitForMigrationGoLive(opening: Opening): Promise<boolean> {
 async function finishMigrationGoLive(opening: Opening): Promise<void> {
   if (!isCurrent(opening)) return;
   sheetOf(SHEET).close();
-  await refreshMigrationRuns(false);
+  await refreshMigrationRuns(false, true);
   toast('Imported companies and outlets are live. Generate user passwords to sign in.');
   await openMigrationAccounts(opening.id);
 }

@@ -102,7 +102,7 @@ async function takePlan(plan: MigrationRun, { found, action }: ContinuationResul
   takeNewPlan(plan);
   scrollToPlan();
   if (plan.status === 'previewing') updateMigrationPolling();
-  await refreshMigrationRuns(false);
+  await refreshMigrationRuns(false, true);
   if (plan.status === 'previewing')
     toast('Read-only plan is building. Saved progress will update below; import has not started.');
   else if (found && action === 'full_refresh')
@@ -147,7 +147,7 @@ export async function reviewInstalledRun(event: Event): Promise<void> {
   const { public_id } = (event as CustomEvent<{ public_id: string }>).detail;
   try {
     state.migration.config = await read<MigrationConfig>('config');
-    await refreshMigrationRuns(false);
+    await refreshMigrationRuns(false, true);
     await openMigrationRun(public_id);
   } catch (error) {
     toastFailure(error);

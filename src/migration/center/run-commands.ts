@@ -77,7 +77,7 @@ export function resetMigrationRun(id: string): Promise<void> {
       showNoPlan('No plan', 'The staging run was cleaned. Build a fresh read-only plan before retrying.');
     if (activation?.id === id) closeMigrationActivation();
     toast('Verified staging rows cleaned. Build a new plan before retrying.');
-    await refreshMigrationRuns(false);
+    await refreshMigrationRuns(false, true);
   });
 }
 
@@ -96,7 +96,7 @@ export function buildResyncPlan(parent: string, mode: 'full_refresh' | 'final_cu
       takeNewPlan(plan);
       scrollToPlan();
     }
-    await refreshMigrationRuns(false);
+    await refreshMigrationRuns(false, true);
     toast(
       isFinal
         ? 'Final cutover plan built. Review and approve its exact hash before queueing.'

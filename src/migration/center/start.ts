@@ -74,7 +74,7 @@ export async function commitMigrationPlan(): Promise<void> {
       tell('migration-plan-status', status);
     }
     toast(already_started ? `Migration is already ${status}.` : 'Migration queued from the exact reviewed plan.');
-    await refreshMigrationRuns(false);
+    await refreshMigrationRuns(false, true);
   } catch (error) {
     toastFailure(error);
   } finally {
