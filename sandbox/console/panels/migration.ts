@@ -21,7 +21,7 @@ const migrationTransfer = html`<section id="migration-transfer" class="card" ari
 export const migration = html`
   <header class="view-head"><h1>Migration</h1><span id="migration-adapter" class="quiet"></span>
     <button id="migration-refresh-runs" class="button push" type="button">${raw(icon(RefreshCw))}Refresh runs</button></header>
-  <div id="migration-runs" class="card scroll"></div>
+  <div id="migration-runs" class="card scroll"><p class="empty" role="status"><i class="spinner"></i>Reading the runs…</p></div>
   ${raw(migrationTransfer)}
   ${raw(preparation())}
   ${raw(planPanel())}`;
@@ -44,11 +44,11 @@ function preparation(): Markup {
     <section class="migration-scope">
       <div><header><h3>2. Companies</h3><span id="migration-company-count" class="quiet"></span></header>
         <label class="field">${raw(icon(Search))}<input id="migration-enterprise-search" type="search" placeholder="Company name, code or ID" aria-label="Find a company"></label>
-        <div id="migration-enterprises" class="scroll"></div></div>
+        <div id="migration-enterprises" class="scroll"><p class="empty">Inspect the source first.</p></div></div>
       <div><header><h3>Outlets</h3><span id="migration-outlet-count" class="quiet"></span></header>
-        <div id="migration-shops" class="scroll"></div></div>
+        <div id="migration-shops" class="scroll"><p class="empty">Select a company to see its outlets.</p></div></div>
       <div><header><h3>Kuvo POS destination</h3><span id="migration-target-count" class="quiet"></span></header>
-        <div id="migration-mappings" class="scroll"></div></div>
+        <div id="migration-mappings" class="scroll"><p class="empty">Select an outlet to choose where it goes.</p></div></div>
     </section>
     <section class="migration-options">
       <header><h3>3. History and plan</h3><span id="migration-range-hint" class="quiet">Start included · end excluded</span></header>

@@ -1,5 +1,5 @@
 import { number, time } from '../../consoles/shell/format';
-import { $, $$ } from '../../consoles/shell/markup';
+import { $ } from '../../consoles/shell/markup';
 import { state } from '../../consoles/shell/state';
 import { html, type Markup, raw } from '../../shared/html';
 import { redraw } from '../../shared/redraw';
@@ -36,7 +36,11 @@ export function renderMigrationRuns(): void {
     for (const run of changed) redraw($(`#${HOST} [data-key="${run.public_id}"]`)!, runCells(run, context));
   } else drawArea(HOST, runs.length ? tableMarkup(runs, context) : emptyNote('No DodaVIV migration plans yet.'));
   drawn = sources;
-  for (const row of $$(`#${HOST} tbody > tr`)) row.classList.toggle('current', row.dataset['key'] === plan?.public_id);
+  const [shown, current] = [$(`#${HOST} .current`), $(`#${HOST} tr[data-key="${plan?.public_id}"]`)];
+  if (shown !== current) {
+    shown?.classList.remove('current');
+    current?.classList.add('current');
+  }
   document.dispatchEvent(new CustomEvent('nalvo-transfer-runs'));
 }
 
@@ -55,8 +59,8 @@ function runCells(run: MigrationRun, context: RunContext): Markup {
   return html`<td>${time(create_time)}</td>
     <td><button class="link-button" type="button" data-run="${public_id}" data-run-action="open"><code>${public_id}</code></button></td>
     <td>${modeOf(run)}<small>cycle ${number(run.cycle_number)}</small></td>
-    <td class="interval">${raw(interval)}</td>
-    <td class="figure">${flags.preparing ? 'Counting…' : number(run.source_row_count)}</td>
+    <td class="interval" data-title="Interval">${raw(interval)}</td>
+    <td class="figure" data-title="Rows">${flags.preparing ? 'Counting…' : number(run.source_row_count)}</td>
     <td class="figure">${flags.preparing ? 'Checking…' : `${number(run.table_count)} tables`}</td>
     <td><span class="badge ${toneOf(flags)}">${statusOf(run, flags)}</span></td>
     <td><div class="run-actions" data-items="actions of ${public_id}">${raw(actions)}</div></td>`;

@@ -41,7 +41,6 @@ async function readRuns(showToast: boolean): Promise<void> {
   const isNewest = () => generation === migration.refreshGeneration;
   migration.refreshController = controller;
   migration.pollStatus = { ...migration.pollStatus, pending: true, startedTime: Date.now() };
-  refreshMigrationStatusDisplay();
   const work = async (signal: AbortSignal) => {
     const runs = await read<MigrationRun[]>('runs', signal);
     if (!isNewest()) return;
@@ -58,13 +57,13 @@ async function readRuns(showToast: boolean): Promise<void> {
     if (!isNewest() || status === 401) return;
     const problem = name === 'AbortError' ? 'The status request timed out after 20 seconds' : message;
     migration.pollStatus = { ...migration.pollStatus, pending: false, error: problem };
+    refreshMigrationStatusDisplay();
     if (showToast) toast(problem, 'error');
   } finally {
     if (isNewest()) {
       migration.refreshPromise = null;
       migration.refreshController = null;
       if (migration.pollStatus) migration.pollStatus.pending = false;
-      refreshMigrationStatusDisplay();
     }
   }
 }

@@ -33,6 +33,7 @@ export async function loadMigration(): Promise<void> {
     if (isNewest()) migration.runs = runs;
   } catch (error) {
     toastFailure(error);
+    if (!migration.config) drawArea('migration-runs', emptyNote((error as Error).message));
     return;
   }
   document.dispatchEvent(new CustomEvent('nalvo-transfer-load'));
