@@ -1,3 +1,4 @@
+import { isOwnName } from '../given-names';
 import { html, type Markup, raw } from '../html';
 import { moneyMarkup } from '../money-markup';
 import { isFigure } from './report-cells';
@@ -72,7 +73,7 @@ function rowMarkup({ columns }: ReportTable, row: ReportRow, options: ReportTabl
   const cells = columns.map((column, index) => {
     const text = cell(column, row);
     const toggle = index === 0 && number !== undefined && !!row.children?.length && openControl(row, options);
-    const isName = !isFigure(column.type) && column.type !== 'enum';
+    const isName = !isFigure(column.type) && column.type !== 'enum' && isOwnName(text);
     return html`<td class="${isFigure(column.type) && 'figure'}" data-title="${label(column.label)}"${isName && ' data-no-translate'}>${raw(toggle)}${raw(content?.(column, row, text) ?? figureText(text, column.type))}</td>`;
   });
   return html`<tr${raw(number === undefined && html` class="report-child" data-report-child`)}>${raw(numbered && html`<td class="row-number">${raw((number && options.number?.(row, number)) || html`${number}`)}</td>`)}${raw(cells)}</tr>`;

@@ -1,6 +1,7 @@
 import { RotateCw, Search } from 'lucide';
 import { html, type Markup, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
+import { moneyMarkup } from '../../../shared/money-markup';
 import type { SalesReport, SalesSummary } from '../../../shared/records';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
@@ -44,7 +45,7 @@ function head({ store, range }: SalesReport, period: string, anchor: string): Ma
 
 /** A figure with its name, and what it is made of. */
 export function salesFigure(label: string, value: string, note?: string, className = ''): Markup {
-  return html`<div class="${className}"><dt>${tr(label)}</dt><dd>${value}</dd>${raw(note && html`<dd class="quiet">${note}</dd>`)}</div>`;
+  return html`<div class="${className}"><dt>${tr(label)}</dt><dd>${raw(moneyMarkup(value))}</dd>${raw(note && html`<dd class="quiet">${note}</dd>`)}</div>`;
 }
 
 function headline(summary: SalesSummary): Markup {
