@@ -40,6 +40,7 @@ export {
   rolePermissionCount,
 } from './helpers/staff-texts';
 export { openCatalogImport } from './import/catalog-import';
+export { contact as contactColumn } from './lists/cells';
 export { renderResourceTable, resourceInsights } from './lists/resource-table';
 export { loadResourceEditorModule, type ModuleScript } from './module-loader';
 export { empty, insightGrid, pageHead, renderNoStore, signed, statusBadge } from './page-helpers';

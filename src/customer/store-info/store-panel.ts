@@ -42,7 +42,7 @@ export function markup(data: PublicMenuReply, options: PanelOptions = {}): Marku
 function offersMarkup(offers: readonly StoreOffer[], { own, tr, money }: Words): Markup | null {
   if (!offers.length) return null;
   const benefit = (of: OfferBenefit) =>
-    'percent' in of ? `${of.percent}% ${tr('OFF')}` : 'amount' in of ? money(of.amount) : own(of.words);
+    'percent' in of ? tr(`${of.percent}% OFF`) : 'amount' in of ? money(of.amount) : own(of.words);
   const rows = offers.map(
     ({ id, type, name, owned, ...offer }) => html`<li>
       <span><b data-no-translate>${name}</b><small>${benefit(offer.benefit)}</small></span>

@@ -1,5 +1,5 @@
 import { html, type Markup, raw } from '../../../shared/html';
-import type { Calculation } from '../../../shared/records';
+import type { Calculation, Employee } from '../../../shared/records';
 import type { Column } from '../../../shared/screen/data-table';
 import { keptRead } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
@@ -24,6 +24,14 @@ export function plain(text: Text): Markup {
 /** What a row is called, and a quieter line below. */
 export function named(name: Text, below?: Text): Markup {
   return html`<strong>${name}</strong>${raw(!!below && html`<small>${below}</small>`)}`;
+}
+
+/** Where there is little room, an address breaks before its host. */
+export function contact<Row extends Pick<Employee, 'email' | 'phone'>>(): Column<Row> {
+  return words('Contact', ({ email, phone }) => {
+    const parts = (email ?? '').split(/(?=@)/).map(part => html`<wbr>${part}`);
+    return html`${raw(parts)}<small>${phone}</small>`;
+  });
 }
 
 /** Nearly all rows are on, so only the others are marked. */

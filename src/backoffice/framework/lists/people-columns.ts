@@ -20,7 +20,7 @@ import { dateTime } from '../../../shell/texts/store-time';
 import { workspace } from '../../../subsystems';
 import { weekdayText } from '../helpers/offer-texts';
 import { statusBadge } from '../page-helpers';
-import { activity, discount, figures, joined, loaded, named, nameIn, onOff, plain, words } from './cells';
+import { activity, contact, discount, figures, joined, loaded, named, nameIn, onOff, plain, words } from './cells';
 
 export const memberColumns = (): Column<Member>[] => [
   words(
@@ -74,7 +74,7 @@ export const employeeColumns = (): Column<Employee>[] => [
   words('Person', user => named(user.name, user.employee_number)),
   words('Role', ({ role }) => html`${titleCase(role)}`),
   words('Work view', ({ work_mode }) => html`${titleCase(work_mode ?? 'auto')}`),
-  words('Contact', ({ email, phone }) => html`${email}<small>${phone}</small>`),
+  contact(),
   words('Stores', user => plain(user.role === 'admin_store' ? tr('All company stores') : outletNames(user))),
   activity(),
 ];
@@ -87,7 +87,7 @@ function outletNames({ store_ids = [] }: Employee): string {
 export const providerUserColumns = (): Column<Employee>[] => [
   words('Provider administrator', ({ name }) => named(name)),
   words('Role', ({ role }) => html`${titleCase(role)}`),
-  words('Contact', ({ email, phone }) => html`${email}<small>${phone}</small>`),
+  contact(),
   activity(),
 ];
 

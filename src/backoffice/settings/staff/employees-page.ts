@@ -64,7 +64,7 @@ export async function renderEmployeeWorkflow(force = false): Promise<void> {
           cell: ({ has_pos_pin }) =>
             has_pos_pin ? html`${tr('Set')}` : html`<span class="badge warn">${tr('Needs setup')}</span>`,
         },
-        { title: tr('Contact'), cell: ({ email, phone }) => html`${email}<small>${phone}</small>`, isName: true },
+        framework.contactColumn(),
         { title: tr('Status'), cell: ({ active }) => framework.statusBadge(active ? 'active' : 'inactive') },
       ],
       actions: ({
