@@ -6,7 +6,7 @@ import { leaveAsGuest } from '../../test/guests';
 import { searchProducts, signIn } from '../../test/register';
 import { shippedIn, writePicture } from './draw-pictures';
 
-/** Some are set into drawings, others ship as they are. */
+/** Some are set into drawings, others ship as they are. The README shows the order. */
 const FOR_DRAWINGS = 'src/site/drawings/program';
 
 const TABLET = { width: 1200, height: 750 };

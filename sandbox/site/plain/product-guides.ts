@@ -44,7 +44,7 @@ export const PRODUCT_GUIDES: Record<string, PlainPage> = {
         ],
         [
           'Tutup hari',
-          'Hitung isi laci di akhir shift. Laporannya memuat penjualan, pembayaran, dan pengembalian dana tiap outlet.',
+          'Hitung isi laci di akhir sif. Laporannya memuat penjualan, pembayaran, dan pengembalian dana tiap outlet.',
         ],
         [
           'Tanpa internet',

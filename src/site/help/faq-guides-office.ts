@@ -410,18 +410,18 @@ export const officeGuides = [
     'detail pesanan cari order lama invoice faktur 订单详情 查单 发票',
     [
       'Where do I see how an order’s total came about?',
-      'In the back office, open Library → Order and press the order. You see its items, and below them how it was paid.',
-      'Discounts, fees, taxes and rounding each have a line under Bill summary. From here you can print it or e-mail the invoice.',
+      'In the back office, open Library → Order and press the order. You see its items, and beside them its Bill summary.',
+      'Discounts, fees, taxes, rounding and each payment have a line there. Here you can also print the order or e-mail the invoice.',
     ],
     [
       'Di mana melihat rincian total sebuah pesanan?',
-      'Di back office, buka Katalog → Pesanan dan tekan pesanannya. Anda melihat itemnya, dan di bawahnya cara membayarnya.',
-      'Diskon, biaya, pajak, dan pembulatan tertulis satu per satu di Ringkasan tagihan. Dari sini Anda bisa mencetak atau mengirim fakturnya.',
+      'Di back office, buka Katalog → Pesanan dan tekan pesanannya. Anda melihat itemnya, dan Ringkasan tagihan di sampingnya.',
+      'Diskon, biaya, pajak, pembulatan, dan setiap pembayaran tertulis satu per satu di situ. Di sini Anda juga bisa mencetak atau mengirim fakturnya.',
     ],
     [
       '在哪里看订单总额是怎么算出来的？',
-      '在后台打开“商品库 → 订单”，按该订单。可以看到商品，下面是付款方式。',
-      '折扣、费用、税和取整在“账单摘要”里各占一行。还可以在这里打印订单，或用邮件发送发票。',
+      '在后台打开“商品库 → 订单”，按该订单。可以看到商品，旁边是“账单摘要”。',
+      '折扣、费用、税、取整和每笔付款在那里各占一行。还可以在这里打印订单，或用邮件发送发票。',
     ],
   ),
   faq(

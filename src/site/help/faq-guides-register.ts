@@ -470,17 +470,17 @@ export const registerGuides = [
     'coupon code kupon 优惠券',
     [
       'How do I create a coupon and use it?',
-      'In the back office, open Promotion → Coupon and press Add coupon. Give it a name, a code, a discount and its dates, and save.',
+      'In the back office, open Promotion → Coupon and press Add coupon. Set the discount and the dates, the name and code under Coupon identity, and save.',
       'At the register, press the table, Pay and then Coupon. Type the guest’s code and press Redeem code.',
     ],
     [
       'Bagaimana membuat dan memakai kupon?',
-      'Di back office, buka Promosi → Kupon dan tekan Tambah kupon. Isi nama, kode, diskon, dan masa berlakunya, lalu simpan.',
+      'Di back office, buka Promosi → Kupon dan tekan Tambah kupon. Atur diskon dan masa berlakunya, isi bagian Nama, kode, dan outlet, lalu simpan.',
       'Di kasir, tekan mejanya, Bayar, lalu Kupon. Ketik kode dari tamu dan tekan Gunakan kode.',
     ],
     [
       '怎么创建和使用优惠券？',
-      '在后台打开“促销 → 优惠券”，按“添加优惠券”。填写名称、代码、折扣和有效期，然后保存。',
+      '在后台打开“促销 → 优惠券”，按“添加优惠券”。设定折扣和有效期，在“优惠券信息”里填写名称和代码，然后保存。',
       '在收银台按桌台、“付款”，再按“优惠券”。输入客人的代码，按“使用代码”。',
     ],
   ),
