@@ -12,7 +12,7 @@ import type { SqlCommitResult, SqlImpact, SqlPreview, SqlQueryResult } from './d
 import { sqlKeyword, sqlParameters, sqlTemplate, WRITES } from './sql-text';
 
 /** What is in sight; the others follow as somebody scrolls. */
-const FIRST_ROWS = 60;
+const FIRST_ROWS = 30;
 const BASE = '/api/zorim/database';
 const SAMPLE = `SELECT l.method, l.path, l.status_code, l.duration_ms, l.error_function, l.error_file, l.error_line, l.start_time
 FROM system_request_logs l

@@ -24,7 +24,8 @@ function fitArtwork(studio: Studio): void {
   const [width, height] = [Math.round(artwork.width * sharpness), Math.round(artwork.height * sharpness)];
   if (canvas.width !== width || canvas.height !== height) Object.assign(canvas, { width, height });
   canvas.style.width = `${artwork.width * ratio}px`;
-  const context = canvas.getContext('2d')!;
+  // In the same memory as the artwork: on its way to a graphics card it takes longer than to draw.
+  const context = canvas.getContext('2d', { willReadFrequently: true })!;
   context.imageSmoothingQuality = 'high';
   context.drawImage(artwork, 0, 0, width, height);
 }

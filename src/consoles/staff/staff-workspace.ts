@@ -46,7 +46,8 @@ function showSignedIn(who: Employee): void {
   element('ext-username').textContent = `${who.name} · ${who.username}`;
   element<HTMLFormElement>('ext-login-form')['password'].value = '';
   writeLine('ext-message', '');
-  chooseView(location.hash.slice(1));
+  // An address without a view would show an empty page.
+  chooseView(location.hash.slice(1) || STUDIO);
 }
 
 function showSignedOut(message = ''): void {
