@@ -1,8 +1,8 @@
 import { money } from '../../../../src/shared/money';
 import { phoneKey } from '../../contact-keys';
 import type { Row } from '../../demo/demo-business';
-import type { Write } from '../../rows/collections';
 import { memberNumber } from '../../member-book';
+import type { Write } from '../../rows/collections';
 import type { Service } from '../../service';
 import { ServiceError } from '../../service-error';
 
