@@ -44,7 +44,7 @@ describe('somebody needs help', () => {
     await plain.goto(`${program.sandbox.browserUrl}/faq?lang=zh`);
     assert.equal(await plain.locator('[data-faq-entry]').count(), 70);
     await plain.getByText('怎么换桌，或改成外带？').click();
-    await plain.getByText('账单会一起转过去').waitFor();
+    await plain.getByText('选择另一张桌台，或把堂食改成外带').waitFor();
     assert.ok(!(await plain.locator('#faq-search').isVisible()));
 
     const page = await program.window(TELEPHONE);
