@@ -6,7 +6,7 @@ const EVERYBODYS = new Set<unknown>([
   ...['Cash', 'QRIS', 'Debit Card', 'Credit Card', 'Member Card'],
   ...['Points', 'Bank Transfer', 'On Account', 'Complimentary'],
   // Sales types.
-  ...['Dine In', 'Take Away', 'Delivery'],
+  ...['Dine In', 'Take Away', 'Pickup', 'Delivery'],
 ]);
 
 export function isOwnName(name: string): boolean {

@@ -151,7 +151,13 @@ function translated(text: string, language: Translated, place: string): string {
   return t(text);
 }
 
+/** The English words of the program. A name that somebody typed has others. */
+const englishWords = new Set([...ofMainPage.id.keys()].flatMap(text => text.toLowerCase().match(/[a-z]+/g) ?? []));
+
 /** "Edit {x}" fits "Edit the plan" too, of which "the plan" would stay English; in Chinese that shows. */
 function isHalfEnglish(text: string, place: string): boolean {
-  return /\b[A-Z]?[a-z]{3,}\b/.test(translated(text, 'zh-CN', place).replace(LATIN_IN_CHINESE, ''));
+  const rest = translated(text, 'zh-CN', place).replace(LATIN_IN_CHINESE, '');
+  const words = rest.match(/\b[A-Z]?[a-z]{3,}\b/g) ?? [];
+  // On a screen, names are filled in already.
+  return words.some(word => place.startsWith('src/') || englishWords.has(word.toLowerCase()));
 }

@@ -1,12 +1,12 @@
 import type { Payment } from '../../shared/records';
-import { tr } from '../../shell/texts/language';
+import { tr, trName } from '../../shell/texts/language';
 import { titleCase } from '../../shell/texts/name-text';
 
 /** A payment in one line: how, with which card, and its numbers. */
 export function paymentDescription(payment: Payment & { legacy_points_awarded?: number }): string {
   const { payment_method_name, method, card_last6, payment_number, reference, legacy_points_awarded: points } = payment;
   return [
-    payment_method_name || titleCase(method),
+    trName(payment_method_name || titleCase(method)),
     method === 'card' && card_last6 && `••••••${card_last6}`,
     payment_number,
     reference,

@@ -71,10 +71,12 @@ describe('a composed document', () => {
   });
 
   test('a bilingual copy prints both languages side by side, and an item name in both below each other', () => {
-    const layout = { language: 'bilingual', templates: { lobby: { store_name: true, bilingual: true } } };
+    const lobby = { store_name: true, bilingual: true, order_status: true };
+    const layout = { language: 'bilingual', templates: { lobby } };
     const lines = linesOf(receiptData('receipt', { layout }));
     assert.ok(lines.includes('Kopi Senja / 晚霞咖啡'));
     assert.ok(lines.includes('Order type / 订单类型: Dine in / 堂食'));
+    assert.ok(lines.includes('Order status / 订单状态: completed / 已完成'));
     assert.ok(lines.includes('Es Kopi 2×\n冰咖啡'));
     assert.ok(lines.includes('Sedikit es · Manis / 甜 · Boba / 珍珠'));
 

@@ -3,7 +3,9 @@ import { idr } from '../../shared/rupiah';
 import { join, plainNumber } from './line-texts';
 import { namesMember, paymentState, waiterRow } from './order-texts';
 import type { PrintCopy } from './print-copy';
+import { knownIn } from './print-language';
 import type { PrintRow } from './print-model';
+import { STATUS_TEXT } from './print-texts';
 import type { PrintedLine } from './receipt-data';
 import { type Maybe, present } from './section-parts';
 
@@ -26,7 +28,7 @@ export function extraRows(copy: PrintCopy): PrintRow[] {
     row(flags.payment_date, term('paidAt'), lastPaid > 0 && copy.time(lastPaid)),
     row(flags.print_time, term('printed'), copy.time(printTime)),
     row(flags.print_count, term('copies'), String(data.profile?.printer?.copies || 1)),
-    row(flags.order_status, term('orderStatus'), order.status),
+    row(flags.order_status, term('orderStatus'), order.status && knownIn(STATUS_TEXT, order.status, copy.language)),
     ...summaryRows(copy),
   ]);
 }

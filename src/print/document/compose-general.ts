@@ -4,7 +4,9 @@ import { extraRows } from './compose-extra-rows';
 import { amountForLine, join, lineDetails, lineName } from './line-texts';
 import { channelName, customerName, namesMember, paymentState } from './order-texts';
 import type { PrintCopy } from './print-copy';
+import { knownIn } from './print-language';
 import type { HeaderLine, OutletBlock, PrintRow, PrintSection } from './print-model';
+import { METHOD_TEXT } from './print-texts';
 import type { PrintedPayment } from './receipt-data';
 import { betweenRules, type Maybe, memo, present, rows } from './section-parts';
 
@@ -33,7 +35,7 @@ export function composeGeneral(
     [extras.length > 0 && rows(...extras)],
     [outlet.description && { type: 'center', text: outlet.description, size: 'small' }],
   ]);
-  if (outlet.socialQr) sections.push({ type: 'qr', url: outlet.socialQr, caption: 'Scan to connect with us' });
+  if (outlet.socialQr) sections.push({ type: 'qr', url: outlet.socialQr, caption: term('connect') });
   return { header: headerLines(copy, outlet), sections };
 }
 
@@ -109,7 +111,7 @@ function totalRows(copy: PrintCopy): Maybe<PrintRow>[] {
   ];
 }
 
-function paymentRows({ term }: PrintCopy, payment: PrintedPayment): Maybe<PrintRow>[] {
+function paymentRows({ term, language }: PrintCopy, payment: PrintedPayment): Maybe<PrintRow>[] {
   const { method, payment_method_name, tendered_amount, cash_tip_amount } = payment;
   const amount = Number(payment.amount ?? 0) + Number(payment.points_amount ?? payment.points_used ?? 0);
   const small = (left: string, value: number | null | undefined): PrintRow => ({
@@ -117,9 +119,10 @@ function paymentRows({ term }: PrintCopy, payment: PrintedPayment): Maybe<PrintR
     right: idr(value),
     size: 'small',
   });
+  const name = payment_method_name ? knownIn(METHOD_TEXT, payment_method_name, language) : method && term(method);
   const inCash = method === 'cash' && typeof tendered_amount === 'number' && Number.isFinite(tendered_amount);
   return [
-    small(join([term('payment'), payment_method_name || (method && term(method))]), amount),
+    small(join([term('payment'), name]), amount),
     inCash && small(term('cashReceived'), tendered_amount),
     inCash && small(term('cashChange'), payment.change_amount),
     inCash && Number(cash_tip_amount) > 0 && small(term('cashChangeTip'), cash_tip_amount),

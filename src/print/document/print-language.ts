@@ -32,6 +32,11 @@ export function textIn<Key extends string>(table: TextTable<Key>, key: Key, lang
   return sideBySide(languageList(language).map(single => table[single][key]));
 }
 
+/** What a table knows by its English name; the rest prints as it is. */
+export function knownIn<Key extends string>(table: TextTable<Key>, name: string, language: string): string {
+  return Object.hasOwn(table.en, name) ? textIn(table, name as Key, language) : name;
+}
+
 /** A general term; a key that no table knows prints as it is. */
 export function phrase(key: string, language: string): string {
   const table = TERM_TABLES.find(terms => key in terms.en);

@@ -122,6 +122,37 @@ const EXTRA_TEXT = byLanguage({
   orderStatus: ['Status pesanan', 'Order status', '订单状态', '주문 상태', '注文状況'],
   category: ['Kategori', 'Category', '分类', '카테고리', 'カテゴリ'],
   subcategory: ['Subkategori', 'Subcategory', '子分类', '하위 카테고리', 'サブカテゴリー'],
+  connect: [
+    'Pindai untuk terhubung dengan kami',
+    'Scan to connect with us',
+    '扫码与我们联系',
+    '스캔하여 연결하기',
+    'スキャンしてつながる',
+  ],
+});
+
+/** What an order's status means; in English it is printed as it is stored. */
+export const STATUS_TEXT = byLanguage({
+  open: ['Terbuka', 'open', '未结', '진행 중', '未会計'],
+  confirmed: ['Dikonfirmasi', 'confirmed', '已确认', '확인됨', '確認済み'],
+  preparing: ['Disiapkan', 'preparing', '制作中', '준비 중', '調理中'],
+  ready: ['Siap', 'ready', '已就绪', '준비 완료', '準備完了'],
+  partially_paid: ['Dibayar sebagian', 'partially_paid', '部分付款', '부분 결제', '一部支払い'],
+  paid: ['Lunas', 'paid', '已付款', '결제 완료', '支払済み'],
+  completed: ['Selesai', 'completed', '已完成', '완료', '完了'],
+  cancelled: ['Dibatalkan', 'cancelled', '已取消', '취소됨', '取消済み'],
+});
+
+/** The payment methods that every outlet starts with, by their names. */
+export const METHOD_TEXT = byLanguage({
+  Cash: ['Tunai', 'Cash', '现金', '현금', '現金'],
+  'Debit Card': ['Kartu Debit', 'Debit Card', '借记卡', '직불 카드', 'デビットカード'],
+  'Credit Card': ['Kartu Kredit', 'Credit Card', '信用卡', '신용 카드', 'クレジットカード'],
+  'Member Card': ['Kartu Anggota', 'Member Card', '会员卡', '회원 카드', '会員カード'],
+  Points: ['Poin', 'Points', '积分', '포인트', 'ポイント'],
+  'Bank Transfer': ['Transfer Bank', 'Bank Transfer', '银行转账', '계좌 이체', '銀行振込'],
+  'On Account': ['Piutang', 'On Account', '挂账', '외상', '掛け売り'],
+  Complimentary: ['Gratis', 'Complimentary', '免单', '무료 제공', '無料提供'],
 });
 
 /** Where a term is looked up, in this order. */

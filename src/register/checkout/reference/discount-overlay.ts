@@ -7,13 +7,14 @@ import { error, type OverlayHandle, overlay, save } from './overlay';
 import type { CheckoutReferenceContext } from './reference-context';
 
 const PROTECTED = 'Non-discounted items are always protected.';
+const USUAL_NAME = 'Discount all';
 
 /** Lets the cashier discount the whole bill, or lines of it. */
 export function discount(context: CheckoutReferenceContext, partial = false): OverlayHandle {
   const { tr, order } = context;
   const { whole_discount_fixed: fixed, whole_discount_name: name } = order.checkout_adjustments ?? {};
   const nameField = html`<label class="labelled-field"><span>${tr('Name')}</span><span class="field">
-    <input name="name" maxlength="80" value="${name || 'Discount all'}" data-no-translate></span></label>`;
+    <input name="name" maxlength="80" value="${!name || name === USUAL_NAME ? tr(USUAL_NAME) : name}" data-no-translate></span></label>`;
   const current = fixed ? ({ mode: 'fixed', value: fixed } as const) : { value: order.manual_discount_percent || '' };
   const handle = overlay(context, {
     title: partial ? 'Partial discount' : 'Discount all',
@@ -35,15 +36,21 @@ export function discount(context: CheckoutReferenceContext, partial = false): Ov
     const lines = chosenLines(root);
     if (!isInRange(number)) error(form, tr('Enter a valid discount.'));
     else if (partial && !lines.length) error(form, tr('Choose at least one item.'));
-    else void save(context, handle, partial ? lineDiscount(form, number, lines) : wholeDiscount(form, number));
+    else void save(context, handle, partial ? lineDiscount(form, number, lines) : wholeDiscount(form, number, tr));
   });
   return handle;
 }
 
-function wholeDiscount(form: HTMLFormElement, { mode, value }: NumberEntry): CheckoutAdjustment {
+function wholeDiscount(
+  form: HTMLFormElement,
+  { mode, value }: NumberEntry,
+  tr: CheckoutReferenceContext['tr'],
+): CheckoutAdjustment {
+  const name = form.querySelector<HTMLInputElement>('[name="name"]')!.value.trim();
   return {
     action: 'manual_discount',
-    name: form.querySelector<HTMLInputElement>('[name="name"]')!.value.trim(),
+    // The bill is read in other languages too.
+    name: name === tr(USUAL_NAME) ? USUAL_NAME : name,
     calculation: mode,
     percent: mode === 'percentage' ? value : 0,
     value,

@@ -1,4 +1,4 @@
-/** What the money that the guest hands over is called. Only in English are "Receipts" more than the printed ones. */
+/** What the money that the guest hands over is called. In other languages "Receipts" are only the printed ones. */
 export function receivedLabel(tr: (text: string) => string): string {
-  return tr(document.documentElement.lang === 'en' ? 'Receipts' : 'Amount received');
+  return tr(/^(id|zh)/.test(document.documentElement.lang) ? 'Amount received' : 'Receipts');
 }
