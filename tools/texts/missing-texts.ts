@@ -1,8 +1,10 @@
+import { readFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 import type { Translated } from '../../src/shared/text-table';
+import { filesBelow } from '../build/source-files';
 import type { FoundText } from './found-text';
 import { ENGLISH_IN_KOREAN_AND_JAPANESE, speaksKoreanAndJapanese } from './korean-japanese-screens';
-import { textsInSources, VALUE } from './source-texts';
+import { stringsBesideLists, textsInSources, VALUE } from './source-texts';
 import { isWithinKnownText, missingTranslations } from './untranslated';
 
 /** A text that lacks a translation in some languages. */
@@ -13,9 +15,13 @@ interface MissingText extends FoundText {
 /** Languages that every screen speaks. */
 const EVERYWHERE: readonly Translated[] = ['id', 'zh-CN'];
 
+function isNeededEverywhere({ languages }: MissingText): boolean {
+  return languages.some(language => EVERYWHERE.includes(language));
+}
+
 /** One line for each text without an Indonesian or Chinese translation. */
 export function untranslatedSources(): string[] {
-  const missing = missingTexts().filter(({ languages }) => languages.some(language => EVERYWHERE.includes(language)));
+  const missing = missingTexts().filter(isNeededEverywhere);
   return missing.map(
     ({ text, languages, place }) =>
       `${place}: "${text}" has no translation (${languages.join(', ')}). See src/i18n/texts/README.md.`,
@@ -28,10 +34,10 @@ export function missingTexts(seen: readonly FoundText[] = []): MissingText[] {
   const brought = inSources.filter(({ translated }) => translated);
   // A screen's own words count for its folder.
   const ownPlaces = new Set(brought.map(({ text, place }) => `${dirname(place)}:${text}`));
-  const ownWords = new Set(brought.map(({ text }) => text));
+  const ownWords = [...brought.map(({ text }) => text), stringsBesideLists()].join('\n');
   const texts = [
     ...inSources.filter(({ text, place, translated }) => !translated && !ownPlaces.has(`${dirname(place)}:${text}`)),
-    ...seen.filter(({ text }) => !ownWords.has(text)).flatMap(partsOfSeenText),
+    ...seen.flatMap(found => partsOfSeenText(found, ownWords)),
   ];
   const rows = new Map<string, MissingText>();
   for (const found of texts.flatMap(missingParts)) {
@@ -54,15 +60,31 @@ function missingParts({ text, place }: FoundText): MissingText[] {
 }
 
 const DATE = /^(Mon|Tue|Wed|Thu|Fri|Sat|Sun)[a-z]*\b|^[A-Z][a-z]+ \d{4}$/;
-const FIGURE = /SO-[\w-]+|Rp[\d.,]+|\d[\d.,:-]*/g;
+const FIGURE = /(SO|OFF)-[\w-]+|#[\dA-F]{6}|Rp[\d.,]+|\d[\d.,:-]*|[A-Z][a-z]+\/[A-Z]\w+| [A-Z]$/g;
+const BETWEEN_PIECES = /\s*(?:\uFFFC|%OFF|, |[()/:%▾→↓↑↻+×=—])+\s*/;
+/** What a paper is called, in its own language. */
+const PAPER_TITLE = /^[A-Z ]+( preview)?$/;
+
+/** What flows type and let the service say, and the names of simulated printers. */
+const ofFlows = [...filesBelow('test'), ...filesBelow('sandbox/printers')].flatMap(file =>
+  [...readFileSync(file, 'utf8').matchAll(/(?:(?:message|name): |fill\((?:.*, )?)'([^']+)'/g)].map(([, text]) => text!),
+);
 
 /** Screens put sentences, amounts and remarks beside one another, each translated by itself. */
-function partsOfSeenText(found: FoundText): FoundText[] {
-  if (!missingParts(found).length) return [];
-  const parts = found.text
-    .split(/ ·(?: |$)|(?<=[.…]) (?=[A-Z])| (?=Rp\d)| \((?=Optional)|(?<=Optional)\)$/)
-    .filter(Boolean);
-  return parts
-    .filter(part => !DATE.test(part) && !isWithinKnownText(part))
-    .map(part => ({ ...found, text: part.replace(FIGURE, VALUE) }));
+function partsOfSeenText(found: FoundText, sources: string): FoundText[] {
+  if (!missingParts(found).length || isWithinKnownText(found.text)) return [];
+  return found.text
+    .split(/(?:^| )·(?: |$)|(?<=[.…]) (?=[A-Z])| (?=Rp\d)| \((?=Optional)|(?<=Optional)\)$/)
+    .filter(part => part && !DATE.test(part) && !PAPER_TITLE.test(part) && !ofFlows.some(text => text.includes(part)))
+    .flatMap(text => piecesOf({ ...found, text }, sources));
+}
+
+/** "Points ▾" and "(10%OFF) Discount" are joined from texts that the sources have one by one. */
+function piecesOf(found: FoundText, sources: string): FoundText[] {
+  const isKnown = (text: string) => isWithinKnownText(text) || sources.includes(text);
+  if (isKnown(found.text)) return [];
+  const text = found.text.replace(FIGURE, VALUE);
+  const pieces = text.split(BETWEEN_PIECES).filter(piece => !isKnown(piece));
+  const isJoined = pieces.every(piece => !missingParts({ ...found, text: piece }).some(isNeededEverywhere));
+  return (isJoined ? pieces : [text]).map(piece => ({ ...found, text: piece }));
 }

@@ -48,6 +48,12 @@ const NOT_FOR_LISTS = [
   /^src\/shell\/(maintenance\/maintenance-notice|start\/(app-startup|startup-texts))\.ts$/,
 ];
 
+/** The strings of the files that no list is for, a line each. */
+export function stringsBesideLists(): string {
+  const files = filesBelow('src').filter(file => NOT_FOR_LISTS.some(pattern => pattern.test(file)));
+  return files.flatMap(file => readFileSync(file, 'utf8').match(/(['"`])[^\n]+?\1/g) ?? []).join('\n');
+}
+
 /** The English texts that stand in the sources of the pages: in their markup, and as strings that look like a text. */
 export function textsInSources(): FoundText[] {
   const sources = filesBelow('src');

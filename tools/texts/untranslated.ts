@@ -127,9 +127,22 @@ export function missingTranslations(text: string, place: string): { text: string
     .filter(({ languages }) => languages.length);
 }
 
-/** Whether a sentence stands in a text that the lists have whole. */
+const knownTexts = [...ofMainPage.id.keys(), ...ownLists.flatMap(({ words }) => [...words.id])];
+/** "{x} saved.", into which the program puts a word that it has translated already. */
+const templates = [...knownTexts, ...textsIn(patterns, 'id').map(([english]) => english)]
+  .filter(text => text.includes('{x}'))
+  .map(text => new RegExp(`^${text.split('{x}').map(escaped).join('(.+)')}$`));
+
+function escaped(text: string): string {
+  return text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
+}
+
+/** Whether a sentence stands in a text that the lists have whole, or is one with a word filled in. */
 export function isWithinKnownText(sentence: string): boolean {
-  return [...ofMainPage.id.keys()].some(text => text.length > sentence.length && text.includes(sentence));
+  const filledIn = templates.map(template => template.exec(sentence)?.[1]?.toLowerCase());
+  return knownTexts.some(
+    text => (text.length > sentence.length && text.includes(sentence)) || filledIn.includes(text.toLowerCase()),
+  );
 }
 
 function isTranslated(text: string, language: Translated, place: string): boolean {
@@ -156,7 +169,9 @@ const englishWords = new Set([...ofMainPage.id.keys()].flatMap(text => text.toLo
 
 /** "Edit {x}" fits "Edit the plan" too, of which "the plan" would stay English; in Chinese that shows. */
 function isHalfEnglish(text: string, place: string): boolean {
-  const rest = translated(text, 'zh-CN', place).replace(LATIN_IN_CHINESE, '');
+  const rest = translated(text, 'zh-CN', place)
+    .replace(LATIN_IN_CHINESE, '')
+    .replace(/\S+@\S+|“[^”]*”/g, '');
   const words = rest.match(/\b[A-Z]?[a-z]{3,}\b/g) ?? [];
   // On a screen, names are filled in already.
   return words.some(word => place.startsWith('src/') || englishWords.has(word.toLowerCase()));

@@ -2,7 +2,7 @@ import type { BluetoothConnection, FoundDevice } from '../../bridge/bridge-recor
 import { draw, html, type Markup, raw } from '../../shared/html';
 import { closeModal, modal } from '../../shell/dialogs/dialogs';
 import { $, $$ } from '../../shell/dom';
-import { tr } from '../../shell/texts/language';
+import { tr, trAbout } from '../../shell/texts/language';
 import { bluetoothPrinterAddress, printerBridge } from '../printer-targets';
 import { confirmBluetoothPrinterConnection, requireBluetoothPrinterPermission } from './bluetooth-connection';
 import { bluetoothPairingPrompt, bluetoothPrinterScope, type PrinterScope } from './bluetooth-printer-state';
@@ -129,7 +129,7 @@ export function chooseBluetoothPrinter(
     connecting = true;
     searchButton.disabled = true;
     drawList();
-    tell(`${tr('Connecting to')} ${printer.name || tr('Bluetooth printer')}…`, 'busy');
+    tell(trAbout(printer.name || tr('Bluetooth printer'), 'Connecting to {x}…'), 'busy');
     stopSearch();
     try {
       const connection = await confirmBluetoothPrinterConnection(

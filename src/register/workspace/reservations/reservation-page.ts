@@ -25,8 +25,8 @@ const OVER = ['paid', 'completed', 'cancelled'];
 export function reservationPage(data: PosData): Markup {
   const { cashierReservationGroup: group = 'all' } = state;
   const { categories = [] } = (data.reservationConfig ?? {}) as Partial<ReservationConfig>;
-  const category = (key: string, label: string) =>
-    html`<button type="button" data-pos-reservation-group="${key}" class="${key === group && 'active'}" aria-pressed="${String(key === group)}">${label}</button>`;
+  const category = (key: string, label: Markup) =>
+    html`<button type="button" data-pos-reservation-group="${key}" class="${key === group && 'active'}" aria-pressed="${String(key === group)}">${raw(label)}</button>`;
   const rows = shownReservations(data.reservations as Reservation[]);
   const none = html`<div class="empty"><span class="placeholder-sign" aria-hidden="true">▤</span><strong>${tr('No reservation orders in this view.')}</strong></div>`;
   return html`<div class="reservation-view">
@@ -38,7 +38,7 @@ export function reservationPage(data: PosData): Markup {
       </span>
     </header>
     ${raw(state.reservationSearchOpen && searchForm())}
-    <div class="reservation-groups">${raw(category('all', tr('All')))}${raw(categories.map(({ name }) => category(name, tr(name))))}</div>
+    <div class="reservation-groups">${raw(category('all', html`${tr('All')}`))}${raw(categories.map(({ name }) => category(name, html`<span data-no-translate>${name}</span>`)))}</div>
     <div class="reservation-body">
       <section class="reservation-rows">${raw(rows.length ? rows.map(reservationRow) : none)}</section>
       <nav class="reservation-days" aria-label="${tr('Reservation date')}">${raw(dayRail())}</nav>
