@@ -102,6 +102,8 @@ describe('the languages of the main page', () => {
     const page = await program.desktop('ko');
     await page.goto(`${program.sandbox.browserUrl}/app`);
     await signIn(page);
+    await page.locator('[data-login-outlet]').first().click();
+    await page.locator('#modal-root').getByRole('dialog').waitFor({ state: 'detached' });
     const switcher = page.locator('.topbar .language-switcher');
     await eventually(() => switcher.inputValue(), 'ko');
     await page.evaluate(() => location.assign('#pos'));

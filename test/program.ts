@@ -7,7 +7,7 @@ import type { Sandbox, SandboxOptions } from '../sandbox/sandbox';
 import { startSandbox } from '../sandbox/server';
 import { findChromium } from '../tools/testing/chromium';
 import { PATIENCE } from '../tools/testing/until';
-import { MERCHANT_MARK, noteSeenTexts, SEEN_TEXTS } from '../tools/texts/seen-texts';
+import { MARKED_NAMES, MERCHANT_MARK, noteSeenTexts, SEEN_TEXTS } from '../tools/texts/seen-texts';
 
 const seenTexts = process.env[SEEN_TEXTS];
 
@@ -84,7 +84,7 @@ export function useProgram(options: Partial<SandboxOptions> = {}): Program {
   };
   program.window = settings => open(settings);
   before(async () => {
-    const collecting = seenTexts ? { merchantMark: MERCHANT_MARK } : {};
+    const collecting = process.env[MARKED_NAMES] ? { merchantMark: MERCHANT_MARK } : {};
     program.sandbox = await startSandbox({ port: 0, dataFile: ':memory:', quiet: true, ...collecting, ...options });
     // A file that takes too long is ended by this signal, and with it its browser; heard here, it would be ignored.
     browser = await chromium.launch({

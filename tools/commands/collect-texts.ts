@@ -2,33 +2,39 @@ import { existsSync, mkdirSync } from 'node:fs';
 import { readOptions } from '../options';
 import type { FoundText } from '../texts/found-text';
 import { missingTexts } from '../texts/missing-texts';
-import { MERCHANT_MARK, SEEN_TEXTS, takeSeenTexts } from '../texts/seen-texts';
+import { MARKED_NAMES, MERCHANT_MARK, SEEN_TEXTS, takeSeenTexts } from '../texts/seen-texts';
 import test from './test';
 
 const SEEN_FILE = 'build/seen-texts.jsonl';
 
 /**
  * Lists the English texts that lack a translation: those in the sources, and those that the browser flows see.
- * `npm run texts -- orders` runs only the flows whose path holds "orders".
+ * `npm run texts -- orders` runs only the flows whose path holds "orders". With `--names`, it lists the merchants' own
+ * texts instead that the page would translate.
  */
 export default async function collectTexts(words: string[]): Promise<void> {
   const options = words.filter(word => word.startsWith('--'));
-  const { sources } = readOptions(options, { sources: { takes: 'nothing', fallback: false } });
+  const { sources, names } = readOptions(options, {
+    sources: { takes: 'nothing', fallback: false },
+    names: { takes: 'nothing', fallback: false },
+  });
   const [flows = ''] = words.filter(word => !options.includes(word));
+  if (names) process.env[MARKED_NAMES] = 'yes';
   const seen = sources ? [] : await textsInFlows(flows);
-  const merchantTexts = seen.filter(({ text }) => text.includes(MERCHANT_MARK));
-  const ownTexts = seen.filter(({ text }) => !text.includes(MERCHANT_MARK));
+  if (names) {
+    const marked = seen.filter(({ text }) => text.includes(MERCHANT_MARK));
+    print('Texts of merchants that the page would translate, as data-no-translate is missing', [
+      ...new Set(marked.map(({ text, place }) => `${text}\t${place}`)),
+    ]);
+    return;
+  }
   print(
     'Texts without a translation',
-    missingTexts(ownTexts).map(({ text, languages, place }) => `${text}\t${languages.join(', ')}\t${place}`),
+    missingTexts(seen).map(({ text, languages, place }) => `${text}\t${languages.join(', ')}\t${place}`),
   );
-  if (sources) return;
-  print('Texts of merchants that the page would translate, as data-no-translate is missing', [
-    ...new Set(merchantTexts.map(({ text, place }) => `${text}\t${place}`)),
-  ]);
 }
 
-/** Marked names make some flows stop early; what they have seen until then counts. */
+/** A flow that fails, as marked names make some do, counts with what it has seen until then. */
 async function textsInFlows(filter: string): Promise<FoundText[]> {
   mkdirSync('build', { recursive: true });
   process.env[SEEN_TEXTS] = SEEN_FILE;

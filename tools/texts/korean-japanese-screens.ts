@@ -15,16 +15,12 @@ const SOURCES = [
   /^src\/backoffice\/settings\/(staff\/attendance-|tables\/(area-editor|table-workspace))/,
 ];
 
-/** … and by their addresses. */
-const ADDRESSES = [
-  /^\/(menu|company|receipt)/,
-  /^\/app(#(dashboard|orders|catalog|customers|team|finance|settings|reports\/sales)\b.*)?$/,
-  /^\/app#classic\/(online-outlet|public-library|delivery-settings|member-cards|attendance|tables|merchant|receipt)/,
-];
+/** … and by their addresses. In the office, dialogs and helps that are in English lie over such screens. */
+const ADDRESSES = /^\/(menu|company|receipt)/;
 
 /** The register offers neither language, and most of the back office is in English there. */
 export function speaksKoreanAndJapanese(place: string): boolean {
-  return (place.startsWith('src/') ? SOURCES : ADDRESSES).some(pattern => pattern.test(place));
+  return place.startsWith('src/') ? SOURCES.some(pattern => pattern.test(place)) : ADDRESSES.test(place);
 }
 
 /** Words that stay English there. */

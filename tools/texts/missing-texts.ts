@@ -37,7 +37,7 @@ export function missingTexts(seen: readonly FoundText[] = []): MissingText[] {
   const ownWords = [...brought.map(({ text }) => text), stringsBesideLists()].join('\n');
   const texts = [
     ...inSources.filter(({ text, place, translated }) => !translated && !ownPlaces.has(`${dirname(place)}:${text}`)),
-    ...seen.flatMap(found => partsOfSeenText(found, ownWords)),
+    ...(seen.length ? partsOfSeenTexts(seen, ownWords) : []),
   ];
   const rows = new Map<string, MissingText>();
   for (const found of texts.flatMap(missingParts)) {
@@ -60,23 +60,48 @@ function missingParts({ text, place }: FoundText): MissingText[] {
 }
 
 const DATE = /^(Mon|Tue|Wed|Thu|Fri|Sat|Sun)[a-z]*\b|^[A-Z][a-z]+ \d{4}$/;
-const FIGURE = /(SO|OFF)-[\w-]+|#[\dA-F]{6}|Rp[\d.,]+|\d[\d.,:-]*|[A-Z][a-z]+\/[A-Z]\w+| [A-Z]$/g;
-const BETWEEN_PIECES = /\s*(?:\uFFFC|%OFF|, |[()/:%▾→↓↑↻+×=—])+\s*/;
+const FIGURE =
+  /(SO|OFF|ui)-[\w-]+|#[\dA-F]{6}|Rp[\d.,]+|\d[\d.,:-]*(\s+(kg|l|lbr|btr)\b)?|[A-Z][a-z]+\/[A-Z]\w+| [A-Z]$/g;
+const BETWEEN_PIECES = /\s*(?:\uFFFC|%OFF|, |[()/:%▾→↓↑↻‹›◎★+×=—])+\s*/;
 /** What a paper is called, in its own language. */
 const PAPER_TITLE = /^[A-Z ]+( preview)?$/;
+const FILE = /^\S+\.\w{3,4}$/;
 
-/** What flows type and let the service say, and the names of simulated printers. */
-const ofFlows = [...filesBelow('test'), ...filesBelow('sandbox/printers')].flatMap(file =>
-  [...readFileSync(file, 'utf8').matchAll(/(?:(?:message|name): |fill\((?:.*, )?)'([^']+)'/g)].map(([, text]) => text!),
-);
+/** Screens put sentences, amounts and names beside one another, each translated by itself. */
+function partsOfSeenTexts(seen: readonly FoundText[], sources: string): FoundText[] {
+  const names = namesOfMerchants();
+  // What flows let the service say.
+  const refusals = filesBelow('test').flatMap(file =>
+    [...readFileSync(file, 'utf8').matchAll(/message: '([^']+)'/g)].map(([, message]) => message!),
+  );
+  const isNoText = (part: string) =>
+    !part || [DATE, PAPER_TITLE, FILE].some(kind => kind.test(part)) || refusals.some(text => text.includes(part));
+  return seen.flatMap(({ text, place }) => {
+    const found = { text: text.replace(names, VALUE), place };
+    if (!missingParts(found).length || isWithinKnownText(found.text)) return [];
+    return found.text
+      .split(/(?:^| )·(?: |$)|(?<=[.…]) (?=[A-Z])| (?=Rp\d)| \((?=Optional)|(?<=Optional)\)$/)
+      .filter(part => !isNoText(part))
+      .flatMap(part => piecesOf({ text: part, place }, sources));
+  });
+}
 
-/** Screens put sentences, amounts and remarks beside one another, each translated by itself. */
-function partsOfSeenText(found: FoundText, sources: string): FoundText[] {
-  if (!missingParts(found).length || isWithinKnownText(found.text)) return [];
-  return found.text
-    .split(/(?:^| )·(?: |$)|(?<=[.…]) (?=[A-Z])| (?=Rp\d)| \((?=Optional)|(?<=Optional)\)$/)
-    .filter(part => part && !DATE.test(part) && !PAPER_TITLE.test(part) && !ofFlows.some(text => text.includes(part)))
-    .flatMap(text => piecesOf({ ...found, text }, sources));
+/** What the demo's merchants and the flows have named. */
+function namesOfMerchants(): RegExp {
+  const linesOf = (folder: string) => filesBelow(folder).flatMap(file => readFileSync(file, 'utf8').split('\n'));
+  const lines = [
+    ...['sandbox/service/demo', 'sandbox/printers'].flatMap(linesOf),
+    ...linesOf('test').filter(line => /\bname\b|fill\(|chooseItems|splitOff|\['/.test(line)),
+  ];
+  // The recipe of a whole item stands among those of its variants.
+  const typed = new Set(['Default recipe', ...lines.flatMap(line => line.match(/(?<=')[^']+(?=')/g) ?? [])]);
+  const names = [...typed]
+    .filter(
+      text =>
+        /^\p{Lu}[\p{L}\d. &-]*[\p{L}\d]$/u.test(text) && missingParts({ text, place: 'src/' }).some(isNeededEverywhere),
+    )
+    .sort((one, other) => other.length - one.length);
+  return new RegExp(`(?<!\\p{L})(${names.join('|')})(?!\\p{L})`, 'gu');
 }
 
 /** "Points ▾" and "(10%OFF) Discount" are joined from texts that the sources have one by one. */

@@ -3,8 +3,11 @@ import type { BrowserContext } from 'playwright-core';
 import type { FoundText } from './found-text';
 import { pageTexts } from './page-texts';
 
-/** Before every text that the sandbox's merchant typed while texts are collected. */
+/** Before every text that the sandbox's merchant typed, where `MARKED_NAMES` is set. */
 export const MERCHANT_MARK = '§';
+
+/** Has the browser flows mark what merchants typed. */
+export const MARKED_NAMES = 'KUVO_MARKED_NAMES';
 
 /** Names the file that the browser flows write seen texts to; without it they write none. */
 export const SEEN_TEXTS = 'KUVO_SEEN_TEXTS';

@@ -104,7 +104,7 @@ function textsOfScript(compiler: API, file: string, textsOfMarkup: (markup: stri
     if (isImportDeclaration(node) || isLiteralTypeNode(node) || isCompared(node) || isForProgrammers(node)) return;
     const translations = translationsIn(node);
     if (translations) {
-      const words = translations.filter(isStringLiteral).map(({ text }) => text);
+      const words = translations.filter(node => isStringLiteral(node) || isTemplateExpression(node)).map(contentOf);
       note(node, words, true);
       return;
     }

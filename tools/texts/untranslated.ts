@@ -131,7 +131,15 @@ const knownTexts = [...ofMainPage.id.keys(), ...ownLists.flatMap(({ words }) => 
 /** "{x} saved.", into which the program puts a word that it has translated already. */
 const templates = [...knownTexts, ...textsIn(patterns, 'id').map(([english]) => english)]
   .filter(text => text.includes('{x}'))
-  .map(text => new RegExp(`^${text.split('{x}').map(escaped).join('(.+)')}$`));
+  .map(
+    text =>
+      new RegExp(
+        `^${text
+          .split(/\{[xy]\}/)
+          .map(escaped)
+          .join('(.+)')}$`,
+      ),
+  );
 
 function escaped(text: string): string {
   return text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
@@ -139,14 +147,17 @@ function escaped(text: string): string {
 
 /** Whether a sentence stands in a text that the lists have whole, or is one with a word filled in. */
 export function isWithinKnownText(sentence: string): boolean {
-  const filledIn = templates.map(template => template.exec(sentence)?.[1]?.toLowerCase());
+  const filledIn = templates
+    .flatMap(template => template.exec(sentence)?.slice(1) ?? [])
+    .map(text => text.toLowerCase());
   return knownTexts.some(
     text => (text.length > sentence.length && text.includes(sentence)) || filledIn.includes(text.toLowerCase()),
   );
 }
 
 function isTranslated(text: string, language: Translated, place: string): boolean {
-  if (language === 'id' && indonesianTexts.has(text)) return true;
+  // A screen whose language just changed still shows the old one.
+  if ((language === 'id' || !place.startsWith('src/')) && indonesianTexts.has(text)) return true;
   if (isOwnWord(text, language, place)) return true;
   if (isPieceOfPattern(text, language)) return true;
   return SAMPLES.map(sample => text.replaceAll(VALUE, sample)).some(
