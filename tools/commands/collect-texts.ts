@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync } from 'node:fs';
+import { existsSync, mkdirSync, rmSync } from 'node:fs';
 import { readOptions } from '../options';
 import type { FoundText } from '../texts/found-text';
 import { missingTexts } from '../texts/missing-texts';
@@ -37,6 +37,8 @@ export default async function collectTexts(words: string[]): Promise<void> {
 /** A flow that fails, as marked names make some do, counts with what it has seen until then. */
 async function textsInFlows(filter: string): Promise<FoundText[]> {
   mkdirSync('build', { recursive: true });
+  // A run that was stopped leaves its file behind.
+  rmSync(SEEN_FILE, { force: true });
   process.env[SEEN_TEXTS] = SEEN_FILE;
   try {
     await test(['flows', filter]);
