@@ -1,8 +1,8 @@
 export interface JsonRequest {
   /** "POST" with a body, "GET" without one, unless said otherwise. */
   method?: string;
-  /** A record, or its JSON text. */
-  body?: object | string;
+  /** A record, its JSON text, or bytes. */
+  body?: object | string | Blob;
   headers?: Record<string, string>;
   signal?: AbortSignal;
   /** Told when the service refuses without a reason; its status takes the place of `{status}`. */
@@ -17,6 +17,8 @@ export class RequestError extends Error {
     message: string,
     readonly status: number,
     readonly code: string | undefined,
+    /** When the service takes the next request, in its own words. */
+    readonly retryAfter: string | null = null,
   ) {
     super(message);
   }
@@ -25,17 +27,19 @@ export class RequestError extends Error {
 /** One request of a page or view with a script of its own: JSON both ways, and never an old copy. */
 export async function requestJson<Reply>(address: string, request: JsonRequest = {}): Promise<Reply> {
   const { body, method = body ? 'POST' : 'GET', headers, signal, failure = 'Request failed.', unreadable } = request;
+  const isBytes = body instanceof Blob;
+  const type = isBytes ? 'application/octet-stream' : 'application/json';
   const reply = await fetch(address, {
     ...{ method, credentials: 'same-origin', cache: 'no-store' },
-    headers: { Accept: 'application/json', ...(body && { 'Content-Type': 'application/json' }), ...headers },
-    ...(body && { body: typeof body === 'string' ? body : JSON.stringify(body) }),
+    headers: { Accept: 'application/json', ...(body && { 'Content-Type': type }), ...headers },
+    ...(body && { body: isBytes || typeof body === 'string' ? body : JSON.stringify(body) }),
     ...(signal && { signal }),
   });
   const content = reply.status === 204 ? {} : parsed(await reply.text());
   if (reply.ok && (content || !unreadable)) return (content ?? {}) as Reply;
   const { message = content?.message, code } = content?.error ?? {};
   const reason = message || (content ? failure : (unreadable ?? failure)).replace('{status}', String(reply.status));
-  throw new RequestError(reason, reply.status, code);
+  throw new RequestError(reason, reply.status, code, reply.headers.get('Retry-After'));
 }
 
 function parsed(text: string): { error?: { message?: string; code?: string }; message?: string } | null {

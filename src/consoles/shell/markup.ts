@@ -52,13 +52,12 @@ export function renderDataTable(columns: string[], rows: Row[] | null | undefine
 }
 
 export function tableRows(columns: string[], rows: readonly Row[]): Markup {
-  return html`${raw(rows.map(row => html`<tr>${raw(columns.map(column => cell(column, row[column])))}</tr>`))}`;
+  return html`${raw(rows.map(row => html`<tr>${raw(columns.map(column => cell(row[column])))}</tr>`))}`;
 }
 
-/** On a phone, where rows are cards, each value stands under its column's name. */
-function cell(column: string, value: unknown): Markup {
-  if (value === null) return html`<td title="null" data-title="${column}"><i>NULL</i></td>`;
-  if (typeof value === 'number') return html`<td class="figure" title="${value}" data-title="${column}">${value}</td>`;
+function cell(value: unknown): Markup {
+  if (value === null) return html`<td title="null"><i>NULL</i></td>`;
+  if (typeof value === 'number') return html`<td class="figure" title="${value}">${value}</td>`;
   const text = typeof value === 'object' ? JSON.stringify(value) : String(value ?? '');
-  return html`<td title="${text}" data-title="${column}">${text}</td>`;
+  return html`<td title="${text}">${text}</td>`;
 }

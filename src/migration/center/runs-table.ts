@@ -59,8 +59,8 @@ function runCells(run: MigrationRun, context: RunContext): Markup {
   return html`<td>${time(create_time)}</td>
     <td><button class="link-button" type="button" data-run="${public_id}" data-run-action="open"><code>${public_id}</code></button></td>
     <td>${modeOf(run)}<small>cycle ${number(run.cycle_number)}</small></td>
-    <td class="interval" data-title="Interval">${raw(interval)}</td>
-    <td class="figure" data-title="Rows">${flags.preparing ? 'Counting…' : number(run.source_row_count)}</td>
+    <td class="interval">${raw(interval)}</td>
+    <td class="figure">${flags.preparing ? 'Counting…' : number(run.source_row_count)}</td>
     <td class="figure">${flags.preparing ? 'Checking…' : `${number(run.table_count)} tables`}</td>
     <td><span class="badge ${toneOf(flags)}">${statusOf(run, flags)}</span></td>
     <td><div class="run-actions" data-items="actions of ${public_id}">${raw(actions)}</div></td>`;

@@ -1,6 +1,6 @@
+import type { RequestError } from '../../shared/module-request';
 import { logUpload, request } from './panel';
 import { eventsKey, readStored, store } from './receipt';
-import { TransferError } from './request';
 import type { TransferChunkEvent } from './transfer-records';
 
 const MOST_PENDING = 200;
@@ -13,13 +13,14 @@ export class FileReadError extends Error {}
 
 /** Whether the others can go on while this piece waits. */
 export function mayDefer(error: Error): boolean {
-  if (!(error instanceof TransferError) || UNSAFE.test(error.code ?? '')) return false;
-  return error.status === undefined || PASSING.includes(error.status);
+  const { status, code = '' } = error as Partial<RequestError>;
+  if (error instanceof FileReadError || UNSAFE.test(code)) return false;
+  return status === undefined || PASSING.includes(status);
 }
 
 function codeOf(error: Error): string {
   if (error instanceof FileReadError) return 'UPLOAD_FILE_READ_FAILED';
-  const { code, status } = error as TransferError;
+  const { code, status } = error as Partial<RequestError>;
   return code || (status ? `UPLOAD_HTTP_${status}` : 'UPLOAD_NETWORK_ERROR');
 }
 
@@ -39,7 +40,7 @@ export class ChunkEvents {
 
   failed(index: number, error: Error): void {
     const { message } = error;
-    const http_status = (error as TransferError).status ?? null;
+    const http_status = (error as Partial<RequestError>).status ?? null;
     const action = mayDefer(error) ? 'deferred_for_retry' : 'stopped_unsafe_to_skip';
     this.add(index, { code: codeOf(error), http_status, message, action }, true);
   }

@@ -1,8 +1,8 @@
 import { draw, html } from '../../shared/html';
+import type { RequestError } from '../../shared/module-request';
 import { savedNote, sessionPath, UploadAttempt } from './attempt';
 import { element, gibibytes, panel, reportUpload, request, showBar, showLogLink, tell, updateControls } from './panel';
 import { isReceiptOf, keepReceipt, readReceipt } from './receipt';
-import type { TransferError } from './request';
 import type { TransferUpload } from './transfer-records';
 import { handOver, pollVerification } from './verification';
 
@@ -74,7 +74,7 @@ async function openSession(file: File): Promise<TransferUpload> {
     try {
       return await request<TransferUpload>(sessionPath(receipt.upload_id));
     } catch (error) {
-      const { status = 0 } = error as TransferError;
+      const { status = 0 } = error as Partial<RequestError>;
       const isForgotten = status >= 400 && status < 500 && !PASSING_REFUSALS.includes(status);
       if (!isForgotten) throw error;
     }

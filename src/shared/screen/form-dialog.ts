@@ -129,18 +129,23 @@ async function deleteShown(
   { tr, closeModal }: Page,
 ): Promise<void> {
   const agreed = await ask({ host: dialogRoot(), tr, yes: tr('Delete'), danger: true, ...question });
-  if (!agreed || !dialog.isConnected) return;
+  if (!agreed || !dialog.isConnected || !(await whileLocked(dialog, tr, send))) return;
+  if (dialog.isConnected) closeModal();
+  deleted();
+}
+
+/** One request at a time. A failure is told in the dialog, which stays; then the answer is false. */
+export async function whileLocked(dialog: Element, tr: Services['tr'], work: () => Promise<unknown>): Promise<boolean> {
   showFailure(dialog);
   const unlock = lockControls(dialog);
   try {
-    await send();
+    await work();
+    return true;
   } catch (failure) {
     unlock();
     showFailure(dialog, tr((failure as Error).message));
-    return;
+    return false;
   }
-  if (dialog.isConnected) closeModal();
-  deleted();
 }
 
 /** The first field that is wrong. The browser's own notices would speak the device's language. */

@@ -1,8 +1,8 @@
 import { Trash2 } from 'lucide';
 import { html, type Markup, raw } from '../html';
 import { icon } from '../icon';
-import { type Complaint, formDialog, showFailure } from '../screen/form-dialog';
-import { ask, lockControls } from '../screen/layer';
+import { type Complaint, formDialog, whileLocked } from '../screen/form-dialog';
+import { ask } from '../screen/layer';
 import type { Services } from '../screen/services';
 import { onceOnly } from './once-only';
 import { type SentDocument, wasSaved } from './saved-document';
@@ -104,7 +104,7 @@ function editDocument(options: DocumentForm): void {
     const question = stored ? options.deleteQuestion : options.discard.question;
     if (!(await confirmed(page, question)) || !form.isConnected) return;
     if (!stored) page.closeModal();
-    else await whileLocked(options, dialog, () => api(`${path}/${stored.id}`, { method: 'DELETE' }));
+    else await sendAndClose(options, dialog, () => api(`${path}/${stored.id}`, { method: 'DELETE' }));
   });
 }
 
@@ -139,26 +139,17 @@ function showDocument(options: DocumentForm): void {
       send: () => api(`${url}/withdraw`, { method: 'POST', body: '{}' }),
       wasDone: async () => !!(await api<{ data: StoredDocument }>(url)).data.withdrawn_time,
     };
-    await whileLocked(options, dialog, () => sendOnce(withdrawal), tr('Document withdrawn.'));
+    await sendAndClose(options, dialog, () => sendOnce(withdrawal), tr('Document withdrawn.'));
   });
 }
 
-/** One request at a time; a failure is told in the dialog. */
-async function whileLocked(
+async function sendAndClose(
   { page, written }: DocumentForm,
   dialog: Element,
   work: () => Promise<unknown>,
   done?: string,
 ): Promise<void> {
-  showFailure(dialog);
-  const unlock = lockControls(dialog);
-  try {
-    await work();
-  } catch (failure) {
-    unlock();
-    showFailure(dialog, page.tr((failure as Error).message));
-    return;
-  }
+  if (!(await whileLocked(dialog, page.tr, work))) return;
   if (dialog.isConnected) page.closeModal();
   await written(done);
 }

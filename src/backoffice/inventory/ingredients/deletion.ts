@@ -1,8 +1,7 @@
 import { Trash2 } from 'lucide';
 import { html, type Markup, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
-import { showFailure } from '../../../shared/screen/form-dialog';
-import { lockControls } from '../../../shared/screen/layer';
+import { whileLocked } from '../../../shared/screen/form-dialog';
 import { confirmed } from '../../../shared/stock/document-form';
 import type { Workspace } from './workspace';
 
@@ -21,16 +20,7 @@ export function deletion(workspace: Workspace, how: string | (() => Promise<unkn
       const dialog = form.closest('.modal')!;
       dialog.querySelector('[data-trash]')!.addEventListener('click', async () => {
         if (!(await confirmed(page, page.tr(question))) || !form.isConnected) return;
-        showFailure(dialog);
-        const unlock = lockControls(dialog);
-        try {
-          await remove();
-        } catch (failure) {
-          unlock();
-          showFailure(dialog, page.tr((failure as Error).message));
-          return;
-        }
-        await workspace.written();
+        if (await whileLocked(dialog, page.tr, remove)) await workspace.written();
       });
     },
   };
