@@ -24,7 +24,7 @@ describe('the languages of the main page', () => {
     await choose(page, 'en');
     await signIn(page);
     await page.locator('[data-login-outlet]').first().click();
-    await page.locator('#sidebar [data-route=dashboard]').first().waitFor();
+    await page.locator('#modal-root').getByRole('dialog').waitFor({ state: 'detached' });
     await page.evaluate(() => {
       location.hash = 'catalog';
     });

@@ -36,9 +36,11 @@ interface Membership {
   menu_url: string;
 }
 
-/** Offers the work view and the customer views. Who is no customer anywhere can go straight to work. */
-export async function openIdentitySwitcher(skipWhenWorkOnly = false): Promise<void> {
-  const { hash } = location;
+/**
+ * Offers the work view and the customer views. Who is no customer anywhere can go straight to work, unless they have
+ * left the address `startedAt`, where their session began.
+ */
+export async function openIdentitySwitcher(skipWhenWorkOnly = false, startedAt = location.hash): Promise<void> {
   try {
     const contexts = await api<IdentityContexts>('/auth/contexts');
     state.identityContexts = contexts;
@@ -46,7 +48,8 @@ export async function openIdentitySwitcher(skipWhenWorkOnly = false): Promise<vo
     if (skipWhenWorkOnly && isDialogOpen()) return;
     if (!skipWhenWorkOnly || contexts.memberships.length) showSwitcher(contexts);
     // Whoever is there, or has gone on to another screen meanwhile, is at work already.
-    else if (location.hash === hash && workHash(contexts.work.url) !== hash) await useWorkContext(contexts.work);
+    else if (location.hash === startedAt && workHash(contexts.work.url) !== startedAt)
+      await useWorkContext(contexts.work);
   } catch (failure) {
     toast((failure as Error).message, 'error');
   }

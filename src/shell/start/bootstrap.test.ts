@@ -146,6 +146,18 @@ describe('the start of a session', () => {
     assert.equal(localStorage.getItem(USER), '3');
   });
 
+  test('who goes on while the first screen still loads stays there', async t => {
+    const boot = session({}, { session: { selected_store_id: 7 }, permissions: { dashboard: { read: true } } });
+    const goOn = () => {
+      history.replaceState(null, '', '#team');
+      return refused(500, 'BROKEN');
+    };
+    const work = { memberships: [], work: { url: '/app#dashboard' } };
+    const sent = await start(t, { [SESSION]: boot, 'GET /api/dashboard': goOn, 'GET /auth/contexts': work }, true);
+    assert.ok(sent.includes('GET /auth/contexts'));
+    assert.equal(location.hash, '#team');
+  });
+
   test('the lock comes before the choice of the outlet, and that before any screen', async t => {
     const lock = { user_public_id: 'u3', name: 'Sari', store_id: 7, store_name: 'Menteng', locked_at: 1 };
     localStorage.setItem('nalvo.pos.lock.v1', JSON.stringify(lock));

@@ -17,7 +17,9 @@ export async function openFirstScreen(chooseContext: boolean, mode: WorkMode): P
   if (onDevice && can('pos')) await reuseRegister();
   else if (!onDevice && mode === 'cashier') leadCashier();
   const userId = state.boot!.user.id;
-  await route();
+  const firstScreen = route();
+  const { hash } = location;
+  await firstScreen;
   if (state.boot?.user.id !== userId) return;
   void refreshNotificationCount();
   if (onDevice) {
@@ -25,7 +27,7 @@ export async function openFirstScreen(chooseContext: boolean, mode: WorkMode): P
     if (can('pos')) void offline.configurePosPeerNetwork({ requestPermission: false, discover: true });
     return;
   }
-  if (chooseContext) await openIdentitySwitcher(true);
+  if (chooseContext) await openIdentitySwitcher(true, hash);
   void loadHelpPreferences();
 }
 
