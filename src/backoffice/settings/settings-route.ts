@@ -146,7 +146,8 @@ function toggle(stored: Settings, name: string, label: string, initial = true): 
 
 /** A choice that could not be saved shows again what is stored; a typed text stays, so that nobody types it twice. */
 function bindSettings(host: HTMLElement): void {
-  bindFields(host);
+  // The host outlives them, and a step of a counter would be taken once for each visit.
+  for (const part of $$<HTMLElement>('.settings-card', host)) bindFields(part);
   for (const control of $$<HTMLInputElement>('[data-setting]', host)) {
     const isSwitch = control.type === 'checkbox';
     const chosenValue = () => {

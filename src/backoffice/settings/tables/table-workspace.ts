@@ -50,7 +50,8 @@ export async function mount(page: TablesPage): Promise<void> {
     redraw();
   });
   host.querySelector('.list-filters')!.addEventListener('submit', event => event.preventDefault());
-  host.addEventListener('click', ({ target }) => {
+  // The host outlives this drawing; what it no longer shows must not answer a press as well.
+  host.querySelector('.tables-workspace')!.addEventListener('click', ({ target }) => {
     const button = (target as Element).closest<HTMLButtonElement>('button');
     const { area, editArea, openTable: table } = button?.dataset ?? {};
     if (!button) return;
