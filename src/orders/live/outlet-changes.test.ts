@@ -54,6 +54,24 @@ describe('a change elsewhere', () => {
     assert.equal(state.order, null);
   });
 
+  test('that was made here leaves the bill open for the next one, and no late answer takes that back', async t => {
+    useTimers(t);
+    const inHand = savedOrder({ update_time: 2, guest_count: 3 });
+    const cases = [
+      [2, 3, 101],
+      [1, 3, 101],
+      [3, 6, null],
+    ] as const;
+    for (const [update_time, guests, operations] of cases) {
+      Object.assign(state, { order: inHand, cashierTableOrder: inHand, cashierTableOperations: 101 });
+      const guest_count = update_time === 2 ? 3 : 6;
+      answerRequests(t, { [BILL]: { data: savedOrder({ update_time, guest_count }) } });
+      change();
+      await pass(t, 120);
+      assert.deepEqual([state.order?.guest_count, state.cashierTableOperations], [guests, operations], String(update_time));
+    }
+  });
+
   test('closes the payment of an old bill and says why, but never while the money is being taken', async t => {
     useTimers(t);
     answerRequests(t, { [BILL]: { data: savedOrder({ update_time: 2 }) } });

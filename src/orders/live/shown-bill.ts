@@ -44,8 +44,11 @@ async function readAgain(id: number, byOthers: boolean): Promise<void> {
 }
 
 function takeOver(bill: Order, byOthers: boolean): void {
+  const known = [state.order, state.cashierTableOrder].find(order => isSame(order, bill.id))?.update_time ?? 0;
+  // The register's own changes are announced too, and a later one may have been faster than this answer.
+  if (known > bill.update_time) return;
   ticket.replaceBill(bill);
-  ticket.showBillOperations(null);
+  if (known < bill.update_time) ticket.showBillOperations(null);
   if (CLOSED.includes(bill.status) && isSame(state.cashierTableOrder, bill.id)) ticket.deselectBill();
   if (!byOthers || !showsOldBill(bill)) return;
   closeModal();
