@@ -121,6 +121,7 @@ describe('the print studio', () => {
     await choose('Kemang');
     await page.getByRole('button', { name: 'Tables', exact: true }).click();
     await part('table-search').fill('teras belakang');
+    await eventually(() => part('tables').locator('input').count(), 2);
     for (const box of await part('tables').locator('input').all()) await box.check();
     const files = await batch();
     const manifest = JSON.parse(strFromU8(files['Print manifest.json']!));
@@ -135,6 +136,7 @@ describe('the print studio', () => {
     await choose('Kemang');
     await page.selectOption('[name="finished_size"]', '80,120');
     await page.selectOption('[name="dpi"]', '150');
+    await part('tables').locator('input').first().waitFor({ state: 'attached' });
     await part('select-all').click();
     await part('zip').click();
     await part('message').getByText('Export up to 250 tables per ZIP.').waitFor();

@@ -49,7 +49,7 @@ describe('deleting a company for good', () => {
     assert.equal(await page.isDisabled('#tenant-delete'), true);
     await page.fill('#tenant-confirmation', (await page.textContent('#tenant-confirmation-phrase'))!);
     await page.click('#tenant-delete');
-    await page.getByText('Deletion is running').waitFor();
+    await page.getByText(/Deletion (is running|completed:)/).waitFor();
     await page.reload();
     await page.locator('#console-shell').waitFor();
     await page.click('[data-view="tenants"]');
