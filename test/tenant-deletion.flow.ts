@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { eventually, useProgram } from './program';
+import { eventually, holdRequests, useProgram } from './program';
 
 const PASSWORD = 'kopi-nusantara';
 
@@ -48,9 +48,10 @@ describe('deleting a company for good', () => {
     await page.fill('#tenant-password', PASSWORD);
     assert.equal(await page.isDisabled('#tenant-delete'), true);
     await page.fill('#tenant-confirmation', (await page.textContent('#tenant-confirmation-phrase'))!);
-    await page.click('#tenant-delete');
-    await page.getByText(/Deletion (is running|completed:)/).waitFor();
+    const letGo = await holdRequests(page, 'GET', /^\/api\/zorim\/tenants\/jobs\//);
+    await Promise.all([page.waitForRequest(/tenants\/jobs/), page.click('#tenant-delete')]);
     await page.reload();
+    letGo();
     await page.locator('#console-shell').waitFor();
     await page.click('[data-view="tenants"]');
     await page.getByText('Deletion completed:').waitFor();

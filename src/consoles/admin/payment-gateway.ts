@@ -35,12 +35,17 @@ const field = (name: string) => $<HTMLInputElement>(`#doku-${name}`)!;
 const held = () => state.doku as DokuConfiguration | null;
 
 let latestLoad = 0;
-/** Settings that were never read, or another environment's, must not be written over what is stored. */
+/**
+ * Settings that were never read, or another environment's, must not be written over what is stored; nor is anything
+ * typed that the next answer would take the place of.
+ */
 let mayBeSaved = false;
 
 function allowSaving(allowed: boolean): void {
   mayBeSaved = allowed;
-  field('save-global').disabled = !allowed;
+  const { elements } = $<HTMLFormElement>('#doku-global-form')!;
+  for (const control of elements as HTMLCollectionOf<HTMLInputElement>)
+    if (control !== field('environment')) control.disabled = !allowed;
 }
 
 export async function loadDoku(showToast = false, environment?: string): Promise<void> {

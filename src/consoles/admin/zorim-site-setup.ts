@@ -1,4 +1,5 @@
 import { draw, html, raw } from '../../shared/html';
+import { lockControls } from '../../shared/screen/layer';
 import { type Checked, type SiteSettings, setupRequest } from './site-setup-request';
 import { DEPLOYMENT, recipientRow, VIEW } from './site-setup-screen';
 
@@ -67,10 +68,10 @@ function build(host: HTMLElement): SetupController {
       settings ?? ({} as SiteSettings);
     const recipients = settings?.signup_notification_recipients;
     const off = {
-      'save-domain': isDomainFixed,
+      'save-domain': !settings || isDomainFixed,
       'check-domain': isDomainFixed || !settings?.public_url,
       'enable-domain': !settings || isDomainFixed || !(settings.domain_enabled || settings.domain_verified),
-      'save-email': isEmailFixed,
+      'save-email': !settings || isEmailFixed,
       test: !['dashboard', 'environment'].includes(settings?.email_source ?? ''),
       'save-recipients': !recipients,
       'add-recipient': !recipients || rows().length >= (settings?.signup_notification_limit ?? 0),
@@ -242,10 +243,19 @@ function build(host: HTMLElement): SetupController {
 
   const refresh = async () => {
     if (busy) return;
+    busy = true;
+    // The answer would take the place of what is typed meanwhile.
+    const unlock = lockControls(host);
+    const leave = () => {
+      busy = false;
+      unlock();
+    };
     try {
       const next = await setupRequest<SiteSettings>();
-      if (!busy) show(next);
+      leave();
+      show(next);
     } catch (error) {
+      leave();
       tell((error as Error).message, true);
     }
   };

@@ -68,7 +68,11 @@ describe('a change elsewhere', () => {
       answerRequests(t, { [BILL]: { data: savedOrder({ update_time, guest_count }) } });
       change();
       await pass(t, 120);
-      assert.deepEqual([state.order?.guest_count, state.cashierTableOperations], [guests, operations], String(update_time));
+      assert.deepEqual(
+        [state.order?.guest_count, state.cashierTableOperations],
+        [guests, operations],
+        String(update_time),
+      );
     }
   });
 
