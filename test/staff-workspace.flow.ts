@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
 import { unzipSync } from 'fflate';
 import type { Page } from 'playwright-core';
-import { eventually, useProgram } from './program';
+import { eventually, holdRequests, useProgram } from './program';
 
 const PASSWORD = 'kopi-nusantara';
 
@@ -19,9 +19,12 @@ describe('what the platform prints and who prints it', () => {
   });
 
   test('an employee works in the studio until their account is disabled', async () => {
+    const letGo = await holdRequests(page, 'GET', /^\/api\/zorim\/ext-accounts/);
     await page.click('[data-view="ext-accounts"]');
     await page.fill('[data-username]', 'dina');
     await page.fill('[data-name]', 'Dina Purnama');
+    letGo();
+    await page.getByText('There are no employee accounts yet.').waitFor();
     await page.click('[data-save]');
     await page.locator('[data-secret-user]', { hasText: 'Dina Purnama · Sign in: dina' }).waitFor();
     const password = await page.inputValue('[data-one-time]');

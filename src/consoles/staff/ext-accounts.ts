@@ -86,7 +86,9 @@ function build(host: HTMLElement): AccountsController {
       const rows = await accountsRequest<StaffAccount[]>();
       if (!isCurrent()) return;
       accounts = rows;
-      prepareForm(rows.find(({ username }) => username === selected?.username));
+      const now = rows.find(({ username }) => username === selected?.username);
+      // What is typed into the form stays, unless somebody else has changed that account.
+      if (now?.revision !== selected?.revision) prepareForm(now);
       showList();
       tell('');
     } catch (error) {
@@ -199,11 +201,11 @@ function build(host: HTMLElement): AccountsController {
   });
 
   prepareForm();
-  showList();
   return {
     open: () => {
       visible = true;
       epoch++;
+      prepareForm(selected);
       loadList();
     },
     clear: () => {
