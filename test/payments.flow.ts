@@ -72,7 +72,7 @@ describe('taking payments', () => {
       ],
     );
 
-    await register.locator('[data-refund-payment-order]').click();
+    await register.locator(`[data-refund-payment-order="${id}"]`).click();
     await register.locator('#refund-form [name="payment"]').selectOption({ index: 1 });
     await register.locator('#refund-form [name="operation_reason_id"]').selectOption({ index: 1 });
     await register.locator('#confirm-refund').click();
