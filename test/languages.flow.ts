@@ -29,6 +29,7 @@ describe('the languages of the main page', () => {
       location.hash = 'catalog';
     });
     await page.getByText('80 records').waitFor();
+    await page.getByLabel(/^\d+ operational notifications$/).waitFor();
     const english = await texts(page);
     for (const [language, dashboard] of Object.entries({ 'zh-CN': '仪表盘', ko: '대시보드', id: 'Dasbor' })) {
       await choose(page, language);

@@ -42,22 +42,22 @@ describe('requests over a bad connection', () => {
     );
   });
 
-  const countTables = (timeoutMs = 5000) =>
+  const countRows = (name: string, timeoutMs = 5000) =>
     page.evaluate(
-      time =>
-        requests.api<{ data: Table[] }>('/api/resources/tables?store_id=1', { timeoutMs: time }).then(
+      ([list, time]) =>
+        requests.api<{ data: unknown[] }>(`/api/resources/${list}?store_id=1`, { timeoutMs: time }).then(
           ({ data }) => data.length,
           (failure: Error) => failure.message,
         ),
-      timeoutMs,
+      [name, timeoutMs] as const,
     );
 
   test('a first read that takes too long, and a reply cut off in the middle, fail in words; the next read works', async () => {
-    program.sandbox.addFault({ match: '^GET /api/resources/tables$', delay: 300, times: 1 });
-    assert.equal(await countTables(100), 'The POS server connection timed out.');
+    program.sandbox.addFault({ match: '^GET /api/resources/fees$', delay: 300, times: 1 });
+    assert.equal(await countRows('fees', 100), 'The POS server connection timed out.');
     program.sandbox.addFault({ match: '^GET /api/resources/tables$', cut: 'midway', times: 1 });
-    assert.equal(await countTables(), 'The POS response was incomplete. Saved work will retry safely.');
-    assert.ok(Number(await countTables()) > 0);
+    assert.equal(await countRows('tables'), 'The POS response was incomplete. Saved work will retry safely.');
+    assert.ok(Number(await countRows('tables')) > 0);
   });
 
   test('a write during a refresh is not undone by the older reply', async () => {

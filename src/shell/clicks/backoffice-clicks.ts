@@ -15,7 +15,7 @@ import { closeModal } from '../dialogs/dialogs';
 import { withBackofficeLoading } from '../dialogs/notices';
 import { can } from '../permissions';
 import { state } from '../state';
-import { action, type ClickAction, marked, named, ofRecord, valued } from './click-action';
+import { action, type ClickAction, marked, named, ofRecord, opening, valued } from './click-action';
 
 /** What the controls of the back office do, and those of placed orders everywhere. */
 export const BACKOFFICE_CLICKS: ClickAction[] = [
@@ -63,12 +63,14 @@ export const BACKOFFICE_CLICKS: ClickAction[] = [
   marked('data-new-shift', () => settings.openShiftEditor(), 'background'),
 
   // members
-  ofRecord('data-member-wallet', id => loyalty.openMemberWallet(id), 'background'),
-  ofRecord('data-member-topup', (id, { dataset }) =>
-    workspace.openPosMemberTopup(id, Number(dataset['topupCard']) || null),
+  opening(ofRecord('data-member-wallet', id => loyalty.openMemberWallet(id), 'background')),
+  opening(
+    ofRecord('data-member-topup', (id, { dataset }) =>
+      workspace.openPosMemberTopup(id, Number(dataset['topupCard']) || null),
+    ),
   ),
   ofRecord('data-member-gift-points', id => workspace.openMemberPointGift(id)),
-  ofRecord('data-member-gift-coupons', id => workspace.openMemberCouponGift(id)),
+  opening(ofRecord('data-member-gift-coupons', id => workspace.openMemberCouponGift(id))),
   ofRecord('data-member-remove-card', id => workspace.removePosMemberCard(id)),
 
   valued('data-edit-resource', editRecord, 'last if refused'),

@@ -71,6 +71,24 @@ describe('a press', () => {
     assert.equal(calls.at(-1), 'background');
   });
 
+  test('opens a member’s card once, however often it is pressed while the card is read', async () => {
+    let answer = () => {};
+    const read = () => {
+      calls.push('open');
+      return new Promise<void>(done => {
+        answer = done;
+      });
+    };
+    connectAllBut({ registerCatalog: redraws, loyalty: { openMemberWallet: read } });
+    const presses = [1, 2].map(() => press('<button data-member-wallet="5"></button>'));
+    assert.deepEqual(calls, ['open']);
+    answer();
+    await Promise.all(presses);
+    await press('<button data-member-wallet="5"></button>');
+    assert.deepEqual(calls, ['open', 'open']);
+    answer();
+  });
+
   test('says what failed, and ends with an action that was refused', async () => {
     connectAllBut({
       registerCatalog: { ...redraws, addItem: () => Promise.reject(new Error('The menu is closed.')) },
