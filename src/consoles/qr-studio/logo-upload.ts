@@ -32,10 +32,10 @@ export async function uploadLogo(studio: Studio, file: File | undefined): Promis
     if (!isCurrent()) return;
     clearUploadedLogo(studio);
     studio.uploadFault = (error as Error).message;
-    say(studio, studio.uploadFault, true);
   }
   updateLogoControls(studio);
   schedule(studio);
+  say(studio, studio.uploadFault, true);
 }
 
 async function check(file: File): Promise<void> {

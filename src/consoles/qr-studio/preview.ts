@@ -13,18 +13,25 @@ const PAUSE = 120;
 
 /** Draws anew once somebody pauses. Until then the shown artwork is no longer what a download would hold. */
 export function schedule(studio: Studio): void {
+  say(studio, '');
   studio.paintRevision++;
   studio.previewOkay = false;
   buttons(studio);
   clearTimeout(studio.timer);
-  studio.timer = window.setTimeout(() => preview(studio), PAUSE);
+  studio.timer = window.setTimeout(() => paint(studio), PAUSE);
 }
 
-export async function preview(studio: Studio): Promise<void> {
+export function preview(studio: Studio): void {
+  say(studio, '');
+  void paint(studio);
+}
+
+/** Whatever was said since the change that it follows stays. */
+async function paint(studio: Studio): Promise<void> {
   clearTimeout(studio.timer);
-  const paint = ++studio.paintRevision;
+  const revision = ++studio.paintRevision;
   const isSameSource = sameSource(studio);
-  const isCurrent = () => isSameSource() && studio.paintRevision === paint;
+  const isCurrent = () => isSameSource() && studio.paintRevision === revision;
   const { active, source, currentId } = studio;
   studio.previewOkay = false;
   buttons(studio);
@@ -41,7 +48,6 @@ export async function preview(studio: Studio): Promise<void> {
       globalThis.KuvoQrArtwork!.render(target, look, { logo, preview: true, canvas: studio.artwork }),
     );
     studio.previewOkay = true;
-    say(studio, '');
   } catch (error) {
     if (!isCurrent()) return;
     sayFailure(studio, error);
