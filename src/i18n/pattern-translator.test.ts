@@ -42,6 +42,8 @@ describe('translating one text', () => {
       ['Captures a calendar date for Sale.', 'Mencatat tanggal kalender untuk Sale.'],
       ['Bill (View All)', 'Tagihan (Lihat semua)'],
       ['SYNCING. 1 operation waiting. Tap for details.', 'MENYINKRONKAN. 1 data menunggu. Ketuk untuk rincian.'],
+      // In Indonesian already: the page looks at its texts again.
+      ['Tambah member', 'Tambah member'],
       // Whoever is called so must not change what the pattern says.
       ['t({x}) [{n}] added.', 't({x}) [{n}] ditambahkan.'],
     ],

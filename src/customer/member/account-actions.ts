@@ -24,7 +24,7 @@ export function showMemberAccountActions(): void {
   }
   const { member_card, member_cards: cards = member_card ? [member_card] : [] } = data;
   modal(html`<header class="modal-head">
-      <p class="eyebrow">${companyOfPage()} member</p>
+      <p class="eyebrow" data-no-translate>${tr('{x} member').replace('{x}', () => companyOfPage())}</p>
       <h2 data-no-translate>${member.name}</h2>
       <p>${raw(summaryOf(member, cards))}</p>
     </header>

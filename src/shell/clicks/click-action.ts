@@ -38,18 +38,3 @@ export function named(name: string, press: ClickAction['run'], rule?: ClickRule)
 export function action(selector: string, run: ClickAction['run'], rule?: ClickRule): ClickAction {
   return { selector, run, ...(rule && { rule }) };
 }
-
-/** For what reads before it opens a dialog: a second press would open it again, over what was typed by then. */
-export function opening(opener: ClickAction): ClickAction {
-  let isOpening = false;
-  const run = async (control: HTMLButtonElement) => {
-    if (isOpening) return;
-    isOpening = true;
-    try {
-      await opener.run(control);
-    } finally {
-      isOpening = false;
-    }
-  };
-  return { ...opener, run };
-}
