@@ -1,3 +1,4 @@
+import { oneAtATime } from '../../shared/one-at-a-time';
 import {
   checkout,
   consoles,
@@ -15,7 +16,7 @@ import { closeModal } from '../dialogs/dialogs';
 import { withBackofficeLoading } from '../dialogs/notices';
 import { can } from '../permissions';
 import { state } from '../state';
-import { action, type ClickAction, marked, named, ofRecord, opening, valued } from './click-action';
+import { action, type ClickAction, marked, named, ofRecord, valued } from './click-action';
 
 /** What the controls of the back office do, and those of placed orders everywhere. */
 export const BACKOFFICE_CLICKS: ClickAction[] = [
@@ -63,14 +64,22 @@ export const BACKOFFICE_CLICKS: ClickAction[] = [
   marked('data-new-shift', () => settings.openShiftEditor(), 'background'),
 
   // members
-  opening(ofRecord('data-member-wallet', id => loyalty.openMemberWallet(id), 'background')),
-  opening(
-    ofRecord('data-member-topup', (id, { dataset }) =>
+  ofRecord(
+    'data-member-wallet',
+    oneAtATime((id: number) => loyalty.openMemberWallet(id)),
+    'background',
+  ),
+  ofRecord(
+    'data-member-topup',
+    oneAtATime((id: number, { dataset }: HTMLButtonElement) =>
       workspace.openPosMemberTopup(id, Number(dataset['topupCard']) || null),
     ),
   ),
   ofRecord('data-member-gift-points', id => workspace.openMemberPointGift(id)),
-  opening(ofRecord('data-member-gift-coupons', id => workspace.openMemberCouponGift(id))),
+  ofRecord(
+    'data-member-gift-coupons',
+    oneAtATime((id: number) => workspace.openMemberCouponGift(id)),
+  ),
   ofRecord('data-member-remove-card', id => workspace.removePosMemberCard(id)),
 
   valued('data-edit-resource', editRecord, 'last if refused'),

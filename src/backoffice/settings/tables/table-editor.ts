@@ -1,4 +1,5 @@
 import { draw, html, type Markup, raw } from '../../../shared/html';
+import { oneAtATime } from '../../../shared/one-at-a-time';
 import type { Table, TableGroup } from '../../../shared/records';
 import {
   amountIn,
@@ -16,20 +17,8 @@ import type { Translate } from '../../../shared/screen/services';
 import type { TablesPage } from '../../framework/store-operations';
 import { typeOf, types } from './table-types';
 
-let isOpening = false;
-
-/** Changes a table; without an id, makes one. A second press while the first one still opens does nothing. */
-export async function openTable(page: TablesPage, id?: number | null): Promise<void> {
-  if (isOpening) return;
-  isOpening = true;
-  try {
-    await open(page, id ?? null);
-  } finally {
-    isOpening = false;
-  }
-}
-
-async function open(page: TablesPage, id: number | null): Promise<void> {
+/** Changes a table; without an id, makes one. */
+export const openTable = oneAtATime(async (page: TablesPage, id: number | null = null): Promise<void> => {
   const { resource, can, tr, storeId, filters } = page;
   const [tables, areas] = await Promise.all([resource<Table>('tables'), resource<TableGroup>('table-groups')]);
   const found = tables.find(row => row.id === id);
@@ -66,7 +55,7 @@ async function open(page: TablesPage, id: number | null): Promise<void> {
     form.closest('.modal')!.querySelector('[type="submit"]')!.remove();
   }
   if (found) await showCode(page, found, form);
-}
+});
 
 /** A table's own form. */
 export function editor(

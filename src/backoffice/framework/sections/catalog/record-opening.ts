@@ -1,11 +1,10 @@
+import { oneAtATime } from '../../../../shared/one-at-a-time';
 import { toast } from '../../../../shell/dialogs/notices';
 import { can } from '../../../../shell/permissions';
 import { tr } from '../../../../shell/texts/language';
 import { openResourceModal } from '../../editor/resource-editor';
 
-let isOpening = false;
-
-/** Opens an item in its editor; a second press while one opens does nothing. */
+/** Opens an item in its editor. */
 export function openCatalogItem(id: number | string): Promise<void> {
   return open('items', Number(id));
 }
@@ -14,14 +13,11 @@ export function openCatalogCombo(id: number): Promise<void> {
   return open('combos', id);
 }
 
-async function open(type: 'items' | 'combos', id: number): Promise<void> {
-  if (isOpening || !can('items', 'update') || !Number.isSafeInteger(id) || id < 1) return;
-  isOpening = true;
+const open = oneAtATime(async (type: 'items' | 'combos', id: number): Promise<void> => {
+  if (!can('items', 'update') || !Number.isSafeInteger(id) || id < 1) return;
   try {
     await openResourceModal(type, id);
   } catch (failure) {
     toast(tr((failure as Error).message), 'error');
-  } finally {
-    isOpening = false;
   }
-}
+});
