@@ -28,6 +28,7 @@ export function useLiveRegister(): { isLocal: boolean; caughtUp: number } {
     const permissions = { orders: { read: true } };
     Object.assign(state, { boot: sessionOf({ permissions }), storeId: 7, route: 'pos', posView: 'tables' });
     Object.assign(state, { posData: registerData(), order: savedOrder({ update_time: 1 }), cache: {} });
+    Object.assign(state, { cashierTableOrder: null, cashierTableOperations: null });
     Object.assign(page, { outletSyncTimer: null, posLiveRefreshTimer: null });
     localStorage.clear();
     for (const id of ['toast-stack', 'modal-root']) $(`#${id}`)!.textContent = '';

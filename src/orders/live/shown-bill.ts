@@ -44,12 +44,12 @@ async function readAgain(id: number, byOthers: boolean): Promise<void> {
 }
 
 function takeOver(bill: Order, byOthers: boolean): void {
-  const known = [state.order, state.cashierTableOrder].find(order => isSame(order, bill.id))?.update_time ?? 0;
+  const known = ticket.billInHand(bill.id)?.update_time ?? 0;
   // The register's own changes are announced too, and a later one may have been faster than this answer.
   if (known > bill.update_time) return;
   ticket.replaceBill(bill);
   if (known < bill.update_time) ticket.showBillOperations(null);
-  if (CLOSED.includes(bill.status) && isSame(state.cashierTableOrder, bill.id)) ticket.deselectBill();
+  if (CLOSED.includes(bill.status) && Number(state.cashierTableOrder?.id) === Number(bill.id)) ticket.deselectBill();
   if (!byOthers || !showsOldBill(bill)) return;
   closeModal();
   namedToast(`${bill.order_number} ${tr('changed on another register. The latest bill is now shown.')}`, 'error');
@@ -63,10 +63,5 @@ function showsOldBill({ id, update_time }: Order): boolean {
 }
 
 function isInHand(id: number): boolean {
-  const isBeingPaid = $('#payment-form')?.dataset['order'] === String(id);
-  return isBeingPaid || isSame(state.order, id) || isSame(state.cashierTableOrder, id);
-}
-
-function isSame(order: Order | null, id: number): boolean {
-  return !!order && Number(order.id) === Number(id);
+  return $('#payment-form')?.dataset['order'] === String(id) || !!ticket.billInHand(id);
 }

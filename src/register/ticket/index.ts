@@ -38,7 +38,7 @@ export { newCashierTicket } from './drafts/new-ticket';
 export { resumeCashierDraft } from './drafts/resume-draft';
 export { showCashierServiceDrafts } from './drafts/service-drafts';
 export { cashierSavedDrafts, preservePendingTicketOnPageHide, saveCurrentTicketDraft } from './drafts/ticket-draft';
-export { deselectBill, forgetBill, replaceBill, showBillOperations } from './open-bill';
+export { billInHand, deselectBill, forgetBill, replaceBill, showBillOperations } from './open-bill';
 export { addToLine, takeFromLine } from './panel/line-quantity';
 export { refreshCart } from './panel/refresh-cart';
 export { openTicketDetails } from './panel/ticket-details-dialog';

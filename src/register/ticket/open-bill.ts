@@ -51,10 +51,16 @@ function keepSelected(bill: Order): void {
   else deselectBill();
 }
 
+/** The newest copy of a bill that the cashier has in hand. */
+export function billInHand(id: number): Order | undefined {
+  const copies = [state.order, state.cashierTableOrder].filter(held => isBill(held?.id, id)) as Order[];
+  return copies.sort((one, other) => other.update_time - one.update_time)[0];
+}
+
 /** The copy in hand, unless this one is newer. */
 export function newestCopy(bill: Order): Order {
-  const inHand = [state.order, state.cashierTableOrder].filter(held => isBill(held?.id, bill.id));
-  return inHand.reduce<Order>((newest, held) => (held!.update_time > newest.update_time ? held! : newest), bill);
+  const held = billInHand(bill.id);
+  return held && held.update_time > bill.update_time ? held : bill;
 }
 
 /** A bill is closed: nothing more can be done with it, and what is on the ticket becomes another order. */
