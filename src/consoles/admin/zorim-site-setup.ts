@@ -246,18 +246,16 @@ function build(host: HTMLElement): SetupController {
     busy = true;
     // The answer would take the place of what is typed meanwhile.
     const unlock = lockControls(host);
-    const leave = () => {
+    let next: SiteSettings | undefined;
+    try {
+      next = await setupRequest<SiteSettings>();
+    } catch (error) {
+      tell((error as Error).message, true);
+    } finally {
       busy = false;
       unlock();
-    };
-    try {
-      const next = await setupRequest<SiteSettings>();
-      leave();
-      show(next);
-    } catch (error) {
-      leave();
-      tell((error as Error).message, true);
     }
+    if (next) show(next);
   };
   button('refresh').addEventListener('click', refresh);
   applyTransport();
