@@ -1,6 +1,6 @@
+import { isRefusal } from '../../shared/refusal';
 import { api } from '../../shell/request/request';
 import { save } from '../../shell/request/save';
-import { framework } from '../../subsystems';
 
 interface Saved {
   id: number;
@@ -48,7 +48,7 @@ export function recordSaver({ url, id, known, query, sentQuery }: SavedList) {
     try {
       await save(`${url}${sent}`, { method: 'POST', fields, done, arrived });
     } catch (failure) {
-      if (!framework.isRefusal(failure)) unheard = fields.name ?? '';
+      if (!isRefusal(failure)) unheard = fields.name ?? '';
       throw failure;
     }
   };

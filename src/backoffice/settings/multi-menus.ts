@@ -1,5 +1,6 @@
 import { draw, html, raw } from '../../shared/html';
 import type { Category, Combo, Item, Option, SalesType, Variant } from '../../shared/records';
+import { isRefusal } from '../../shared/refusal';
 import { rowById } from '../../shared/row-by-id';
 import { ask } from '../../shared/screen/layer';
 import { currentTimeZone } from '../../shell/current-outlet';
@@ -14,7 +15,6 @@ import { save } from '../../shell/request/save';
 import { services } from '../../shell/services';
 import { state } from '../../shell/state';
 import { language, tr } from '../../shell/texts/language';
-import { framework } from '../../subsystems';
 import type { MenuBody } from '../catalog/multi-menus/menu-editor';
 import type { MenuProduct } from '../catalog/multi-menus/menu-products';
 import { openSalesTypeEditor } from './sales-type-editor';
@@ -108,7 +108,7 @@ function menuSaver(id: number | null, known: readonly SalesType[]): (body: MenuB
         done: tr('Multi-menu saved.'),
       });
     } catch (failure) {
-      isUnanswered = id === null && !framework.isRefusal(failure);
+      isUnanswered = id === null && !isRefusal(failure);
       throw failure;
     }
     services.closeModal();

@@ -1,3 +1,5 @@
+import { isRefusal } from '../refusal';
+
 interface Record<Fields> {
   /** None for a new one. */
   id?: number | undefined;
@@ -31,10 +33,4 @@ export function saveOnce<Fields extends object>({ id, make, change, find }: Reco
       throw failure;
     }
   };
-}
-
-/** The service said no. Anything else leaves open what it did. */
-function isRefusal(failure: unknown): boolean {
-  const { status = 0 } = failure as { status?: number };
-  return status >= 400 && status < 500 && status !== 408 && status !== 425;
 }

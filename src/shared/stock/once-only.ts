@@ -1,10 +1,5 @@
+import { isRefusal } from '../refusal';
 import type { Translate } from '../screen/services';
-
-/** The service said no. Anything else leaves open what it did. */
-function isRefusal(failure: unknown): boolean {
-  const { status } = failure as { status?: number };
-  return !!status && status < 500;
-}
 
 interface OnceOnly {
   /** Tells this from another request of the same form. */

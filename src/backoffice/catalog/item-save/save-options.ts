@@ -1,4 +1,5 @@
 import { optionRowsIn, priceIn, rowField, textIn } from '../../../shared/item-form-rows';
+import { isRefusal } from '../../../shared/refusal';
 import { api } from '../../../shell/request/request';
 import { framework } from '../../../subsystems';
 import { LEGACY_DEFAULT_OPTION, type Option, type OptionBody } from '../catalog-records';
@@ -52,7 +53,7 @@ async function request<Reply>(
   try {
     return await api<Reply>(address, options);
   } catch (failure) {
-    if (!framework.isRefusal(failure)) edit.lost.options = lost;
+    if (!isRefusal(failure)) edit.lost.options = lost;
     throw failure;
   }
 }

@@ -1,5 +1,5 @@
+import { isRefusal } from '../../../shared/refusal';
 import { api } from '../../../shell/request/request';
-import { framework } from '../../../subsystems';
 import type { ProductPicture } from '../catalog-records';
 import { dataOf } from '../item-relations';
 
@@ -41,7 +41,7 @@ export async function savePictures(form: HTMLFormElement, edit: PicturesEdit): P
       );
       take(file, data);
     } catch (failure) {
-      if (!framework.isRefusal(failure)) edit.lost.picture = file;
+      if (!isRefusal(failure)) edit.lost.picture = file;
       throw failure;
     }
   }

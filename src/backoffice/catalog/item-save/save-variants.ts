@@ -1,6 +1,6 @@
 import { textIn, variantRowsIn } from '../../../shared/item-form-rows';
+import { isRefusal } from '../../../shared/refusal';
 import { api } from '../../../shell/request/request';
-import { framework } from '../../../subsystems';
 import type { Variant, VariantBody } from '../catalog-records';
 import { readVariants } from '../item-relations';
 import { itemRelationshipDraft, variantControls } from './item-draft';
@@ -20,7 +20,7 @@ export async function saveVariants(form: HTMLFormElement, edit: ItemEdit): Promi
     const { data } = await api<{ data: Variant[] }>(`/api/items/${edit.id}/variants`, options);
     takeVariants(edit, rows, data);
   } catch (failure) {
-    if (!framework.isRefusal(failure)) edit.lost.variants = { rows, records, controls: variantControls(form) };
+    if (!isRefusal(failure)) edit.lost.variants = { rows, records, controls: variantControls(form) };
     throw failure;
   }
   edit.baseline.variants = itemRelationshipDraft(form).variants;

@@ -1,5 +1,5 @@
+import { isRefusal } from '../../../shared/refusal';
 import { currentStore } from '../../../shell/current-outlet';
-import { ApiError } from '../../../shell/request/api-error';
 import { api } from '../../../shell/request/request';
 import type { FormBodies } from './record-body';
 import type { RecordBody, RecordEdit } from './record-edit';
@@ -34,11 +34,6 @@ export async function sendRecord(edit: SentRecord, { create, change }: FormBodie
     if (isNew && !isRefusal(failure)) edit.unanswered = create;
     throw failure;
   }
-}
-
-/** The service said no. Anything else leaves open what it did. */
-export function isRefusal(failure: unknown): boolean {
-  return failure instanceof ApiError && failure.status < 500;
 }
 
 async function idOfUnanswered({ type, knownIds, fields }: SentRecord, sent: RecordBody): Promise<number | null> {

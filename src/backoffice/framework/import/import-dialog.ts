@@ -1,4 +1,5 @@
 import { draw, html, type Markup } from '../../../shared/html';
+import { isRefusal } from '../../../shared/refusal';
 import { complaintAbout } from '../../../shared/screen/field-complaint';
 import { clearFieldError, showFieldError } from '../../../shared/screen/fields';
 import { closeModal } from '../../../shell/dialogs/dialogs';
@@ -10,7 +11,6 @@ import { bootstrap } from '../../../shell/start/bootstrap';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
-import { isRefusal } from '../editor/record-requests';
 import { type ImportIssue, type ImportJob, type ImportResult, uploadMigration } from './import-job';
 import { corrections, type ImportTarget, importSummary, issueList, outcome } from './import-markup';
 

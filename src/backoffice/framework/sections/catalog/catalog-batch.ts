@@ -1,4 +1,5 @@
 import type { PermissionAction, Resource } from '../../../../shared/records';
+import { isRefusal } from '../../../../shared/refusal';
 import { closeModal } from '../../../../shell/dialogs/dialogs';
 import { toast } from '../../../../shell/dialogs/notices';
 import { route } from '../../../../shell/navigation/router';
@@ -7,7 +8,6 @@ import { api } from '../../../../shell/request/request';
 import { beginCacheGeneration } from '../../../../shell/request/request-cache';
 import { state } from '../../../../shell/state';
 import { tr } from '../../../../shell/texts/language';
-import { isRefusal } from '../../editor/record-requests';
 
 export type BatchAction = 'category' | 'add_variant' | 'clear_variants' | 'delete';
 
