@@ -15,6 +15,8 @@ export interface FormRecord<Row extends { id: number }, Fields extends object> {
   together?: readonly (readonly Name<Fields>[])[];
   /** Fields that hold many, each changed for itself; others are one value, whatever they hold. */
   groups?: readonly Name<Fields>[];
+  /** Sales and the like change these all the time: they are sent only when they were typed. */
+  moving?: readonly string[];
   /** Where its kind is made; each stands below that under its id. */
   url: string;
   /** `arrived` tells what came of a creation whose reply got lost, for `sendChange`. */
@@ -41,9 +43,11 @@ export function recordSaver<Row extends { id: number }, Fields extends object>(
   record: FormRecord<Row, Fields>,
 ): () => Promise<Row> {
   const { stored, read, url, send, list, wordsOf = row => row, isSame = hasSameName } = record;
+  const { together = [], groups = [], moving = [] } = record;
   const known = new Set(record.known.map(row => Number(row.id)));
   const one = record.one ?? (async id => (await list()).find(row => Number(row.id) === id));
   const untouched = stored && untouchedFields(form, read);
+  /** All that went out so far. */
   const attempts: Fields[] = [];
   let id = stored?.id;
   let unheard: Fields | null = null;
@@ -68,16 +72,14 @@ export function recordSaver<Row extends { id: number }, Fields extends object>(
   }
 
   async function change(id: number, fields: Fields): Promise<Row> {
-    const address = url.replace(/(?=\?)|$/, `/${id}`);
     const now = stored && (await one(id));
-    if (!now) return send(address, 'PATCH', fields);
-    const readings = [untouched!(), ...attempts] as Values[];
-    attempts.push(fields);
-    const before = wordsOf(stored) as Values;
-    const others = othersChanges(fields, { readings, before, now: wordsOf(now) as Values, groups: record.groups });
-    for (const group of record.together ?? [])
-      if (group.some(name => isTouched(name, fields, readings))) for (const name of group) delete others[name];
-    return send(address, 'PATCH', { ...fields, ...others });
+    const readings = (untouched ? [untouched(), ...attempts] : attempts) as Values[];
+    const isTyped = (name: string) => isTouched(name, fields, readings);
+    const others = now ? othersChanges(fields, { readings, groups, before: wordsOf(stored), now: wordsOf(now) }) : {};
+    for (const group of together) if (group.some(isTyped)) for (const name of group) delete others[name];
+    const left = moving.filter(name => !isTyped(name));
+    const changes = Object.entries({ ...fields, ...others }).filter(([name]) => !left.includes(name));
+    return send(url.replace(/(?=\?)|$/, `/${id}`), 'PATCH', Object.fromEntries(changes) as Fields);
   }
 
   return async () => {
@@ -90,7 +92,9 @@ export function recordSaver<Row extends { id: number }, Fields extends object>(
       id = made?.id;
       if (made && textOf(sent) === textOf(fields)) return made;
     }
-    const row = await (id === undefined ? make(fields) : change(Number(id), fields));
+    const request = id === undefined ? make(fields) : change(Number(id), fields);
+    attempts.push(fields);
+    const row = await request;
     id = row?.id ?? id;
     return row;
   };
@@ -108,11 +112,19 @@ function hasSameName(row: { name?: unknown }, sent: { name?: unknown }): boolean
 
 /** What the form said before anybody touched it: until then, some go on filling themselves. */
 function untouchedFields<Fields>(form: HTMLFormElement, read: (form: HTMLFormElement) => Fields): () => Fields {
-  let fields = read(form);
+  // What can't be read yet counts as typed.
+  const readSafely = () => {
+    try {
+      return read(form);
+    } catch {
+      return {} as Fields;
+    }
+  };
+  let fields = readSafely();
   let isTouched = false;
   const note = ({ type }: Event) => {
     // What a browser's helper fills in comes without a press, and is there already.
-    if (!isTouched && type !== 'input') fields = read(form);
+    if (!isTouched && type !== 'input') fields = readSafely();
     isTouched = true;
   };
   const place = form.closest('.modal') ?? form;
@@ -124,13 +136,14 @@ function untouchedFields<Fields>(form: HTMLFormElement, read: (form: HTMLFormEle
 interface Readings {
   /** What the form said at first, and each time it was sent. */
   readings: readonly Values[];
-  before: Values;
-  now: Values;
-  groups?: readonly string[] | undefined;
+  before: object;
+  now: object;
+  groups?: readonly string[];
 }
 
 /** What was left alone in the form, and is stored otherwise now than when it opened. */
-function othersChanges(fields: object, { readings, before, now, groups = [] }: Readings): Record<string, unknown> {
+function othersChanges(fields: object, { readings, groups = [], ...stored }: Readings): Record<string, unknown> {
+  const [before, now] = [stored.before, stored.now] as [Values, Values];
   const changes: Record<string, unknown> = {};
   for (const [name, value] of Object.entries(fields)) {
     if (textOf(before[name]) === textOf(now[name])) continue;
