@@ -21,7 +21,7 @@ import { dataOf, type ItemRelations, readItemRelations, readSalesTypes } from '.
 import { collectItemSaleSchedules } from './item-sale-windows';
 import { changesSince, itemRelationshipDraft, mattersToSave } from './item-save/item-draft';
 import type { ItemEdit } from './item-save/item-edit';
-import { saveItem } from './item-save/save-item';
+import { itemSender, saveItem } from './item-save/save-item';
 import { versionsOf } from './item-save/save-variants';
 import { bindSpecialItem } from './item-special';
 import { catalogOptionRow, catalogVariantGroup } from './item-variant-sections';
@@ -47,7 +47,7 @@ interface Sources {
   toppingCategories: ToppingCategory[];
   categories: Category[];
   /** A new item is looked for among others when its answer was lost. */
-  knownIds: Set<number>;
+  known: Item[];
 }
 
 async function readSources(id: number | null): Promise<Sources> {
@@ -66,7 +66,7 @@ async function readSources(id: number | null): Promise<Sources> {
   return {
     ...{ record, relations, pictures, labels, toppingCategories, categories },
     variantDefinitions: [...variants, ...shared.filter(row => row.id < 0)],
-    knownIds: new Set(items.map(item => Number(item.id))),
+    known: items,
   };
 }
 
@@ -81,7 +81,7 @@ async function readItem(id: number): Promise<Item> {
 function drawEditor(id: number | null, sources: Sources): void {
   const { record, relations } = sources;
   const edit: ItemEdit = {
-    ...{ type: 'items', id, record, knownIds: sources.knownIds, fields: [], unanswered: null },
+    ...{ type: 'items', id, record, known: sources.known },
     baseline: { options: new Map(), variants: '', schedules: '', fees: '', toppings: '', recipe: '' },
     optionIds: new Set(relations.options.map(option => Number(option.id))),
     variants: versionsOf(relations.variants),
@@ -90,7 +90,7 @@ function drawEditor(id: number | null, sources: Sources): void {
     isHalfSaved: false,
     lost: {},
   };
-  const form = formDialog(services, {
+  formDialog(services, {
     id: 'resource-form',
     title: trAbout(tr(resourceName('items')), id === null ? 'Add {x}' : 'Edit {x}'),
     drawer: true,
@@ -98,11 +98,21 @@ function drawEditor(id: number | null, sources: Sources): void {
     hidden: true,
     submit: tr('Save changes'),
     busy: tr('Saving…'),
+    bind(form) {
+      form.dataset['resourceType'] = 'items';
+      form.closest('.modal')!.querySelector('[type="submit"]')!.id = 'save-resource';
+      bindEditor(form, sources);
+      form.hidden = false;
+      edit.baseline = itemRelationshipDraft(form);
+    },
     concerns: field => mattersToSave(field, edit.baseline, field.form!),
     check: open => complaintAboutItem(open, edit),
-    async save(open) {
-      await saveItem(open, edit);
-      return open.isConnected;
+    saver(form) {
+      const send = itemSender(form, edit);
+      return async () => {
+        await saveItem(form, edit, send);
+        return form.isConnected;
+      };
     },
     saved(wasOpen) {
       if (!wasOpen) return;
@@ -111,14 +121,9 @@ function drawEditor(id: number | null, sources: Sources): void {
     },
     onClose() {
       // The list behind may lack what did get through.
-      if (edit.isHalfSaved || edit.unanswered) void route(true);
+      if (edit.isHalfSaved) void route(true);
     },
   });
-  form.dataset['resourceType'] = 'items';
-  form.closest('.modal')!.querySelector('[type="submit"]')!.id = 'save-resource';
-  bindEditor(form, sources);
-  form.hidden = false;
-  edit.baseline = itemRelationshipDraft(form);
 }
 
 /** What the relations' own rules have against a save. */

@@ -8,7 +8,7 @@ export { deleteFeature, openFeatureModal } from './classic/feature-pages';
 export { featureRecords } from './classic/feature-records';
 export { type DashboardRender, dashboardRenderCurrent, dashboardStatisticsAllowed } from './dashboard-guard';
 export { setDeliveryStatus } from './delivery-status';
-export { recordAddress, type SentRecord, sendRecord } from './editor/record-requests';
+export { recordAddress, type SentRecord, savingRecord } from './editor/record-requests';
 export { deleteResource } from './editor/resource-delete';
 export { openResourceModal } from './editor/resource-editor';
 export { savingForm } from './editor/resource-save';

@@ -16,12 +16,12 @@ import { type Complaint, formDialog } from '../../shared/screen/form-dialog';
 import { $ } from '../../shell/dom';
 import { route } from '../../shell/navigation/router';
 import { can } from '../../shell/permissions';
-import { save } from '../../shell/request/save';
+import { formSaver } from '../../shell/request/save';
 import { services } from '../../shell/services';
 import { state } from '../../shell/state';
 import { language, tr } from '../../shell/texts/language';
 import { framework } from '../../subsystems';
-import { feeValue, type ListedSalesType, salesTypeData } from './sales-types';
+import { feeValue, type ListedSalesType, readSalesTypes, salesTypeData } from './sales-types';
 
 type FeeMode = 'none' | Calculation;
 
@@ -63,10 +63,14 @@ export async function openSalesTypeEditor(id?: number): Promise<void> {
     },
     check: form =>
       fieldIn(form, 'name').value.trim() ? wrongFee(form) : { field: 'name', message: tr('Fill in this field.') },
-    save: form =>
-      save(`/api/sales-types${id === undefined ? '' : `/${id}`}`, {
-        method: id === undefined ? 'POST' : 'PATCH',
-        fields: {
+    saver: form =>
+      formSaver(form, {
+        stored: id === undefined ? undefined : (type as ListedSalesType),
+        known: types,
+        url: '/api/sales-types',
+        list: readSalesTypes,
+        wordsOf: row => ({ ...row, fee_ids: otherFeesOf(row, ofMenu) }),
+        read: form => ({
           store_id: state.storeId,
           name: fieldIn(form, 'name').value.trim(),
           platform: type.platform ?? '',
@@ -76,7 +80,7 @@ export async function openSalesTypeEditor(id?: number): Promise<void> {
           rounding_rule: rounding.rule(),
           active: fieldIn(form, 'active').checked,
           ...(mayChangeFee && { platform_fee: feeIn(form) }),
-        },
+        }),
         done: tr('Sales type and fee saved.'),
       }),
     saved: () => void route(true),
@@ -87,6 +91,11 @@ export async function openSalesTypeEditor(id?: number): Promise<void> {
 function attachedFees({ fee_ids, data_json }: Partial<ListedSalesType>, ofMenu: boolean): number[] {
   const { fee_ids: ofData } = ofMenu && data_json ? (JSON.parse(data_json) as { fee_ids?: number[] }) : {};
   return (ofData ?? fee_ids ?? []).map(Number);
+}
+
+/** Without the one that the platform's own fields make. */
+function otherFeesOf(type: ListedSalesType, ofMenu: boolean): number[] {
+  return attachedFees(type, ofMenu).filter(id => id !== Number(type.data?.platform_fee_id));
 }
 
 function ownFields({ name, category, channel }: Partial<ListedSalesType>, ofMenu: boolean): Markup {

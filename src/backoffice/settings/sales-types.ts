@@ -24,12 +24,14 @@ export interface ListedSalesType extends SalesType {
   data_json?: string;
 }
 
+/** Never from a cache. */
+export async function readSalesTypes(): Promise<ListedSalesType[]> {
+  return (await api<{ data: ListedSalesType[] }>(`/api/sales-types?store_id=${state.storeId}`)).data;
+}
+
 /** The outlet's sales types, and the fees that can be attached to them. */
 export async function salesTypeData(): Promise<{ types: ListedSalesType[]; fees: Fee[] }> {
-  const [{ data }, fees] = await Promise.all([
-    api<{ data: ListedSalesType[] }>(`/api/sales-types?store_id=${state.storeId}`),
-    resource<Fee>('fees', true),
-  ]);
+  const [data, fees] = await Promise.all([readSalesTypes(), resource<Fee>('fees', true)]);
   const types = data.filter(({ delete_time }) => !delete_time);
   const ofPlatforms = new Set(types.map(({ data }) => Number(data?.platform_fee_id)));
   return {

@@ -19,7 +19,7 @@ export interface Deletion {
   deleted: () => unknown;
 }
 
-export interface FormDialog<Result> {
+interface Dialog<Result> {
   title: string;
   subtitle?: string;
   subtitleIsName?: boolean;
@@ -44,13 +44,23 @@ export interface FormDialog<Result> {
   /** Whether a field's fault stops the save; every one does, unless told otherwise. */
   concerns?: (field: FormField) => boolean;
   check?: (form: HTMLFormElement) => Complaint | null | undefined;
-  /** Sends what was typed, which it reads at once: the fields are off while it runs. A failure is told in the dialog, which stays as it is. */
-  save: (form: HTMLFormElement) => Promise<Result>;
   /** After the dialog has closed. */
   saved?: (result: Result) => void;
   /** After the dialog has closed in any way. */
   onClose?: () => void;
 }
+
+interface Saving<Result> {
+  /** Sends what was typed, which it reads at once: the fields are off while it runs. A failure is told in the dialog, which stays as it is. */
+  save: (form: HTMLFormElement) => Promise<Result>;
+}
+
+interface Saver<Result> {
+  /** Called once, after `bind`: makes what saves a record (`recordSaver`). */
+  saver: (form: HTMLFormElement) => Saving<Result>['save'];
+}
+
+export type FormDialog<Result> = Dialog<Result> & (Saving<Result> | Saver<Result>);
 
 type Page = Pick<Services, 'modal' | 'closeModal' | 'tr'>;
 
@@ -80,10 +90,11 @@ export function formDialog<Result>(page: Page, options: FormDialog<Result>): HTM
     dialog.querySelector('[data-delete]')!.addEventListener('click', () => void deleteShown(dialog, deletion, page));
   bindFields(form);
   options.bind?.(form);
+  const save = 'saver' in options ? options.saver(form) : options.save;
   tellUnsaved(dialog);
   form.addEventListener('submit', event => {
     event.preventDefault();
-    void submitForm(dialog, form, options, page);
+    void submitForm(dialog, form, { ...options, save }, page);
   });
   return form;
 }
@@ -91,7 +102,7 @@ export function formDialog<Result>(page: Page, options: FormDialog<Result>): HTM
 async function submitForm<Result>(
   dialog: Element,
   form: HTMLFormElement,
-  { busy, concerns, check, save, saved }: FormDialog<Result>,
+  { busy, concerns, check, save, saved }: Dialog<Result> & Saving<Result>,
   { tr, closeModal }: Page,
 ): Promise<void> {
   if (dialog.getAttribute('aria-busy')) return;

@@ -1,3 +1,4 @@
+import { type FormRecord, recordSaver } from '../../shared/screen/record-saver';
 import { toast } from '../dialogs/notices';
 import { beginCacheGeneration } from './request-cache';
 import { type ChangeRequest, sendChange } from './send-change';
@@ -25,4 +26,30 @@ export async function save<Saved = unknown>(url: string, { fields, done, ...opti
   toast(done);
   // A deletion answers nothing.
   return reply?.data as Saved;
+}
+
+/**
+ * Saves the record of a form as `recordSaver` does, once and beside what others change, and tells the person:
+ *
+ *     formDialog(page, { …, saver: form => formSaver(form, { stored, known, read, url, list, done: tr('Role saved.') }) });
+ */
+export function formSaver<Row extends { id: number }, Fields extends object>(
+  form: HTMLFormElement,
+  { done, ...record }: Omit<FormRecord<Row, Fields>, 'send'> & { done: string },
+): () => Promise<Row> {
+  const send: FormRecord<Row, Fields>['send'] = async (url, method, fields, look) => {
+    const arrived = async () => {
+      const data = await look?.();
+      return data && { data };
+    };
+    const options = { method, body: JSON.stringify(fields), ...(look && { arrived }) };
+    return (await sendChange<{ data: Row }>(url, options)).data;
+  };
+  const saveRecord = recordSaver<Row, Fields>(form, { ...record, send });
+  return async () => {
+    const row = await saveRecord();
+    beginCacheGeneration();
+    toast(done);
+    return row;
+  };
 }

@@ -23,7 +23,7 @@ import { MOST_PICTURES } from '../item-form';
 import { ensurePictureEditor } from '../item-modules';
 import { dataOf, readSalesRules, readSalesTypes } from '../item-relations';
 import { type ComboSources, comboFormMarkup } from './combo-form-markup';
-import { type ComboEdit, saveCombo } from './save-combo';
+import { type ComboEdit, comboSender, saveCombo } from './save-combo';
 
 /** Opens a combo in its drawer; without an id, a new one. Somebody who has gone elsewhere meanwhile sees nothing of it. */
 export function openComboEditor(id: number | null = null): Promise<void> {
@@ -52,19 +52,18 @@ async function readSources(id: number | null): Promise<ComboSources> {
     ]);
   const record = id === null ? { min_order: 1 } : combos.find(combo => Number(combo.id) === id);
   if (!record) throw new Error(tr('Record not found.'));
-  const knownIds = new Set(combos.map(combo => Number(combo.id)));
-  return { record, knownIds, items, variants, categories, fees, linked, linkedFees, pictures, salesTypes, rules };
+  return { record, known: combos, items, variants, categories, fees, linked, linkedFees, pictures, salesTypes, rules };
 }
 
 function drawEditor(id: number | null, sources: ComboSources): void {
-  const { record, knownIds, pictures } = sources;
+  const { record, known, linked, pictures } = sources;
   const edit: ComboEdit = {
-    ...{ type: 'combos', id, knownIds, fields: [], unanswered: null, lost: {} },
+    ...{ type: 'combos', id, record: { ...record, items: linked }, known, lost: {}, isHalfSaved: false },
     pictureIds: new Set(pictures.map(picture => Number(picture.id))),
   };
   const mayDelete = id !== null && can('items', 'delete');
   const isForSale = id === null || !!record.is_for_sale;
-  const form = formDialog(services, {
+  formDialog(services, {
     id: 'resource-form',
     title: trAbout(tr(resourceName('combos')), id === null ? 'Add {x}' : 'Edit {x}'),
     drawer: true,
@@ -75,9 +74,19 @@ function drawEditor(id: number | null, sources: ComboSources): void {
     submit: tr('Save'),
     busy: tr('Saving…'),
     check: complaintAboutCombo,
-    async save(open) {
-      await saveCombo(open, edit);
-      return open.isConnected;
+    bind(form) {
+      form.dataset['resourceType'] = 'combos';
+      const dialog = form.closest('.modal')!;
+      dialog.querySelector('[type="submit"]')!.id = 'save-resource';
+      dialog.querySelector('[data-combo-delete]')?.addEventListener('click', () => void deleteCombo(id!));
+      bindEditor(form, sources);
+    },
+    saver(form) {
+      const send = comboSender(form, edit);
+      return async () => {
+        await saveCombo(form, edit, send);
+        return form.isConnected;
+      };
     },
     saved(wasOpen) {
       if (!wasOpen) return;
@@ -86,14 +95,9 @@ function drawEditor(id: number | null, sources: ComboSources): void {
     },
     onClose() {
       // The list behind may lack what did get through.
-      if (edit.id !== id || edit.unanswered) void route(true);
+      if (edit.isHalfSaved) void route(true);
     },
   });
-  form.dataset['resourceType'] = 'combos';
-  const dialog = form.closest('.modal')!;
-  dialog.querySelector('[type="submit"]')!.id = 'save-resource';
-  dialog.querySelector('[data-combo-delete]')?.addEventListener('click', () => void deleteCombo(id!));
-  bindEditor(form, sources);
 }
 
 function bindEditor(form: HTMLFormElement, { record, pictures }: ComboSources): void {

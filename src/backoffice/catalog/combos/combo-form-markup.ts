@@ -12,7 +12,7 @@ import { MOST_PICTURES } from '../item-form';
 export interface ComboSources {
   record: Partial<Combo>;
   /** A new combo is looked for among others when its answer was lost. */
-  knownIds: Set<number>;
+  known: Combo[];
   items: Item[];
   variants: Variant[];
   categories: Category[];

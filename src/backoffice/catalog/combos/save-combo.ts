@@ -1,30 +1,54 @@
+import { menuAccessOf } from '../../../shared/menu-access';
+import type { Combo, ComboItem } from '../../../shared/records';
 import { amountIn, fieldIn } from '../../../shared/screen/fields';
 import { currentStore } from '../../../shell/current-outlet';
 import { toast } from '../../../shell/dialogs/notices';
 import { api } from '../../../shell/request/request';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
-import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { framework } from '../../../subsystems';
 import type { SentRecord } from '../../framework';
 import { chosenFeeIds } from '../catalog-fee-section';
+import { dataOf } from '../item-relations';
 import { type PicturesEdit, savePictures } from '../item-save/save-pictures';
 
 /** A combo while its dialog is open. */
-export type ComboEdit = SentRecord & PicturesEdit;
+export interface ComboEdit extends SentRecord, PicturesEdit {
+  id: number | null;
+  readonly record: Partial<Combo> & { items: ComboItem[] };
+  /** Something was sent, and not all that belongs to the combo is known to be saved. */
+  isHalfSaved: boolean;
+}
+
+/** What sends the combo itself with its contents. */
+export function comboSender(form: HTMLFormElement, edit: ComboEdit): () => Promise<unknown> {
+  return framework.savingRecord(form, edit, {
+    read: comboBody,
+    toMake: { auto_generate_sku: true },
+    wordsOf: (row: Partial<Combo> & { items?: ComboItem[] }) => ({
+      menu_access: menuAccessOf(row),
+      items: row.items?.map(partAsSent),
+    }),
+    readParts: async id => ({ items: await dataOf<ComboItem[]>(`/api/combos/${id}/items`) }),
+  });
+}
+
+function partAsSent(part: ComboItem): Omit<ComboItem, 'id'> {
+  const { item_id, variant_id, quantity, price_delta, group_name, group_name_zh, group_mode, required_quantity } = part;
+  return { item_id, variant_id, quantity, price_delta, group_name, group_name_zh, group_mode, required_quantity };
+}
 
 /** Saves the combo with its contents, then its fees and pictures. The next press goes on with the same combo. */
-export async function saveCombo(form: HTMLFormElement, edit: ComboEdit): Promise<void> {
+export async function saveCombo(form: HTMLFormElement, edit: ComboEdit, send: () => Promise<unknown>): Promise<void> {
   // The form's controls are off as soon as this waits.
-  const body = comboBody(form);
+  const sending = send();
   const fee_ids = chosenFeeIds(form);
+  edit.isHalfSaved = true;
   try {
-    await framework.sendRecord(edit, {
-      create: { ...body, auto_generate_sku: true, store_id: state.storeId },
-      change: body,
-    });
+    await sending;
     await api(`/api/combos/${edit.id}/fees`, { method: 'PUT', body: JSON.stringify({ fee_ids }) });
     await savePictures(form, edit);
+    edit.isHalfSaved = false;
   } catch (failure) {
     // The dialog tells it, unless somebody has closed it.
     if (!form.isConnected) toast(tr((failure as Error).message), 'error');

@@ -1,6 +1,5 @@
 import { amountIn, fieldIn } from '../../../shared/screen/fields';
 import { currentStore } from '../../../shell/current-outlet';
-import { state } from '../../../shell/state';
 import { epochFromStoreDateTime } from '../../../shell/texts/store-time';
 import type { Item } from '../catalog-records';
 import { SPECIAL_SWITCHES } from '../item-special';
@@ -14,7 +13,7 @@ export interface ItemForm extends HTMLFormElement {
 
 const SWITCHES = ['stock_tracking_enabled', 'option_selection_required', ...SPECIAL_SWITCHES];
 
-/** What a form says of the item itself. Throws why it can't be saved, in English. */
+/** What a form says of the item itself. */
 export function itemBody(form: ItemForm, record: Partial<Item>): ItemBody {
   const body: ItemBody = {};
   for (const [name, value] of new FormData(form)) if (name !== '_image') body[name] = value;
@@ -30,11 +29,6 @@ export function itemBody(form: ItemForm, record: Partial<Item>): ItemBody {
   const [start, end] = ['sale_start_time', 'sale_end_time'].map(name =>
     epochFromStoreDateTime(fieldIn(form, name).value),
   );
-  if (start && end && end <= start) throw new Error('Sale end must be later than sale start.');
   const company_id = currentStore()?.company_id;
   return { ...body, sale_start_time: start, sale_end_time: end, ...(company_id && { company_id }) };
-}
-
-export function newItemBody(body: ItemBody): ItemBody {
-  return { ...body, store_id: state.storeId };
 }

@@ -4,7 +4,6 @@ import type { ItemDraft } from './item-draft';
 
 /** An item while its dialog is open. */
 export interface ItemEdit extends SentRecord {
-  /** As it was when the dialog opened. */
   readonly record: Partial<Item>;
   /** What the service has of the item's relations. It moves on with every part that is saved. */
   baseline: ItemDraft;
@@ -13,7 +12,7 @@ export interface ItemEdit extends SentRecord {
   readonly pictureIds: Set<number>;
   /** New, and off sale until all that belongs to it is saved: nobody can buy half an item. */
   isHeld: boolean;
-  /** The item is saved, but not all that belongs to it. */
+  /** Something was sent, and not all that belongs to the item is known to be saved. */
   isHalfSaved: boolean;
   /** The last request of a part, while no answer to it has come. */
   lost: {

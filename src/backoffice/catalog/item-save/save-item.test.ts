@@ -171,11 +171,14 @@ describe('saving an item', () => {
         await fillIn(name);
         await save();
         const stopped = sent.length;
-        const isWhole = when === 'after' && at === requests.length;
+        // The item itself is found at once, and the same press goes on with what belongs to it.
+        const isFound = when === 'after' && at === 1;
+        const isWhole = isFound || (when === 'after' && at === requests.length);
         assert.equal(found(name)[0]?.is_for_sale ?? false, isWhole, `nobody buys half of ${name}`);
         cut = null;
-        await save();
+        if (!isFound) await save();
         assert.deepEqual(whatIsStored(name), [whole], name);
+        if (isFound) continue;
         const again = sent.slice(stopped).filter(request => !request.includes('resources/items'));
         const rest = requests.slice(when === 'before' ? at - 1 : at).filter(one => !one.includes('resources/items'));
         // What replaces a whole part may be sent once more.
@@ -189,6 +192,16 @@ describe('saving an item', () => {
     type('.catalog-option-general', '28.000', 1);
     await save();
     assert.deepEqual(sent, ['PATCH resources/items/N', 'PATCH resources/options/N']);
+  });
+
+  test('details typed on one screen leave the price alone that was changed on another', async () => {
+    const { id } = found('Es Kopi Aren')[0]!;
+    await openItemEditor(id);
+    service.records.change('items', service.records.get('items', id)!, { sell_price: 25_000, cost_price: 900 });
+    type('[name="details"]', 'With palm sugar');
+    await save();
+    const { sell_price, details } = service.records.get('items', id)!;
+    assert.deepEqual([sell_price, details], [25_000, 'With palm sugar']);
   });
 
   test('a second manager is refused, reads why, and keeps what was typed', async () => {

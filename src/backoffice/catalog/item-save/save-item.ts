@@ -1,9 +1,11 @@
+import { menuAccessOf } from '../../../shared/menu-access';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { framework } from '../../../subsystems';
 import { chosenFeeIds } from '../catalog-fee-section';
+import type { Item } from '../catalog-records';
 import { collectItemSaleSchedules } from '../item-sale-windows';
-import { itemBody, newItemBody } from './item-body';
+import { itemBody } from './item-body';
 import { changesSince, type ItemPart, itemRelationshipDraft, tickedIngredients, toppingLinksIn } from './item-draft';
 import type { ItemEdit } from './item-edit';
 import { saveOptions, settleOptions } from './save-options';
@@ -11,23 +13,33 @@ import { savePictures } from './save-pictures';
 import { saveVariants, settleVariants } from './save-variants';
 
 /** Saves the item, then what has changed of all that belongs to it. The next press goes on where this one stopped. */
-export async function saveItem(form: HTMLFormElement, edit: ItemEdit): Promise<void> {
+export async function saveItem(form: HTMLFormElement, edit: ItemEdit, send: () => Promise<unknown>): Promise<void> {
   // The form's controls are off as soon as this waits.
-  const own = itemBody(form, edit.record);
+  const { is_for_sale, company_id, sale_start_time: start, sale_end_time: end } = itemBody(form, edit.record);
+  if (start && end && Number(end) <= Number(start)) throw new Error('Sale end must be later than sale start.');
   const hasRelations = Object.values(changesSince(edit.baseline, itemRelationshipDraft(form))).some(Boolean);
-  if (edit.id === null) edit.isHeld = hasRelations && own['is_for_sale'] === true;
-  const body = edit.isHeld ? { ...own, is_for_sale: false } : own;
+  if (edit.id === null) edit.isHeld = hasRelations && is_for_sale === true;
+  edit.isHalfSaved = true;
+  const sending = send();
   await framework.savingForm(form, async () => {
-    await framework.sendRecord(edit, { create: newItemBody(body), change: body });
-    edit.isHalfSaved = true;
+    await sending;
     await saveItemCatalogRelationships(form, edit);
     if (edit.isHeld) {
-      const { is_for_sale, company_id } = own;
-      await framework.sendRecord(edit, { create: {}, change: { is_for_sale, company_id } });
+      const body = JSON.stringify({ is_for_sale, company_id });
+      await api(framework.recordAddress('items', edit.id), { method: 'PATCH', body });
       edit.isHeld = false;
     }
     await savePictures(form, edit);
     edit.isHalfSaved = false;
+  });
+}
+
+/** What sends the item itself. One that is held stays off sale. */
+export function itemSender(form: HTMLFormElement, edit: ItemEdit): () => Promise<unknown> {
+  return framework.savingRecord(form, edit, {
+    read: form => ({ ...itemBody(form, edit.record), ...(edit.isHeld && { is_for_sale: false }) }),
+    wordsOf: (row: Partial<Item>) => ({ menu_access: menuAccessOf(row) }),
+    groups: ['menu_access'],
   });
 }
 

@@ -97,7 +97,7 @@ export function fieldHtml(
 }
 
 /** Names in several languages are changed in the English one. */
-function storedValue(name: string, record: RecordRow): string | number {
+export function storedValue(name: string, record: RecordRow): string | number {
   const isTranslated = (name === 'name' || name === 'description') && `${name}_en` in record;
   return (record[isTranslated ? `${name}_en` : name] as string | number | null | undefined) ?? '';
 }

@@ -12,10 +12,8 @@ export interface RecordEdit {
   readonly fields: readonly FieldDefinition[];
   readonly rows: RowsOf;
   /** The records that were there when the dialog opened. */
-  readonly knownIds: ReadonlySet<number>;
-  /** What was sent to make the record, while no answer to it has come. */
-  unanswered: RecordBody | null;
-  /** The record is saved, but not all that belongs to it. */
+  readonly known: readonly RecordRow[];
+  /** Something was sent, and not all that belongs to the record is known to be saved. */
   isHalfSaved: boolean;
   readonly uploaded: Set<File>;
 }

@@ -28,8 +28,7 @@ export async function readRecordEdit(type: string, id: number | null, mode?: str
   return {
     ...{ type, id, record, isTax, fields: isTax ? taxDefinition : fields },
     rows: list => rowsByType.get(list) ?? [],
-    knownIds: new Set(all.map(row => Number(row.id))),
-    unanswered: null,
+    known: all,
     isHalfSaved: false,
     uploaded: new Set(),
   };

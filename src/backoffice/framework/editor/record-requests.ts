@@ -1,10 +1,40 @@
-import { isRefusal } from '../../../shared/refusal';
+import { recordSaver, sendBy } from '../../../shared/screen/record-saver';
 import { currentStore } from '../../../shell/current-outlet';
 import { api } from '../../../shell/request/request';
-import type { FormBodies } from './record-body';
-import type { RecordBody, RecordEdit } from './record-edit';
+import { resource } from '../../../shell/request/request-cache';
+import { state } from '../../../shell/state';
+import type { FieldDefinition } from './form-definitions';
+import { storedValue } from './form-fields';
+import type { RecordBody } from './record-edit';
 import { readList } from './record-reads';
 import type { RecordRow } from './record-row';
+
+const BELONGS_TO_OUTLET = [
+  'categories',
+  'topping-categories',
+  'items',
+  'combos',
+  'toppings',
+  'ingredient-categories',
+  'ingredients',
+  'suppliers',
+  'fees',
+  'table-groups',
+  'reservations',
+];
+
+/** Lists that are long, and can be asked for a single record. */
+const READ_ALONE = ['items', 'combos', 'members', 'toppings', 'fees', 'reservations'];
+
+const TOGETHER: Readonly<Partial<Record<string, readonly string[][]>>> = {
+  fees: [['calculation', 'value']],
+  promotions: [['discount_type', 'value']],
+  stores: [
+    ['latitude', 'longitude'],
+    ['province', 'city'],
+  ],
+  suppliers: [['province', 'city']],
+};
 
 /** People have addresses of their own; those of the platform's operator belong to no company. */
 export function recordAddress(type: string, id: number | null = null): string {
@@ -14,35 +44,84 @@ export function recordAddress(type: string, id: number | null = null): string {
 }
 
 /** What a request needs to know of a record in its dialog. */
-export type SentRecord = Pick<RecordEdit, 'type' | 'id' | 'unanswered' | 'knownIds' | 'fields'>;
-
-/** Makes or changes a record. One whose making got no answer is looked for first: it must not be there twice. */
-export async function sendRecord(edit: SentRecord, { create, change }: FormBodies): Promise<RecordRow> {
-  if (edit.unanswered) {
-    edit.id = await idOfUnanswered(edit, edit.unanswered);
-    edit.unanswered = null;
-  }
-  const isNew = edit.id === null;
-  try {
-    const { data } = await api<{ data: RecordRow }>(recordAddress(edit.type, edit.id), {
-      method: isNew ? 'POST' : 'PATCH',
-      body: JSON.stringify(isNew ? create : change),
-    });
-    edit.id = Number(data.id);
-    return data;
-  } catch (failure) {
-    if (isNew && !isRefusal(failure)) edit.unanswered = create;
-    throw failure;
-  }
+export interface SentRecord {
+  readonly type: string;
+  /** Null until the service has made it. */
+  id: number | null;
+  /** As it was when the dialog opened. */
+  readonly record: { id?: number };
+  /** Those that were there then. */
+  readonly known: readonly { id?: number }[];
+  /** What a record without a name is found by. */
+  readonly fields?: readonly FieldDefinition[];
 }
 
-async function idOfUnanswered({ type, knownIds, fields }: SentRecord, sent: RecordBody): Promise<number | null> {
-  const required = fields.filter(([, , , isRequired]) => isRequired).map(([name]) => name);
-  const signs = 'name' in sent ? ['name'] : required;
-  const text = (value: unknown) => String(value ?? '').trim();
-  const rows = await readList(type, true);
-  const made = rows.find(
-    row => !knownIds.has(Number(row.id)) && signs.every(sign => text(row[sign]) === text(sent[sign])),
-  );
-  return made ? Number(made.id) : null;
+interface Sent {
+  read: (form: HTMLFormElement) => RecordBody;
+  /** What a new one is told as well. */
+  toMake?: RecordBody;
+  /** What the service has under other names than the form. */
+  wordsOf?: (row: RecordRow) => object;
+  groups?: readonly string[];
+  /** What else of the stored record is sent with it. */
+  readParts?: (id: number) => Promise<object>;
+}
+
+/** Saves the record of an open dialog, as often as it is called. */
+export function savingRecord(
+  form: HTMLFormElement,
+  edit: SentRecord,
+  { read, toMake = {}, wordsOf, groups = [], readParts }: Sent,
+): () => Promise<RecordRow> {
+  const { type, record, known } = edit;
+  const send = sendBy(api);
+  const list = () => readList(type, true) as Promise<StoredRow[]>;
+  const save = recordSaver<StoredRow, RecordBody>(form, {
+    stored: edit.id === null ? undefined : (record as StoredRow),
+    known: known as readonly StoredRow[],
+    read,
+    wordsOf: row => ({ ...row, ...inFormsWords(row), ...wordsOf?.(row) }),
+    together: TOGETHER[type] ?? [],
+    groups,
+    moving: ['points_balance', 'stock_quantity'],
+    url: recordAddress(type),
+    send(url, method, fields) {
+      const { password, ...known } = fields;
+      if (method === 'PATCH') return send(url, method, password === '' ? known : fields);
+      return send(url, method, {
+        ...fields,
+        ...toMake,
+        ...(BELONGS_TO_OUTLET.includes(type) && { store_id: state.storeId }),
+      });
+    },
+    list,
+    async one(id) {
+      const [rows, parts] = await Promise.all([
+        READ_ALONE.includes(type) ? resource<StoredRow>(type, true, `ids=${id}`) : list(),
+        readParts?.(id),
+      ]);
+      const row = rows.find(row => Number(row.id) === id);
+      return row && { ...row, ...parts };
+    },
+    isSame: (row, sent) => signsOf(edit, sent).every(sign => text(row[sign]) === text(sent[sign])),
+  });
+  return async () => {
+    const row = await save();
+    edit.id = Number(row.id);
+    return row;
+  };
+}
+
+type StoredRow = RecordRow & { id: number };
+
+const inFormsWords = (row: RecordRow) => ({
+  name: storedValue('name', row),
+  description: storedValue('description', row),
+});
+
+const text = (value: unknown) => String(value ?? '').trim();
+
+/** By what a record is found again. */
+function signsOf({ fields = [] }: SentRecord, sent: RecordBody): string[] {
+  return 'name' in sent ? ['name'] : fields.filter(([, , , isRequired]) => isRequired).map(([name]) => name);
 }

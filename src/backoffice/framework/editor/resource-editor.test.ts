@@ -71,12 +71,11 @@ describe('a record in its dialog', () => {
     fates = ['refused', 'lost'];
     await save();
     assert.deepEqual([$('.form-failure')!.textContent, field('name').value], ['This code is taken.', 'Kopi Gayo']);
-    await save();
     field('code').value = 'SUP-2';
     await save();
     assert.deepEqual(
       sent.map(({ method, path }) => `${method} ${path}`),
-      ['POST /api/resources/suppliers', 'POST /api/resources/suppliers', 'PATCH /api/resources/suppliers/2'],
+      ['POST /api/resources/suppliers', 'POST /api/resources/suppliers'],
     );
     assert.deepEqual(
       rows['suppliers'].map(({ name, code }) => [name, code]),
@@ -100,6 +99,16 @@ describe('a record in its dialog', () => {
     field('points_balance').value = '13.500';
     await save();
     assert.equal(sent[1]!.body['points_balance'], '13500');
+  });
+
+  test('a telephone number that somebody else has put right meanwhile stays so', async () => {
+    rows['suppliers'] = [{ id: 1, name: 'Toko Es', phone: '0811', active: 1 }];
+    await openResourceModal('suppliers', 1);
+    Object.assign(rows['suppliers'][0]!, { phone: '0822', active: 0 });
+    field('code').value = 'ES';
+    await save();
+    const { code, phone, active } = sent[0]!.body;
+    assert.deepEqual([code, phone, active], ['ES', '0822', false]);
   });
 
   test('a picture that fails is tried again, not the record and not the pictures before it', async () => {

@@ -14,8 +14,10 @@ import { loyalty, products, workspace } from '../../../subsystems';
 import { tableManagementContext } from '../store-operations';
 import { bindPicture } from './form-field-cards';
 import { fieldHtml } from './form-fields';
+import { readForm } from './record-body';
 import type { RecordEdit } from './record-edit';
 import { readRecordEdit } from './record-reads';
+import { savingRecord } from './record-requests';
 import { recordSteps } from './record-steps';
 import { saveRecord, tooManyPictures } from './resource-save';
 import { translationsCard } from './translations-card';
@@ -51,7 +53,7 @@ async function loadResourceModal(
 function drawDialog(edit: RecordEdit): void {
   const { type, record, fields, rows } = edit;
   const steps = recordSteps[type];
-  const form = formDialog(services, {
+  formDialog(services, {
     id: 'resource-form',
     title: titleOf(edit),
     subtitle: subtitleOf(edit),
@@ -59,25 +61,30 @@ function drawDialog(edit: RecordEdit): void {
     beside: true,
     body: html`${raw(fields.map(field => fieldHtml(field, record, rows)))}${raw(translationsCard(edit))}${raw(steps?.sections?.(edit))}`,
     submit: tr(type === 'fees' ? 'Save' : 'Save changes'),
+    bind(form) {
+      form.dataset['resourceType'] = type;
+      form.closest('.modal')!.querySelector('[type="submit"]')!.id = 'save-resource';
+      globalThis.NalvoMemberPhone?.mount(form);
+      globalThis.NalvoFeeEditor?.mount(form);
+      bindPicture(form);
+      steps?.bind?.(form, edit);
+    },
     check: tooManyPictures,
-    async save(open) {
-      await saveRecord(open, edit);
-      return open.isConnected;
+    saver(form) {
+      const send = savingRecord(form, edit, { read: form => readForm(form, edit) });
+      return async () => {
+        await saveRecord(form, edit, send);
+        return form.isConnected;
+      };
     },
     saved(wasOpen) {
       if (wasOpen) finish(edit).catch(failure => toast((failure as Error).message, 'error'));
     },
     onClose() {
       // The list behind may lack what did get through.
-      if (edit.isHalfSaved || edit.unanswered) void route(true);
+      if (edit.isHalfSaved) void route(true);
     },
   });
-  form.dataset['resourceType'] = type;
-  form.closest('.modal')!.querySelector('[type="submit"]')!.id = 'save-resource';
-  globalThis.NalvoMemberPhone?.mount(form);
-  globalThis.NalvoFeeEditor?.mount(form);
-  bindPicture(form);
-  steps?.bind?.(form, edit);
 }
 
 function titleOf({ type, record, isTax }: RecordEdit): string {

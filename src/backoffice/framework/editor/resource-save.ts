@@ -2,9 +2,8 @@ import { toast } from '../../../shell/dialogs/notices';
 import { api } from '../../../shell/request/request';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
 import { tr } from '../../../shell/texts/language';
-import { keepMoving, readForm } from './record-body';
 import type { RecordEdit } from './record-edit';
-import { sendRecord } from './record-requests';
+import type { RecordRow } from './record-row';
 import { recordSteps } from './record-steps';
 
 const MOST_PICTURES = 5;
@@ -29,13 +28,14 @@ export async function savingForm(form: HTMLFormElement, steps: () => Promise<voi
 }
 
 /** Saves the record, then what belongs to it. What has succeeded is not done again by the next press. */
-export async function saveRecord(form: HTMLFormElement, edit: RecordEdit): Promise<void> {
-  // The form's controls are off as soon as this waits.
-  const bodies = readForm(form, edit);
+export async function saveRecord(
+  form: HTMLFormElement,
+  edit: RecordEdit,
+  send: () => Promise<RecordRow>,
+): Promise<void> {
+  edit.isHalfSaved = true;
   await savingForm(form, async () => {
-    const { id } = await sendRecord(edit, bodies);
-    keepMoving(form);
-    edit.isHalfSaved = true;
+    const { id } = await send();
     await recordSteps[edit.type]?.afterSave?.(Number(id), form);
     await uploadPictures(form, edit);
     edit.isHalfSaved = false;

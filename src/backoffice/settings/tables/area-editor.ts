@@ -2,6 +2,7 @@ import { html, raw } from '../../../shared/html';
 import type { TableGroup } from '../../../shared/records';
 import { fieldIn, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
+import { recordSaver, sendBy } from '../../../shared/screen/record-saver';
 import type { TablesPage } from '../../framework/store-operations';
 
 /** Names a part of the outlet; without an id, a new one. */
@@ -11,7 +12,6 @@ export async function openArea(page: TablesPage, id?: number | null): Promise<vo
   const area = areas.find(row => row.id === id);
   if (id && !area) throw new Error(tr('Area not found.'));
   if (!can('tables', id ? 'update' : 'create')) return;
-  const address = `/api/resources/table-groups${id ? `/${id}` : ''}`;
   const menu = html`<details class="form-part"><summary>${tr('Menu settings')}</summary>
     <button type="button" class="button" data-area-menu>${tr('Edit area menu restrictions')}</button></details>`;
   const form = formDialog(page, {
@@ -21,15 +21,17 @@ export async function openArea(page: TablesPage, id?: number | null): Promise<vo
       can('tables', 'delete') && {
         label: tr('Delete area'),
         question: { title: tr('Delete this area?'), text: tr('Its tables will move to No area.') },
-        send: () => api(address, { method: 'DELETE' }),
+        send: () => api(`/api/resources/table-groups/${id}`, { method: 'DELETE' }),
         deleted: onSaved,
       },
     submit: tr('Save'),
     busy: tr('Saving…'),
-    save: typed => {
-      const body = JSON.stringify({ name: fieldIn(typed, 'name').value.trim(), store_id: storeId });
-      return api(address, { method: id ? 'PATCH' : 'POST', body });
-    },
+    saver: form =>
+      recordSaver(form, {
+        ...{ stored: area, known: areas, url: '/api/resources/table-groups', send: sendBy(api) },
+        read: typed => ({ name: fieldIn(typed, 'name').value.trim(), store_id: storeId }),
+        list: () => resource<TableGroup>('table-groups', true),
+      }),
     saved() {
       toast(tr('Area saved.'));
       onSaved();

@@ -13,6 +13,7 @@ import {
   textField,
 } from '../../../shared/screen/fields';
 import { formDialog, showFailure } from '../../../shared/screen/form-dialog';
+import { recordSaver, sendBy } from '../../../shared/screen/record-saver';
 import type { Translate } from '../../../shared/screen/services';
 import type { TablesPage } from '../../framework/store-operations';
 import { typeOf, types } from './table-types';
@@ -44,7 +45,16 @@ export const openTable = oneAtATime(async (page: TablesPage, id: number | null =
     submit: tr('Save'),
     busy: tr('Saving…'),
     bind: typed => bind(typed, !id, tr),
-    save: typed => send(page, id, tableIn(typed, table, storeId)),
+    saver: form =>
+      recordSaver(form, {
+        stored: found,
+        known: tables,
+        url: '/api/resources/tables',
+        send: sendBy(page.api),
+        read: (typed: HTMLFormElement) => tableIn(typed, table, storeId),
+        together: [['surcharge_calculation', 'surcharge_value']],
+        list: () => resource<Table>('tables', true),
+      }),
     saved() {
       page.toast(tr('Table saved.'));
       page.onSaved();
@@ -112,7 +122,7 @@ function bind(form: HTMLFormElement, isNew: boolean, tr: Translate): void {
 }
 
 /** What is switched off keeps its value for the next time. */
-function tableIn(form: HTMLFormElement, table: Partial<Table>, store_id: number): object {
+function tableIn(form: HTMLFormElement, table: Partial<Table>, store_id: number) {
   const on = (name: string) => fieldIn(form, name).checked;
   const amount = (name: 'surcharge_value' | 'minimum_spend', isOn: boolean) =>
     isOn ? amountIn(fieldIn(form, name)) : Number(table[name] ?? 0);
@@ -126,13 +136,6 @@ function tableIn(form: HTMLFormElement, table: Partial<Table>, store_id: number)
     minimum_spend: amount('minimum_spend', minimum_spend_enabled),
     ...{ active: on('active'), store_id },
   };
-}
-
-function send({ api }: TablesPage, id: number | null, fields: object): Promise<unknown> {
-  const body = JSON.stringify(fields);
-  return id
-    ? api(`/api/resources/tables/${id}`, { method: 'PATCH', body })
-    : api('/api/resources/tables', { method: 'POST', body });
 }
 
 /** The code with which guests order from the table. */
