@@ -1,5 +1,4 @@
 import type { Order, OrderEvent } from '../../shared/records';
-import { isDialogOpen } from '../../shell/dialogs/dialogs';
 import { noteOwner } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
 import { noteSilentFailure } from '../../shell/silent-failures';
@@ -74,8 +73,8 @@ async function readOrder(id: number): Promise<Order> {
   return (await api<{ data: Order }>(`/api/orders/${id}`, options)).data;
 }
 
+/** Whatever else the cashier has in hand, the drawing itself waits for. */
 function isIdle(): boolean {
   const { route, cart, posPendingWrites } = state;
-  const isTyping = document.activeElement?.matches('input, textarea');
-  return route === 'pos' && !cart.length && !posPendingWrites && !isDialogOpen() && !isTyping;
+  return route === 'pos' && !cart.length && !posPendingWrites;
 }
