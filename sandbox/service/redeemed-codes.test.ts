@@ -5,7 +5,7 @@ import type { Account } from './accounts';
 import { adjustBill } from './bill-adjustments';
 import { type OrderRow, totalsOf } from './bills';
 import { demoBusiness } from './demo/demo-business';
-import { coupons } from './families/loyalty/offer-codes';
+import { coupons, vouchers } from './families/loyalty/offer-codes';
 import { openService } from './open-service';
 import { type CouponRow, returnCodes, useCodes } from './redeemed-codes';
 import type { Service } from './service';
@@ -162,6 +162,11 @@ describe('codes on a bill', () => {
     };
     assert.throws(() => change({ value: 20 }), /taken this coupon/);
     change({ description: 'Baru', active: false });
+
+    const unnamed = service.records.create('vouchers', { company_id: 1, name: 'V' });
+    vouchers.written!({ service, account: {} as Account, row: unnamed });
+    const guessable = new RegExp(`^V0*${unnamed.id}$`);
+    assert.doesNotMatch(String(service.records.get('vouchers', unnamed.id)!.code), guessable);
 
     const gift = { company_id: 1, store_id: 1, name: 'V', code: 'GIFT', value: 5000, discount_type: 'fixed' };
     const voucher = service.records.create('vouchers', { ...gift, enabled: true, usage_limit: 3, used_count: 0 });

@@ -61,6 +61,8 @@ describe("the outlet's guests", () => {
     }
     await guest('POST', '/members/request-code', ani);
     const otp = codeFor(ani.email);
+    // Somebody else signs up with the same address.
+    await phone()('POST', '/members/request-code', { ...ani, name: 'Oscar', phone: '+6281234000999' });
     assert.equal((await phone()('POST', '/members/verify-code', { email: 'x@y', otp })).error?.code, 'INVALID_OTP');
     const { member } = await guest<{ member: Member }>('POST', '/members/verify-code', { email: ani.email, otp });
     assert.equal(member.name, 'Ani');
@@ -69,10 +71,11 @@ describe("the outlet's guests", () => {
 
     const { data } = await guest<{ data: { cards: object[] } }>('GET', '/members/me');
     assert.equal(data.cards.length, 1);
-    const { error } = await phone()('POST', '/members/request-code', {
-      ...{ ...ani, email: 'other@contoh.example', phone: '081234000111' },
-    });
-    assert.equal(error?.code, 'PHONE_TAKEN');
+    const other = { ...ani, email: 'other@contoh.example', phone: '081234000111' };
+    const stranger = phone();
+    assert.equal((await stranger('POST', '/members/request-code', other)).status, 200);
+    const proof = { email: other.email, otp: codeFor(other.email) };
+    assert.equal((await stranger('POST', '/members/verify-code', proof)).error?.code, 'PHONE_TAKEN');
 
     await guest('POST', '/members/logout', {});
     assert.equal((await guest('GET', '/members/me')).error?.code, 'MEMBER_AUTH_REQUIRED');
