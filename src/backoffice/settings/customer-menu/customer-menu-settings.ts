@@ -46,7 +46,7 @@ export async function renderCustomerMenuSettings(_company?: Company): Promise<vo
   const isHere = noteView();
   const of = `store_id=${storeId}`;
   const [{ data }, branding, qr, promotions] = await Promise.all([
-    api<{ data: { profile: Partial<CustomerMenuProfile> | null } }>(`/api/customer-menu-profile?${of}`),
+    api<{ data: { profile: Partial<CustomerMenuProfile> | null } | null }>(`/api/customer-menu-profile?${of}`),
     readBranding(),
     api<{ data: StoreQr }>(`/api/store-qr?${of}`).then(
       reply => reply.data,
@@ -56,7 +56,7 @@ export async function renderCustomerMenuSettings(_company?: Company): Promise<vo
   ]);
   const host = $('#settings-panel');
   if (!host || !isHere()) return;
-  const profile = data.profile ?? {};
+  const profile = data?.profile ?? {};
   draw(
     host,
     html`<div class="online-outlet-page">
