@@ -34,10 +34,10 @@ function reason({ cause, message }: Error): string {
   return cause instanceof Error ? (cause.stack ?? cause.message) : message;
 }
 
-/** So that no long one is left over at the end. What never ran goes by its size. */
+/** So that no long one is left over at the end. What never ran goes by its size, a millisecond a byte. */
 export function longestFirst(files: string[]): string[] {
   const times = lastTimes();
-  const efforts = new Map(files.map(file => [file, times[file] ?? statSync(file).size / 1000]));
+  const efforts = new Map(files.map(file => [file, times[file] ?? statSync(file).size]));
   return files.toSorted((one, other) => efforts.get(other)! - efforts.get(one)!);
 }
 
