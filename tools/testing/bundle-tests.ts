@@ -1,20 +1,29 @@
 import { rmSync } from 'node:fs';
-import { join, relative, resolve } from 'node:path';
+import { dirname, join, relative, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { type BuildOptions, build, type Metafile, type Plugin } from 'esbuild';
 import { textFolder } from '../build/text-folder.mjs';
 
 const BROWSER_MODEL = 'build/happy-dom.mjs';
 
-/** Hundreds of files that most tests load; in one they are there in half the time. */
+let modelBundled: Promise<unknown> | undefined;
+
+/** Hundreds of files that most unit tests load; in one they are there in half the time. */
 const browserModel: Plugin = {
   name: 'browser-model',
   setup({ onResolve }) {
-    onResolve({ filter: /^happy-dom$/ }, () => ({ path: pathToFileURL(resolve(BROWSER_MODEL)).href, external: true }));
+    onResolve({ filter: /^happy-dom$/ }, async () => {
+      modelBundled ??= bundleBrowserModel();
+      await modelBundled;
+      return { path: pathToFileURL(resolve(BROWSER_MODEL)).href, external: true };
+    });
   },
 };
 
-/** Bundles test files, with what they share in files of its own, and returns the bundles. */
+/**
+ * Bundles test files, with what they share in files of its own. Returns the bundles, first those with most source in
+ * their folder.
+ */
 export async function bundleTests(files: string[], outdir: string): Promise<string[]> {
   rmSync(outdir, { recursive: true, force: true });
   const settings = {
@@ -33,13 +42,20 @@ export async function bundleTests(files: string[], outdir: string): Promise<stri
     sourcesContent: false,
     logLevel: 'error',
   } satisfies BuildOptions;
-  const [{ metafile }] = await Promise.all([
-    build({ ...settings, entryPoints: files, splitting: true, metafile: true }),
-    bundleBrowserModel(),
-  ]);
-  const whole = files.filter(file => importsScript(file, metafile));
+  const { metafile } = await build({ ...settings, entryPoints: files, splitting: true, metafile: true });
+  const sources = new Map(files.map(file => [file, sourcesOf(file, metafile)]));
+  // A script is imported for what it does, and shared files don't keep the order in which that happens.
+  const whole = files.filter(file => sources.get(file)!.some(source => source.endsWith('.script.ts')));
   if (whole.length) await build({ ...settings, entryPoints: whole });
-  return files.map(file => join(outdir, relative('.', file).replace(/\.ts$/, '.mjs')));
+  const sizes = new Map(
+    files.map(file => {
+      const own = sources.get(file)!.filter(source => dirname(source) === dirname(file));
+      return [file, own.reduce((sum, source) => sum + metafile.inputs[source]!.bytes, 0)];
+    }),
+  );
+  return files
+    .toSorted((one, other) => sizes.get(other)! - sizes.get(one)!)
+    .map(file => join(outdir, relative('.', file).replace(/\.ts$/, '.mjs')));
 }
 
 async function bundleBrowserModel(): Promise<void> {
@@ -58,12 +74,10 @@ async function bundleBrowserModel(): Promise<void> {
   });
 }
 
-/** A script is imported for what it does, and shared files don't keep the order in which that happens. */
-function importsScript(file: string, { inputs }: Metafile): boolean {
-  const seen = new Set([relative('.', file)]);
-  for (const source of seen) {
-    if (source.endsWith('.script.ts')) return true;
-    for (const { path } of inputs[source]?.imports ?? []) seen.add(path);
-  }
-  return false;
+/** The file and all that it imports, straight or by way of others. */
+function sourcesOf(file: string, { inputs }: Metafile): string[] {
+  const sources = new Set([relative('.', file)]);
+  for (const source of sources)
+    for (const { path, external } of inputs[source]!.imports) if (!external) sources.add(path);
+  return [...sources];
 }
