@@ -111,7 +111,7 @@ export function taxFields({ record }: DrawnField): Markup {
     )}
     <input type="hidden" name="fee_type" value="tax">
     <input type="hidden" name="calculation" value="percentage">
-    <input type="hidden" name="apply_scope" value="taxable_items">
+    <input type="hidden" name="apply_scope" value="${(record['apply_scope'] as string) ?? 'taxable_items'}">
     <details class="form-more"${!enabled && ' open'}><summary>${tr('Availability')}</summary>${raw(
       switchField({ name: 'enabled', label: tr('Enabled'), on: enabled }),
     )}</details>`;

@@ -96,7 +96,7 @@ export function fieldHtml(
 }
 
 function isOn({ name, value, record }: DrawnField): boolean {
-  return record.id === undefined && record[name] === undefined ? ON_AT_FIRST.includes(name) : !!Number(value);
+  return record[name] == null ? ON_AT_FIRST.includes(name) : !!Number(value);
 }
 
 function fixedChoice(value: string): Choice {
