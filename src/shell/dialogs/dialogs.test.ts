@@ -4,7 +4,7 @@ import { usePage } from '../../../tools/testing/page-globals';
 import { html } from '../../shared/html';
 import { connectDoubles } from '../../subsystems';
 import { state } from '../state';
-import { closeModal, modal, type PaymentForm } from './dialogs';
+import { closeModal, isHeldByDialog, modal, type PaymentForm } from './dialogs';
 import * as exitConfirmation from './exit-confirmation';
 import * as unsavedChanges from './unsaved-changes';
 
@@ -93,6 +93,21 @@ describe('the dialog', () => {
     press(find('[data-exit="yes"]'));
     assert.ok(!isShown());
     assert.equal(find('.backoffice-modal-exit-confirm'), null);
+  });
+
+  test('× and another address ask as well, and the page stays at its own until then', () => {
+    location.hash = '#catalog';
+    modal({ title: 'Item', body });
+    type('[name="name"]', 'T');
+    press(find('.modal-close'));
+    assert.ok(isShown());
+    press(find('[data-exit="no"]'));
+
+    location.hash = '#dashboard';
+    assert.ok(isHeldByDialog());
+    assert.equal(location.hash, '#catalog');
+    press(find('[data-exit="yes"]'));
+    assert.deepEqual([isShown(), location.hash, isHeldByDialog()], [false, '#dashboard', false]);
   });
 
   const harmless = {

@@ -77,7 +77,8 @@ export function modal(options: DialogOptions): void {
   const backdrop = root.querySelector<HTMLElement>('.modal-backdrop')!;
   offerPaperWidths(backdrop);
   if (options.trackChanges !== false && !onRegister) watchChanges(backdrop);
-  backdrop.querySelector('.modal-close')?.addEventListener('click', () => void (options.back ?? closeModal)());
+  const close = options.back ?? (() => closeModal());
+  backdrop.querySelector('.modal-close')?.addEventListener('click', () => leave(backdrop, close));
   if (!options.locked && !onRegister) closeOnOutsidePress(backdrop);
   ($('[autofocus]', backdrop) ?? $('.modal', backdrop))?.focus({ preventScroll: true });
   replaced?.();
@@ -146,10 +147,31 @@ function closeOnOutsidePress(backdrop: HTMLElement): void {
     const slipped = startedOutside === false;
     startedOutside = undefined;
     if (slipped) return;
-    const exit = globalThis.NalvoModalExit;
-    if (!exit?.hasChanges(backdrop)) closeModal();
-    else exit.open({ tr, onConfirm: () => backdrop.isConnected && closeModal() });
+    leave(backdrop, closeModal);
   });
+}
+
+/** What somebody has changed in a dialog isn't thrown away without asking. */
+function leave(backdrop: Element, close: () => unknown): void {
+  const exit = globalThis.NalvoModalExit;
+  if (!exit?.hasChanges(backdrop)) close();
+  else exit.open({ tr, onConfirm: () => void (backdrop.isConnected && close()) });
+}
+
+/**
+ * Whether another address, such as the one before, has to wait for an answer: the page goes back to its own, and on only
+ * when the open dialog's changes may go.
+ */
+export function isHeldByDialog(): boolean {
+  const backdrop = $('#modal-root > .modal-backdrop');
+  const wanted = location.hash;
+  if (!backdrop || address === wanted || !globalThis.NalvoModalExit?.hasChanges(backdrop)) return false;
+  history.pushState(null, '', address || location.pathname + location.search);
+  leave(backdrop, () => {
+    closeModal();
+    location.replace(wanted || '#');
+  });
+  return true;
 }
 
 /** Removes the dialog. The outlet chooser stays until an outlet is chosen, unless forced. */

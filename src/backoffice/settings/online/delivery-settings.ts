@@ -1,6 +1,6 @@
 import { draw, html, type Markup, nodesOf, raw } from '../../../shared/html';
 import type { DeliveryRules } from '../../../shared/records';
-import { amountIn, fieldIn, moneyText, switchField } from '../../../shared/screen/fields';
+import { amountIn, DECIMAL, fieldIn, moneyText, switchField } from '../../../shared/screen/fields';
 import { bindFormSheet } from '../../../shared/screen/form-sheet';
 import { currentStore } from '../../../shell/current-outlet';
 import { toast } from '../../../shell/dialogs/notices';
@@ -96,7 +96,7 @@ function measure(name: string, label: string, about: string, control: Markup): M
 }
 
 function kilometres(name: string, value: number, label = 'Up to distance'): Markup {
-  return html`<span class="field percent"><input type="number" name="${name}" value="${value}" min="0.1" max="100" step="0.1" inputmode="decimal" required aria-label="${tr(label)}"><span class="unit">KM</span></span>`;
+  return html`<span class="field percent"><input ${raw(DECIMAL)} name="${name}" value="${value}" min="0.1" max="100" step="0.1" required aria-label="${tr(label)}"><span class="unit">KM</span></span>`;
 }
 
 function rupiah(name: string, value: number, label = 'Delivery fee'): Markup {
