@@ -20,6 +20,11 @@ describe("a member's card", () => {
   };
   const notice = (text: string) => page.locator('#toast-stack').getByText(text).first().waitFor();
 
+  const closeDialog = async () => {
+    await page.keyboard.press('Escape');
+    await page.locator('.modal').waitFor({ state: 'detached' });
+  };
+
   before(async () => {
     const post = <T>(path: string, body: object) => askService<T>(program, 'POST', path, body);
     const look = { discount_type: 'none', prepaid_enabled: true, active: true, store_ids: [] };
@@ -49,16 +54,22 @@ describe("a member's card", () => {
     const points = member.points_balance!;
     const cardId = cards.at(-1)!.id;
 
-    await page.locator(`[data-wallet-topup="${cardId}"]`).click();
-    await page.locator('[name="plan"]').selectOption({ index: 1 });
-    await page.getByRole('button', { name: 'Continue to checkout' }).click();
-    for (const key of ['2', '5', '00', '00']) await page.locator(`[data-topup-key="${key}"]`).click();
-    const pay = page.locator('[data-topup-key="pay"]');
+    const pay = async () => {
+      await page.locator('[name="plan"]').selectOption({ index: 1 });
+      await page.getByRole('button', { name: 'Continue to checkout' }).click();
+      for (const key of ['2', '5', '00', '00']) await page.locator(`[data-topup-key="${key}"]`).click();
+      await page.locator('[data-topup-key="pay"]').click();
+    };
     program.sandbox.addFault({ match: `^POST /api/members/${DAMAR}/topups$`, cut: 'after', times: 1 });
-    await pay.click();
-    // The reply is lost: nothing that was typed is.
+    await page.locator(`[data-wallet-topup="${cardId}"]`).click();
+    await pay();
     await notice('The POS server cannot be reached.');
-    await pay.click();
+    // Whoever closes the dialog and begins again hears what the card holds, and books it once.
+    await closeDialog();
+    await page.locator('[data-member-wallet]').click();
+    await page.locator(`[data-wallet-topup="${cardId}"]`).click();
+    await page.getByText('may have been recorded: the card now holds Rp210.000').waitFor();
+    await pay();
     await page.getByText('Top-up complete').waitFor();
     assert.match(await page.locator('.topup-done .change dd').innerText(), /50\.000/);
     await page.locator('[data-topup-close]').click();
@@ -77,6 +88,24 @@ describe("a member's card", () => {
     const summary = `/api/register-shift-summary?store_id=1&start_time=${Date.now() - 3_600_000}`;
     const { cash_topups } = await askService<ShiftSummary>(program, 'GET', summary);
     assert.equal(cash_topups, 200_000);
+  });
+
+  test('belongs to somebody who gets points once, though the reply is lost and the dialog closed', async () => {
+    const before = (await wallet()).member.points_balance!;
+    const give = async () => {
+      await page.locator('[data-member-gift-points]').click();
+      await page.locator('#member-point-gift-form [name="points"]').fill('25');
+      await page.locator('#member-point-gift-form [name="reason"]').selectOption({ index: 1 });
+      await page.getByRole('button', { name: 'Confirm' }).click();
+    };
+    await closeDialog();
+    program.sandbox.addFault({ match: `^POST /api/members/${DAMAR}/gifts$`, cut: 'after', times: 1 });
+    await give();
+    await page.locator('.form-failure').getByText('cannot be reached').waitFor();
+    await closeDialog();
+    await give();
+    await notice('Points gifted.');
+    assert.equal((await wallet()).member.points_balance, before + 25);
   });
 
   test('pays a bill, and its history adds up to what is left', async () => {

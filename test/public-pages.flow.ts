@@ -55,6 +55,21 @@ describe('the public pages', () => {
     await page.locator('#app-shell').waitFor();
   });
 
+  test('a language chosen on one page holds on all', async () => {
+    const page = await open('/faq');
+    const choose = async (language: string) => {
+      await page.click('#language-picker summary');
+      await page.click(`[data-language-choice="${language}"]`);
+    };
+    await choose('id');
+    await page.click('.site-header .brand');
+    await page.waitForURL('**/id');
+    await page.click('.site-footer a[href^="/privacy"]');
+    await page.locator('html[lang="id"] #legal-language').selectOption('zh');
+    await page.click('#return-store');
+    await page.waitForURL('**/zh');
+  });
+
   test('a company’s page leads to the menu of each outlet', async () => {
     const page = await open('/landing-page/kopi-nusantara');
     for (const outlet of ['Menteng', 'Kemang']) {

@@ -44,12 +44,13 @@ describe("the register's frame", () => {
         const tools = document.querySelector('.rail-tools')!;
         const tool = document.querySelector('.rail-tool')!.getBoundingClientRect();
         return {
+          ownWidth: innerWidth === screen.width,
           pageScrolls: root.scrollWidth > innerWidth || root.scrollHeight > innerHeight,
           toolsCutOff: tools.scrollHeight > tools.clientHeight,
-          fingerRoom: (tool.height * screen.width) / innerWidth >= 42,
+          fingerRoom: tool.height >= 42,
         };
       });
-      assert.deepEqual(layout, { pageScrolls: false, toolsCutOff: false, fingerRoom: true }, name);
+      assert.deepEqual(layout, { ownWidth: true, pageScrolls: false, toolsCutOff: false, fingerRoom: true }, name);
       await page.click('[data-pos-drawer]', { trial: true });
     }
   });

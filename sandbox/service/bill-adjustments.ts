@@ -1,7 +1,7 @@
 import type { Calculation, CheckoutAdjustment, Order, OrderLine } from '../../src/shared/records';
 import type { OrderRow } from './bills';
 import type { Row } from './demo/demo-business';
-import { redeemCoupons, redeemVoucher, requireCombining } from './redeemed-codes';
+import { redeemCoupons, redeemVoucher, requireCombining, requireWorth } from './redeemed-codes';
 import type { Service } from './service';
 
 export interface Voucher extends Row {
@@ -15,14 +15,20 @@ export interface Voucher extends Row {
   quantity?: number;
 }
 
-/** What a change at checkout makes of a bill; prices follow from it. */
-export function adjustBill(service: Service, order: OrderRow, change: CheckoutAdjustment): Partial<Order> {
-  const changes = changesOf(service, order, change);
+/** What a change at checkout makes of a bill; prices follow from it. A guest redeems codes of their own. */
+export function adjustBill(
+  service: Service,
+  order: OrderRow,
+  change: CheckoutAdjustment,
+  guest?: number,
+): Partial<Order> {
+  const changes = changesOf(service, order, change, guest);
   requireCombining(service, { ...order, ...changes });
+  if (change.action === 'coupon') requireWorth(service, order, changes);
   return changes;
 }
 
-function changesOf(service: Service, order: OrderRow, change: CheckoutAdjustment): Partial<Order> {
+function changesOf(service: Service, order: OrderRow, change: CheckoutAdjustment, guest?: number): Partial<Order> {
   switch (change.action) {
     case 'default_fees':
       return {};
@@ -59,7 +65,7 @@ function changesOf(service: Service, order: OrderRow, change: CheckoutAdjustment
     case 'voucher':
       return { vouchers: redeemVoucher(service, order, change.code, change.quantity ?? 1) };
     case 'coupon':
-      return { coupons: redeemCoupons(service, order, change.code) };
+      return { coupons: redeemCoupons(service, order, change.code, guest) };
     case 'promotions':
       return { promotion_disabled: !change.enabled };
     case 'member': {

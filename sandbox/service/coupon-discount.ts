@@ -5,6 +5,8 @@ import type { AppliedOffer, Coupon, OrderLine } from '../../src/shared/records';
 /** A coupon on a bill, with the rules that it had when it was redeemed. */
 export interface RedeemedCoupon extends Coupon, Pick<AppliedOffer, 'discount_amount'> {
   coupon_id: number;
+  /** The guest who redeemed it; the bill may be somebody else's. */
+  member_id?: number;
 }
 
 interface OpenLine extends Pick<OrderLine, 'item_id' | 'quantity'> {

@@ -22,6 +22,8 @@ import { wordsIn } from './words';
 export function serviceRoutes(service: Service, unanswered = new Unanswered(), all = subsystems): Routes {
   prepareStore(service, all);
   const routes = newRoutes();
+  // What a register's database sends comes in by another request, which answers as this one does.
+  routes.onError(errorReply);
   const refuse = (c: Context) => {
     unanswered.add(c.req.method, c.req.path);
     throw new ServiceError(404, 'NOT_FOUND', 'The sandbox does not answer this request yet.');

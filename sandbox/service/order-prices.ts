@@ -45,7 +45,10 @@ export type PricedOrder = Pick<
   | 'coupons'
   | 'promotion_disabled'
 > &
-  Partial<Pick<Order, 'id' | 'promotions'>>;
+  Partial<Pick<Order, 'id' | 'promotions'>> & {
+    /** The guest's request that it began with. */
+    qr_request_id?: number;
+  };
 
 /** What one unit of a product costs as chosen, by the menu and for the member of its order, without toppings. */
 export function unitPrice(service: Service, asked: OrderPayloadLine, order: PricedOrder): number {

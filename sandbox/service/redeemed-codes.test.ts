@@ -5,7 +5,7 @@ import type { Account } from './accounts';
 import { adjustBill } from './bill-adjustments';
 import { type OrderRow, totalsOf } from './bills';
 import { demoBusiness } from './demo/demo-business';
-import { coupons } from './families/loyalty/offer-codes';
+import { coupons, vouchers } from './families/loyalty/offer-codes';
 import { openService } from './open-service';
 import { type CouponRow, returnCodes, useCodes } from './redeemed-codes';
 import type { Service } from './service';
@@ -106,8 +106,39 @@ describe('codes on a bill', () => {
     const runs = { enabled: true, auto_apply: true, applies_outlet: true, allow_other_discounts: true };
     const row = service.records.create('promotions', { company_id: 1, store_id: 1, name: 'Half', ...offer, ...runs });
     const off = (rules: Partial<Coupon>) => redeem(bill(coffee(100_000)), coupon(rules).code).discount_total;
-    assert.deepEqual([off({}), off({ combine_promotions: false })], [55_000, 10_000]);
+    assert.deepEqual([off({}), off({ combine_promotions: false, value: 60 })], [55_000, 60_000]);
+    assert.throws(() => off({ combine_promotions: false }), /takes off more/);
     service.records.remove('promotions', row);
+  });
+
+  test('count as soon as a bill has them', () => {
+    const { records } = service;
+    const place = (order: OrderRow) => records.create('orders', { ...order }) as OrderRow;
+    const voucher = records.create('vouchers', {
+      ...{ company_id: 1, store_id: 1, name: 'V', code: 'ONCE', value: 5000, discount_type: 'fixed', enabled: true },
+      usage_limit: 1,
+    });
+    const taken = coupon({ combine_coupons: true });
+    records.create('coupon-claims', { coupon_id: taken.id, member_id: 4, status: 'active' });
+    const cases: [CheckoutAdjustment, number | null, RegExp][] = [
+      [{ action: 'voucher', code: 'ONCE' }, null, /another open bill/],
+      [{ action: 'coupon', code: coupon({ publish_limit: 1 }).code }, null, /another open bill/],
+      [{ action: 'coupon', code: coupon().code }, 4, /another open bill/],
+      [{ action: 'coupon', code: taken.code }, 4, /another open bill/],
+    ];
+    for (const [change, member_id, reason] of cases) {
+      const first = place(adjust(bill(coffee(), { member_id }), change));
+      assert.throws(() => adjust(bill(coffee(), { member_id }), change), reason);
+      records.change('orders', first, { status: 'cancelled', closed_time: at('11:00') });
+      assert.ok(adjust(bill(coffee(), { member_id }), change).discount_total);
+    }
+    records.remove('vouchers', voucher);
+
+    // Two guests of a table.
+    const other = coupon({ combine_coupons: true, value: 50 });
+    const shared = redeem(redeem(bill(coffee(100_000)), taken.code), other.code);
+    assert.equal(shared.discount_total, 55_000);
+    assert.throws(() => redeem(shared, coupon().code), /cannot be combined/);
   });
 
   test('are used up by the bill that is paid, and given back with it', () => {
@@ -131,6 +162,11 @@ describe('codes on a bill', () => {
     };
     assert.throws(() => change({ value: 20 }), /taken this coupon/);
     change({ description: 'Baru', active: false });
+
+    const unnamed = service.records.create('vouchers', { company_id: 1, name: 'V' });
+    vouchers.written!({ service, account: {} as Account, row: unnamed });
+    const guessable = new RegExp(`^V0*${unnamed.id}$`);
+    assert.doesNotMatch(String(service.records.get('vouchers', unnamed.id)!.code), guessable);
 
     const gift = { company_id: 1, store_id: 1, name: 'V', code: 'GIFT', value: 5000, discount_type: 'fixed' };
     const voucher = service.records.create('vouchers', { ...gift, enabled: true, usage_limit: 3, used_count: 0 });

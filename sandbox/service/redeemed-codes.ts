@@ -1,8 +1,9 @@
+import { sum } from '../../src/shared/money';
 import { benefitOf } from '../../src/shared/prices/member-benefit';
 import { isOpenAt } from '../../src/shared/prices/running-promotions';
 import type { AppliedOffer, Coupon, Member, Order, Store, Voucher } from '../../src/shared/records';
 import { DEFAULT_TIME_ZONE, wallClock } from '../../src/shared/wall-clock';
-import type { OrderRow } from './bills';
+import { type OrderRow, totalsOf } from './bills';
 import { covers, type RedeemedCoupon } from './coupon-discount';
 import type { Row } from './demo/demo-business';
 import type { Service } from './service';
@@ -22,7 +23,12 @@ export interface Claim extends Row {
   taken_with_order?: number;
 }
 
+interface CountedOffer extends AppliedOffer {
+  quantity?: number;
+}
+
 const DAY = 86_400_000;
+const HELD = 'This code is on another open bill.';
 
 function refuse(reason: string): never {
   throw new ServiceError(422, 'OFFER', reason);
@@ -33,25 +39,61 @@ export function redeemVoucher(service: Service, order: OrderRow, code: string, q
   const voucher = byCode<VoucherRow>(service, 'vouchers', order, code);
   if (!voucher) refuse('This code is not valid here.');
   requireTime(voucher, service.now());
-  const { usage_limit, used_count } = voucher;
   if (!voucher.enabled) refuse('This code is switched off.');
-  if (usage_limit != null && Number(used_count ?? 0) + quantity > usage_limit) refuse('This code is used up.');
+  requireVouchersLeft(service, order, voucher, quantity);
+  if ((order.vouchers ?? []).some(({ id }) => id !== voucher.id)) refuse('The bill has another voucher already.');
   return [{ ...voucher, quantity, discount_amount: 0 } as AppliedOffer];
 }
 
-/** The coupons of these codes, if the bill may redeem them all. */
-export function redeemCoupons(service: Service, order: OrderRow, codes: string): RedeemedCoupon[] {
-  const names = new Set(codes.split(',').flatMap(code => code.trim().toUpperCase() || []));
-  const coupons = [...names].map(code => {
+function requireVouchersLeft(service: Service, order: OrderRow, voucher: VoucherRow, quantity: number): void {
+  const { id, usage_limit } = voucher;
+  if (usage_limit == null) return;
+  const left = usage_limit - Number(voucher.used_count ?? 0);
+  if (quantity > left) refuse('This code is used up.');
+  const others = otherBills(service, order, 'vouchers[].id', id).flatMap(({ vouchers }) => vouchers as CountedOffer[]);
+  const held = sum(others.map(other => (other.id === id ? (other.quantity ?? 1) : 0)));
+  if (quantity > left - held) refuse(HELD);
+}
+
+/** The bill's coupons and those of these codes, if it may redeem them all. Guests redeem what is theirs. */
+export function redeemCoupons(service: Service, order: OrderRow, codes: string, guest?: number): RedeemedCoupon[] {
+  const names = codesIn(codes);
+  const coupons = names.map(code => {
     const coupon = byCode<CouponRow>(service, 'coupons', order, code);
     if (!coupon) refuse('This code is not valid here.');
-    judge(service, order, coupon);
-    return { ...coupon, coupon_id: coupon.id, discount_amount: 0 };
+    judge(service, order, coupon, guest ?? Number(order.member_id ?? 0));
+    return { ...coupon, coupon_id: coupon.id, discount_amount: 0, ...(guest && { member_id: guest }) };
   });
   if (!coupons.length) refuse('This code is not valid here.');
-  if (coupons.length > 1 && coupons.some(({ combine_coupons }) => !combine_coupons))
+  const known = (order.coupons ?? []) as RedeemedCoupon[];
+  const all = [...known.filter(({ code }) => !names.includes(code.toUpperCase())), ...coupons];
+  if (all.length > 1 && all.some(({ combine_coupons }) => !combine_coupons))
     refuse('These coupons cannot be combined.');
-  return coupons;
+  return all;
+}
+
+export function codesIn(typed: string): string[] {
+  return [...new Set(typed.split(',').flatMap(code => code.trim().toUpperCase() || []))];
+}
+
+/** Open bills hold their codes: they count as soon as they are redeemed, not only when the bill is paid. */
+function otherBills(
+  { records }: Service,
+  { id, company_id }: OrderRow,
+  offer: 'vouchers[].id' | 'coupons[].coupon_id',
+  offered: number,
+): OrderRow[] {
+  const open = records.list<OrderRow>('orders', {
+    company: company_id,
+    where: { closed_time: null, [offer]: offered },
+  });
+  return open.filter(bill => bill.id !== id);
+}
+
+/** A bill can have coupons of several guests. Others are its own member's. */
+export function redeemerOf({ coupons, member_id }: OrderRow, coupon: number): number {
+  const redeemed = (coupons as RedeemedCoupon[] | undefined)?.find(({ coupon_id }) => coupon_id === coupon);
+  return Number(redeemed?.member_id ?? member_id ?? 0);
 }
 
 function byCode<Offer extends Row & { code: string }>(
@@ -74,7 +116,7 @@ function requireTime({ valid_from, valid_to }: Pick<Coupon, 'valid_from' | 'vali
   if (valid_to && valid_to < now) refuse('This code has expired.');
 }
 
-function judge(service: Service, order: OrderRow, coupon: CouponRow): void {
+function judge(service: Service, order: OrderRow, coupon: CouponRow, member: number): void {
   const { records, now } = service;
   if (!coupon.active) refuse('This code is switched off.');
   if (coupon.validity_type !== 'after_claim') requireTime(coupon, now());
@@ -91,22 +133,33 @@ function judge(service: Service, order: OrderRow, coupon: CouponRow): void {
   if (order.subtotal < minimum) refuse(`This coupon needs a bill of Rp${minimum.toLocaleString('id-ID')} or more.`);
   if (coupon.scope === 'item' && !order.lines.some(line => covers(coupon, line)))
     refuse('The bill has none of the items of this coupon.');
-  requireLeft(service, order, coupon);
+  requireLeft(service, order, coupon, member);
 }
 
 /** Whoever has not taken the coupon yet takes it at the register. */
-function requireLeft(service: Service, { id, member_id }: OrderRow, coupon: CouponRow): void {
+function requireLeft(service: Service, order: OrderRow, coupon: CouponRow, member: number): void {
   const { validity_type, claim_valid_days = 1, publish_limit, max_per_user } = coupon;
   const claims = claimsOf(service, coupon.id);
-  if (claims.some(({ order_id }) => order_id === id)) return;
-  const own = member_id ? claims.filter(claim => claim.member_id === Number(member_id)) : [];
-  const active = own.filter(({ status }) => status === 'active');
+  if (claims.some(({ order_id }) => order_id === order.id)) return;
+  const free = claims.filter(({ status }) => status === 'active');
+  // Each other bill will use up what its member has taken; the rest take a new one.
+  const takers = otherBills(service, order, 'coupons[].coupon_id', coupon.id).flatMap(bill => {
+    const redeemer = redeemerOf(bill, coupon.id);
+    const own = free.findIndex(claim => claim.order_id === bill.id || (redeemer && claim.member_id === redeemer));
+    if (own >= 0) free.splice(own, 1);
+    return own >= 0 ? [] : redeemer;
+  });
+
+  const active = free.filter(claim => member && claim.member_id === member);
   const begun = service.now() - claim_valid_days * DAY;
-  const isFresh = (claim: Claim) => validity_type !== 'after_claim' || Number(claim.create_time) > begun;
-  if (active.some(isFresh)) return;
+  if (active.some(claim => validity_type !== 'after_claim' || Number(claim.create_time) > begun)) return;
   if (active.length) refuse('This code has expired.');
-  if (max_per_user && own.length >= max_per_user) refuse('This member has used this coupon already.');
-  if (publish_limit && takenOf(coupon) >= publish_limit) refuse('This code is used up.');
+  const own = claims.filter(claim => member && claim.member_id === member);
+  const isUsed = own.every(({ status }) => status === 'used');
+  if (member && max_per_user && own.length + takers.filter(taker => taker === member).length >= max_per_user)
+    refuse(isUsed && own.length >= max_per_user ? 'This member has used this coupon already.' : HELD);
+  if (publish_limit && takenOf(coupon) + takers.length >= publish_limit)
+    refuse(takenOf(coupon) >= publish_limit ? 'This code is used up.' : HELD);
 }
 
 function claimsOf({ records }: Service, coupon_id: number): Claim[] {
@@ -134,6 +187,14 @@ export function requireCombining({ records }: Service, order: Discounted & Pick<
   if (others.some(Boolean)) refuse('This coupon cannot be combined with other discounts.');
 }
 
+/** A bill may lose its promotions to a coupon, but not more than the coupon brings. */
+export function requireWorth(service: Service, order: OrderRow, changes: Partial<Order>): void {
+  const [before, after] = [order, { ...order, ...changes }].map(
+    bill => totalsOf(service, bill as OrderRow).grand_total!,
+  );
+  if (after! > before!) refuse('This coupon cannot be combined with the promotion on the bill, which takes off more.');
+}
+
 /** A bill that is paid uses up its codes. */
 export function useCodes(service: Service, order: OrderRow): void {
   const { records } = service;
@@ -142,7 +203,7 @@ export function useCodes(service: Service, order: OrderRow): void {
   for (const { coupon_id } of order.coupons ?? []) {
     const coupon = records.get<CouponRow>('coupons', coupon_id ?? 0);
     if (!coupon) continue;
-    const member_id = order.member_id ? Number(order.member_id) : null;
+    const member_id = redeemerOf(order, coupon.id) || null;
     const claims = claimsOf(service, coupon.id);
     const own =
       claims.find(claim => claim.order_id === order_id) ??
@@ -183,7 +244,7 @@ export function forgetCodes(service: Service, order: OrderRow): void {
 }
 
 function countVouchers({ records }: Service, { vouchers = [] }: OrderRow, direction: 1 | -1): void {
-  for (const { id, quantity = 1 } of vouchers as (AppliedOffer & { quantity?: number })[]) {
+  for (const { id, quantity = 1 } of vouchers as CountedOffer[]) {
     const voucher = records.get<VoucherRow>('vouchers', id ?? 0);
     if (voucher) records.change('vouchers', voucher, { used_count: (voucher.used_count ?? 0) + direction * quantity });
   }

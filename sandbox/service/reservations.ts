@@ -21,6 +21,16 @@ const HOUR_MS = 60 * MINUTE_MS;
 const DAY_MS = 24 * HOUR_MS;
 const HOLDS: readonly string[] = ['pending', 'confirmed', 'seated'];
 
+/** The life of a booking. What has ended is booked anew. */
+const NEXT: Partial<Record<Reservation['status'], readonly Reservation['status'][]>> = {
+  pending: ['confirmed', 'seated', 'cancelled'],
+  confirmed: ['seated', 'no_show', 'cancelled'],
+  seated: ['completed'],
+};
+
+/** What decides whether there is a place. */
+const PLACED = ['reservation_time', 'duration_minutes', 'party_size', 'table_category', 'table_id'] as const;
+
 const USUAL: ReservationRules = {
   ...{ active: true, weekdays: [0, 1, 2, 3, 4, 5, 6], advance_days: 14 },
   ...{ start_time: '09:00', end_time: '21:00', capacity_per_slot: 10 },
@@ -63,11 +73,12 @@ function placesLeft(rules: ReservationRules, held: ReservationRow[], time: numbe
 }
 
 /** A booking without a category takes a place where its guests fit. */
-function categoryOf({ table_category, party_size }: ReservationRow, categories: TableCategory[]) {
-  return (
-    categories.find(({ name }) => name === table_category) ??
-    categories.find(({ min_people, max_people }) => party_size >= min_people && party_size <= max_people)
-  );
+function categoryOf(row: ReservationRow, categories: TableCategory[]): TableCategory | undefined {
+  return categories.find(({ name }) => name === row.table_category) ?? categories.find(one => seats(one, row));
+}
+
+function seats({ min_people, max_people }: TableCategory, { party_size }: ReservationRow): boolean {
+  return party_size >= min_people && party_size <= max_people;
 }
 
 function endOf({ reservation_time, duration_minutes }: ReservationRow): number {
@@ -117,6 +128,26 @@ export function guestAvailability(
   return { today, max_date, weekdays: rules.weekdays, timezone, slots };
 }
 
+/** Follows what registers and the office write: a booking takes one step after the other, and has a place of its own. */
+export function keepBooking(service: Service, row: ReservationRow, before?: ReservationRow): void {
+  if (before && before.status !== row.status && !NEXT[before.status ?? 'pending']?.includes(row.status))
+    throw new ServiceError(409, 'RESERVATION_CHANGED', 'Somebody else has changed this reservation. Look at it again.');
+  if (!HOLDS.includes(row.status)) return;
+  if (!before && row.auto_assign_tables) holdTable(service, row);
+  else if (!before || PLACED.some(name => row[name] !== before[name])) keepPlace(service, row);
+}
+
+function keepPlace(service: Service, row: ReservationRow): void {
+  const { records } = service;
+  const categories = categoriesOf(reservationRules(service, Number(row.store_id)));
+  const known = categories.find(({ name }) => name === row.table_category);
+  // More guests may need another kind of table.
+  const table_category = known && !seats(known, row) ? categories.find(one => seats(one, row))?.name : known?.name;
+  const table = records.get<Table & Row>('tables', row.table_id ?? 0);
+  const placed = { table_category: table_category ?? row.table_category, table_names: table ? [table.name] : [] };
+  requirePlace(service, records.change('reservations', row, placed) as ReservationRow);
+}
+
 /** Refuses what can't be kept, and finds the guests a table that is free while they are there. */
 export function holdTable(service: Service, row: ReservationRow): void {
   const { records } = service;
@@ -124,18 +155,31 @@ export function holdTable(service: Service, row: ReservationRow): void {
   const rules = reservationRules(service, store);
   const outlet = records.get<Store & Row>('stores', store);
   const clock = wallClock(row.reservation_time, outlet?.timezone ?? DEFAULT_TIME_ZONE).slice(11, 16);
-  if (!rules.active || clock < rules.start_time || clock > rules.end_time)
+  if (clock < rules.start_time || clock > rules.end_time)
     throw new ServiceError(422, 'NOT_BOOKABLE', 'No table can be booked for this time.');
+  const category = categoryOf(row, categoriesOf(rules));
+  if (!category || !seats(category, row))
+    throw new ServiceError(422, 'PARTY_SIZE', 'These tables are not for so many people.');
+  const taken = requirePlace(service, row).map(({ table_id }) => table_id);
+  const free = records
+    .list<Table & Row>('tables', { store })
+    .filter(({ id, capacity = 4 }) => !taken.includes(id) && capacity >= row.party_size)
+    .sort((one, other) => (one.capacity ?? 4) - (other.capacity ?? 4))[0];
+  if (free) records.change('reservations', row, { table_id: free.id, table_names: [free.name] });
+}
+
+/** The other bookings of that time, if they leave a place for this one. */
+function requirePlace(service: Service, row: ReservationRow): ReservationRow[] {
+  const store = Number(row.store_id);
+  const rules = reservationRules(service, store);
   const held = heldBetween(service, store, row.reservation_time, endOf(row));
   const category = categoryOf(row, categoriesOf(rules));
   const left = placesLeft(rules, held, row.reservation_time, row.duration_minutes || 60);
   // The row itself is counted already.
   if (left.some(({ name, remaining }) => name === category?.name && remaining < 0))
     throw new ServiceError(409, 'SLOT_FULL', 'This time was just taken. Choose another one.');
-  const taken = held.map(({ table_id }) => table_id);
-  const free = records
-    .list<Table & Row>('tables', { store })
-    .filter(({ id, capacity = 4 }) => !taken.includes(id) && capacity >= row.party_size)
-    .sort((one, other) => (one.capacity ?? 4) - (other.capacity ?? 4))[0];
-  if (free) records.change('reservations', row, { table_id: free.id, table_names: [free.name] });
+  const others = held.filter(({ id }) => id !== row.id);
+  if (row.table_id && others.some(({ table_id }) => table_id === row.table_id))
+    throw new ServiceError(409, 'TABLE_TAKEN', 'This table is booked at that time. Choose another one.');
+  return others;
 }

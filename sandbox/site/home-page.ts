@@ -1,9 +1,8 @@
 import type { Context } from 'hono';
-import { setCookie } from 'hono/cookie';
 import { html, type Markup } from '../../src/shared/html';
 import { type HomeLanguage, homeCopy } from '../../src/site/home-copy';
 import type { RequestContext } from '../service/service';
-import { browserLanguage, chosenLanguage, LANGUAGE_COOKIE } from './language';
+import { browserLanguage, chosenLanguage, keepLanguage } from './language';
 import { htmlLanguage, packagedHome } from './packaged-home';
 
 /** "/" is the English page, for whoever has chosen no other language. */
@@ -25,8 +24,7 @@ export function homePageIn(language: HomeLanguage) {
 
 function homeIn(c: Context<RequestContext>, language: HomeLanguage, strip?: Markup): Response {
   const { translations, paths } = homeCopy;
-  if (chosenLanguage(c) || language !== 'en')
-    setCookie(c, LANGUAGE_COOKIE, language, { path: '/', maxAge: 31_536_000, sameSite: 'Lax' });
+  if (chosenLanguage(c) || language !== 'en') keepLanguage(c, language);
   const links = Object.entries(paths).map(
     ([code, path]) => html`<link rel="alternate" hreflang="${htmlLanguage(code as HomeLanguage)}" href="${path}">`,
   );

@@ -3,7 +3,7 @@ import { isTablet } from '../pages';
 import { newRoutes, type RequestContext, type Routes, type Service } from '../service/service';
 import { appPackage } from './app-packages';
 import { homePage, homePageIn } from './home-page';
-import { siteLanguage } from './language';
+import { keepLanguage, siteLanguage } from './language';
 import { PLAIN_PAGES, plainPage } from './plain';
 import { signupPage } from './signup-page';
 import { supportFaq } from './support-faq';
@@ -34,6 +34,10 @@ export function isPublic(path: string): boolean {
 export function publicSite(service: Service): Routes {
   const routes = newRoutes();
   for (const [address, page] of Object.entries({ ...PAGES, ...DOWNLOADS }))
-    routes.get(address, (c, next) => (isTablet(c) ? next() : page(c, service)));
+    routes.get(address, (c, next) => {
+      if (isTablet(c)) return next();
+      keepLanguage(c);
+      return page(c, service);
+    });
   return routes;
 }

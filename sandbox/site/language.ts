@@ -1,9 +1,9 @@
 import type { Context } from 'hono';
-import { getCookie } from 'hono/cookie';
+import { getCookie, setCookie } from 'hono/cookie';
 import { type HomeLanguage, homeCopy } from '../../src/site/home-copy';
 
-/** What the home page's script writes when somebody chooses a language. */
-export const LANGUAGE_COOKIE = 'kuvo-home-language';
+/** What the public pages' scripts write when somebody chooses a language. */
+const LANGUAGE_COOKIE = 'kuvo-home-language';
 
 function known(code: string | undefined): HomeLanguage | undefined {
   return code && Object.hasOwn(homeCopy.paths, code) ? (code as HomeLanguage) : undefined;
@@ -12,6 +12,11 @@ function known(code: string | undefined): HomeLanguage | undefined {
 /** What the visitor asked for, now or earlier. */
 export function chosenLanguage(c: Context): HomeLanguage | undefined {
   return known(c.req.query('lang')) ?? known(getCookie(c, LANGUAGE_COOKIE));
+}
+
+/** What an address asks for holds on the other public pages too. */
+export function keepLanguage(c: Context, language = known(c.req.query('lang'))): void {
+  if (language) setCookie(c, LANGUAGE_COOKIE, language, { path: '/', maxAge: 31_536_000, sameSite: 'Lax' });
 }
 
 /** The language of a public page that has one address for all. */

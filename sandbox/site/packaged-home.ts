@@ -12,13 +12,15 @@ export function htmlLanguage(language: HomeLanguage): string {
 
 /** The home page as it ships, in one language: each key of the copy stands on the element that shows its text. */
 export function packagedHome(language: HomeLanguage): string {
-  const texts: Record<string, string> = packagedCopy().translations[language];
+  const { translations, labels } = packagedCopy();
+  const texts: Record<string, string> = { ...translations[language], ...labels[language] };
   const { flag, label } = HOME_LANGUAGES[language];
   return readFileSync(join(UI_FOLDER, 'home.html'), 'utf8')
     .replace(/(<\w[^>]*\sdata-i18n[^>]*>)([^<]*)/g, (_all, tag: string, content: string) => {
       const key = / data-i18n="([^"]+)"/.exec(tag)?.[1];
       return translateAttributes(tag, texts) + (key ? esc(texts[key]) : content);
     })
+    .replace(/href="(\/privacy|\/terms)"/g, `href="$1?lang=${language}"`)
     .replace(/<[^>]* data-i18n-picture[^>]*>/g, tag => pictureIn(language, tag))
     .replace(/(id="language-current-flag" src="[^"]*flag-)gb/, `$1${flag}`)
     .replace(/(id="language-current-label">)EN/, `$1${label}`)

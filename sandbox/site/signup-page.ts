@@ -34,7 +34,7 @@ export function signupPage(language: HomeLanguage): Markup {
 function forms(t: Words, language: HomeLanguage): Markup {
   const failed = t('This did not work. Try again in a moment.');
   const unheard = t('Kuvo POS does not answer. Check your connection and try again.');
-  return html`<section class="public-signup card" data-signup data-request-error="${failed}" data-network-error="${unheard}" data-code-sent="${t('A new code is on its way.')}">
+  return html`<section class="public-signup card" data-signup data-request-error="${failed}" data-network-error="${unheard}" data-code-sent="${t('A new code is on its way.')}" data-sign-in-instead="${t('Sign in, and we send you a new code.')}">
     <noscript><p class="signup-notice">${t('Switch on JavaScript in your browser to create an account.')}</p></noscript>
     <p class="signup-loading" data-signup-loading role="status">${t('Loading…')}</p>
     <form id="public-signup-form"><fieldset disabled>${raw(details(t, language))}</fieldset></form>

@@ -39,11 +39,12 @@ export {
 export { prepareZazaVevoRequest } from './lite/prepare-request';
 export { refreshZazaVevoPresence, watchLitePresence } from './lite/presence-check';
 export { catchUpLocalRegister } from './local-register/catch-up';
+export { holdOrder } from './local-register/held-orders';
 export { localPosReadPending, readInteractiveLocalPosData } from './local-register/interactive-reads';
 export { provisionLocalRegister } from './local-register/provisioning';
 export { reloadLocalWorkingOrders } from './local-register/reload-orders';
 export { queueLocalSync } from './local-register/sync-loop';
-export { trimLocalWorkingOrders } from './local-register/working-orders';
+export { normalizeLocalServerOrders, trimLocalWorkingOrders } from './local-register/working-orders';
 export { offlineNetworkFailure, posGatewayUnavailable, posNetworkDisconnected } from './network-failures';
 export { resetOfflineContext } from './offline-context';
 export { normalizeOfflineOrder, offlineData, offlineFindOrder } from './offline-data';

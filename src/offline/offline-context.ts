@@ -12,7 +12,15 @@ export function resetOfflineContext(): void {
   const { offlineMode } = state;
   clearTimeout(offlineMode.catchupTimer);
   clearTimeout(offlineMode.localSyncTimer);
-  for (const field of ['localSyncTimer', 'wantedRevision', 'remoteRevision', 'lanSeenRevision', 'refusal'] as const)
+  for (const field of [
+    'localSyncTimer',
+    'wantedRevision',
+    'remoteRevision',
+    'lanSeenRevision',
+    'refusal',
+    'heldOrders',
+    'shiftsSettled',
+  ] as const)
     delete offlineMode[field];
   Object.assign(offlineMode, {
     catchupRetry: 0,

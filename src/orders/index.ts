@@ -17,7 +17,7 @@ export { legacyReportNav } from './lists/report-tabs';
 export { connectOrderPush, reconnectOrderPush } from './live/connection';
 export { posLiveInputFocused, refreshPosFromLiveEvent } from './live/live-refresh';
 export { rememberPaymentMethodSettings } from './live/payment-settings';
-export { refreshLocalPushedOrder } from './live/pushed-orders';
+export { refreshLocalPushedOrder, storePushedOrder } from './live/pushed-orders';
 export { readPosQrApprovals } from './live/qr-backlog';
 export { catchUpApprovedQrPrints, printApprovedQrRequest, startPosQrBacklogAfterPaint } from './live/qr-prints';
 export { catchUpQrOrders } from './live/qr-requests';

@@ -4,27 +4,25 @@ import { html } from './html';
 export const AMOUNT_FIELD = html`inputmode="decimal" autocomplete="off" pattern="\\d{1,9}(\\.\\d{1,2})?"`;
 
 /** Keyboards in Indonesian have a comma where amounts have a point. */
-export function acceptComma(field: HTMLInputElement): void {
-  follow(field, withPoint);
+export function commaToPoint(field: HTMLInputElement): void {
+  putRight(field, withPoint);
 }
 
 /** The same for money: three digits behind a point are thousands. */
 export function acceptAmount(field: HTMLInputElement): void {
-  follow(field, text => withPoint(text).replace(/\.(?=\d{3}$)/, ''));
+  field.addEventListener('input', () => putRight(field, text => withPoint(text).replace(/\.(?=\d{3}$)/, '')));
 }
 
 function withPoint(text: string): string {
   return text.replace(',', '.');
 }
 
-/** Puts right what is being typed; the caret stays behind the same digit. */
-function follow(field: HTMLInputElement, putRight: (text: string) => string): void {
-  field.addEventListener('input', () => {
-    const { value, selectionStart } = field;
-    const text = putRight(value);
-    if (text === value) return;
-    field.value = text;
-    const caret = Math.max(0, text.length - value.length + (selectionStart ?? value.length));
-    field.setSelectionRange(caret, caret);
-  });
+/** Changes what is being typed; the caret stays behind the same digit. */
+function putRight(field: HTMLInputElement, change: (text: string) => string): void {
+  const { value, selectionStart } = field;
+  const text = change(value);
+  if (text === value) return;
+  field.value = text;
+  const caret = Math.max(0, text.length - value.length + (selectionStart ?? value.length));
+  field.setSelectionRange(caret, caret);
 }

@@ -1,3 +1,5 @@
+import { every } from '../shared/every';
+import { followNumbers } from '../shared/screen/fields';
 import { orders } from '../subsystems';
 import { openIdentitySwitcher } from './account/identity-switcher';
 import { changeActiveStore } from './account/outlet-choice';
@@ -32,11 +34,12 @@ export function wirePage(): void {
   addEventListener('zavpos-language-change', () => void report(refreshDisplayLanguage()));
   addEventListener('keydown', onShortcut);
   addEventListener('invalid', complainAboutField, true);
+  followNumbers(document);
   updateStoreClock();
-  setInterval(updateStoreClock, 1000);
-  setInterval(() => {
+  every(1000, null, updateStoreClock);
+  every(QR_PRINTS_EVERY_MS, null, () => {
     if (document.visibilityState === 'visible') void orders.catchUpApprovedQrPrints();
-  }, QR_PRINTS_EVERY_MS);
+  });
 }
 
 function refreshScreen(): void {

@@ -10,9 +10,6 @@ export const HOME_EN = {
   'menu.close': 'Close navigation',
   'language.label': 'Language',
 
-  'nav.home': 'Kuvo POS home',
-  'nav.main': 'Main',
-  'nav.footer': 'Footer',
   'nav.features': 'Features',
   'nav.software': 'Software',
   'nav.hardware': 'Hardware',
@@ -135,12 +132,6 @@ export const HOME_EN = {
   'software.title': 'The whole business on one page',
   'software.body':
     'Open the back office on any computer. What every outlet sells, owes and spends is there, to the rupiah.',
-  'software.previewAlt': 'Illustration of a dashboard with sales of the day, a chart of the week and the best sellers',
-  'software.today': 'Today',
-  'software.date': 'Saturday, 26 December',
-  'software.netSales': 'Net sales',
-  'software.orders': 'Orders',
-  'software.average': 'Average order',
 
   'hardware.eyebrow': 'Hardware',
   'hardware.title': 'Devices that earn their place on the counter',
@@ -188,8 +179,7 @@ export const HOME_EN = {
   'faq.a5':
     'Yes. Each outlet has its own menu, stock, staff and printers, and you see them side by side in the reports.',
   'faq.q6': 'Who can see my sales?',
-  'faq.a6':
-    'You, and the people you give the right to. A cashier sees orders, not totals, unless you decide otherwise.',
+  'faq.a6': 'You, and the people you give the right to. Each role says whether it sees totals.',
 
   'company.eyebrow': 'Company',
   'company.title': 'Made in Jakarta, for counters from Sabang to Merauke',
@@ -240,6 +230,21 @@ export const HOME_EN = {
 };
 
 export type HomeTexts = Record<keyof typeof HOME_EN, string>;
+
+/** Labels that the published table doesn't have; who reads only that leaves them in English. */
+export const LABELS_EN = {
+  'nav.home': 'Kuvo POS home',
+  'nav.main': 'Main',
+  'nav.footer': 'Footer',
+  'software.previewAlt': 'Illustration of a dashboard with sales of the day, a chart of the week and the best sellers',
+  'software.today': 'Today',
+  'software.date': 'Saturday, 26 December',
+  'software.netSales': 'Net sales',
+  'software.orders': 'Orders',
+  'software.average': 'Average order',
+};
+
+export type HomeLabels = Record<keyof typeof LABELS_EN, string>;
 
 export const MESSAGES_EN = {
   general: 'Hello Kuvo POS, I would like to know more about the product.',

@@ -1,5 +1,5 @@
 import { SUPPORT_ADDRESS } from '../shared/support-address';
-import type { ContactMessages, HomeTexts } from './home-copy-en';
+import type { ContactMessages, HomeLabels, HomeTexts } from './home-copy-en';
 
 export const HOME_ID: HomeTexts = {
   'meta.title': 'Kuvo POS: kasir untuk kafe, toko, dan usaha jasa di Indonesia',
@@ -10,9 +10,6 @@ export const HOME_ID: HomeTexts = {
   'menu.close': 'Tutup navigasi',
   'language.label': 'Bahasa',
 
-  'nav.home': 'Beranda Kuvo POS',
-  'nav.main': 'Menu utama',
-  'nav.footer': 'Kaki halaman',
   'nav.features': 'Fitur',
   'nav.software': 'Aplikasi',
   'nav.hardware': 'Perangkat',
@@ -135,12 +132,6 @@ export const HOME_ID: HomeTexts = {
   'software.title': 'Seluruh usaha di satu halaman',
   'software.body':
     'Buka back office di komputer mana saja. Penjualan, utang, dan pengeluaran tiap outlet ada di sana, sampai ke rupiahnya.',
-  'software.previewAlt': 'Ilustrasi dasbor dengan penjualan hari ini, grafik minggu ini, dan menu terlaris',
-  'software.today': 'Hari ini',
-  'software.date': 'Sabtu, 26 Desember',
-  'software.netSales': 'Penjualan bersih',
-  'software.orders': 'Pesanan',
-  'software.average': 'Rata-rata pesanan',
 
   'hardware.eyebrow': 'Perangkat',
   'hardware.title': 'Perangkat yang pantas ada di meja kasir',
@@ -188,7 +179,7 @@ export const HOME_ID: HomeTexts = {
   'faq.a5':
     'Bisa. Tiap outlet punya menu, stok, karyawan, dan printer sendiri, dan Anda melihatnya berdampingan di laporan.',
   'faq.q6': 'Siapa yang bisa melihat penjualan saya?',
-  'faq.a6': 'Anda, dan orang yang Anda beri hak. Kasir melihat pesanan, bukan totalnya, kecuali Anda mengizinkannya.',
+  'faq.a6': 'Anda, dan orang yang Anda beri hak. Setiap peran menentukan apakah totalnya terlihat.',
 
   'company.eyebrow': 'Tentang kami',
   'company.title': 'Dibuat di Jakarta, untuk kasir dari Sabang sampai Merauke',
@@ -236,6 +227,19 @@ export const HOME_ID: HomeTexts = {
 
   'whatsapp.label': 'Tulis ke Kuvo POS',
   'whatsapp.short': 'Tulis ke kami',
+};
+
+/** Labels that the published table doesn't have; who reads only that leaves them in English. */
+export const LABELS_ID: HomeLabels = {
+  'nav.home': 'Beranda Kuvo POS',
+  'nav.main': 'Menu utama',
+  'nav.footer': 'Kaki halaman',
+  'software.previewAlt': 'Ilustrasi dasbor dengan penjualan hari ini, grafik minggu ini, dan menu terlaris',
+  'software.today': 'Hari ini',
+  'software.date': 'Sabtu, 26 Desember',
+  'software.netSales': 'Penjualan bersih',
+  'software.orders': 'Pesanan',
+  'software.average': 'Rata-rata pesanan',
 };
 
 export const MESSAGES_ID: ContactMessages = {

@@ -1,5 +1,5 @@
 import { SUPPORT_ADDRESS } from '../shared/support-address';
-import type { ContactMessages, HomeTexts } from './home-copy-en';
+import type { ContactMessages, HomeLabels, HomeTexts } from './home-copy-en';
 
 export const HOME_ZH: HomeTexts = {
   'meta.title': 'Kuvo POS：为印度尼西亚的咖啡馆、商店和服务业打造的收银系统',
@@ -9,9 +9,6 @@ export const HOME_ZH: HomeTexts = {
   'menu.close': '关闭导航',
   'language.label': '语言',
 
-  'nav.home': 'Kuvo POS 首页',
-  'nav.main': '主导航',
-  'nav.footer': '页脚',
   'nav.features': '功能',
   'nav.software': '软件',
   'nav.hardware': '设备',
@@ -128,12 +125,6 @@ export const HOME_ZH: HomeTexts = {
   'software.eyebrow': '软件',
   'software.title': '整个生意，一页看完',
   'software.body': '用任何一台电脑打开后台。每家门店卖了多少、欠了多少、花了多少，都精确到一盾。',
-  'software.previewAlt': '仪表盘示意图：当天销售额、本周走势和热销商品',
-  'software.today': '今天',
-  'software.date': '12月26日 星期六',
-  'software.netSales': '净销售额',
-  'software.orders': '订单',
-  'software.average': '平均每单',
 
   'hardware.eyebrow': '设备',
   'hardware.title': '值得摆上收银台的设备',
@@ -177,7 +168,7 @@ export const HOME_ZH: HomeTexts = {
   'faq.q5': '一个账户能管几家门店吗？',
   'faq.a5': '能。每家门店有自己的菜单、库存、员工和打印机，在报表里可以并排比较。',
   'faq.q6': '谁能看到我的销售额？',
-  'faq.a6': '您自己，还有您授权的人。收银员看得到订单，看不到总额，除非您允许。',
+  'faq.a6': '您自己，还有您授权的人。每个角色都可以设定能否看到总额。',
 
   'company.eyebrow': '关于我们',
   'company.title': '雅加达制造，服务全印尼的收银台',
@@ -224,6 +215,19 @@ export const HOME_ZH: HomeTexts = {
 
   'whatsapp.label': '写信给 Kuvo POS',
   'whatsapp.short': '写信给我们',
+};
+
+/** Labels that the published table doesn't have; who reads only that leaves them in English. */
+export const LABELS_ZH: HomeLabels = {
+  'nav.home': 'Kuvo POS 首页',
+  'nav.main': '主导航',
+  'nav.footer': '页脚',
+  'software.previewAlt': '仪表盘示意图：当天销售额、本周走势和热销商品',
+  'software.today': '今天',
+  'software.date': '12月26日 星期六',
+  'software.netSales': '净销售额',
+  'software.orders': '订单',
+  'software.average': '平均每单',
 };
 
 export const MESSAGES_ZH: ContactMessages = {

@@ -4,8 +4,8 @@ import { describe, test } from 'node:test';
 import { Window } from 'happy-dom';
 import { homeCopy } from './home-copy';
 
-const { translations, whatsappMessages } = homeCopy;
-const ENGLISH: Record<string, string> = translations.en;
+const { translations, labels, whatsappMessages } = homeCopy;
+const ENGLISH: Record<string, string> = { ...translations.en, ...labels.en };
 
 describe('the copy of the home page', () => {
   test('the page itself says in English what its copy says', () => {
@@ -29,7 +29,7 @@ describe('the copy of the home page', () => {
   });
 
   test('no language leaves a text or a message empty', () => {
-    for (const texts of [translations, whatsappMessages].flatMap((list): Record<string, string>[] =>
+    for (const texts of [translations, labels, whatsappMessages].flatMap((list): Record<string, string>[] =>
       Object.values(list),
     ))
       assert.deepEqual(

@@ -35,11 +35,11 @@ export function bindDownload(): void {
     });
   part('change').addEventListener('click', showDownloadChoices);
   part('close').addEventListener('click', closeDownload);
-  dialog.addEventListener('keydown', event => {
-    if (event.key === 'Escape') {
-      event.stopPropagation();
-      part('close').click();
-    } else if (event.key === 'Tab') keepFocusInside(dialog, event);
+  // A press beside its controls, or a jump within the page, takes the focus out of it.
+  document.addEventListener('keydown', event => {
+    if (dialog.hidden) return;
+    if (event.key === 'Escape') part('close').click();
+    else if (event.key === 'Tab') keepFocusInside(dialog, event);
   });
   takeOver();
 }
@@ -52,6 +52,8 @@ function takeOver(): void {
   page.searchParams.delete('download');
   history.replaceState(history.state, '', page.pathname + page.search + page.hash);
   openDownload(undefined, kind);
+  // The browser jumps to the section of the address last, and takes the focus there.
+  if (page.hash) addEventListener('load', () => requestAnimationFrame(() => part('file').focus()), { once: true });
 }
 
 function openDownload(from?: HTMLElement, kind?: Version): void {

@@ -1,9 +1,10 @@
+import { homeTextIn } from '../shared/site/home-label';
+import { tellSiteLanguage } from '../shared/site/language-cookie';
 import { SUPPORT_ADDRESS } from '../shared/support-address';
 import type { HomeKey, HomeLanguage } from './home-copy';
 import type { ContactMessages } from './home-copy-en';
 
 const STORED_LANGUAGE = 'nalvo-home-language';
-const A_YEAR = 31_536_000;
 
 /** What a page says of its language: to the browser, and beside the flag. */
 export const HOME_LANGUAGES: Record<HomeLanguage, { html: string; flag: string; label: string }> = {
@@ -21,8 +22,7 @@ function languageSelect(): HTMLSelectElement {
 
 /** A text in the language that the page shows. */
 export function homeText(key: HomeKey): string | undefined {
-  const language = languageSelect().value;
-  return globalThis.NalvoHomeCopy?.translations[isKnown(language) ? language : 'en'][key];
+  return homeTextIn(languageSelect().value, key);
 }
 
 /** Shows a text where the next language finds it too. */
@@ -109,9 +109,7 @@ function store(language: HomeLanguage): void {
 
 function rememberLanguage(language: HomeLanguage): void {
   store(language);
-  const secure = location.protocol === 'https:' ? '; Secure' : '';
-  // biome-ignore lint/suspicious/noDocumentCookie: old web views have no other way.
-  document.cookie = `kuvo-home-language=${encodeURIComponent(language)}; Path=/; Max-Age=${A_YEAR}; SameSite=Lax${secure}`;
+  tellSiteLanguage(language);
 }
 
 export function bindLanguages(): void {

@@ -38,6 +38,9 @@ function bindHeader(): void {
   addEventListener('scroll', () => header?.classList.toggle('scrolled', scrollY > 12), { passive: true });
 }
 
+/** How much of a section, or of the window, has to be in sight. */
+const SEEN = 0.12;
+
 /** What lies below the window fades in when it is reached. */
 function revealOnScroll(): void {
   const blocks = [...document.querySelectorAll('.reveal')];
@@ -48,13 +51,15 @@ function revealOnScroll(): void {
   if (!below.length) return;
   const observer = new IntersectionObserver(
     entries => {
-      for (const { isIntersecting, target } of entries) {
-        if (!isIntersecting) continue;
+      for (const { isIntersecting, intersectionRatio, intersectionRect, target } of entries) {
+        // Enlarged, a section is many windows high: then what fills the window counts.
+        const fillsWindow = intersectionRect.height >= SEEN * innerHeight;
+        if (!isIntersecting || !(intersectionRatio >= SEEN || fillsWindow)) continue;
         target.classList.add('visible');
         observer.unobserve(target);
       }
     },
-    { threshold: 0.12 },
+    { threshold: Array.from({ length: 25 }, (_, step) => (step * SEEN) / 24) },
   );
   for (const block of below) observer.observe(block);
 }

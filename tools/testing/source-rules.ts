@@ -14,6 +14,11 @@ const RULES: SourceRule[] = [
     because: 'write markup with draw() of shared/html.ts',
   },
   {
+    applies: file => file.endsWith('.ts') && !file.endsWith('.test.ts') && file !== 'src/shared/every.ts',
+    forbidden: /\bsetInterval\(/,
+    because: 'what runs again and again does so through every() of shared/every.ts, which disturbs nobody',
+  },
+  {
     applies: file => file.endsWith('.css') && !file.endsWith('/tokens.css'),
     forbidden: /#[0-9a-f]{3,8}\b(?![^{}]*\{)/i,
     because: 'colours have their names in shared/styles/tokens.css',

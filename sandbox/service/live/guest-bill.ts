@@ -1,15 +1,18 @@
 import { randomBytes } from 'node:crypto';
 import { money, sum } from '../../../src/shared/money';
 import { pointValue } from '../../../src/shared/points';
-import type { OrderLine, OrderPayload, OrderPayloadLine } from '../../../src/shared/records';
+import type { CheckoutAdjustment, OrderLine, OrderPayload, OrderPayloadLine, Store } from '../../../src/shared/records';
 import type { Account } from '../accounts';
 import { adjustBill } from '../bill-adjustments';
 import { type OrderRow, totalsOf } from '../bills';
+import type { Row } from '../demo/demo-business';
 import { earnPoints } from '../earned-points';
+import { guestCoupons } from '../families/customer/membership/guest-coupons';
 import { guestSalesType } from '../families/customer/menu/public-menu';
 import { addLines, placeOrder } from '../families/orders/orders';
-import { pointRulesOf } from '../member-book';
+import { type MemberRow, pointRulesOf } from '../member-book';
 import { takePayment, withPayment } from '../payments';
+import { codesIn, useCodes } from '../redeemed-codes';
 import type { Service } from '../service';
 import { ServiceError } from '../service-error';
 import type { GuestRequest, Reviewer } from './guest-requests';
@@ -44,6 +47,7 @@ function newBill(service: Service, request: GuestRequest, lines: OrderPayloadLin
   const payload = {
     ...{ store_id, table_id, channel, guest_count, member_id, delivery, lines },
     ...{ sales_type_id: type?.id ?? null, notes: table_id ? '' : guest_name },
+    qr_request_id: request.id,
   };
   return placeOrder(service, payload as unknown as OrderPayload, account as Account);
 }
@@ -54,13 +58,33 @@ function withExtras(service: Service, bill: OrderRow, added: OrderLine[], reques
   const ordered = sum(added.map(({ unit_price, quantity }) => unit_price * quantity));
   const tip = money((ordered * tip_percent) / 100);
   let order: OrderRow = { ...bill, manual_tip_total: money((bill.manual_tip_total ?? 0) + tip) };
-  if (voucher_code)
-    order = { ...order, ...adjustBill(service, order, { action: 'voucher', code: voucher_code }) } as OrderRow;
-  if (coupon_code)
-    order = { ...order, ...adjustBill(service, order, { action: 'coupon', code: coupon_code }) } as OrderRow;
+  const codes: CheckoutAdjustment[] = [];
+  if (voucher_code) codes.push({ action: 'voucher', code: voucher_code });
+  if (coupon_code) codes.push({ action: 'coupon', code: coupon_code });
+  requireNewCodes(bill, [voucher_code, coupon_code].join(','));
+  if (coupon_code) requireOwnCoupons(service, request, coupon_code);
+  for (const change of codes)
+    order = { ...order, ...adjustBill(service, order, change, request.member_id ?? undefined) } as OrderRow;
   // Others know the bill by a number that nobody can guess.
   order.public_id ??= `ord_${randomBytes(16).toString('hex')}`;
   return service.records.change('orders', order, totalsOf(service, order)) as OrderRow;
+}
+
+/** What another guest of the table has redeemed stays theirs. */
+function requireNewCodes({ vouchers = [], coupons = [] }: OrderRow, typed: string): void {
+  const codes = codesIn(typed);
+  if (([...vouchers, ...coupons] as { code?: string }[]).some(({ code }) => codes.includes(String(code).toUpperCase())))
+    throw new ServiceError(422, 'OFFER', 'This code is on the bill already.');
+}
+
+/** Whoever types the code of another coupon may hold one that is for the cashier only. */
+function requireOwnCoupons(service: Service, { store_id, member_id }: GuestRequest, typed: string): void {
+  const store = service.records.get<Store & Row>('stores', store_id!)!;
+  const member = service.records.get<MemberRow>('members', member_id ?? 0);
+  const taken = guestCoupons(service, store, member).filter(({ has_active_claim }) => has_active_claim);
+  const own = taken.map(({ code }) => code.toUpperCase());
+  if (!codesIn(typed).every(code => own.includes(code)))
+    throw new ServiceError(422, 'OFFER', 'Sign in and claim a coupon before using it online.');
 }
 
 function pay(service: Service, order: OrderRow, request: GuestRequest, account: Reviewer): OrderRow {
@@ -78,5 +102,7 @@ function pay(service: Service, order: OrderRow, request: GuestRequest, account: 
   const time = service.now();
   const payment = takePayment(service, order, asked, account as Account, time);
   const paid = { ...order, ...withPayment(order, payment), ...earnPoints(service, order, payment) };
-  return service.records.change('orders', paid, totalsOf(service, paid)) as OrderRow;
+  const saved = service.records.change('orders', paid, totalsOf(service, paid)) as OrderRow;
+  if (saved.closed_time) useCodes(service, saved);
+  return saved;
 }

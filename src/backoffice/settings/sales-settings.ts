@@ -1,6 +1,7 @@
 import { draw, html, type Markup, raw } from '../../shared/html';
 import type { SalesRules, SalesSettings } from '../../shared/records';
 import { idr } from '../../shared/rupiah';
+import { documentSaver } from '../../shared/screen/document-saver';
 import { choiceField, fieldIn, switchField, textField } from '../../shared/screen/fields';
 import { bindFormSheet } from '../../shared/screen/form-sheet';
 import { currentStore } from '../../shell/current-outlet';
@@ -58,8 +59,12 @@ const SWITCHES = [...CHARGES, SETTLEMENT, DISCOUNT, MAIL];
 /** By which rules an outlet's orders are counted, and when its business day ends. */
 export async function renderSalesSettings(force = false): Promise<void> {
   const isHere = notePage();
-  const query = new URLSearchParams({ store_id: String(state.storeId), _: force ? String(Date.now()) : '' });
-  const { data } = await api<{ data: SalesSettings }>(`/api/sales-settings?${query}`);
+  const { storeId } = state;
+  const readSettings = async (isNew: boolean) => {
+    const query = new URLSearchParams({ store_id: String(storeId), _: isNew ? String(Date.now()) : '' });
+    return (await api<{ data: SalesSettings }>(`/api/sales-settings?${query}`)).data;
+  };
+  const data = await readSettings(force);
   if (!isHere()) return;
   const mayChange = can('settings', 'update');
   const host = $('#main-content')!;
@@ -68,19 +73,25 @@ export async function renderSalesSettings(force = false): Promise<void> {
     state.activeTab['catalog'] = 'fees';
     location.hash = 'catalog';
   });
-  bindFormSheet(services, $('form', host)!, mayChange, form => {
-    const rules = rulesIn(form);
-    return save<SalesSettings>('/api/sales-settings', {
-      method: 'PUT',
-      fields: { store_id: state.storeId, rules },
-      done: tr('Sales settings saved.'),
-    }).then(saved => {
+  const form = $<HTMLFormElement>('form', host)!;
+  const saver = documentSaver(form, {
+    stored: data.rules,
+    read: rulesIn,
+    readNow: async () => (await readSettings(true)).rules,
+    together: [['closing_day', 'daily_closing_time']],
+    async write(rules) {
+      const saved = await save<SalesSettings>('/api/sales-settings', {
+        method: 'PUT',
+        fields: { store_id: storeId, rules },
+        done: tr('Sales settings saved.'),
+      });
       const outlet = currentStore();
       const time = saved?.rules.daily_closing_time;
       if (outlet && time) outlet.daily_closing_time = time;
-      return framework.renderClassic(true);
-    });
+      await framework.renderClassic(true);
+    },
   });
+  bindFormSheet(services, form, mayChange, saver);
 }
 
 function sheet({ rules, store, last_settlement }: SalesSettings): Markup {

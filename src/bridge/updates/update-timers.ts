@@ -1,3 +1,4 @@
+import { every } from '../../shared/every';
 import { initializeLegacyAppUpdates, refreshNativeAppUpdate, startAppUpdates } from './app-update';
 import { renderNativeAppUpdateStatus } from './app-update-views';
 import { checkIdleUiUpdate, idleUiUpdateScope, idleUiUpdateScopes } from './idle-ui-update';
@@ -27,15 +28,15 @@ export function watchForUpdates(): void {
   });
   addEventListener('nalvo-print-jobs-changed', reportUnsafe);
   addEventListener('kuvo-printer-ready', () => void initializeLegacyAppUpdates());
-  setInterval(() => void refreshNativeAppUpdate(), UPDATES_EVERY_MS);
+  every(UPDATES_EVERY_MS, null, refreshNativeAppUpdate);
 
   if (idleUiUpdateScopes().length) {
     document.addEventListener('input', event => {
       if (event.isTrusted && idleUiUpdateScope()) nativeAppUpdateInteraction(event);
     });
-    setInterval(() => void checkIdleUiUpdate(), UPDATES_EVERY_MS);
+    every(UPDATES_EVERY_MS, null, checkIdleUiUpdate);
   }
   const spread = Math.floor(Math.random() * MAINTENANCE_SPREAD_MS);
-  setInterval(() => void maintainLocalRegister(), MAINTENANCE_EVERY_MS + spread);
+  every(MAINTENANCE_EVERY_MS + spread, null, maintainLocalRegister);
   void globalThis.POSBridge?.ready.then(startAppUpdates);
 }

@@ -1,3 +1,4 @@
+import { every } from '../../shared/every';
 import { draw, html, type Markup, raw } from '../../shared/html';
 import { jakartaTime } from '../../shared/jakarta-time';
 import { moduleRequest } from '../../shared/module-request';
@@ -125,11 +126,14 @@ function build(host: Host): void {
   });
   part('[data-refresh]').addEventListener('click', () => refresh());
   host._posActivity = { refresh };
-  setInterval(() => {
-    // It has no place on the page while another view or the sign-in screen shows.
-    const isSeen = host.offsetParent && document.visibilityState === 'visible';
-    if (company.value && !pending && isSeen) refresh(true);
-  }, EVERY);
+  // It has no place on the page while another view or the sign-in screen shows.
+  every(
+    EVERY,
+    () => (host.offsetParent ? table : null),
+    () => {
+      if (company.value && !pending) refresh(true);
+    },
+  );
   refresh();
 }
 

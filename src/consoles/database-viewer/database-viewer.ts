@@ -1,3 +1,4 @@
+import { every } from '../../shared/every';
 import { draw, html, raw } from '../../shared/html';
 import type { RequestError } from '../../shared/module-request';
 import { noticePlace } from '../../shared/notice-place';
@@ -30,7 +31,7 @@ const view = {
   sort: null as string | null,
   direction: 'asc' as 'asc' | 'desc',
   rowSearch: '',
-  autoTimer: undefined as ReturnType<typeof setInterval> | undefined,
+  autoTimer: undefined as (() => void) | undefined,
 };
 
 /** The visible page, with where it comes from: a file is named after that, whatever was chosen since. */
@@ -259,8 +260,9 @@ export function startViewer(): void {
     runQuery();
   });
   field('auto-refresh').addEventListener('change', event => {
-    clearInterval(view.autoTimer);
-    if ((event.target as HTMLInputElement).checked) view.autoTimer = setInterval(loadSchema, REFRESH);
+    view.autoTimer?.();
+    view.autoTimer = undefined;
+    if ((event.target as HTMLInputElement).checked) view.autoTimer = every(REFRESH, null, loadSchema);
   });
   addEventListener('resize', () => drawRelationsSoon(view.schema));
   loadSchema();

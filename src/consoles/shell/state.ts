@@ -1,4 +1,5 @@
 import { newMigrationState } from '../../migration/center/migration-state';
+import { every } from '../../shared/every';
 
 /** Who is signed in to the console. */
 export interface OperatorSession {
@@ -24,7 +25,8 @@ export const state = {
   tableSort: null as string | null,
   tableDirection: 'asc' as 'asc' | 'desc',
   tableSearch: '',
-  timers: new Map<string, ReturnType<typeof setInterval>>(),
+  /** How each is stopped. */
+  timers: new Map<string, () => void>(),
   sqlPreview: null as unknown,
   sqlResult: null as unknown,
   dokuCompanyQuery: '',
@@ -34,13 +36,13 @@ export const state = {
 };
 
 /** Runs again and again until it is stopped; a second start under the same name replaces the first. */
-export function startTimer(name: string, every: number, run: () => void): void {
+export function startTimer(name: string, ms: number, run: () => void): void {
   stopTimer(name);
-  state.timers.set(name, setInterval(run, every));
+  state.timers.set(name, every(ms, null, run));
 }
 
 export function stopTimer(name: string): void {
-  clearInterval(state.timers.get(name));
+  state.timers.get(name)?.();
   state.timers.delete(name);
 }
 

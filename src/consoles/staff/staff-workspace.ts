@@ -1,3 +1,4 @@
+import { every } from '../../shared/every';
 import { moduleRequest, type RequestError } from '../../shared/module-request';
 
 interface Employee {
@@ -107,7 +108,7 @@ export function startWorkspace(): void {
   element('ext-logout').addEventListener('click', signOut);
   for (const button of navigation()) button.addEventListener('click', () => chooseView(button.dataset['extView']!));
   request<Employee>('/session').then(showSignedIn, () => showSignedOut());
-  setInterval(() => {
+  every(CHECK, null, () => {
     if (employee) request('/session').catch(() => {});
-  }, CHECK);
+  });
 }

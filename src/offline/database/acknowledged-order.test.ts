@@ -39,17 +39,29 @@ describe("the service's copy of an order that the device made", () => {
     assert.deepEqual(acknowledgements(null, service), { orders: {}, order_lines: {}, order_versions: {} });
   });
 
-  test('is refused when it is another one', () => {
-    const others: [fields: object, code: string][] = [
-      [{ lines: [line(11)] }, 'LOCAL_LINE_IDENTITY_CONFLICT'],
-      [{ lines: [line(11, { quantity: 1 }), service.lines[1]] }, 'LOCAL_LINE_IDENTITY_CONFLICT'],
-      [{ lines: [line(11, { item_id: 4 }), service.lines[1]] }, 'LOCAL_LINE_IDENTITY_CONFLICT'],
-      [{ lines: [line(0), service.lines[1]] }, 'LOCAL_LINE_IDENTITY_CONFLICT'],
-      [{ id: -5 }, 'LOCAL_ORDER_IDENTITY_CONFLICT'],
-      [{ offline_client_id: 'other' }, 'LOCAL_ORDER_IDENTITY_CONFLICT'],
-      [{ store_id: 8 }, 'LOCAL_ORDER_IDENTITY_CONFLICT'],
+  test('has its lines whatever other registers did to the bill meanwhile', () => {
+    const known = { '-1': 11, '-7': 15 };
+    const bill = { ...local, lines: [line(-1), line(9), line(-2), line(-3, { notes: 'hot' })] } as Order;
+    const idsFor = (...lines: object[]) => {
+      const order = { ...service, lines } as Order;
+      const value = acknowledgedOrder(bill, order, known)[0]!.value as Order;
+      const { order_lines } = acknowledgements(bill, order, known);
+      for (const { id, server_id } of value.lines) if (id < 0 && id > -7) assert.equal(order_lines![id], server_id);
+      return value.lines.map(({ id }) => id);
+    };
+    const cases: [what: string, lines: object[], ids: number[]][] = [
+      ['added a dish', [line(11), line(9), line(12), line(13, { notes: 'hot' }), line(14)], [-1, 9, -2, -3, 14]],
+      ['added one first', [line(11), line(9), line(12, { item_id: 4 }), line(13), line(14)], [-1, 9, 12, -2, -3]],
+      ['took one off', [line(9), line(12), line(13, { notes: 'hot' })], [9, -2, -3]],
+      ['changed a quantity', [line(11, { quantity: 5 }), line(12, { quantity: 1 })], [-1, -2]],
+      ['added one that is known here', [line(11), line(15), line(12)], [-1, -7, -2]],
     ];
-    for (const [fields, code] of others)
+    for (const [what, lines, ids] of cases) assert.deepEqual(idsFor(...lines), ids, what);
+  });
+
+  test('is refused when it is another one', () => {
+    const code = 'LOCAL_ORDER_IDENTITY_CONFLICT';
+    for (const fields of [{ id: -5 }, { offline_client_id: 'other' }, { store_id: 8 }])
       assert.throws(() => acknowledgedOrder(local, { ...service, ...fields }), { code }, JSON.stringify(fields));
     assert.throws(() => acknowledgedOrder({ ...local, id: 811 }, service), { code: 'LOCAL_ORDER_IDENTITY_CONFLICT' });
   });

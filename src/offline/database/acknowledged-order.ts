@@ -4,24 +4,35 @@ import type { LocalChange, LocalIdMappings, Order, OrderLine } from '../../share
 
 type MaybeOrder = Order | null | undefined;
 
-/** Which ids the service gave to an order that the device made, and to its lines; and the order's version there. */
-export function acknowledgements(local: MaybeOrder, order: MaybeOrder): LocalIdMappings {
+/**
+ * Which ids the service gave to an order that the device made, and to its lines; and the order's version there. `known` are
+ * the ids of lines that it gave before.
+ */
+export function acknowledgements(
+  local: MaybeOrder,
+  order: MaybeOrder,
+  known?: LocalIdMappings['order_lines'],
+): LocalIdMappings {
   if (!local || !order) return { orders: {}, order_lines: {}, order_versions: {} };
-  const pairs = pairedLines(local, order);
+  const pairs = pairedLines(local, order, known);
   return {
     orders: { [local.id]: Number(order.id) },
-    order_lines: Object.fromEntries(pairs.map(([own, line]) => [own.id, Number(line.id)])),
+    order_lines: Object.fromEntries([...pairs].map(([line, own]) => [own.id, Number(line.id)])),
     order_versions: { [local.id]: Number(order.update_time) },
   };
 }
 
 /** The service's order as the device goes on with it: under the ids that its bills, prints and payments name. */
-export function acknowledgedOrder(local: MaybeOrder, order: MaybeOrder): LocalChange[] {
+export function acknowledgedOrder(
+  local: MaybeOrder,
+  order: MaybeOrder,
+  known: Record<string, number> = {},
+): LocalChange[] {
   if (!local?.lines || !order?.lines) return [];
   if (!isSameOrder(local, order))
     throw new CodedError('LOCAL_ORDER_IDENTITY_CONFLICT', 'The synchronized order identity needs reconciliation.');
-  const pairs = pairedLines(local, order);
-  if (!pairs.every(([own, line]) => isIdPair(own.id, line.id))) throw lineConflict();
+  const pairs = pairedLines(local, order, known);
+  const ownIds = new Map(Object.entries(known).map(([own, id]) => [Number(id), Number(own)]));
 
   const { local_lan_host: host, offline_mutation_id: mutation } = local;
   const value = {
@@ -34,7 +45,10 @@ export function acknowledgedOrder(local: MaybeOrder, order: MaybeOrder): LocalCh
     offline_client_id: local.offline_client_id || order.offline_client_id || '',
     ...(mutation !== undefined && { offline_mutation_id: mutation }),
     ...(host !== undefined && { local_lan_host: host }),
-    lines: pairs.map(([own, line]) => ({ ...deepCopy(line), id: own.id, server_id: line.id, order_id: local.id })),
+    lines: order.lines.map(line => {
+      const id = pairs.get(line)?.id ?? ownIds.get(Number(line.id)) ?? line.id;
+      return { ...deepCopy(line), id, server_id: line.id, order_id: local.id };
+    }),
   };
   return [{ section: 'data.orders', key: String(local.id), value }];
 }
@@ -57,20 +71,43 @@ function isIdPair(local: number, service: number): boolean {
   return known && (local < 0 || local === service);
 }
 
-/** The lines have no id in common, so their places must tell. */
-function pairedLines({ lines: own = [] }: Order, { lines = [] }: Order): [own: OrderLine, line: OrderLine][] {
-  if (own.length !== lines.length || !own.every((line, index) => isSameLine(line, lines[index]!))) throw lineConflict();
-  return own.map((line, index) => [line, lines[index]!]);
+/**
+ * The device's line for each of the service's that it has. Those that both know have their ids; for new ones, what was
+ * ordered must tell. Other registers may have added lines meanwhile, or taken some away.
+ */
+function pairedLines(
+  { lines: own = [] }: Order,
+  { lines = [] }: Order,
+  known: Record<string, number> = {},
+): Map<OrderLine, OrderLine> {
+  const pairs = new Map<OrderLine, OrderLine>();
+  const serviceId = ({ id, server_id }: OrderLine) => Number(id > 0 ? id : (known[id] ?? server_id));
+  const ownById = new Map(own.map(line => [serviceId(line), line]));
+  const named = new Set(Object.values(known).map(Number));
+  const isNew = (line: OrderLine) => !ownById.has(Number(line.id)) && !named.has(Number(line.id));
+  for (const line of lines) {
+    const before = ownById.get(Number(line.id));
+    if (before) pairs.set(line, before);
+  }
+  const [left, made] = [lines.filter(isNew), own.filter(line => !serviceId(line))];
+  for (const isAlike of [isSameLine, isSameProduct])
+    for (const line of [...made]) {
+      const place = left.findIndex(other => isAlike(line, other));
+      if (place < 0) continue;
+      pairs.set(left.splice(place, 1)[0]!, line);
+      made.splice(made.indexOf(line), 1);
+    }
+  return pairs;
 }
 
 function isSameLine(own: OrderLine, line: OrderLine): boolean {
-  return (
-    Number(own.combo_id || 0) === Number(line.combo_id || 0) &&
-    (!!own.combo_id || Number(own.item_id || 0) === Number(line.item_id || 0)) &&
-    Number(own.quantity) === Number(line.quantity)
-  );
+  const isAsOrdered = Number(own.quantity) === Number(line.quantity) && (own.notes || '') === (line.notes || '');
+  return isSameProduct(own, line) && isAsOrdered && Number(own.option_id || 0) === Number(line.option_id || 0);
 }
 
-function lineConflict(): CodedError {
-  return new CodedError('LOCAL_LINE_IDENTITY_CONFLICT', 'The synchronized order lines need reconciliation.');
+function isSameProduct(own: OrderLine, line: OrderLine): boolean {
+  return (
+    Number(own.combo_id || 0) === Number(line.combo_id || 0) &&
+    (!!own.combo_id || Number(own.item_id || 0) === Number(line.item_id || 0))
+  );
 }

@@ -1,3 +1,4 @@
+import { every } from '../../shared/every';
 import type { LitePresenceStatus } from '../../shell/page-fields';
 import { page, state } from '../../shell/state';
 import { nativeLanSupported } from '../device-support';
@@ -25,7 +26,7 @@ export async function refreshZazaVevoPresence(options: PresenceOptions = {}): Pr
 
 /** Keeps the answer new as long as the page lives. */
 export function watchLitePresence(): void {
-  setInterval(checkRegularly, CHECK_EVERY_MS);
+  every(CHECK_EVERY_MS, null, checkRegularly);
   document.addEventListener('visibilitychange', () => {
     if (state.boot) void refreshZazaVevoPresence({ force: true });
   });

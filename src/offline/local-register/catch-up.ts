@@ -9,6 +9,7 @@ import { orders } from '../../subsystems';
 import { localFirstEnabled } from '../device-support';
 import { offlineData } from '../offline-data';
 import { localRegisterProgress } from '../status/register-progress';
+import { holdOrder } from './held-orders';
 import { acknowledgeLocalRevision, readServiceRevision } from './local-revision';
 import { completeCombo, mayRead } from './outlet-download';
 import { localConfigurationChanges } from './outlet-settings';
@@ -49,8 +50,8 @@ async function run(manual: boolean, revision: News['revision']): Promise<void> {
     await catchUp(manual, revision, isCurrent);
     if (!isCurrent()) return;
     Object.assign(offlineMode, { catchupRetry: 0, lastMaintenanceCheck: Date.now() });
-    const { wantedRevision, remoteRevision } = offlineMode;
-    if (wantedRevision && remoteRevision && isBehind(remoteRevision, wantedRevision))
+    const { wantedRevision, remoteRevision, heldOrders } = offlineMode;
+    if (wantedRevision && remoteRevision && !heldOrders && isBehind(remoteRevision, wantedRevision))
       tryAgain(NEXT_AFTER_MS, isCurrent);
   } catch (failure) {
     if (!isCurrent()) return;
@@ -111,7 +112,8 @@ async function catchUp(manual: boolean, announced: News['revision'], isCurrent: 
   if ('reset' in outcome) await copyAnew();
   if (!('updated' in outcome) || !isCurrent()) return;
   takeOver();
-  await acknowledgeLocalRevision(target);
+  // What was set aside is read again after a restart, too.
+  await acknowledgeLocalRevision(offlineMode.heldOrders ? { ...target, orders: seen.orders } : target);
   localRegisterProgress('Saved data is up to date', 0, 0, false);
   if (state.route === 'pos') orders.refreshPosFromLiveEvent();
 }
@@ -125,7 +127,11 @@ async function readDeviceRevision(): Promise<LocalRevision> {
 async function takeChanges(changes: LocalChange[], watermark: number, isCurrent: () => boolean): Promise<void> {
   const reply = await globalThis.POSBridge!.localPosData({ action: 'remote-changes', changes, watermark });
   const data = offlineData();
-  if (isCurrent() && data) applyLocalChanges(data, reply.changes ?? []);
+  if (!isCurrent()) return;
+  const taken = new Set(reply.changes?.map(({ section, key }) => `${section} ${key}`));
+  for (const { section, key, value } of changes)
+    if (section === 'data.orders' && value && !taken.has(`${section} ${key}`)) holdOrder((value as Order).server_id!);
+  if (data) applyLocalChanges(data, reply.changes ?? []);
 }
 
 function normalizeOrders(rows: Order[], deletedId?: number): LocalChange[] {

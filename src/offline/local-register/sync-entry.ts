@@ -5,6 +5,7 @@ import type { api } from '../../shell/request/request';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
+import { orders } from '../../subsystems';
 import { queueMutationSave } from '../changes/save-queue';
 import { nativeLanSupported } from '../device-support';
 import { offlineData } from '../offline-data';
@@ -32,7 +33,8 @@ export async function sendEntry(entry: Entry, { request, isCurrent }: Sender): P
   const { kind, id } = entry;
   const bridge = globalThis.POSBridge!;
   await bridge.localPosData({ action: 'mark-attempt', kind, id });
-  if (nativeLanSupported() && !(await authorizeLocalLan()))
+  // Without a grant nobody has answered about the entry yet.
+  if (nativeLanSupported() && !(await authorizeLocalLan().catch(noteSilentFailure)))
     throw new TypeError('Device authorization will retry in the background. Saved work is retained.');
   const { data } = await request<{ data?: Made }>(kind === 'order' ? '/api/orders' : '/api/pos/local-command', {
     method: 'POST',
@@ -45,7 +47,7 @@ export async function sendEntry(entry: Entry, { request, isCurrent }: Sender): P
   if (!data || (kind === 'order' && !isOrder(data)))
     throw new TypeError('The synchronization reply was incomplete. The saved command will retry.');
 
-  const resolution = resolutionOf(entry, data);
+  const { resolution, unmatched } = resolutionOf(entry, data);
   const { status }: StatusReply = await (kind === 'order'
     ? bridge.resolveOfflineOrder(id, resolution)
     : bridge.resolveOfflineMutation(id, resolution));
@@ -54,7 +56,8 @@ export async function sendEntry(entry: Entry, { request, isCurrent }: Sender): P
   rememberLegacyOrderMappings(resolution.mappings);
   if (kind === 'order') noteNewTotal(entry.order, data as Order);
   trimLocalWorkingOrders();
-  await readBack(resolution.projection ?? [], isCurrent).catch(noteSilentFailure);
+  await readBack(resolution.projection, isCurrent).catch(noteSilentFailure);
+  for (const bill of unmatched) orders.storePushedOrder(bill.id);
   return true;
 }
 
@@ -73,8 +76,14 @@ function isOrder({ id, lines }: Made): boolean {
   return Number.isSafeInteger(id) && id! > 0 && Array.isArray(lines);
 }
 
+interface Outcome {
+  resolution: Required<Resolution>;
+  /** Bills that can't be told from the reply: the service's own take their place. */
+  unmatched: Order[];
+}
+
 /** Which ids the service gave to what the device made, and the orders in their new form. */
-function resolutionOf(entry: Entry, reply: Made): Required<Resolution> {
+function resolutionOf(entry: Entry, reply: Made): Outcome {
   const made = entry.kind === 'order' ? entry.order.localOrder : (entry.change.optimistic?.data as Made | undefined);
   const local = (made as Made | undefined)?.source ?? made;
   const pairs = [[local, reply.source ?? reply]];
@@ -82,17 +91,26 @@ function resolutionOf(entry: Entry, reply: Made): Required<Resolution> {
   if (separated?.lines && reply.separated?.lines) pairs.push([separated, reply.separated]);
 
   const store = globalThis.KuvoLocalPos!;
+  const known = state.offlineMode.mappings?.order_lines;
   const mappings: LocalIdMappings = {};
   const projection: LocalChange[] = [];
+  const unmatched: Order[] = [];
   for (const [own, service] of pairs as [Order | undefined, Order][])
     if (own?.lines && service.lines) {
-      merge(mappings, store.acknowledgements(own, service));
-      projection.push(...store.acknowledgedOrder(own, service));
+      try {
+        projection.push(...store.acknowledgedOrder(own, service, known));
+        merge(mappings, store.acknowledgements(own, service, known));
+      } catch (failure) {
+        // The service has it all the same.
+        noteSilentFailure(failure);
+        if (own.id < 0) merge(mappings, { orders: { [own.id]: Number(service.id) } });
+        unmatched.push(service);
+      }
     } else if (entry.kind === 'mutation' && Number(own?.id) < 0 && Number(service.id) > 0) {
       const group = groupOf(entry.change.request.path);
       if (group) merge(mappings, { [group]: { [own!.id]: Number(service.id) } });
     }
-  return { mappings, projection };
+  return { resolution: { mappings, projection }, unmatched };
 }
 
 function merge(all: LocalIdMappings, more: LocalIdMappings): void {

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, describe, test } from 'node:test';
 import { useOfflineDevice } from '../../../tools/testing/offline-device';
 import { usePage } from '../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../tools/testing/register-data';
-import type { Resolution } from '../../bridge/bridge-records';
+import type { QueuePage, Resolution } from '../../bridge/bridge-records';
 import type { LocalChange, Order, StoredMutation, StoredOrder } from '../../shared/records';
 import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
@@ -19,6 +19,7 @@ describe('the work of a register database', () => {
   const { fetch } = globalThis;
   let waiting: (StoredOrder | StoredMutation)[];
   let refused: string[];
+  let aside: (StoredOrder | StoredMutation)[];
   let learned: LocalChange[];
   let sent: { path: string; body: { path?: string; payload?: string } }[];
   /** What the service makes of a request; a thrown status refuses. */
@@ -26,32 +27,41 @@ describe('the work of a register database', () => {
 
   const idOf = (entry: object) =>
     ('clientId' in entry ? entry.clientId : (entry as StoredMutation).mutationId) as string;
-  const status = () => ({ ...device.status, pendingOperations: waiting.length, failedMutations: refused.length });
+  const status = () => ({ ...device.status, pendingOperations: waiting.length, failedMutations: aside.length });
   const takeOff = (id: string) => {
-    waiting = waiting.filter(entry => idOf(entry) !== id);
+    const others = (entry: object) => idOf(entry) !== id;
+    [waiting, aside] = [waiting.filter(others), aside.filter(others)];
     return { status: status() };
+  };
+  /** What is refused comes only with all others. */
+  const queue = (member: string, limit?: number) => {
+    const entries = limit ? waiting : [...waiting, ...aside];
+    return entries.filter(entry => member in entry).slice(0, limit);
   };
 
   beforeEach(() => {
     connectDoubles({ offline, orders: { refreshPosFromLiveEvent: () => undefined } });
     globalThis.KuvoLocalPos = KuvoLocalPos;
-    [waiting, refused, learned, sent] = [[], [], [], []];
+    [waiting, refused, learned, sent, aside] = [[], [], [], [], []];
     device.status.localDatabase = 1;
     const resolve = async (id: string, { projection = [] }: Resolution = {}) => {
       learned.push(...projection);
       return takeOff(id);
     };
-    const fail = async (id: string) => {
+    const fail = async (id: string, reason: string) => {
       refused.push(id);
-      return takeOff(id);
+      const entry = [...waiting, ...aside].find(other => idOf(other) === id)!;
+      takeOff(id);
+      aside.push({ ...entry, refused: reason });
+      return { status: status() };
     };
     Object.assign(globalThis.POSBridge!, {
       ...{ resolveOfflineOrder: resolve, resolveOfflineMutation: resolve },
       ...{ failOfflineOrder: fail, failOfflineMutation: fail },
-      getOfflineOrders: async () => ({ orders: waiting.filter(entry => 'clientId' in entry).slice(0, 1) }),
-      getOfflineMutations: async () => ({ mutations: waiting.filter(entry => 'mutationId' in entry).slice(0, 1) }),
-      localPosData: async ({ action, id }: { action: string; id?: string }) =>
-        action === 'order' ? { order: learned.find(({ key }) => key === id)?.value ?? null } : {},
+      getOfflineOrders: async ({ limit }: QueuePage = {}) => ({ orders: queue('clientId', limit) }),
+      getOfflineMutations: async ({ limit }: QueuePage = {}) => ({ mutations: queue('mutationId', limit) }),
+      localPosData: async ({ action, id, changes }: { action: string; id?: string; changes?: object[] }) =>
+        action === 'order' ? { order: learned.find(({ key }) => key === id)?.value ?? null } : { changes },
     });
     state.posData = registerData({ orders: [orderOf(-5), orderOf(-6)] });
     Object.assign(state.offlineMode, { localFirst: true, mappings: {} });
@@ -59,6 +69,7 @@ describe('the work of a register database', () => {
       const [path, body] = [String(url).split('?')[0]!, JSON.parse(String(options?.body ?? '{}'))];
       sent.push({ path, body });
       const reply = answer(path, body as never);
+      if (reply instanceof Response) return reply;
       return typeof reply === 'number' ? Response.json({}, { status: reply }) : Response.json({ data: reply });
     };
   });
@@ -85,9 +96,9 @@ describe('the work of a register database', () => {
   /** The service numbers orders from 800. */
   const takes = (path: string, { id, path: changed }: { id: number; path?: string }) =>
     path === '/api/orders' ? orderOf(800 - id, { offline_client_id: `c${-id}` }) : { id: 1, of: changed };
-  const sync = async () => {
+  const sync = async (force = false) => {
     state.offlineMode.status = status();
-    const result = await syncLocalRegister();
+    const result = await syncLocalRegister({ force });
     clearTimeout(state.offlineMode.localSyncTimer);
     delete state.offlineMode.localSyncTimer;
     return result;
@@ -109,7 +120,7 @@ describe('the work of a register database', () => {
   test('stays in line when the network or the service has a hiccup', async () => {
     waiting = [placed(-5)];
     const pauses: number[] = [];
-    for (const failure of [502, 503, 504, 429]) {
+    for (const failure of [500, 503, 504, 408]) {
       answer = () => failure;
       assert.equal((await sync()).networkFailed, true);
       pauses.push(state.offlineMode.localRetryDelay! / 1000);
@@ -117,6 +128,55 @@ describe('the work of a register database', () => {
     answer = () => undefined;
     await sync();
     assert.deepEqual([refused, waiting.length, pauses], [[], 1, [15, 30, 60, 120]]);
+  });
+
+  test('is done as soon as the service has it, whatever else is on the bill', async () => {
+    const read: number[] = [];
+    connectDoubles({
+      offline,
+      orders: { refreshPosFromLiveEvent: () => {}, storePushedOrder: id => void read.push(id) },
+    });
+    waiting = [placed(-5)];
+    answer = () => ({ ...orderOf(805, { offline_client_id: 'c5' }), lines: [] });
+    assert.equal((await sync()).pending, 0);
+    waiting = [placed(-6)];
+    answer = () => orderOf(806, { offline_client_id: 'another' });
+    assert.equal((await sync()).pending, 0);
+    assert.deepEqual([refused, read, state.offlineMode.mappings!.orders], [[], [806], { '-5': 805, '-6': 806 }]);
+  });
+
+  test('that was refused is sent again when somebody asks for it', async () => {
+    waiting = [placed(-5), paid(-5)];
+    answer = path => (path === '/api/pos/local-identity' ? null : 422);
+    await sync();
+    await sync();
+    assert.deepEqual(refused, ['c5', 'pay-5']);
+    answer = takes;
+    assert.equal((await sync()).synced, 0);
+    const { synced, failed } = await sync(true);
+    assert.deepEqual([synced, failed, aside], [2, 0, []]);
+  });
+
+  test('of a shift that was opened or closed elsewhere is settled', async () => {
+    const shift = { id: -9, operator_id: 3 };
+    const change = (mutationId: string, method: string, path: string) =>
+      ({ ...paid(-5, mutationId), request: { method, path, body: {} }, optimistic: { data: shift } }) as StoredMutation;
+    waiting = [
+      change('open', 'POST', '/api/register-shifts'),
+      change('close', 'PATCH', '/api/register-shifts/-9/close'),
+    ];
+    let open = [{ id: 70, start_time: 0 }];
+    answer = (path, { path: changed }: { path?: string }) => {
+      if (path === '/api/register-shifts') return open;
+      const isOpening = changed === '/api/register-shifts';
+      // It is closed elsewhere right afterwards.
+      if (!isOpening) open = [];
+      const code = isOpening ? 'REGISTER_SHIFT_ALREADY_OPEN' : 'REGISTER_SHIFT_ENDED';
+      return Response.json({ error: { code, message: code } }, { status: 409 });
+    };
+    assert.equal((await sync()).pending, 0);
+    assert.deepEqual([refused, state.offlineMode.mappings!.register_shifts], [[], { '-9': 70 }]);
+    assert.deepEqual(state.posData!.offlineViews!.registerShifts, []);
   });
 
   test('of one refused bill holds up no other', async () => {

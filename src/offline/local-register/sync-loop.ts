@@ -1,4 +1,5 @@
 import type { Order, ReplayResult, StoredMutation } from '../../shared/records';
+import { isRefusal } from '../../shared/refusal';
 import { isPaymentOpen } from '../../shell/dialogs/dialogs';
 import { $ } from '../../shell/dom';
 import { noteOwner } from '../../shell/late-replies';
@@ -6,16 +7,19 @@ import type { ApiError } from '../../shell/request/api-error';
 import { forgetSilentFailure, noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { orders } from '../../subsystems';
-import { localFirstSupported } from '../device-support';
+import { localFirstSupported, nativeLanSupported } from '../device-support';
 import { offlineNetworkFailure } from '../network-failures';
 import { billOf } from '../replay/replay-changes';
-import { isDeviceFailure, noteRefusal, refusedBill } from '../replay/replay-run';
+import { noteRefusal, refusedBill } from '../replay/replay-run';
 import { rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
 import { runSync } from '../replay/sync-run';
 import { withSessionRecovery } from '../replay/sync-session';
-import { offlinePendingCount, takeStatus } from '../status/offline-status';
+import { offlinePendingCount, refusedCount, takeStatus } from '../status/offline-status';
 import { localRegisterProgress } from '../status/register-progress';
+import { readHeldOrders } from './held-orders';
 import { readService } from './read-pool';
+import { refusedEntries } from './refused-entries';
+import { settleShift, takeSettledShifts } from './settled-shift';
 import { type Entry, type Sender, sendEntry } from './sync-entry';
 
 const ENTRIES_A_RUN = 12;
@@ -26,8 +30,7 @@ const FIRST_PAUSE_MS = 15_000;
 const LONGEST_PAUSE_MS = 300_000;
 const IDENTITY_MS = 8000;
 
-/** Answers that say nothing about the entry that was sent. */
-const PASSING_STATUS = [401, 429, 502, 503, 504];
+/** Refusals that say nothing about the entry that was sent. */
 const PASSING_CODES = ['LOCAL_DEPENDENCY_PENDING', 'OFFLINE_OPERATION_IN_PROGRESS', 'ZAZAVEVO_CASHIER_REQUIRED'];
 
 interface Run extends Sender {
@@ -54,13 +57,17 @@ export function queueLocalSync(delay = 100, { wake = false }: { wake?: boolean |
   }, delay);
 }
 
-/** Sends the work of the device's register database, until nothing waits: also after the outlet has forbidden more. */
-export async function syncLocalRegister(_options: { notify?: boolean } = {}): Promise<ReplayResult> {
-  if (!localFirstSupported() || offlinePendingCount() === 0) return { synced: 0, pending: offlinePendingCount() };
-  return runSync(sendWork);
+/**
+ * Sends the work of the device's register database, until nothing waits: also after the outlet has forbidden more. Somebody
+ * who asks for it, by `force`, may have seen to what was refused: that is sent again as well.
+ */
+export async function syncLocalRegister({ force = false }: { force?: boolean } = {}): Promise<ReplayResult> {
+  const pending = offlinePendingCount();
+  if (!localFirstSupported() || !(pending || (force && refusedCount()))) return { synced: 0, pending };
+  return runSync(() => sendWork(force));
 }
 
-async function sendWork(): Promise<ReplayResult> {
+async function sendWork(force: boolean): Promise<ReplayResult> {
   const { offlineMode } = state;
   delete offlineMode.localSyncWake;
   const sameOwner = noteOwner();
@@ -74,6 +81,7 @@ async function sendWork(): Promise<ReplayResult> {
       localRegisterProgress('Syncing saved changes', run.synced, run.synced + offlinePendingCount());
       await new Promise(done => setTimeout(done, BETWEEN_MS));
     }
+    if (force && refusedCount()) await sendRefused(run);
     return conclude(run);
   } finally {
     if (isCurrent() && offlinePendingCount() > 0) {
@@ -81,6 +89,14 @@ async function sendWork(): Promise<ReplayResult> {
       delete offlineMode.localSyncWake;
       queueLocalSync(delay);
     }
+  }
+}
+
+async function sendRefused(run: Run): Promise<void> {
+  for (const entry of await refusedEntries()) {
+    if (!run.isCurrent() || run.networkFailed) return;
+    // A change of an order that was refused once more has nowhere to go.
+    if (entry.kind === 'order' || isPrepared(entry.change)) await deliver(run, entry);
   }
 }
 
@@ -104,10 +120,12 @@ async function nextEntry(run: Run): Promise<Entry | undefined> {
     if (!run.isCurrent()) return undefined;
     if (order && !isReady) return { kind: 'order', id: order.clientId, order };
     if (!change) return undefined;
-    if (isReady || !hasRefused()) return { kind: 'mutation', id: change.mutationId, change };
-    // What it belongs to was refused: it would hold up all that is behind it for good.
+    const isGone = lacksItsLine(change);
+    if (isReady || !(isGone || hasRefused())) return { kind: 'mutation', id: change.mutationId, change };
+    // What it belongs to was refused or taken away: it would hold up all that is behind it for good.
     const { refusal } = state.offlineMode;
-    await refuse(run, { kind: 'mutation', id: change.mutationId, change }, 'The record of this change was refused.');
+    const message = isGone ? 'This item is no longer on the bill.' : 'The record of this change was refused.';
+    await refuse(run, { kind: 'mutation', id: change.mutationId, change }, message);
     // The cashier needs the reason, which is that of the record.
     if (refusal) state.offlineMode.refusal = refusal;
   }
@@ -128,6 +146,12 @@ function hasRefused(): boolean {
   return Number(failedOrders) + Number(failedMutations) > 0;
 }
 
+/** The service has the bill, but not the line that this is about: another register took it off. */
+function lacksItsLine({ request }: StoredMutation): boolean {
+  const [, id = ''] = /^\/api\/orders\/(-?\d+)/.exec(request.path) ?? [];
+  return !nativeLanSupported() && (Number(id) > 0 || !!state.offlineMode.mappings?.orders?.[id]);
+}
+
 /** The service may have the order that the change belongs to, although the device never heard of it. */
 async function findItsOrder({ isCurrent }: Run, change: StoredMutation): Promise<boolean> {
   const [, id] = /^\/api\/orders\/(-\d+)/.exec(change.request.path) ?? [];
@@ -142,7 +166,7 @@ async function findItsOrder({ isCurrent }: Run, change: StoredMutation): Promise
   });
   const order = await readService<Order | null>(`/api/pos/local-identity?${names}`, IDENTITY_MS);
   if (!order || !isCurrent()) return false;
-  const mappings = globalThis.KuvoLocalPos!.acknowledgements(local, order);
+  const mappings = globalThis.KuvoLocalPos!.acknowledgements(local, order, state.offlineMode.mappings?.order_lines);
   takeStatus((await bridge.resolveOfflineOrder(local.offline_client_id, { mappings })).status);
   rememberLegacyOrderMappings(mappings);
   return isPrepared(change);
@@ -154,17 +178,31 @@ async function deliver(run: Run, entry: Entry): Promise<boolean> {
     run.synced += 1;
     return true;
   } catch (thrown) {
-    const failure = thrown as ApiError;
+    let failure = thrown as ApiError;
+    try {
+      if (run.isCurrent() && isRefused(failure) && entry.kind === 'mutation')
+        if (await settleShift(entry.change, failure, run)) {
+          run.synced += 1;
+          return true;
+        }
+    } catch (other) {
+      failure = other as ApiError;
+    }
     noteSilentFailure(failure);
-    run.authFailed = failure.status === 401;
-    run.networkFailed = offlineNetworkFailure(failure) || PASSING_STATUS.includes(failure.status!);
-    const passes = run.networkFailed || PASSING_CODES.includes(failure.code!) || isDeviceFailure(failure);
-    if (run.isCurrent() && !passes) await refuse(run, entry, failure.message);
+    const { status } = failure;
+    run.authFailed = status === 401;
+    run.networkFailed = run.authFailed || offlineNetworkFailure(failure) || (!!status && !isRefusal(failure));
+    if (run.isCurrent() && isRefused(failure)) await refuse(run, entry, failure.message);
     const { offlineMode } = state;
     const delay = 2 * (offlineMode.localRetryDelay ?? 0);
     offlineMode.localRetryDelay = Math.min(LONGEST_PAUSE_MS, Math.max(FIRST_PAUSE_MS, delay));
     return false;
   }
+}
+
+/** Only an answer of the service about the entry itself decides what becomes of it. */
+function isRefused(failure: ApiError): boolean {
+  return isRefusal(failure) && failure.status !== 401 && !PASSING_CODES.includes(failure.code!);
 }
 
 /** It stays on the device, for somebody to see to it. */
@@ -178,20 +216,24 @@ async function refuse(run: Run, entry: Entry, message: string): Promise<void> {
   noteRefusal(run, { message, bill }, entry.kind === 'mutation');
 }
 
-function conclude({ synced, failed, networkFailed = false, authFailed = false, isCurrent }: Run): ReplayResult {
+async function conclude(run: Run): Promise<ReplayResult> {
+  const { synced, failed, networkFailed = false, authFailed = false, isCurrent } = run;
+  if (isCurrent() && offlinePendingCount() === 0) await takeSettledShifts(run).catch(noteSilentFailure);
   const pending = offlinePendingCount();
   const result = { synced, failed, pending, networkFailed, authFailed };
   if (!isCurrent()) return result;
-  if (pending > 0) {
+  if (pending > 0 || failed > 0) {
     const note = failed
       ? 'A saved change needs review; it remains on this POS'
       : 'Saved on this POS; synchronization will retry';
     localRegisterProgress(note, 0, 0, false);
-  } else {
-    delete state.offlineMode.localRetryDelay;
-    if (!failed) forgetSilentFailure();
-    if (synced) localRegisterProgress('Saved changes are synchronized', 0, 0, false);
   }
+  if (pending === 0) {
+    delete state.offlineMode.localRetryDelay;
+    if (failed === 0) forgetSilentFailure();
+    if (synced && !failed) localRegisterProgress('Saved changes are synchronized', 0, 0, false);
+  }
+  if (synced) readHeldOrders();
   if (synced && state.route === 'pos') orders.refreshPosFromLiveEvent();
   return result;
 }

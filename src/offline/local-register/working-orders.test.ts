@@ -39,6 +39,8 @@ describe('the orders of a register database', () => {
     const many = (count: number, status: string, from: number) =>
       Array.from({ length: count }, (_, index) => ({ id: from + index, status, create_time: from + index }) as Order);
     const orders = [own, { id: 90, status: 'open' } as Order, ...many(10, 'open', 1000), ...many(250, 'paid', 2000)];
+    // The service's copy of an order whose sender never heard that it arrived.
+    orders.push({ id: 91, offline_client_id: 'c', status: 'open' } as Order);
     state.posData!.orders = orders;
     trimLocalWorkingOrders();
     assert.equal(state.posData!.orders, orders);

@@ -61,12 +61,17 @@ function madeHere(order: Order, own: Order): Partial<Order> {
 export function trimLocalWorkingOrders(data: PosData | undefined = offlineData()): void {
   if (!localFirstEnabled() || !data?.orders) return;
   const present = new Set(data.orders.map(({ id }) => Number(id)));
+  const madeHere = new Set(
+    data.orders.flatMap(({ id, offline_client_id: client }) => (id < 0 && client ? client : [])),
+  );
   const doubled = new Set(
     Object.entries(state.offlineMode.mappings?.orders ?? {})
       .filter(([local]) => Number(local) < 0 && present.has(Number(local)))
       .map(([, id]) => Number(id)),
   );
-  const orders = data.orders.filter(({ id }) => !doubled.has(Number(id)));
+  const isDoubled = ({ id, offline_client_id: client }: Order) =>
+    doubled.has(Number(id)) || (id > 0 && !!client && madeHere.has(client));
+  const orders = data.orders.filter(order => !isDoubled(order));
   const newest = new Set(
     [...orders].sort((a, b) => Number(b.create_time || 0) - Number(a.create_time || 0)).slice(0, KEPT_CLOSED),
   );

@@ -5,7 +5,7 @@ import { state } from '../../shell/state';
 import { belongsHere } from '../copy/snapshot-document';
 import { localFirstEnabled, localFirstSupported, offlineBridgeAvailable } from '../device-support';
 import { syncLocalRegister } from '../local-register/sync-loop';
-import { offlinePendingCount } from '../status/offline-status';
+import { offlinePendingCount, refusedCount } from '../status/offline-status';
 import { sendChanges } from './replay-changes';
 import { sendOrders } from './replay-orders';
 import { concludeReplay } from './replay-outcome';
@@ -27,7 +27,7 @@ const LONGEST_PAUSE_MS = 300_000;
 /** Sends what the device saved to the service: first the orders, then the changes in their order. */
 export async function syncOfflineOrders(options: ReplayOptions = {}): Promise<ReplayResult> {
   const { notify = false, force = false, beforePreparation = false } = options;
-  if (localFirstEnabled()) return syncLocalRegister({ notify });
+  if (localFirstEnabled()) return syncLocalRegister({ force });
   if (!offlineBridgeAvailable()) return { synced: 0, failed: 0, pending: 0 };
 
   const { offlineMode, storeId, boot } = state;
@@ -38,7 +38,7 @@ export async function syncOfflineOrders(options: ReplayOptions = {}): Promise<Re
   if (!offlineMode.syncPromise && hasDatabase()) {
     const replayable = run.isCurrent() && (await hasLegacyOrderSnapshot(offlineMode, storeId, userId));
     if (run.isPaused()) return deferred();
-    if (!replayable) return (await holdsOwnRegister()) ? syncLocalRegister({ notify }) : deferred();
+    if (!replayable) return (await holdsOwnRegister(force)) ? syncLocalRegister({ force }) : deferred();
   }
   return runSync(() => replay(run, notify));
 }
@@ -95,8 +95,9 @@ function hasDatabase(): boolean {
 }
 
 /** The outlet may have forbidden offline work since: what was sold until then still has to arrive. */
-async function holdsOwnRegister(): Promise<boolean> {
-  if (!localFirstSupported() || offlinePendingCount() === 0) return false;
+async function holdsOwnRegister(force: boolean): Promise<boolean> {
+  const isWanted = offlinePendingCount() > 0 || (force && refusedCount() > 0);
+  if (!localFirstSupported() || !isWanted) return false;
   const { available, header } = await globalThis.POSBridge!.localPosData({ action: 'manifest' });
   return available === true && header?.localPricingProtocol === 1 && belongsHere(header as unknown as OfflineSnapshot);
 }

@@ -1,3 +1,4 @@
+import { every } from '../../shared/every';
 import { retryWithNetwork } from '../../shell/navigation/route-error';
 import { page, state } from '../../shell/state';
 import { registerCatalog } from '../../subsystems';
@@ -16,10 +17,10 @@ export function watchSavedWork(): void {
     if (!localFirstEnabled()) void registerCatalog.checkNativeImageManifest(true);
     void resumeSavedPosWork({ wake: true });
   });
-  setInterval(() => {
+  every(CHECK_EVERY_MS, null, () => {
     if (state.offlineMode.active || offlinePendingCount() > 0) void checkForSavedOrderSync();
     void checkRequestedRegisterSync();
-  }, CHECK_EVERY_MS);
+  });
 }
 
 /** The browser's network is back. */

@@ -73,7 +73,12 @@ export function offlineStatusMatchesSession(status: OfflineModeStatus | null | u
   );
 }
 
-/** How many operations wait on the device. */
+/** How many operations the service has refused. */
+export function refusedCount(status: OfflineModeStatus | null = state.offlineMode.status): number {
+  return Number(status?.failedOrders || 0) + Number(status?.failedMutations || 0);
+}
+
+/** How many operations wait on the device. One with a register database doesn't count refused ones among them. */
 export function offlinePendingCount(status: OfflineModeStatus | null = state.offlineMode.status): number {
   const { pendingOperations, pendingOrders = 0, pendingMutations = 0 } = status ?? {};
   return Number(pendingOperations ?? Number(pendingOrders) + Number(pendingMutations));

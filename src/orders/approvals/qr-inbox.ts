@@ -1,3 +1,4 @@
+import { every } from '../../shared/every';
 import { draw, html } from '../../shared/html';
 import type { QrRequest } from '../live/qr-requests';
 import { openApprovalSettings } from './approval-settings';
@@ -17,7 +18,7 @@ export class QrInbox {
   readonly host: HTMLElement;
   readonly storeId: number;
   private readonly count: HTMLElement;
-  private readonly pollTimer: ReturnType<typeof setInterval> | undefined;
+  private readonly stopPolling: (() => void) | undefined;
   private readonly sideReads = new Set<HTMLElement>();
   private requests: QrRequest[] = [];
   private filter = 'all';
@@ -44,7 +45,7 @@ export class QrInbox {
     }
     host.addEventListener('click', this.onClick);
     document.addEventListener('click', this.closeFold);
-    if (!pushOnly) this.pollTimer = setInterval(() => this.poll(), POLL_MS);
+    if (!pushOnly) this.stopPolling = every(POLL_MS, null, () => this.poll());
   }
 
   /** Reads the requests again, at once or as soon as what is going on has ended. */
@@ -73,7 +74,7 @@ export class QrInbox {
 
   destroy(): void {
     this.isDisposed = true;
-    clearInterval(this.pollTimer);
+    this.stopPolling?.();
     this.host.removeEventListener('click', this.onClick);
     document.removeEventListener('click', this.closeFold);
     this.onDestroy();

@@ -1,5 +1,6 @@
 import { Maximize } from 'lucide';
 import { drawIfChanged } from '../../shared/draw-if-changed';
+import { every } from '../../shared/every';
 import { draw, html, type Markup, raw } from '../../shared/html';
 import { icon } from '../../shared/icon';
 import { moduleRequest, RequestError } from '../../shared/module-request';
@@ -112,7 +113,7 @@ export function startPublicScreen(): void {
     if (key === 'ArrowLeft') slides.move(-1);
   });
   tick();
-  setInterval(tick, 1000);
+  every(1000, null, tick);
   void read();
 }
 

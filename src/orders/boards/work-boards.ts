@@ -1,3 +1,4 @@
+import { every } from '../../shared/every';
 import { draw, html, raw } from '../../shared/html';
 import { RequestError } from '../../shared/module-request';
 import type { Boot } from '../../shared/records';
@@ -159,9 +160,7 @@ export function startWorkBoard(): void {
     const button = (target as Element).closest<HTMLButtonElement>('[data-next]');
     if (button && !button.disabled) void moveOn(button);
   });
-  setInterval(() => {
-    if (!document.hidden) void readAgain();
-  }, READ_EVERY_MS);
+  every(READ_EVERY_MS, find('#board-orders'), () => void readAgain());
   applyTexts();
   void readSession();
 }

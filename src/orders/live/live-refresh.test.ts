@@ -36,6 +36,23 @@ describe('a live change', () => {
       show(content);
       assert.equal(posLiveInputFocused(), busy, content);
     }
+    // A keypad on the screen types without the focus.
+    const typed = html`<form><input value="0"><input type="checkbox"><select><option>a<option>b</select></form>`;
+    const changes: [field: string, change: object, back: object][] = [
+      ['input', { value: '300' }, { value: '0' }],
+      ['[type="checkbox"]', { checked: true }, { checked: false }],
+      ['select', { value: 'b' }, { value: 'a' }],
+    ];
+    show(typed);
+    for (const [field, change, back] of changes) {
+      assert.equal(posLiveInputFocused(), false, field);
+      Object.assign($(field)!, change);
+      assert.equal(posLiveInputFocused(), true, field);
+      Object.assign($(field)!, back);
+    }
+    show(html`<form role="search"><input></form>`);
+    $<HTMLInputElement>('form input')!.value = 'kopi';
+    assert.equal(posLiveInputFocused(), false);
     show(html``);
     $('#outside')!.focus();
     assert.equal(posLiveInputFocused(), false);

@@ -1,3 +1,4 @@
+import { isInHand } from '../../shared/in-hand';
 import { isDialogOpen } from '../../shell/dialogs/dialogs';
 import { $ } from '../../shell/dom';
 import { page, state } from '../../shell/state';
@@ -29,13 +30,12 @@ function isViewLoading(): boolean {
   return $('#main-content')?.getAttribute('aria-busy') === 'true';
 }
 
-/** Whether the cashier is in the middle of something: a dialog, a product, a field. An empty search can wait. */
+/** Whether the cashier is in the middle of something: a dialog, a product, what is typed. An empty search can wait. */
 export function posLiveInputFocused(): boolean {
   if (isDialogOpen() || $('#cashier-product-editor')) return true;
-  const field = document.activeElement;
-  if (!(field instanceof HTMLElement) || !field.closest('#main-content')) return false;
-  if (!field.matches('input, select, textarea') && !field.isContentEditable) return false;
-  if (field.id !== 'pos-search') return true;
-  const { posSearchEditing, posComposing } = field.dataset;
-  return !!(field as HTMLInputElement).value || !!posSearchEditing || !!posComposing;
+  const view = $('#main-content');
+  const search = $<HTMLInputElement>('#pos-search', view ?? undefined);
+  if (!search || search !== document.activeElement) return !!view && isInHand(view);
+  const { posSearchEditing, posComposing } = search.dataset;
+  return !!search.value || !!posSearchEditing || !!posComposing;
 }

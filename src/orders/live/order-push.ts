@@ -1,3 +1,4 @@
+import { every } from '../../shared/every';
 import type { OrderEvent } from '../../shared/records';
 
 const CHECKED_EVERY_MS = 5000;
@@ -55,7 +56,7 @@ export function createOrderPush(options: OrderPushOptions = {}): Readonly<OrderP
   let storeId: number | null = null;
   let status: OrderPushState = 'stopped';
   let lastActivity = 0;
-  let watchdog: ReturnType<typeof setInterval> | undefined;
+  let watchdog: (() => void) | undefined;
 
   const getStatus = (): OrderPushStatus => ({ status, store_id: storeId, transport: 'self-hosted-sse' });
   const isSilentFor = (time: number) => now() - lastActivity > time;
@@ -73,7 +74,7 @@ export function createOrderPush(options: OrderPushOptions = {}): Readonly<OrderP
   function disconnect(): void {
     closeStream();
     storeId = null;
-    clearInterval(watchdog);
+    watchdog?.();
     watchdog = undefined;
     report('stopped');
   }
@@ -94,9 +95,9 @@ export function createOrderPush(options: OrderPushOptions = {}): Readonly<OrderP
     lastActivity = now();
     report(isAgain ? 'reconnecting' : 'connecting');
     listen(stream);
-    watchdog ??= setInterval(() => {
+    watchdog ??= every(CHECKED_EVERY_MS, null, () => {
       if (stream && isSilentFor(SILENCE_MS)) reconnect();
-    }, CHECKED_EVERY_MS);
+    });
     return true;
   }
 

@@ -1,5 +1,7 @@
+import { isInHand } from '../../shared/in-hand';
 import type { OrderEvent } from '../../shared/records';
 import { isDialogOpen } from '../../shell/dialogs/dialogs';
+import { $ } from '../../shell/dom';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { page, state } from '../../shell/state';
@@ -99,10 +101,6 @@ async function refreshShown(changed: Map<number, boolean>): Promise<void> {
   if (state.route === 'pos') refreshPosFromLiveEvent();
   else if (state.route === 'orders') await orders.renderOrders(true);
   else if (state.route === 'library-orders') await orders.renderLibraryOrders(true);
-  else if (
-    state.route === 'receivables' &&
-    !isDialogOpen() &&
-    !document.activeElement?.matches('input, select, textarea')
-  )
+  else if (state.route === 'receivables' && !isDialogOpen() && !isInHand($('#main-content')!))
     await reports.renderReceivables(true);
 }

@@ -1,5 +1,4 @@
 import type { Order, OrderEvent } from '../../shared/records';
-import { isDialogOpen } from '../../shell/dialogs/dialogs';
 import { noteOwner } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
 import { noteSilentFailure } from '../../shell/silent-failures';
@@ -29,8 +28,8 @@ async function storeWaiting(): Promise<void> {
     for (const orderId of waiting) {
       waiting.delete(orderId);
       if (!sameOwner()) break;
-      await refreshLocalPushedOrder({ order_id: orderId });
-      await refreshBillsInHand(new Map([[orderId, true]]));
+      const stored = await refreshLocalPushedOrder({ order_id: orderId });
+      await refreshBillsInHand(new Map([[stored?.id ?? orderId, true]]));
     }
   } catch (failure) {
     noteSilentFailure(failure);
@@ -55,10 +54,14 @@ export async function refreshLocalPushedOrder(
   const bridge = globalThis.POSBridge!;
   // What the register itself changes from here on is newer than the order that is read next.
   const watermark = committed?.watermark ?? (await bridge.localPosData({ action: 'watermark' })).revision;
-  const order = committed?.order ?? (await readOrder(Number(order_id)));
-  if (!isCurrent() || Number(order.store_id) !== Number(state.storeId)) return undefined;
+  const served = committed?.order ?? (await readOrder(Number(order_id)));
+  if (!isCurrent() || Number(served.store_id) !== Number(state.storeId)) return undefined;
+  // One that was made here stays under its own id, also while the device hasn't heard yet that it arrived.
+  const order = served.id > 0 ? offline.normalizeLocalServerOrders([served])[0]! : served;
   const { applied, order: stored } = await bridge.localPosData({ action: 'remote-order', order, watermark });
-  if (!isCurrent() || !applied || !stored) return undefined;
+  if (!isCurrent()) return undefined;
+  if (!applied && !committed) offline.holdOrder(Number(order_id));
+  if (!applied || !stored) return undefined;
 
   const rows = state.posData?.orders;
   if (rows) {
@@ -74,8 +77,8 @@ async function readOrder(id: number): Promise<Order> {
   return (await api<{ data: Order }>(`/api/orders/${id}`, options)).data;
 }
 
+/** Whatever else the cashier has in hand, the drawing itself waits for. */
 function isIdle(): boolean {
   const { route, cart, posPendingWrites } = state;
-  const isTyping = document.activeElement?.matches('input, textarea');
-  return route === 'pos' && !cart.length && !posPendingWrites && !isDialogOpen() && !isTyping;
+  return route === 'pos' && !cart.length && !posPendingWrites;
 }

@@ -122,7 +122,7 @@ describe('the print tasks screen', () => {
   });
 
   test('reads again every ten seconds, also after a press on a tab, but not while somebody types', async t => {
-    t.mock.timers.enable({ apis: ['setInterval'] });
+    t.mock.timers.enable({ apis: ['setInterval', 'setTimeout'] });
     screen.follow();
     await open();
     const readsWhileOn = (id: string) => {

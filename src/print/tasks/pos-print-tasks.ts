@@ -1,3 +1,4 @@
+import { every } from '../../shared/every';
 import { draw, html, type Markup, nodesOf, raw } from '../../shared/html';
 import { coverageMarkup } from './kitchen-coverage';
 import { askBeforeRetry } from './print-retry';
@@ -27,10 +28,11 @@ export class PrintTasksScreen {
     addEventListener('nalvo-print-jobs-changed', () => {
       if (!this.dialogOpen()) this.draw();
     });
-    setInterval(() => {
-      const isIdle = this.isInFront() && !this.isInUse() && !this.dialogOpen();
-      if (isIdle && document.visibilityState === 'visible') void this.load();
-    }, RELOAD_EVERY);
+    every(
+      RELOAD_EVERY,
+      () => (this.isInFront() && !this.dialogOpen() ? this.host : null),
+      () => void this.load(),
+    );
   }
 
   mount(): void {
@@ -195,12 +197,6 @@ export class PrintTasksScreen {
     return (
       !!this.host?.isConnected && route === 'pos' && posView === 'print-tasks' && this.owner === this.currentOwner()
     );
-  }
-
-  /** A tab or "Refresh" keeps the focus long after its press; that must not stop the list for good. */
-  private isInUse(): boolean {
-    const focused = document.activeElement;
-    return this.host!.contains(focused) && !focused!.closest('.task-head');
   }
 
   private currentOwner(): string {

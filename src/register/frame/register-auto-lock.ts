@@ -1,3 +1,4 @@
+import { every } from '../../shared/every';
 import { lockPos } from '../../shell/lock/pos-lock';
 import { posLockRequired } from '../../shell/lock/pos-lock-record';
 import { page, state } from '../../shell/state';
@@ -12,7 +13,7 @@ export function watchRegisterActivity(): void {
     page.registerLastActivity = Date.now();
   };
   for (const input of ['pointerdown', 'keydown', 'input']) document.addEventListener(input, touched, { passive: true });
-  setInterval(lockWhenIdle, CHECK_EVERY_MS);
+  every(CHECK_EVERY_MS, null, lockWhenIdle);
   // While the device slept no timer ran: it must not wake up open.
   document.addEventListener('visibilitychange', lockWhenIdle);
 }

@@ -94,6 +94,10 @@ export interface OfflineModeState {
   /** What the service asks of this register. */
   requestedSyncCheck?: RequestedWork;
   lastRenderedSyncResult?: ReplayResult;
+  /** The service's list of shifts has yet to take the place of the device's. */
+  shiftsSettled?: boolean;
+  /** Orders of which the device set news aside. */
+  heldOrders?: Set<number>;
   localSyncTimer?: ReturnType<typeof setTimeout>;
   localSyncWake?: boolean;
   localRetryDelay?: number;

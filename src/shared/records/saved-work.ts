@@ -57,6 +57,8 @@ export interface QueueMarks {
   userId: number;
   /** On work of or for another register. */
   lan?: { command?: { deviceId?: string } } | null;
+  /** Why the service has refused it. */
+  refused?: string;
 }
 
 export type StoredOrder = QueuedOrder & QueueMarks;

@@ -1,11 +1,11 @@
-import { amountIn } from './fields';
+import { checkNumber } from './fields';
 import type { Translate } from './services';
 
 export type FormField = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
 
 export function isWrong(field: FormField): boolean {
   if (field.disabled) return false;
-  return !field.validity.valid || (!!field.dataset['number'] && amountIn(field as HTMLInputElement) === 'NaN');
+  return !!checkNumber(field) || !field.validity.valid;
 }
 
 /** The same where the field itself isn't beside the words: they name it. */
@@ -17,14 +17,16 @@ export function namedComplaint(field: FormField, tr: Translate): string {
 
 /** What is wrong with a field, in the page's language: the browser would speak that of the device. */
 export function complaintAbout(field: FormField, tr: Translate): string {
+  const fault = checkNumber(field);
   const { customError, valueMissing, patternMismatch, rangeUnderflow, rangeOverflow } = field.validity;
   const { min, max } = field as HTMLInputElement;
-  if (customError) return field.validationMessage;
+  const { least = rangeUnderflow && min, most = rangeOverflow && max } = fault ?? {};
+  if (customError && !fault) return field.validationMessage;
   if (valueMissing) return tr(field.matches('select') ? 'Choose from the list.' : 'Fill in this field.');
   // Such a field's title says what it takes.
   if (patternMismatch && field.title) return field.title;
   if (field.type === 'email') return tr('Enter a valid email address.');
-  if (rangeUnderflow) return tr('Enter {x} or more.').replace('{x}', min);
-  if (rangeOverflow) return tr('Enter {x} or less.').replace('{x}', max);
+  if (least) return tr('Enter {x} or more.').replace('{x}', least);
+  if (most) return tr('Enter {x} or less.').replace('{x}', most);
   return tr('Check what you entered here.');
 }

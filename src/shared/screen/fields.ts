@@ -1,5 +1,5 @@
 import { CircleAlert } from 'lucide';
-import { acceptComma } from '../amount-field';
+import { commaToPoint } from '../amount-field';
 import { html, type Markup, nodesOf, raw } from '../html';
 import { icon } from '../icon';
 import type { Translate } from './services';
@@ -17,6 +17,12 @@ export interface FieldOptions {
   isName?: boolean;
   /** More attributes of the control, such as `html`maxlength="120"``. */
   more?: Markup;
+}
+
+/** A number is at least 0 and at most what money is counted with, unless its field says otherwise. */
+export interface NumberOptions extends FieldOptions {
+  min?: number;
+  max?: number;
 }
 
 /** A label above any control, and a hint below it. */
@@ -43,24 +49,38 @@ export function textArea(options: FieldOptions): Markup {
 }
 
 /** Money is typed as people write it: "25.000" is twenty-five thousand. `readNumber` reads it. */
-export function moneyField(options: FieldOptions): Markup {
+export function moneyField(options: NumberOptions): Markup {
   return numberField(options, html`<span class="unit">Rp</span>`, null, 'money');
 }
 
 /** Any other figure that people write with points, such as points of members. */
-export function amountField(options: FieldOptions): Markup {
+export function amountField(options: NumberOptions): Markup {
   return numberField(options, null, null, 'money');
 }
 
-export function percentField(options: FieldOptions): Markup {
+export function percentField(options: NumberOptions): Markup {
   return numberField(options, null, html`<span class="unit">%</span>`, 'percent');
 }
 
-function numberField(options: FieldOptions, before: Markup | null, after: Markup | null, kind: string): Markup {
-  const shown = { ...options, value: kind === 'money' ? moneyText(options.value) : options.value };
+/**
+ * A quantity, a threshold, a factor: "0,018" and "0.018" are both eighteen thousandths. Browsers' own number fields
+ * swallow the comma wherever their language has none.
+ */
+export function decimalField(options: NumberOptions & { unit?: string }): Markup {
+  const { unit } = options;
+  return numberField(options, null, unit ? html`<span class="unit">${unit}</span>` : null, 'decimal');
+}
+
+/** What makes any input such a field, with `min`, `max` and the finest `step` beside it; `bindFields` makes it work. */
+export const DECIMAL = html`type="text" inputmode="decimal" autocomplete="off" data-number="decimal"`;
+
+function numberField(options: NumberOptions, before: Markup | null, after: Markup | null, kind: string): Markup {
+  const { value, min = 0, max } = options;
+  const shown = kind === 'money' ? moneyText(value) : value;
+  const bounds = html`min="${min}"${raw(max !== undefined && html` max="${max}"`)}`;
   return labelled(
     options.label,
-    html`<span class="field ${kind}">${raw(before)}<input type="text" inputmode="decimal" autocomplete="off" data-number="${kind}" data-stored="${options.value}" value="${shown.value}" ${raw(controlAttributes(options))}>${raw(after)}</span>`,
+    html`<span class="field ${kind}">${raw(before)}<input type="text" inputmode="decimal" autocomplete="off" data-number="${kind}" data-stored="${value}" value="${shown}" ${raw(bounds)} ${raw(controlAttributes(options))}>${raw(after)}</span>`,
     options.hint,
     options.required,
   );
@@ -168,7 +188,7 @@ export function idsIn(form: HTMLFormElement, name: string): number[] {
 
 /** Makes steppers and number fields of a form work. */
 export function bindFields(form: HTMLElement): void {
-  for (const field of form.querySelectorAll<HTMLInputElement>('[data-number="percent"]')) acceptComma(field);
+  followNumbers(form);
   form.addEventListener('change', ({ target }) => {
     if ((target as Element).matches('[data-opens-panel]')) followSwitch(target as HTMLInputElement);
   });
@@ -195,23 +215,88 @@ export function moneyText(value: string | number | null | undefined): string {
 /**
  * The number in a typed text, null for none, and NaN for what is none. Points and commas in front of three digits part
  * thousands, unless nothing but a 0 stands before them; the last one in front of one or two digits begins the cents.
+ * More of them are a slip: "2.5000" is no price.
  */
 export function readNumber(text: string): number | null {
   const typed = text.replace(/^\s*Rp\s*/i, '').replace(/\s/g, '');
   if (!typed) return null;
   if (/^-?\d+([.,]\d{1,2})?$/.test(typed)) return Number(typed.replace(',', '.'));
   const parts = /^(-?[1-9]\d{0,2}(?:([.,])\d{3})(?:\2\d{3})*)(?:[.,](\d{1,2}))?$/.exec(typed);
-  if (!parts) return /^-?\d+[.,]\d+$/.test(typed) ? Number(typed.replace(',', '.')) : Number.NaN;
+  if (!parts) return /^-?0[.,]\d+$/.test(typed) ? Number(typed.replace(',', '.')) : Number.NaN;
   return Number(`${parts[1]!.replace(/[.,]/g, '')}.${parts[3] ?? 0}`);
 }
 
+/** The same for a quantity or a percentage, where the one comma or point begins the fraction. */
+export function readDecimal(text: string): number | null {
+  const typed = text.trim();
+  if (!typed) return null;
+  return /^-?\d*[.,]?\d+$/.test(typed) ? Number(typed.replace(',', '.')) : Number.NaN;
+}
+
 /**
- * The number in an amount's field as the service takes it: "25000", or nothing. One that nobody has touched is as it was
+ * The number in a number's field as the service takes it: "25000", or nothing. One that nobody has touched is as it was
  * stored, which may be finer than people write it.
  */
 export function amountIn(field: HTMLInputElement): string {
-  if (field.value === field.defaultValue) return field.dataset['stored'] ?? '';
-  return String(readNumber(field.value) ?? '');
+  const { number, stored } = field.dataset;
+  if (stored !== undefined && field.value === field.defaultValue) return stored;
+  return String((number === 'money' ? readNumber : readDecimal)(field.value) ?? '');
+}
+
+/** More than any business turns over, and still counted to the cent. */
+const MOST_MONEY = 999_999_999_999;
+
+interface NumberFault {
+  least?: string;
+  most?: string;
+}
+
+/** Browsers check bounds only in number fields of their own, which don't take what people type. */
+function numberFault(field: Element & { dataset: DOMStringMap }): NumberFault | null {
+  const kind = field.dataset['number'];
+  const typed = kind && amountIn(field as HTMLInputElement);
+  if (!typed) return null;
+  const isMoney = kind === 'money';
+  const bound = (name: string) => field.getAttribute(name) || undefined;
+  const [least, most] = [
+    bound('min') ?? (isMoney ? '0' : undefined),
+    bound('max') ?? (isMoney ? MOST_MONEY : undefined),
+  ];
+  const text = (amount: string | number) => (isMoney ? moneyText(amount) : String(amount));
+  const number = Number(typed);
+  if (Number.isNaN(number) || isTooFine(typed, bound('step'))) return {};
+  if (least !== undefined && number < Number(least)) return { least: text(least) };
+  if (most !== undefined && number > Number(most)) return { most: text(most) };
+  return null;
+}
+
+function isTooFine(typed: string, step = 'any'): boolean {
+  const digits = (text: string) => text.split('.')[1]?.length ?? 0;
+  return step !== 'any' && digits(typed) > digits(step);
+}
+
+/** What the browser is told of a number that can't be taken; `complaintAbout` has the words. */
+const WRONG_NUMBER = 'number';
+
+/** What is wrong with a number's field, which the browser's own checks then find as well. */
+export function checkNumber(field: HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement): NumberFault | null {
+  if (!field.dataset['number']) return null;
+  const fault = numberFault(field);
+  if (fault) field.setCustomValidity(WRONG_NUMBER);
+  else if (field.validationMessage === WRONG_NUMBER) field.setCustomValidity('');
+  return fault;
+}
+
+/** Whoever reads a number's field finds a point where somebody typed a comma, also in fields that come later. */
+export function followNumbers(part: HTMLElement | Document): void {
+  const follow = ({ target }: Event) => {
+    const field = target as HTMLInputElement;
+    if (!field.matches('[data-number]')) return;
+    if (field.dataset['number'] !== 'money') commaToPoint(field);
+    checkNumber(field);
+  };
+  // Before anybody else hears of it.
+  part.addEventListener('input', follow, true);
 }
 
 /** Marks a field as wrong, says why beneath it, and puts the caret there. */

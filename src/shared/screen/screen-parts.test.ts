@@ -2,10 +2,22 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { closeModal, modal } from '../../shell/dialogs/dialogs';
-import { html, raw } from '../html';
+import { draw, html, type Markup, raw } from '../html';
 import { csvOfTexts, csvText } from './csv';
 import { dataTable } from './data-table';
-import { fieldIn, moneyField, moneyText, readNumber, selectField, textField } from './fields';
+import { complaintAbout, isWrong } from './field-complaint';
+import {
+  bindFields,
+  decimalField,
+  fieldIn,
+  moneyField,
+  moneyText,
+  percentField,
+  readDecimal,
+  readNumber,
+  selectField,
+  textField,
+} from './fields';
 import { formDialog } from './form-dialog';
 import { ask, openDialogLayer } from './layer';
 import { pageOf, rowsOf } from './pager';
@@ -15,6 +27,7 @@ const press = (element: Element | null | undefined) => (element as HTMLElement).
 const settled = () => new Promise(done => setTimeout(done));
 
 describe('numbers as people type them', () => {
+  usePage();
   test('points part thousands where three digits follow, whatever the language of the keyboard', () => {
     const typed: Record<string, number | null> = {
       '25.000': 25_000,
@@ -29,8 +42,50 @@ describe('numbers as people type them', () => {
       '': null,
     };
     for (const [text, number] of Object.entries(typed)) assert.equal(readNumber(text), number, text);
-    for (const text of ['12a', '1.50.000', '--5']) assert.ok(Number.isNaN(readNumber(text)), text);
+    for (const text of ['12a', '1.50.000', '--5', '2.5000', '12,345.678'])
+      assert.ok(Number.isNaN(readNumber(text)), text);
     for (const number of [25_000, 1_500_000.5, 999, 0]) assert.equal(readNumber(moneyText(number)), number);
+  });
+
+  test('a comma and a point both begin the fraction of a quantity', () => {
+    const typed = {
+      '0,018': 0.018,
+      '0.018': 0.018,
+      '5,5': 5.5,
+      '1.500': 1.5,
+      ',5': 0.5,
+      '-6,1956': -6.1956,
+      ' ': null,
+    };
+    for (const [text, number] of Object.entries(typed)) assert.equal(readDecimal(text), number, text);
+    for (const text of ['1.500,5', '5,', '12a', '1e3', '-']) assert.ok(Number.isNaN(readDecimal(text)), text);
+  });
+
+  test('what is out of bounds, or no number, is told at the field, also to the browser', () => {
+    const name = 'x';
+    const label = 'X';
+    const cases: [field: Markup, typed: string, complaint: string | null][] = [
+      [moneyField({ name, label }), '-5000', 'Enter 0 or more.'],
+      [moneyField({ name, label, min: -1000 }), '-900', null],
+      [moneyField({ name, label }), '12345678901234567', 'Enter 999.999.999.999 or less.'],
+      [moneyField({ name, label }), '2.5000', 'Check what you entered here.'],
+      [percentField({ name, label, max: 100 }), '100,5', 'Enter 100 or less.'],
+      [percentField({ name, label, max: 100 }), '10,5', null],
+      [decimalField({ name, label, min: -90, more: html`step="0.01"` }), '-6,195', 'Check what you entered here.'],
+      [decimalField({ name, label, min: -90 }), '-6,1956', null],
+    ];
+    for (const [markup, typed, complaint] of cases) {
+      draw(document.body, html`<form>${raw(markup)}</form>`);
+      const form = document.querySelector('form')!;
+      bindFields(form);
+      const field = fieldIn(form, name);
+      field.value = typed;
+      field.dispatchEvent(new Event('input', { bubbles: true }));
+      assert.deepEqual([isWrong(field), form.checkValidity()], [!!complaint, !complaint], typed);
+      if (complaint) assert.equal(complaintAbout(field, tr), complaint);
+      field.value = '1';
+      assert.equal(isWrong(field), false);
+    }
   });
 });
 

@@ -13,7 +13,8 @@ export interface ChangeRequest<Reply> extends RequestOptions {
 }
 
 const LOOK_UP_MS = 4800;
-const SAME_FOR_MS = 600_000;
+/** How long an unanswered addition keeps its name. */
+export const SAME_FOR_MS = 600_000;
 
 /** Additions that may have arrived, but nobody has heard of, by what they say. */
 const unanswered = new Map<string, { id: string; sentAt: number }>();
@@ -31,7 +32,7 @@ export async function sendChange<Reply = unknown>(
   const key = textOf(url, options);
   const request = { ...options, operationId: operationOf(url, options, key) };
   const reply = await (arrived ? sendOrFind(url, request, arrived) : api<Reply>(url, request));
-  unanswered.delete(key);
+  forgetAddition(key);
   return reply;
 }
 
@@ -45,11 +46,23 @@ function operationOf(url: string, { method = 'GET', operationId }: RequestOption
   if (!offline.offlineMutationAllowed(method, url)) return undefined;
   // What sets a value does so as often as it is asked: the same value may be wanted again after another one.
   if (method !== 'POST') return offline.offlineUuid();
-  const known = unanswered.get(key);
+  return additionId(key);
+}
+
+/**
+ * The name under which an addition goes out that says this: the same until `forgetAddition` tells that it was answered, also
+ * when its dialog is closed and opened again.
+ */
+export function additionId(text: string): string {
+  const known = unanswered.get(text);
   if (known && Date.now() - known.sentAt < SAME_FOR_MS) return known.id;
   const id = offline.offlineUuid();
-  unanswered.set(key, { id, sentAt: Date.now() });
+  unanswered.set(text, { id, sentAt: Date.now() });
   return id;
+}
+
+export function forgetAddition(text: string): void {
+  unanswered.delete(text);
 }
 
 /** A change that is there must not wait on the tablet as well: it would hold up all work that is saved after it. */

@@ -12,6 +12,7 @@ export function refresh(): ScreenProfile {
   const before = applied;
   const profile = detect();
   applied = profile;
+  if (profile.screen === 'phone') takePhoneWidth();
 
   const root = document.documentElement;
   const { screen, platform, input, orientation, width, height } = profile;
@@ -25,6 +26,12 @@ export function refresh(): ScreenProfile {
     dispatchEvent(new CustomEvent('Kuvo POS:screenprofilechange', { detail: profile }));
   }
   return profile;
+}
+
+/** The main page's head asks for the width of tablets, which the app needs. A phone's browser has layouts of its own. */
+function takePhoneWidth(): void {
+  const settings = document.querySelector<HTMLMetaElement>('meta[name="viewport"][content^="width=1200"]');
+  if (settings) settings.content = 'width=device-width,initial-scale=1,viewport-fit=cover';
 }
 
 /** Keeps the profile current, at most once a frame. */

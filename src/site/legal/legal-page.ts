@@ -1,4 +1,5 @@
 import { draw, html, type Markup, raw } from '../../shared/html';
+import { tellSiteLanguage } from '../../shared/site/language-cookie';
 import { SUPPORT_ADDRESS } from '../../shared/support-address';
 import type { LegalDocument, LegalLanguage, LegalSection } from './legal-document';
 import { shared } from './legal-labels';
@@ -75,6 +76,7 @@ function keepLanguage(language: LegalLanguage): void {
   try {
     localStorage.setItem(LANGUAGE_KEY, language);
   } catch {}
+  tellSiteLanguage(language);
 }
 
 function render(language: LegalLanguage, visit: Visit): void {

@@ -1,4 +1,5 @@
 import { RequestError, requestJson } from '../../shared/module-request';
+import { isRefusal } from '../../shared/refusal';
 import { withinTime } from '../../shared/time-limit';
 
 const TIMEOUT_MS = 20_000;
@@ -24,6 +25,8 @@ class SignupPage {
   private readonly language = document.documentElement.lang.replace('zh-Hans', 'zh-CN');
   /** The address being verified. */
   private email = '';
+  /** A press got no answer. */
+  private isUnheard = false;
   private resendTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(private readonly root: HTMLElement) {
@@ -50,7 +53,12 @@ class SignupPage {
 
   private async createAccount(): Promise<void> {
     const fields = Object.fromEntries([...new FormData(this.signUp)].map(([name, value]) => [name, String(value)]));
-    const reply = await this.request('/auth/signup', fields);
+    const reply = await this.request('/auth/signup', fields).catch((failure: Error) => {
+      // The account may be the one that an earlier press made.
+      const isKnown = this.isUnheard && isRefusal(failure);
+      this.isUnheard ||= !isRefusal(failure);
+      throw isKnown ? new Error(`${failure.message} ${this.root.dataset['signInInstead'] ?? ''}`) : failure;
+    });
     this.email = String(reply.email || fields['email'] || '').trim();
     this.signUp.reset();
     this.signUp.hidden = true;
@@ -77,7 +85,9 @@ class SignupPage {
       this.status.textContent = this.root.dataset['codeSent'] ?? '';
     });
     // Whatever was busy is usable again: the wait can only begin now.
-    if (isSent) this.resendCooldown();
+    if (!isSent) return;
+    this.resendCooldown();
+    this.codeField().focus();
   }
 
   private codeField(): HTMLInputElement {

@@ -2,7 +2,9 @@ import type { BridgeCapabilities } from '../../../../src/bridge/bridge-records';
 import { deviceRecord } from '../../device-record';
 import { DeviceFault } from '../device-fault';
 import { appUpdate } from './app-updates';
+import { editWork } from './register-work';
 import { noteStart, uiPackage } from './ui-package';
+import { offerRefusedAgain } from './work-queue';
 
 export interface SavedReport {
   time: number;
@@ -33,8 +35,10 @@ const KEPT = 10;
 /** What the app says about itself and the tablet, and what it does beside the register. */
 export const app = {
   async getCapabilities({ startup = false }): Promise<BridgeCapabilities> {
+    const { cloudReads, ownDatabase } = await appFeatures.read();
     if (startup) void noteStart();
-    const { cloudReads } = await appFeatures.read();
+    // A register that works from the saved copy has them in line anyway.
+    if (startup && ownDatabase) await editWork(offerRefusedAgain);
     return {
       bridgeVersion: 1,
       posCloudRead: cloudReads,

@@ -5,7 +5,7 @@ import { DeviceFault } from '../device-fault';
 import { type RegisterWork, readWork } from './register-work';
 
 type Kind = WorkRow['kind'];
-type Entry<Of extends Kind> = (Of extends 'order' ? StoredOrder : StoredMutation) & { refused?: string };
+type Entry<Of extends Kind> = Of extends 'order' ? StoredOrder : StoredMutation;
 
 /** Under which name an entry stands for a record that it changed. */
 export const touchOf = ({ section, key }: Pick<LocalChange, 'section' | 'key'>): string => `${section} ${key}`;
@@ -37,9 +37,17 @@ export async function refuseEntry({ work }: RegisterWork, kind: Kind, id: string
   await work.put({ ...row, state: 'refused', reason }, key);
 }
 
+/** The app starts anew: what was refused may be welcome by now. */
+export async function offerRefusedAgain({ work }: RegisterWork): Promise<void> {
+  for (const key of await work.getAllKeys()) {
+    const { reason: _, ...row } = (await work.get(key))!;
+    if (row.state === 'refused') await work.put({ ...row, state: 'waiting' }, key);
+  }
+}
+
 /**
- * The oldest first. A register that works from its own database sets refused entries aside; one that works from the
- * saved copy keeps them in line, so that nothing passes them.
+ * The oldest first. A register that works from its own database sets refused entries aside, and gets them only with all
+ * others; one that works from the saved copy keeps them in line, so that nothing passes them.
  */
 export async function waitingEntries<Of extends Kind>(
   { work }: RegisterWork,
@@ -49,10 +57,11 @@ export async function waitingEntries<Of extends Kind>(
 ): Promise<{ entries: Entry<Of>[]; total: number }> {
   const count = limit === undefined ? undefined : offset + limit;
   const waiting: [string, string] = [kind, 'waiting'];
-  const rows = ownDatabase
+  const setsAside = ownDatabase && limit !== undefined;
+  const rows = setsAside
     ? await work.index('state').getAll(waiting, count)
     : await work.index('kind').getAll(kind, count);
-  const total = ownDatabase ? await work.index('state').count(waiting) : await work.index('kind').count(kind);
+  const total = setsAside ? await work.index('state').count(waiting) : await work.index('kind').count(kind);
   const entries = rows.slice(offset).map(({ entry, reason }) => ({
     ...entry,
     ...(reason !== undefined && { refused: reason }),

@@ -18,17 +18,15 @@ export const passwords: Family = service => {
         .trim()
         .toLowerCase();
       const user = accounts.find(email);
-      if (user) {
-        const code = codes.create('new-password', user.id);
-        sendMail({ to: email, text: mailText(c, '{code} lets you choose a new password.', { code }) });
-      }
+      const code = user && codes.create('new-password', user.id);
+      if (code) sendMail({ to: email, text: mailText(c, '{code} lets you choose a new password.', { code }) });
       return c.json({ email });
     })
     .post('/auth/reset-password', async c => {
       const { email, otp, ...fields } = await bodyFields(c);
       const password = confirmedPassword(fields);
       const user = accounts.find(String(email ?? ''));
-      codes.redeem('new-password', user?.id, String(otp ?? ''));
+      codes.redeem('new-password', user?.id ?? String(email), String(otp ?? ''));
       await changePassword(service, user!, password);
       accounts.signIns.endAllOf(user!.id);
       return c.json({ message: 'Your password is changed. Sign in with the new one.' });

@@ -29,7 +29,7 @@ export const signIn: Family = service => {
     .on('POST', ['/auth/verify-otp', '/auth/verify-email'], async c => {
       const { email, otp, ...more } = await bodyFields(c);
       const user = accounts.find(String(email ?? ''));
-      codes.redeem('sign-in', user?.id, String(otp ?? ''));
+      codes.redeem('sign-in', user?.id ?? String(email), String(otp ?? ''));
       if (user!.email_unverified) service.records.change('users', user!, { email_unverified: false });
       return beginSession(service, c, user!, more);
     })
@@ -56,5 +56,5 @@ function refuseUnverified(service: Service, c: Context, user: UserRow): Response
 
 export function sendSignInCode({ codes, sendMail }: Service, c: Context, { id, email }: UserRow): void {
   const code = codes.create('sign-in', id);
-  sendMail({ to: email, text: mailText(c, '{code} is your code to sign in to Kuvo POS.', { code }) });
+  if (code) sendMail({ to: email, text: mailText(c, '{code} is your code to sign in to Kuvo POS.', { code }) });
 }

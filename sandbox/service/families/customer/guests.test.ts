@@ -1,9 +1,11 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, test } from 'node:test';
-import type { GuestAvailability, Member, PublicMenuReply } from '../../../../src/shared/records';
+import type { Coupon, GuestAvailability, Member, PublicMenuReply } from '../../../../src/shared/records';
+import type { OrderRow } from '../../bills';
 import { errorReply, serviceRoutes } from '../../create-service';
 import { demoBusiness, type Row } from '../../demo/demo-business';
 import { openService } from '../../open-service';
+import { useCodes } from '../../redeemed-codes';
 import { newRoutes, type Routes, type Service } from '../../service';
 
 /** A quarter past nine on a Monday morning in Jakarta. */
@@ -59,6 +61,8 @@ describe("the outlet's guests", () => {
     }
     await guest('POST', '/members/request-code', ani);
     const otp = codeFor(ani.email);
+    // Somebody else signs up with the same address.
+    await phone()('POST', '/members/request-code', { ...ani, name: 'Oscar', phone: '+6281234000999' });
     assert.equal((await phone()('POST', '/members/verify-code', { email: 'x@y', otp })).error?.code, 'INVALID_OTP');
     const { member } = await guest<{ member: Member }>('POST', '/members/verify-code', { email: ani.email, otp });
     assert.equal(member.name, 'Ani');
@@ -67,10 +71,11 @@ describe("the outlet's guests", () => {
 
     const { data } = await guest<{ data: { cards: object[] } }>('GET', '/members/me');
     assert.equal(data.cards.length, 1);
-    const { error } = await phone()('POST', '/members/request-code', {
-      ...{ ...ani, email: 'other@contoh.example', phone: '081234000111' },
-    });
-    assert.equal(error?.code, 'PHONE_TAKEN');
+    const other = { ...ani, email: 'other@contoh.example', phone: '081234000111' };
+    const stranger = phone();
+    assert.equal((await stranger('POST', '/members/request-code', other)).status, 200);
+    const proof = { email: other.email, otp: codeFor(other.email) };
+    assert.equal((await stranger('POST', '/members/verify-code', proof)).error?.code, 'PHONE_TAKEN');
 
     await guest('POST', '/members/logout', {});
     assert.equal((await guest('GET', '/members/me')).error?.code, 'MEMBER_AUTH_REQUIRED');
@@ -104,6 +109,59 @@ describe("the outlet's guests", () => {
     assert.deepEqual(more, []);
     service.records.change('coupon-claims', claim!, { status: 'used' });
     assert.deepEqual(await couponOf(), { has_active_claim: false, can_claim: false });
+  });
+
+  test('share a bill, and redeem what is theirs', async () => {
+    const { records } = service;
+    const own = { company_id: 1, store_id: 1 };
+    records.create('settings', { ...own, scope: 'online', key: 'auto_approval', value: { dine_in: true } });
+    const usual = { ...own, active: true, scope: 'order', discount_type: 'fixed', value: 5000, max_per_user: 1 };
+    const rules = { applies_outlet: true, combine_coupons: true, combine_promotions: true, online_enabled: true };
+    const offer = (code: string, more: Partial<Coupon> = {}) =>
+      records.create('coupons', { ...usual, ...rules, combine_discounts: true, name: code, code, ...more });
+    for (const code of ['TABLE1', 'TABLE2']) offer(code);
+    offer('ALONE', { combine_coupons: false });
+    offer('CASHIER', { cashier_only: true, online_enabled: false });
+    const table = records.list('tables', { store: 1 }).find(({ id }) => {
+      return !records.first('orders', { where: { closed_time: null, 'table_ids[]': id } });
+    })!;
+    const { id: item_id } = records.first('items', { store: 1, where: { name: 'Cappuccino' } })!;
+    const guest = async (name: string, coupon = '') => {
+      const ask = phone();
+      const email = `${name}@contoh.example`;
+      const person = { mode: 'signup', name, email, phone: `+6281234000${name.length}55` };
+      await ask('POST', '/members/request-code', person);
+      await ask('POST', '/members/verify-code', { email, otp: codeFor(email) });
+      if (coupon) await ask('POST', `/coupons/${coupon}/claim`, {});
+      return ask;
+    };
+    let sent = 0;
+    const order = (ask: ReturnType<typeof phone>, codes: object = {}) =>
+      ask<{ data: { grand_total: number }; error?: { message: string } }>('POST', '/orders', {
+        ...{ submission_id: String(++sent).padStart(48, '0'), channel: 'dine_in', table_code: table.code },
+        ...{ guest_name: 'Rani', lines: [{ item_id, quantity: 2 }], ...codes },
+      });
+    const bill = () => records.first<OrderRow>('orders', { where: { closed_time: null, 'table_ids[]': table.id } })!;
+
+    assert.equal((await order(phone(), { coupon_code: 'CASHIER' })).status, 422);
+    assert.equal((await order(phone())).status, 201);
+    const [one, other, alone] = [await guest('a', 'TABLE1'), await guest('bo', 'TABLE2'), await guest('cia', 'ALONE')];
+    assert.equal((await order(other, { coupon_code: 'TABLE1' })).status, 422, 'not claimed');
+    assert.equal((await order(one, { coupon_code: 'TABLE1' })).status, 201);
+    assert.match((await order(alone, { coupon_code: 'ALONE' })).error!.message, /cannot be combined/);
+    assert.equal((await order(other, { coupon_code: 'TABLE2' })).status, 201);
+    assert.equal(bill().discount_total, 10_000);
+
+    useCodes(service, bill());
+    const { coupons } = await one<PublicMenuReply>('GET', '/menu?table=');
+    const known = coupons!.find(({ code }) => code === 'TABLE1')!;
+    assert.deepEqual([known.has_active_claim, known.can_claim], [false, false]);
+
+    const half = { name: 'Half', enabled: true, auto_apply: true, applies_outlet: true, cashier_only: true };
+    records.create('promotions', { ...own, ...half, scope: 'order', discount_type: 'percentage', value: 50 });
+    records.change('orders', bill(), { closed_time: NOW, status: 'completed' });
+    await order(phone());
+    assert.equal(bill().discount_total, 0);
   });
 
   test('book what is free for as long as they stay, each place once', async () => {

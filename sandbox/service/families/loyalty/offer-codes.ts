@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto';
 import type { Coupon } from '../../../../src/shared/records';
 import { refusal } from '../../member-book';
 import { type CouponRow, takenOf } from '../../redeemed-codes';
@@ -26,7 +27,8 @@ export const vouchers: Collection = {
   fields: { value: 'number', enabled: 'flag' },
   initial: { used_count: 0 },
   written({ service: { records }, row }) {
-    if (row && !row.code) records.change('vouchers', row, { code: `V${String(row.id).padStart(5, '0')}` });
+    // Guests can type it too, so nobody may guess the next one.
+    if (row && !row.code) records.change('vouchers', row, { code: `V${randomBytes(5).toString('hex').toUpperCase()}` });
   },
 };
 

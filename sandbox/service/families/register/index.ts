@@ -1,6 +1,4 @@
-import type { Reservation } from '../../../../src/shared/records';
-import type { Row } from '../../demo/demo-business';
-import { holdTable } from '../../reservations';
+import { keepBooking, type ReservationRow } from '../../reservations';
 import type { Subsystem } from '../../subsystem';
 import { adminApprovals } from './admin-approvals';
 import { cashierPresence } from './cashier-presence';
@@ -64,7 +62,7 @@ export const register: Subsystem = {
       required: ['customer_name', 'party_size'],
       fields: { member_id: 'number', table_id: 'number', party_size: 'number', duration_minutes: 'number' },
       written({ service, row, before }) {
-        if (row && !before && row.auto_assign_tables) holdTable(service, row as Reservation & Row);
+        if (row) keepBooking(service, row as ReservationRow, before as ReservationRow | undefined);
       },
       shown: ({ records }, rows) =>
         rows.map(row => {

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { Window } from 'happy-dom';
 import { brokenLines, type PosterPromotion, posterSchedule, posterSvg } from './promotion-poster';
 import { posterPage, slugOf } from './promotion-poster-dialog';
 
@@ -54,6 +55,8 @@ test('a poster cuts what is too long, and lets nothing strange in', () => {
   const store = { name: `<b>${'x'.repeat(40)}` };
   const drawn = posterSvg({ promotion: {}, store, company: {}, qr_data_url: 'data:image/png;base64,AA"onload=' });
   assert.ok(!drawn.includes('<b>') && !drawn.includes('onload') && drawn.includes('Loading QR…'));
+  const file = new new Window().DOMParser().parseFromString(drawn, 'image/svg+xml');
+  assert.equal(file.documentElement.localName, 'svg', 'stands by itself');
   assert.match(posterPage('</title><script>', drawn), /<title>&lt;\/title&gt;/);
   assert.deepEqual(['Weekend Deal! 50%', '★'].map(slugOf), ['weekend-deal-50', 'poster']);
 });

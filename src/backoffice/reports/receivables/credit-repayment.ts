@@ -1,9 +1,8 @@
 import { html, raw } from '../../../shared/html';
-import { accountPosting, readAccount } from '../../../shared/receivable-posting';
+import { accountPosting, bookOnce, readAccount } from '../../../shared/receivable-posting';
 import type { PaymentMethod, ReceivableAccount } from '../../../shared/records';
 import { amountIn, fieldIn, moneyField, selectField, textArea, textField } from '../../../shared/screen/fields';
 import { type FormDialog, formDialog } from '../../../shared/screen/form-dialog';
-import { saveOnce } from '../../../shared/screen/save-once';
 import { tellSaved } from './credit-account-editor';
 import { type CreditSalesWorkspace, guarded } from './credit-sales-context';
 import { statement } from './credit-statement';
@@ -54,13 +53,11 @@ export function reverse(workspace: CreditSalesWorkspace, entryId: number): void 
   workspace.requestSequence += 1;
   const accountId = workspace.account!.id;
   const address = `/api/receivables/${accountId}/repayments/${entryId}/reverse`;
-  const save = saveOnce<{ reason: string; reference: string }>({
-    make: reversal => context.api(address, { method: 'POST', body: JSON.stringify(reversal) }),
-    // A repayment is taken back only once, for whatever reason.
-    change: async () => undefined,
-    async find() {
+  const save = bookOnce<{ reason: string; reference: string }>(tr, {
+    book: reversal => context.api(address, { method: 'POST', body: JSON.stringify(reversal) }),
+    async isBooked() {
       const { transactions = [] } = await readAccount(context.api, accountId);
-      return transactions.find(entry => Number(entry.reversed_transaction_id) === entryId)?.id;
+      return transactions.some(entry => Number(entry.reversed_transaction_id) === entryId);
     },
   });
   openOverStatement(workspace, accountId, {

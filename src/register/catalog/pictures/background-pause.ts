@@ -1,3 +1,4 @@
+import { isInHand } from '../../../shared/in-hand';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
 
@@ -24,7 +25,7 @@ export function isRegisterBusy(): boolean {
     !!state.submittingOrder ||
     !!state.checkoutOpening ||
     performance.now() < busyUntil ||
-    isTyping() ||
+    isInHand(document.getElementById('app-shell') ?? document.body) ||
     document.querySelector('.modal-backdrop, .pos-checkout-screen, .pos-loading-layout') !== null ||
     navigator.onLine === false
   );
@@ -40,11 +41,6 @@ function watchInput(): void {
     document.addEventListener(type, note, { capture: true, passive: true });
   // A full list takes no more entries, and a register runs all day.
   performance.addEventListener?.('resourcetimingbufferfull', () => performance.clearResourceTimings());
-}
-
-function isTyping(): boolean {
-  const field = document.activeElement as HTMLElement | null;
-  return !!field && (field.matches('input, textarea, select') || field.isContentEditable);
 }
 
 /** What some browsers tell of the connection. */

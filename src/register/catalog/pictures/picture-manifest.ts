@@ -1,3 +1,4 @@
+import { every } from '../../../shared/every';
 import { noteOwner } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { page, state } from '../../../shell/state';
@@ -25,9 +26,9 @@ export function nativeImageManifestStorageKey(storeId: number | null = state.sto
 
 /** Keeps the app's pictures up to date as long as the page lives. */
 export function watchNativeImages(): void {
-  setInterval(() => {
+  every(LOOK_EVERY_MS, null, () => {
     if (document.visibilityState === 'visible') void checkNativeImageManifest();
-  }, LOOK_EVERY_MS);
+  });
 }
 
 /** Has the app fetch the outlet's pictures again when the service has others. Never fails. */

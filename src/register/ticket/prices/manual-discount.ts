@@ -1,6 +1,6 @@
-import { acceptComma } from '../../../shared/amount-field';
 import { html, type Markup, raw } from '../../../shared/html';
 import type { OperationReason } from '../../../shared/records';
+import { bindFields, DECIMAL } from '../../../shared/screen/fields';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
@@ -41,13 +41,13 @@ export async function openManualDiscount(): Promise<void> {
   const form = $<HTMLFormElement>('#manual-discount-form')!;
   const field = $<HTMLInputElement>('[name="percent"]', form)!;
   const reason = $<HTMLSelectElement>('[name="reason"]', form);
+  bindFields(form);
   const follow = () => {
     field.setCustomValidity('');
     // Taking a discount away needs no reason.
     if (reason) reason.required = Number(field.value) > 0;
   };
   follow();
-  acceptComma(field);
   field.addEventListener('input', follow);
   bindKeypad($('.ticket-keypad', form)!, key => typeKey(field, key, text => TYPED.test(text)));
   $('#cancel-discount')!.addEventListener('click', () => closeModal());
@@ -66,7 +66,7 @@ function discountForm(reasons: OperationReason[]): Markup {
     <div>
       <label class="labelled-field">
         <span>${tr('Discount percentage')}</span>
-        <span class="field amount-field"><input name="percent" inputmode="decimal" autocomplete="off" required data-html-keyboard="off" value="${manual_discount_percent}"><b>%</b></span>
+        <span class="field amount-field"><input name="percent" ${raw(DECIMAL)} required data-html-keyboard="off" value="${manual_discount_percent}"><b>%</b></span>
         <small>${tr('Enter 0 to remove the whole-order discount.')}</small>
       </label>
       ${raw(reasons.length > 0 && reasonField(reasons, { chosen: discount_reason_id, hint }))}

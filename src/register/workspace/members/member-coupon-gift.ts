@@ -2,9 +2,7 @@ import { draw, html, type Markup, raw } from '../../../shared/html';
 import type { Coupon } from '../../../shared/records';
 import { fieldIn } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
-import { newUuid } from '../../../shared/uuid';
 import { api } from '../../../shell/request/request';
-import { save } from '../../../shell/request/save';
 import { services } from '../../../shell/services';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
@@ -13,6 +11,7 @@ import { framework } from '../../../subsystems';
 import { tellFailure } from '../../views/tell-failure';
 import { knownMember } from './member-view-data';
 import { refreshMemberActions } from './members-view';
+import { sendGift } from './send-gift';
 
 interface GiftCoupon {
   id: number;
@@ -39,7 +38,6 @@ export async function openMemberCouponGift(memberId: number): Promise<void> {
   if (!member) return;
   const { storeId } = state;
   const { data } = await api<{ data: GiftChoices }>(`/api/members/${memberId}/gifts?store_id=${storeId}`);
-  const request_id = newUuid();
   let chosen: GiftCoupon | null = null;
   formDialog(services, {
     id: 'member-coupon-gift-form',
@@ -55,12 +53,8 @@ export async function openMemberCouponGift(memberId: number): Promise<void> {
       }),
     save: form => {
       const quantity = Number(fieldIn(form, 'quantity').value);
-      const fields = { store_id: storeId, type: 'coupon', coupon_id: chosen!.id, quantity, reason: 'Coupon gift' };
-      return save(`/api/members/${memberId}/gifts`, {
-        method: 'POST',
-        fields: { ...fields, request_id },
-        done: tr('Coupons gifted.'),
-      });
+      const gift = { store_id: storeId, type: 'coupon', coupon_id: chosen!.id, quantity, reason: 'Coupon gift' };
+      return sendGift(memberId, gift, tr('Coupons gifted.'));
     },
     saved: () => tellFailure(refreshMemberActions(memberId)),
   });

@@ -3,14 +3,13 @@ import { html, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
 import { fieldIn, labelled, selectField, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
-import { newUuid } from '../../../shared/uuid';
-import { save } from '../../../shell/request/save';
 import { services } from '../../../shell/services';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { tellFailure } from '../../views/tell-failure';
 import { knownMember } from './member-view-data';
 import { refreshMemberActions } from './members-view';
+import { sendGift } from './send-gift';
 
 const REASONS = ['Loyalty reward', 'Birthday gift', 'Service recovery', 'Other'];
 const KEYS = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '0', '.', '←'];
@@ -20,8 +19,6 @@ const POINTS = /^\d*(\.\d{0,2})?$/;
 export async function openMemberPointGift(memberId: number): Promise<void> {
   const member = knownMember(memberId);
   if (!member) return;
-  // The same for every try of this dialog: a gift whose reply got lost isn't given twice.
-  const request_id = newUuid();
   formDialog(services, {
     id: 'member-point-gift-form',
     title: tr('Gift points'),
@@ -32,14 +29,13 @@ export async function openMemberPointGift(memberId: number): Promise<void> {
     bind,
     save: form => {
       const reason = fieldIn(form, 'reason').value;
-      const fields = {
+      const gift = {
         store_id: state.storeId,
         type: 'points',
         points: Number(fieldIn(form, 'points').value),
         reason: reason === 'Other' ? fieldIn(form, 'other').value.trim() : reason,
-        request_id,
       };
-      return save(`/api/members/${memberId}/gifts`, { method: 'POST', fields, done: tr('Points gifted.') });
+      return sendGift(memberId, gift, tr('Points gifted.'));
     },
     saved: () => tellFailure(refreshMemberActions(memberId)),
   });

@@ -1,3 +1,4 @@
+import { every } from '../../../shared/every';
 import { CLICK_ACTIONS, marksOf } from './click-actions';
 import { tellFailure } from './operation-parts';
 import { isConnected } from './operations-context';
@@ -20,10 +21,10 @@ export function followPage(): void {
     // Others may still have to do with the same press.
     if (action) setTimeout(() => void perform(() => action(marksOf(control))), 0);
   });
-  setInterval(() => {
+  every(REFRESH_MS, null, () => {
     if (!isConnected() || document.hidden) return;
     for (const refresh of REFRESHES) refresh();
-  }, REFRESH_MS);
+  });
 }
 
 async function perform(action: () => unknown): Promise<void> {

@@ -1,3 +1,4 @@
+import { isRefusal } from '../../../shared/refusal';
 import { currentStore } from '../../../shell/current-outlet';
 import { withButtonOff } from '../../../shell/dialogs/busy-button';
 import { $ } from '../../../shell/dom';
@@ -25,11 +26,17 @@ export async function toggleReservationSearch(): Promise<void> {
 export function setReservationStatus(status: string, button: HTMLButtonElement): Promise<void> {
   return withButtonOff(button, async () => {
     const company = currentStore()?.company_id ?? '';
-    await save(`/api/resources/reservations/${Number(button.dataset['id'])}?company_id=${company}`, {
-      method: 'PATCH',
-      fields: { status },
-      done: 'Reservation updated.',
-    });
+    try {
+      await save(`/api/resources/reservations/${Number(button.dataset['id'])}?company_id=${company}`, {
+        method: 'PATCH',
+        fields: { status },
+        done: 'Reservation updated.',
+      });
+    } catch (failure) {
+      // Somebody else was faster: the list shows what became of it.
+      if (isRefusal(failure)) await renderPOS(true);
+      throw failure;
+    }
     await renderPOS(true);
   });
 }

@@ -1,5 +1,6 @@
 import type { CodedError } from '../../../shared/coded-error';
 import type { RegisterShift, SnapshotBinding } from '../../../shared/records';
+import { readNumber } from '../../../shared/screen/fields';
 import { androidPosHost } from '../../../shell/android-host';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
@@ -75,7 +76,7 @@ const STARTED = { en: 'Shift open', id: 'Sif aktif', 'zh-CN': '班次已开启' 
 
 /** Opens a shift with the cash that is in the drawer. */
 export async function startCashierShift(button: HTMLButtonElement): Promise<void> {
-  const opening_cash = Number($<HTMLInputElement>('#cashier-opening-cash')?.value || 0);
+  const opening_cash = readNumber($<HTMLInputElement>('#cashier-opening-cash')?.value ?? '') ?? 0;
   if (!(Number.isFinite(opening_cash) && opening_cash >= 0)) {
     toast(tr('Enter a valid opening cash amount.'), 'error');
     return;

@@ -1,3 +1,4 @@
+import { moneyText, readNumber } from '../../../shared/screen/fields';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { renderPOS } from '../../views/render-pos';
@@ -29,7 +30,7 @@ export function clearOpeningCash(): void {
 
 function changeOpeningCash(change: (cash: string) => string): void {
   const field = $<HTMLInputElement>('#cashier-opening-cash');
-  if (field) field.value = String(Math.max(0, Number(change(field.value)) || 0));
+  if (field) field.value = moneyText(Number(change(String(readNumber(field.value) || 0))) || 0);
 }
 
 /** The past shift that is on the screen. */

@@ -60,12 +60,12 @@ function openingCard({ opening_cash }: RegisterShift): Markup {
 
 function startCard(): Markup {
   const keys = ['1', '2', '3', '4', '5', '6', '7', '8', '9'].map(digit => cashKey('data-shift-cash-key', digit, digit));
-  return html`<section class="card start-shift">
+  return html`<form class="card start-shift" novalidate data-start-shift>
     <p class="eyebrow">${tr('Cash drawer')}</p>
     <h2>${tr('Start the current shift')}</h2>
     <p class="quiet">${tr('Enter the cash already in the drawer before taking orders.')}</p>
     <label class="labelled-field"><span>${tr('Opening cash')}</span>
-      <span class="field amount-field"><b>Rp</b><input id="cashier-opening-cash" type="number" min="0" step="1" inputmode="numeric" value="0"></span>
+      <span class="field amount-field"><b>Rp</b><input id="cashier-opening-cash" type="text" inputmode="numeric" autocomplete="off" data-number="money" value="0"></span>
     </label>
     <div class="shift-keypad" data-reference-input="cashier-opening-cash">
       ${raw(keys)}
@@ -73,9 +73,9 @@ function startCard(): Markup {
       ${raw(cashKey('data-shift-cash-key', '0', '0'))}
       ${raw(cashKey('data-shift-cash-back', '←', tr('Delete last digit')))}
     </div>
-    <button type="button" class="button primary" data-shift-cash-start>${tr('Start shift')}</button>
+    <button type="submit" class="button primary" data-shift-cash-start>${tr('Start shift')}</button>
     <p class="quiet">${tr('Shift records are saved to Kuvo POS; sales totals are calculated from orders and bookkeeping.')}</p>
-  </section>`;
+  </form>`;
 }
 
 function cashKey(mark: string, face: string, label: string): Markup {

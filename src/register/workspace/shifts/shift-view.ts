@@ -53,6 +53,8 @@ export async function renderCashierShift(
 
   const record = chosenRecord(rows);
   drawInto('[data-cashier-shift-content]', cashierShiftContent(rows, record, state.cashierShiftView === 'history'));
+  // The press on its button, or Enter, is the click that starts the shift.
+  $('[data-start-shift]')?.addEventListener('submit', event => event.preventDefault());
   scrollBack();
   bindAttendance(isActive, signal, wasOpen);
   globalThis.NalvoPosOperations?.mount({ view: 'shift', data: state.posData ?? null, shifts: rows, signal });

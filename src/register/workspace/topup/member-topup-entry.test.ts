@@ -11,17 +11,21 @@ import type { TopupContext, TopupInput } from './topup';
 describe('a top-up of a member', () => {
   usePage(MAIN_PAGE);
 
-  test('is not sent changed while the first one may have been booked', async t => {
+  test('may have been booked when its reply is lost: neither the same nor another one makes two of it', async t => {
     connectAllBut({ framework: { renderClassic: async () => {} } });
     drawMainPage();
     const rights = { payments: { create: true } };
     Object.assign(state, { boot: sessionOf({ permissions: rights }), storeId: 7, route: 'classic' });
     let balance = 20_000;
-    const lost = () => refused(502, 'BAD_GATEWAY');
+    let answer: () => object = () => refused(502, 'BAD_GATEWAY');
     const wallet = () => ({
       data: { member: { id: 5, name: 'Ayu' }, cards: [{ id: 4, balance }], payment_methods: [] },
     });
-    const sent = answerRequests(t, { 'POST /api/members/5/topups': lost }, { 'GET /api/members/5/wallet': wallet });
+    const sent = answerRequests(
+      t,
+      { 'POST /api/members/5/topups': () => answer() },
+      { 'GET /api/members/5/wallet': wallet },
+    );
     let context!: TopupContext;
     const open = (given: TopupContext) => {
       context = given;
@@ -32,21 +36,28 @@ describe('a top-up of a member', () => {
       Object.assign(state, { boot: null, storeId: null });
     });
     await openPosMemberTopup(5, 4);
-    const pay = (amount: number, request_id: string) =>
-      context.submit({ member_card_account_id: 4, amount, request_id } as TopupInput);
+    assert.equal(context.warning, null);
+    const pay = (amount: number) => context.submit({ member_card_account_id: 4, amount } as TopupInput);
+    const names = () => sent.map(({ body }) => (body as { request_id: string }).request_id);
 
-    await assert.rejects(pay(50_000, 'one'));
+    await assert.rejects(pay(50_000));
     // Nothing has arrived: another amount may go out.
-    await assert.rejects(pay(60_000, 'two'), /BAD_GATEWAY|reach/);
+    await assert.rejects(pay(60_000), /BAD_GATEWAY|reach/);
     balance = 80_000;
-    await assert.rejects(pay(70_000, 'three'), /Rp80\.000/);
-    await assert.rejects(pay(60_000, 'two'), /BAD_GATEWAY|reach/);
-    assert.deepEqual(
-      sent.map(({ body }) => (body as TopupInput).request_id),
-      ['one', 'two', 'two'],
-    );
+    await assert.rejects(pay(70_000), /Rp80\.000/);
+    // Whoever opens it again hears of it, and the same is booked once.
+    await openPosMemberTopup(5, 4);
+    assert.match(context.warning!, /^The top-up before may have been recorded: the card now holds Rp80\.000\./);
+    await assert.rejects(pay(60_000), /BAD_GATEWAY|reach/);
+    assert.deepEqual([names().length, new Set(names()).size, names()[2] === names()[1]], [3, 2, true]);
+    answer = () => ({ data: { transaction: { id: 1 } } });
+    for (let twice = 0; twice < 2; twice++) await pay(60_000);
+    assert.deepEqual([names()[3] === names()[2], names()[4] === names()[3]], [true, false]);
+    await openPosMemberTopup(5, 4);
+    assert.equal(context.warning, null);
+
     state.storeId = 8;
-    await assert.rejects(pay(60_000, 'two'), /The outlet changed/);
+    await assert.rejects(pay(60_000), /The outlet changed/);
 
     state.boot = sessionOf();
     await openPosMemberTopup(5);

@@ -1,18 +1,22 @@
 import type { MemberWallet } from '../../../shared/records';
+import { isRefusal } from '../../../shared/refusal';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
-import { sendChange } from '../../../shell/request/send-change';
+import { additionId, forgetAddition, SAME_FOR_MS, sendChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
-import { framework, loyalty, offline } from '../../../subsystems';
+import { framework, loyalty } from '../../../subsystems';
 import { controlIcon } from '../../frame/control-icons';
 import { refreshMemberActions } from '../members/members-view';
 import type { TopupInput, TopupReply } from './topup';
 import { printTopupCopies } from './topup-copies';
+
+/** By member: a top-up that may have been booked, but nobody has heard of it. */
+const unheard = new Map<number, { id: string; card: number; sentAt: number }>();
 
 /** Puts money onto a member's card. From the wallet, "Cancel" leads back there. */
 export async function openPosMemberTopup(
@@ -28,6 +32,7 @@ export async function openPosMemberTopup(
     wallet,
     cardId,
     methods: wallet.payment_methods ?? [],
+    warning: aboutUnheard(memberId, wallet),
     ...{ modal, closeModal, toast, tr, money: idr, icon: controlIcon },
     onBack: fromWallet ? () => loyalty.openMemberWallet(memberId) : null,
     submit: topupSender(memberId, storeId, wallet),
@@ -39,16 +44,23 @@ async function readWallet(memberId: number, storeId: number | string): Promise<M
   return data;
 }
 
+function aboutUnheard(memberId: number, { cards }: MemberWallet): string | null {
+  const last = unheard.get(memberId);
+  const card = cards.find(({ id }) => id === last?.card);
+  if (!last || !card || Date.now() - last.sentAt > SAME_FOR_MS) return null;
+  const text = tr(
+    'The top-up before may have been recorded: the card now holds {amount}. If you send the same again, it counts once.',
+  );
+  return text.replace('{amount}', idr(card.balance));
+}
+
 function topupSender(
   memberId: number,
   storeId: number | string,
   { cards }: MemberWallet,
 ): (input: TopupInput) => Promise<TopupReply> {
-  /** May have been booked, but nobody has heard of it. */
-  let unheard: TopupInput | null = null;
-
-  const requireSameBalance = async ({ member_card_account_id: id }: TopupInput) => {
-    const balanceIn = (all: MemberWallet['cards']) => all.find(card => card.id === id)?.balance;
+  const requireSameBalance = async (cardId: number) => {
+    const balanceIn = (all: MemberWallet['cards']) => all.find(({ id }) => id === cardId)?.balance;
     const now = balanceIn((await readWallet(memberId, storeId)).cards);
     if (now === balanceIn(cards)) return;
     const text = tr('The top-up before may have been recorded: the card now holds {amount}. Open the top-up again.');
@@ -57,16 +69,21 @@ function topupSender(
 
   return async input => {
     if (state.storeId !== storeId) throw new Error(tr('The outlet changed. Open the top-up again.'));
-    if (unheard && unheard.request_id !== input.request_id) await requireSameBalance(unheard);
-    unheard = input;
-    const reply = await sendChange<{ data: TopupReply }>(`/api/members/${memberId}/topups`, {
+    const url = `/api/members/${memberId}/topups`;
+    const text = url + JSON.stringify([storeId, input]);
+    const request_id = additionId(text);
+    const before = unheard.get(memberId);
+    if (before && before.id !== request_id) await requireSameBalance(before.card);
+    unheard.set(memberId, { id: request_id, card: input.member_card_account_id, sentAt: Date.now() });
+    const reply = await sendChange<{ data: TopupReply }>(url, {
       method: 'POST',
-      body: JSON.stringify({ store_id: storeId, ...input }),
-    }).catch((failure: Error & { status?: number }) => {
-      const mayBeBooked = offline.offlineNetworkFailure(failure) || Number(failure.status) >= 500;
-      if (!mayBeBooked) unheard = null;
+      body: JSON.stringify({ store_id: storeId, ...input, request_id }),
+    }).catch(failure => {
+      if (isRefusal(failure)) unheard.delete(memberId);
       throw failure;
     });
+    unheard.delete(memberId);
+    forgetAddition(text);
     await follow('Top-up receipt printing failed.', () => printTopupCopies(reply.data));
     await follow('Top-up balance refresh failed.', () => refresh(memberId));
     return reply.data;

@@ -6,7 +6,6 @@ import { money } from '../../../shared/money';
 import type { PaymentMethod } from '../../../shared/records';
 import { fieldIn, moneyText, readNumber, textField } from '../../../shared/screen/fields';
 import { lockControls } from '../../../shared/screen/layer';
-import { newUuid } from '../../../shared/uuid';
 import { isEligible, noOrderNote, summary, type Topup, type TopupInput, type TopupReply, totalsOf } from './topup';
 import { nextAmount } from './topup-keys';
 
@@ -125,7 +124,7 @@ function checkoutForm(topup: Topup): Markup {
   </form>`;
 }
 
-/** What is sent, once nothing speaks against it. The same choices go out under the same name. */
+/** What is sent, once nothing speaks against it. */
 function readInput(
   topup: Topup,
   method: PaymentMethod | undefined,
@@ -148,17 +147,13 @@ function readInput(
   if (!(tendered >= paid)) return refuse('The amount received must cover the top-up.');
   if (method.type !== 'cash' && tendered !== paid) return refuse('Non-cash payment must equal the amount due.');
 
-  const input = {
+  return {
     member_card_account_id: card.id,
     ...(planId ? { plan_id: Number(planId) } : { amount: paid }),
     payment_method_key: method.key,
     tendered_amount: tendered,
     reference: reference.value.trim(),
   };
-  const text = JSON.stringify(input);
-  if (topup.attempt !== null && topup.attempt !== text) topup.requestId = newUuid();
-  topup.attempt = text;
-  return { ...input, request_id: topup.requestId };
 }
 
 /** Nothing closes the dialog or changes it while money is being booked. */

@@ -1,7 +1,6 @@
 import { draw, html, type Markup, raw } from '../../../shared/html';
 import { fieldIn, moneyField, selectField } from '../../../shared/screen/fields';
 import { bindRupiahKeys } from '../../../shared/screen/rupiah-keys';
-import { newUuid } from '../../../shared/uuid';
 import {
   chosenPlan,
   isEligible,
@@ -26,8 +25,7 @@ export function open(context: TopupContext): void {
     context.toast(context.tr('No card assigned'), 'error');
     return;
   }
-  const start = { custom: '', planId: '', attempt: null, requestId: newUuid() };
-  showEntry({ context, say: textOf(context), card, ...start });
+  showEntry({ context, say: textOf(context), card, custom: '', planId: '' });
 }
 
 function showEntry(topup: Topup): void {
@@ -79,7 +77,7 @@ function drawFields(form: HTMLFormElement, topup: Topup): void {
 
 function fields(topup: Topup): Markup {
   const { context, say, card, planId } = topup;
-  const { tr, money, wallet } = context;
+  const { tr, money, wallet, warning } = context;
   const cards = wallet.cards.map(({ id, card_name, card_number }) => ({
     value: id,
     label: `${card_name} · ${card_number}`,
@@ -99,6 +97,7 @@ function fields(topup: Topup): Markup {
     more: html`${raw(!!plan && html`readonly`)}`,
   };
   return html`
+    ${raw(!!warning && html`<p class="note warn" role="status">${warning}</p>`)}
     ${raw(selectField({ name: 'card', label: tr('Member card'), value: card.id }, cards))}
     <p class="quiet">${say('Current balance')}: <strong>${money(Number(card.balance || 0))}</strong></p>
     ${raw(plans.length > 0 && selectField({ name: 'plan', label: say('Top-up plan'), value: planId }, choices))}

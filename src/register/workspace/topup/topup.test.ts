@@ -107,7 +107,7 @@ describe('a top-up', () => {
     assert.deepEqual([sent, toasts().at(-1)], [[], 'This payment needs a reference.']);
   });
 
-  test('goes out under the same name until something about it changes', async () => {
+  test('goes out again as often as it fails', async () => {
     start();
     choose('plan', '6');
     await submit('#member-topup-form');
@@ -117,11 +117,11 @@ describe('a top-up', () => {
     press('2', '00');
     failure = null;
     await submit('#member-topup-checkout');
-    const names = sent.map(({ request_id }) => request_id);
-    assert.deepEqual([names[0] === names[1], names[1] === names[2]], [true, false]);
-    const { request_id: _name, ...last } = sent[2]!;
-    const input = { member_card_account_id: 2, plan_id: 6, payment_method_key: 'cash', tendered_amount: 200 };
-    assert.deepEqual(last, { ...input, reference: '' });
+    const input = { member_card_account_id: 2, plan_id: 6, payment_method_key: 'cash', reference: '' };
+    assert.deepEqual(
+      sent,
+      [100, 100, 200].map(tendered_amount => ({ ...input, tendered_amount })),
+    );
     // One that waits on the tablet has no number yet.
     assert.match(text('.topup-done'), /Balance after top-up130 Change25$/);
   });

@@ -12,11 +12,13 @@ export interface TopupContext extends Pick<Services, 'modal' | 'closeModal' | 't
   cardId?: number | null;
   /** Those that bring money. */
   methods: PaymentMethod[];
+  /** What the cashier has to know before anything else. */
+  warning?: string | null;
   money: (amount: number) => string;
   icon: (name: string) => Markup;
   /** Where "Cancel" leads back to. */
   onBack?: (() => unknown) | null;
-  /** Records the top-up. */
+  /** Records the top-up; the same one, sent again after a lost reply, once only. */
   submit: (input: TopupInput) => Promise<TopupReply>;
 }
 
@@ -27,7 +29,6 @@ export interface TopupInput {
   payment_method_key: string;
   tendered_amount: number;
   reference: string;
-  request_id: string;
 }
 
 /** What became of it; one that waits on the tablet has no public id yet. */
@@ -47,9 +48,6 @@ export interface Topup {
   custom: string;
   /** Empty for a custom amount. */
   planId: string;
-  /** What was sent the last time, and under which name: the same is booked once only. */
-  attempt: string | null;
-  requestId: string;
 }
 
 export const LARGEST_TOPUP = 1_000_000_000;

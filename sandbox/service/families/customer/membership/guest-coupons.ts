@@ -4,7 +4,7 @@ import { DEFAULT_TIME_ZONE, wallClock } from '../../../../../src/shared/wall-clo
 import type { OrderRow } from '../../../bills';
 import type { Row } from '../../../demo/demo-business';
 import type { MemberRow } from '../../../member-book';
-import { type Claim, type CouponRow, takenOf } from '../../../redeemed-codes';
+import { type Claim, type CouponRow, redeemerOf, takenOf } from '../../../redeemed-codes';
 import type { Service } from '../../../service';
 import { notFound, ServiceError } from '../../../service-error';
 import { picked } from '../menu/guest-catalog';
@@ -67,8 +67,8 @@ function hasClaim(service: Service, coupon: CouponRow, member: MemberRow): boole
 
 /** What an open bill has taken up can't go on another one. */
 function isOnBill({ records }: Service, { id: coupon }: CouponRow, { id }: MemberRow): boolean {
-  const where = { member_id: [id, String(id)], closed_time: null, 'coupons[].coupon_id': coupon };
-  return !!records.first<OrderRow>('orders', { where });
+  const open = records.list<OrderRow>('orders', { where: { closed_time: null, 'coupons[].coupon_id': coupon } });
+  return open.some(order => redeemerOf(order, coupon) === id);
 }
 
 function isLeft(service: Service, coupon: CouponRow, member: MemberRow | undefined): boolean {

@@ -4,6 +4,7 @@ import type { Store } from '../../../../../src/shared/records';
 import { refuseBlocked } from '../../../blocked-contacts';
 import { emailKey } from '../../../contact-keys';
 import type { Row } from '../../../demo/demo-business';
+import { guestOf } from '../../../guest-browser';
 import { mailText } from '../../../mail-text';
 import { type MemberRow, memberNumber } from '../../../member-book';
 import { beginVisit, endVisit, requireMember, visitOf } from '../../../member-visits';
@@ -31,16 +32,15 @@ export const memberSignIn: Family = service => {
       const email = emailKey(typed.email);
       if (!/^\S+@\S+$/.test(email)) throw new ServiceError(422, 'EMAIL', 'Enter your email address.');
       refuseBlocked(service, store.id, { email, phone: typed.phone });
-      const owner = ownerOf(store, email);
       const known = memberWith(service, store, email);
-      if (mode === 'signup' && !known) values.set(SIGN_UP, owner, newMember(service, store, { ...typed, email }));
+      // What somebody else types for this address is not what its owner has typed.
+      if (mode === 'signup' && !known)
+        values.set(SIGN_UP, `${ownerOf(store, email)} ${guestOf(c)}`, newMember(store, { ...typed, email }));
       const company = companyOf(service, store);
+      const code = codes.create('membership', ownerOf(store, email));
       // Whether the address has a membership stays with its owner.
-      const text =
-        known || mode === 'signup'
-          ? mailText(c, '{code} is your code for {company}.', { code: codes.create('membership', owner), company })
-          : mailText(c, NO_MEMBERSHIP, { company });
-      sendMail({ to: email, text });
+      const text = known || mode === 'signup' ? '{code} is your code for {company}.' : NO_MEMBERSHIP;
+      if (code) sendMail({ to: email, text: mailText(c, text, { code, company }) });
       return c.json({ sent: true });
     })
     .post('/api/public/store/:publicId/members/verify-code', async c => {
@@ -48,7 +48,8 @@ export const memberSignIn: Family = service => {
       const { email: typed, otp } = await bodyFields(c);
       const email = emailKey(typed);
       codes.redeem('membership', ownerOf(store, email), String(otp ?? ''));
-      const member = memberWith(service, store, email) ?? signUp(service, store, email);
+      const member =
+        memberWith(service, store, email) ?? signUp(service, store, `${ownerOf(store, email)} ${guestOf(c)}`);
       if (!member.active)
         throw new ServiceError(403, 'MEMBER_INACTIVE', 'This membership is inactive. Ask the cashier.');
       beginVisit(service, c, member, email);
@@ -78,12 +79,11 @@ function memberWith({ records }: Service, { company_id }: Row, email: string): M
   return found.find(member => emailKey(member.email) === email);
 }
 
-function newMember(service: Service, { company_id }: Store & Row, typed: Fields): Fields {
+function newMember({ company_id }: Store & Row, typed: Fields): Fields {
   const name = String(typed.name ?? '').trim();
   if (!name || name.length > 80) throw new ServiceError(422, 'NAME', 'Enter your name.');
-  const phone = checkedPhone(typed.phone);
-  requireFreePhone(service, { company_id: company_id!, phone });
-  return { company_id, name, phone, email: typed.email, date_of_birth: typed.date_of_birth || null };
+  const { phone, email, date_of_birth } = typed;
+  return { company_id, name, phone: checkedPhone(phone), email, date_of_birth: date_of_birth || null };
 }
 
 export function checkedPhone(phone: unknown): string {
@@ -95,12 +95,13 @@ export function checkedPhone(phone: unknown): string {
   }
 }
 
-function signUp(service: Service, store: Row, email: string): MemberRow {
+function signUp(service: Service, store: Row, asked: string): MemberRow {
   const { records, values } = service;
-  const typed = values.get<MemberRow>(SIGN_UP, ownerOf(store, email));
+  const typed = values.get<MemberRow>(SIGN_UP, asked);
   if (!typed) throw notFound('This membership');
+  // Only whoever has shown an address hears whose number that is.
   requireFreePhone(service, typed);
-  values.remove(SIGN_UP, ownerOf(store, email));
+  values.remove(SIGN_UP, asked);
   const member = records.create('members', {
     ...{ ...typed, store_id: null, registered_store_id: store.id, public_id: randomUUID(), active: true },
     ...{ member_cards: [], member_card: null },
