@@ -9,7 +9,7 @@ import { toast } from '../../shell/dialogs/notices';
 import { $, $$ } from '../../shell/dom';
 import { notePage } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
-import { save } from '../../shell/request/save';
+import { formSaver, save } from '../../shell/request/save';
 import { services } from '../../shell/services';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
@@ -138,18 +138,25 @@ async function openMemberCardLevelEditor(id: number | null = null): Promise<void
       fieldIn(form, 'card_type_id').addEventListener('change', () => {
         draw(form.querySelector('[data-level-term]')!, termField(Number(fieldIn(form, 'card_type_id').value)));
       }),
-    save: form => {
-      const value = (name: string) => Number(fieldIn(form, name).value);
-      const fields = {
-        name: fieldIn(form, 'name').value.trim(),
-        card_type_id: value('card_type_id'),
-        qualifying_topup_plan_id: value('qualifying_topup_plan_id'),
-        point_multiplier: value('point_multiplier'),
-        active: fieldIn(form, 'active').checked,
-      };
-      const url = `/api/member-card-levels${level ? `/${level.id}` : ''}`;
-      return save(url, { method: level ? 'PATCH' : 'POST', fields, done: tr('Member card level saved.') });
-    },
+    saver: form =>
+      formSaver(form, {
+        stored: level,
+        known: data,
+        url: '/api/member-card-levels',
+        list: async () => (await readLevels()).data,
+        together: [['card_type_id', 'qualifying_topup_plan_id']],
+        read(form: HTMLFormElement) {
+          const value = (name: string) => Number(fieldIn(form, name).value);
+          return {
+            name: fieldIn(form, 'name').value.trim(),
+            card_type_id: value('card_type_id'),
+            qualifying_topup_plan_id: value('qualifying_topup_plan_id'),
+            point_multiplier: value('point_multiplier'),
+            active: fieldIn(form, 'active').checked,
+          };
+        },
+        done: tr('Member card level saved.'),
+      }),
     saved: () => {
       framework.renderClassic().catch((failure: Error) => toast(tr(failure.message), 'error'));
     },

@@ -6,7 +6,7 @@ import { currentStore } from '../../shell/current-outlet';
 import { $ } from '../../shell/dom';
 import { notePage } from '../../shell/late-replies';
 import { can } from '../../shell/permissions';
-import { save } from '../../shell/request/save';
+import { formSaver } from '../../shell/request/save';
 import { services } from '../../shell/services';
 import { state } from '../../shell/state';
 import { tr, trAbout } from '../../shell/texts/language';
@@ -57,7 +57,8 @@ function reasonRow(category: string, { id, name, active, data }: OperationReason
 export async function openOperationReasonEditor(category: string, id?: number): Promise<void> {
   const found = framework.operationReasonCategories.find(([key]) => key === category);
   if (!found) return;
-  const reason = id === undefined ? undefined : (await reasonsOf()).find(row => row.id === Number(id));
+  const reasons = await reasonsOf();
+  const reason = reasons.find(row => row.id === Number(id));
   formDialog(services, {
     title: tr(id === undefined ? 'Add reason' : 'Edit reason'),
     subtitle: tr(found[1]),
@@ -80,17 +81,21 @@ export async function openOperationReasonEditor(category: string, id?: number): 
     submit: tr('Save reason'),
     busy: tr('Saving…'),
     check: form => (fieldIn(form, 'name').value.trim() ? null : { field: 'name', message: tr('Fill in this field.') }),
-    save: form =>
-      save(`/api/features/${KIND}${id === undefined ? '' : `/${id}`}`, {
-        method: id === undefined ? 'POST' : 'PATCH',
-        fields: {
+    saver: form =>
+      formSaver(form, {
+        stored: reason,
+        known: reasons,
+        url: `/api/features/${KIND}`,
+        list: () => reasonsOf(true),
+        groups: ['data'],
+        read: (form: HTMLFormElement) => ({
           name: fieldIn(form, 'name').value.trim(),
           active: fieldIn(form, 'active').checked,
           status: 'active',
           store_id: state.storeId,
           company_id: currentStore()?.company_id ?? null,
           data: { applies_to: category, description: fieldIn(form, 'description').value.trim() },
-        },
+        }),
         done: tr('Operating reason saved and available in the cashier.'),
       }),
     saved: () => {

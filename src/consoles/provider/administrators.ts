@@ -1,8 +1,11 @@
 import { draw, html, type Markup, raw } from '../../shared/html';
+import { recordSaver, sendBy } from '../../shared/screen/record-saver';
 import { isIT, type ProviderUser, state } from './console-state';
 import { openModal } from './provider-dialog';
 import { $, formFields, statusPill } from './provider-helpers';
 import { api } from './provider-request';
+
+const ADDRESS = '/api/provider-users';
 
 const ROLES: [value: string, label: string][] = [
   ['admin_operation_provider', 'Admin Operation Provider'],
@@ -70,15 +73,28 @@ export function showProviderUserForm(id?: string): void {
       </footer>
     </form>`,
   );
+  saveAdministrator = recordSaver<ProviderUser, { name?: string | undefined; email?: string | undefined }>(
+    $<HTMLFormElement>('#providerUserForm'),
+    {
+      stored: user,
+      known: state.users,
+      read: administratorIn,
+      url: ADDRESS,
+      send: sendBy(api),
+      list: async () => (await api<{ data: ProviderUser[] }>(ADDRESS)).data,
+      isSame: (row, sent) => row.email.toLowerCase() === sent.email?.toLowerCase(),
+    },
+  );
 }
 
-export function saveAdministrator(form: HTMLFormElement): Promise<unknown> {
+/** Saves what is in the open form. */
+export let saveAdministrator: () => Promise<unknown>;
+
+function administratorIn(form: HTMLFormElement) {
   const { id, name, phone, role, email, password, active } = formFields(form);
-  const body = {
+  return {
     ...{ name, phone: phone || null, role },
     ...(id ? { active: active !== undefined } : { email }),
     ...(password && { password }),
   };
-  const address = `/api/provider-users${id ? `/${id}` : ''}`;
-  return api(address, { method: id ? 'PATCH' : 'POST', body: JSON.stringify(body) });
 }

@@ -21,7 +21,7 @@ const ACTIONS: [attribute: string, action: (value: string, button: HTMLButtonEle
 /** Forms of the dialog, which closes when they are saved. */
 const FORMS: Record<string, (form: HTMLFormElement) => Promise<unknown>> = {
   companyStatusForm: saveStatus,
-  providerUserForm: saveAdministrator,
+  providerUserForm: () => saveAdministrator(),
 };
 
 function handleClick({ target }: MouseEvent): void {

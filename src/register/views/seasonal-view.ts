@@ -1,8 +1,10 @@
+import type { SeasonalPrice } from '../../shared/records';
 import { fieldIn, readNumber, showFieldError } from '../../shared/screen/fields';
 import { wrongField } from '../../shared/screen/form-dialog';
 import { toast } from '../../shell/dialogs/notices';
 import { $, $$ } from '../../shell/dom';
-import { type Change, save } from '../../shell/request/save';
+import { api } from '../../shell/request/request';
+import { formSaver, save } from '../../shell/request/save';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { epochFromStoreDateTime } from '../../shell/texts/store-time';
@@ -11,17 +13,29 @@ import { tellFailure } from './tell-failure';
 
 const PRICES = '/api/seasonal-prices';
 
+/** What tells one window from another. */
+const SIGNS = ['item_id', 'price', 'start_time', 'end_time'] as const;
+
 export function bindSeasonalPrices(): void {
   onPress('data-seasonal-item', id => choose(Number(id), null));
   onPress('data-seasonal-edit', id => choose(state.cashierSeasonalItemId, Number(id)));
   onPress('data-seasonal-cancel', () => choose(state.cashierSeasonalItemId, null));
   onPress('data-seasonal-delete', deleteWindow);
   const form = $<HTMLFormElement>('#seasonal-price-form');
-  form?.addEventListener('submit', event => {
+  if (!form) return;
+  const known = state.posData?.seasonalPrices ?? [];
+  const stored = known.find(({ id }) => id === Number(form.dataset['window']));
+  const send = formSaver<SeasonalPrice, object>(form, {
+    ...{ stored, known, url: PRICES, read: windowIn },
+    list: async () => (await api<{ data: SeasonalPrice[] }>(`${PRICES}?store_id=${state.storeId}`)).data,
+    isSame: (row, sent) => SIGNS.every(name => Number(row[name]) === Number((sent as SeasonalPrice)[name])),
+    done: stored ? 'Seasonal price updated.' : 'Seasonal price window added.',
+  });
+  form.addEventListener('submit', event => {
     event.preventDefault();
     const complaint = wrongField(form, tr) ?? wrongPrice(form);
     if (complaint) showFieldError(fieldIn(form, complaint.field), complaint.message);
-    else void saveWindow(form);
+    else void saveWindow(form, send);
   });
 }
 
@@ -48,33 +62,35 @@ function choose(itemId: number | null, priceId: number | null): Promise<unknown>
 async function deleteWindow(id: string, button: HTMLButtonElement): Promise<void> {
   const question = 'Delete this seasonal price window? The item will use another active window or its normal price.';
   if (!confirm(tr(question))) return;
-  await change(button, `${PRICES}/${id}`, { method: 'DELETE', done: 'Seasonal price window deleted.' });
+  const done = 'Seasonal price window deleted.';
+  await change(button, () => save(`${PRICES}/${id}`, { method: 'DELETE', done }));
 }
 
-async function saveWindow(form: HTMLFormElement): Promise<void> {
+function windowIn(form: HTMLFormElement) {
   const values = new FormData(form);
   const text = (name: string) => String(values.get(name) ?? '');
-  const start_time = epochFromStoreDateTime(text('start_time'));
-  const end_time = epochFromStoreDateTime(text('end_time'));
+  return {
+    ...{ store_id: state.storeId, item_id: Number(text('item_id')), price: readNumber(text('price')) },
+    member_price: readNumber(text('member_price')),
+    start_time: epochFromStoreDateTime(text('start_time')),
+    end_time: epochFromStoreDateTime(text('end_time')),
+    active: values.has('active'),
+  };
+}
+
+async function saveWindow(form: HTMLFormElement, send: () => Promise<unknown>): Promise<void> {
+  const { start_time, end_time } = windowIn(form);
   if (Number(end_time) <= Number(start_time)) {
     toast('End date and time must be later than the start.', 'error');
     return;
   }
-  const fields = {
-    ...{ store_id: state.storeId, item_id: Number(text('item_id')), price: readNumber(text('price')) },
-    ...{ member_price: readNumber(text('member_price')), start_time, end_time },
-    active: values.has('active'),
-  };
-  const edited = form.dataset['window'];
-  const button = document.querySelector<HTMLButtonElement>('[type="submit"][form="seasonal-price-form"]')!;
-  if (edited) await change(button, `${PRICES}/${edited}`, { method: 'PATCH', fields, done: 'Seasonal price updated.' });
-  else await change(button, PRICES, { method: 'POST', fields, done: 'Seasonal price window added.' });
+  await change(document.querySelector<HTMLButtonElement>('[type="submit"][form="seasonal-price-form"]')!, send);
 }
 
-async function change(button: HTMLButtonElement, url: string, window: Change): Promise<void> {
+async function change(button: HTMLButtonElement, send: () => Promise<unknown>): Promise<void> {
   button.disabled = true;
   try {
-    await save(url, window);
+    await send();
     state.cashierSeasonalPriceId = null;
     await renderPOS(true);
   } catch (failure) {

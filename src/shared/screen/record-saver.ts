@@ -1,14 +1,21 @@
 import { isRefusal } from '../refusal';
-import type { Services } from './services';
+
+interface Stored {
+  id: number | string | null;
+  update_time?: unknown;
+}
 
 /** A kind of record, and the one that a form shows. */
-export interface FormRecord<Row extends { id: number }, Fields extends object> {
+export interface FormRecord<Row extends Stored, Fields extends object> extends SentRecord<Row, Fields> {
+  /** All that the form says, as the service takes it. */
+  read: (form: HTMLFormElement) => Fields;
+}
+
+export interface SentRecord<Row extends Stored, Fields extends object> {
   /** As it was when the form opened; none for a new one. */
   stored?: Row | undefined;
   /** Those that were there then. */
-  known: readonly { id: number }[];
-  /** All that the form says, as the service takes it. */
-  read: (form: HTMLFormElement) => Fields;
+  known: readonly Stored[];
   /** What a stored record says in the same words, where the service has other ones. */
   wordsOf?: (row: Row) => object;
   /** Such as a rate and its unit: they change as one. */
@@ -17,6 +24,8 @@ export interface FormRecord<Row extends { id: number }, Fields extends object> {
   groups?: readonly Name<Fields>[];
   /** Sales and the like change these all the time: they are sent only when they were typed. */
   moving?: readonly string[];
+  /** The service refuses what is out of date by itself. */
+  versioned?: boolean;
   /** Where its kind is made; each stands below that under its id. */
   url: string;
   /** `arrived` tells what came of a creation whose reply got lost, for `sendChange`. */
@@ -24,7 +33,7 @@ export interface FormRecord<Row extends { id: number }, Fields extends object> {
   /** Never from a cache. */
   list: () => Promise<readonly Row[]>;
   /** One of them, where it can be read alone. */
-  one?: (id: number) => Promise<Row | undefined>;
+  one?: (id: Row['id']) => Promise<Row | undefined>;
   /** Whether this came of what was sent: by name, unless told otherwise. */
   isSame?: (row: Row, sent: NoInfer<Fields>) => boolean;
 }
@@ -38,21 +47,32 @@ type Values = Readonly<Record<string, unknown>>;
  * looked for before anything is sent again. And nobody undoes what another has changed: a field that was left alone goes out
  * as it is stored now.
  */
-export function recordSaver<Row extends { id: number }, Fields extends object>(
+export function recordSaver<Row extends Stored, Fields extends object>(
   form: HTMLFormElement,
   record: FormRecord<Row, Fields>,
 ): () => Promise<Row> {
-  const { stored, read, url, send, list, wordsOf = row => row, isSame = hasSameName } = record;
-  const { together = [], groups = [], moving = [] } = record;
-  const known = new Set(record.known.map(row => Number(row.id)));
-  const one = record.one ?? (async id => (await list()).find(row => Number(row.id) === id));
-  const untouched = stored && untouchedFields(form, read);
+  const read = () => record.read(form);
+  const send = recordSender(record, record.stored && untouchedFields(form, read));
+  // The form's controls are off as soon as this waits.
+  return () => send(read());
+}
+
+/** The same for what is made beside a form, such as a category while a topping is typed. One of these makes one record. */
+export function recordSender<Row extends Stored, Fields extends object>(
+  record: SentRecord<Row, Fields>,
+  untouched?: () => Fields,
+): (fields: Fields) => Promise<Row> {
+  const { stored, url, send, list, wordsOf = row => row, isSame = hasSameName } = record;
+  const { groups = [], moving = [], versioned } = record;
+  const together: readonly (readonly string[])[] = record.together ?? [];
+  const known = new Set(record.known.map(({ id }) => String(id)));
+  const one = record.one ?? (async id => (await list()).find(row => String(row.id) === String(id)));
   /** All that went out so far. */
   const attempts: Fields[] = [];
-  let id = stored?.id;
+  let last = stored;
   let unheard: Fields | null = null;
 
-  const find = async (sent: Fields) => (await list()).find(row => !known.has(Number(row.id)) && isSame(row, sent));
+  const find = async (sent: Fields) => (await list()).find(row => !known.has(String(row.id)) && isSame(row, sent));
 
   async function make(fields: Fields): Promise<Row> {
     let look: Promise<Row | undefined> | undefined;
@@ -71,39 +91,46 @@ export function recordSaver<Row extends { id: number }, Fields extends object>(
     }
   }
 
-  async function change(id: number, fields: Fields): Promise<Row> {
+  async function change(id: Row['id'], fields: Fields): Promise<Row> {
+    const address = url.replace(/(?=\?)|$/, `/${id}`);
+    if (versioned) return send(address, 'PATCH', { ...fields, expected_update_time: last?.update_time });
     const now = stored && (await one(id));
     const readings = (untouched ? [untouched(), ...attempts] : attempts) as Values[];
     const isTyped = (name: string) => isTouched(name, fields, readings);
-    const others = now ? othersChanges(fields, { readings, groups, before: wordsOf(stored), now: wordsOf(now) }) : {};
-    for (const group of together) if (group.some(isTyped)) for (const name of group) delete others[name];
-    const left = moving.filter(name => !isTyped(name));
-    const changes = Object.entries({ ...fields, ...others }).filter(([name]) => !left.includes(name));
-    return send(url.replace(/(?=\?)|$/, `/${id}`), 'PATCH', Object.fromEntries(changes) as Fields);
+    const body = { ...fields } as Record<string, unknown>;
+    if (now) {
+      const versions = { readings, before: wordsOf(stored) as Values, now: wordsOf(now) as Values };
+      const typed = together.filter(group => group.some(isTyped)).flat();
+      for (const name of changedByOthers(fields, versions))
+        if (name in fields && !typed.includes(name)) body[name] = inWordsOf(body[name], versions.now[name]);
+      for (const name of groups) body[name] = groupBeside((fields as Values)[name] as object, name, versions);
+    }
+    for (const name of moving) if (!isTyped(name)) delete body[name];
+    return send(address, 'PATCH', body as Fields);
   }
 
-  return async () => {
-    // The form's controls are off as soon as this waits.
-    const fields = read(form);
+  return async fields => {
     if (unheard) {
       const sent = unheard;
       const made = await find(sent);
       unheard = null;
-      id = made?.id;
+      last = made;
       if (made && textOf(sent) === textOf(fields)) return made;
     }
-    const request = id === undefined ? make(fields) : change(Number(id), fields);
+    const request = last ? change(last.id, fields) : make(fields);
     attempts.push(fields);
     const row = await request;
-    id = row?.id ?? id;
+    last = row?.id ? row : last;
     return row;
   };
 }
 
+type Api = <Reply>(url: string, options: { method: string; body: string }) => Promise<Reply>;
+
 /** The usual `send` of a page that is handed its `api`. */
-export function sendBy(api: Services['api']) {
+export function sendBy(api: Api) {
   return async <Row>(url: string, method: string, fields: object): Promise<Row> =>
-    (await api<{ data: Row }>(url, { method, body: JSON.stringify(fields) })).data;
+    (await api<{ data: Row } | null>(url, { method, body: JSON.stringify(fields) }))?.data as Row;
 }
 
 function hasSameName(row: { name?: unknown }, sent: { name?: unknown }): boolean {
@@ -111,11 +138,11 @@ function hasSameName(row: { name?: unknown }, sent: { name?: unknown }): boolean
 }
 
 /** What the form said before anybody touched it: until then, some go on filling themselves. */
-function untouchedFields<Fields>(form: HTMLFormElement, read: (form: HTMLFormElement) => Fields): () => Fields {
+function untouchedFields<Fields>(form: HTMLFormElement, read: () => Fields): () => Fields {
   // What can't be read yet counts as typed.
   const readSafely = () => {
     try {
-      return read(form);
+      return read();
     } catch {
       return {} as Fields;
     }
@@ -133,34 +160,32 @@ function untouchedFields<Fields>(form: HTMLFormElement, read: (form: HTMLFormEle
   return () => fields;
 }
 
-interface Readings {
+interface Versions {
   /** What the form said at first, and each time it was sent. */
   readings: readonly Values[];
-  before: object;
-  now: object;
-  groups?: readonly string[];
+  /** What was stored when it opened. */
+  before: Values;
+  now: Values;
 }
 
-/** What was left alone in the form, and is stored otherwise now than when it opened. */
-function othersChanges(fields: object, { readings, groups = [], ...stored }: Readings): Record<string, unknown> {
-  const [before, now] = [stored.before, stored.now] as [Values, Values];
-  const changes: Record<string, unknown> = {};
-  for (const [name, value] of Object.entries(fields)) {
-    if (textOf(before[name]) === textOf(now[name])) continue;
-    if (groups.includes(name)) {
-      const inner = { readings: readings.map(partOf(name)), before: partOf(name)(before), now: partOf(name)(now) };
-      changes[name] = { ...value, ...othersChanges(value, inner) };
-    } else if (!isTouched(name, fields, readings)) changes[name] = inWordsOf(value, now[name]);
-  }
-  return changes;
+/** The fields that were left alone in the form, and that somebody else has changed since it opened. */
+function changedByOthers(fields: object, { readings, before, now }: Versions): string[] {
+  const names = Object.keys({ ...fields, ...now });
+  return names.filter(name => textOf(before[name]) !== textOf(now[name]) && !isTouched(name, fields, readings));
+}
+
+/** A group keeps what others have changed, added and taken out of it. */
+function groupBeside(value: object, name: string, { readings, before, now }: Versions): object {
+  const partOf = (values: Values) => (values[name] ?? {}) as Values;
+  const versions = { readings: readings.map(partOf), before: partOf(before), now: partOf(now) };
+  const theirs = changedByOthers(value, versions).map(name => [name, versions.now[name]]);
+  return { ...value, ...Object.fromEntries(theirs) };
 }
 
 /** A value that went out before counts as typed, even when it is the first one again. */
 function isTouched(name: string, fields: object, readings: readonly Values[]): boolean {
   return readings.some(reading => textOf(reading[name]) !== textOf((fields as Values)[name]));
 }
-
-const partOf = (name: string) => (values: Values) => (values[name] ?? {}) as Values;
 
 function textOf(value: unknown): string {
   return typeof value === 'object' && value !== null ? JSON.stringify(value) : String(value ?? '');

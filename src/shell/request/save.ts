@@ -33,7 +33,7 @@ export async function save<Saved = unknown>(url: string, { fields, done, ...opti
  *
  *     formDialog(page, { …, saver: form => formSaver(form, { stored, known, read, url, list, done: tr('Role saved.') }) });
  */
-export function formSaver<Row extends { id: number }, Fields extends object>(
+export function formSaver<Row extends { id: number | string | null }, Fields extends object>(
   form: HTMLFormElement,
   { done, ...record }: Omit<FormRecord<Row, Fields>, 'send'> & { done: string },
 ): () => Promise<Row> {
@@ -43,7 +43,7 @@ export function formSaver<Row extends { id: number }, Fields extends object>(
       return data && { data };
     };
     const options = { method, body: JSON.stringify(fields), ...(look && { arrived }) };
-    return (await sendChange<{ data: Row }>(url, options)).data;
+    return (await sendChange<{ data: Row } | null>(url, options))?.data as Row;
   };
   const saveRecord = recordSaver<Row, Fields>(form, { ...record, send });
   return async () => {

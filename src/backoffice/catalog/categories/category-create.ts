@@ -1,4 +1,5 @@
 import type { Category } from '../../../shared/records';
+import { recordSender, sendBy } from '../../../shared/screen/record-saver';
 import type { Services } from '../../../shared/screen/services';
 import { find, nextOrder } from './category-levels';
 
@@ -6,26 +7,42 @@ interface NewCategory {
   api: Services['api'];
   storeId: number;
   categories: readonly Category[];
-  name: string;
   parent: number | null;
   reload?: (() => Promise<readonly Category[]>) | undefined;
 }
 
-/** Makes a category behind its siblings, and returns it with all others. */
-export async function createCategory({ api, storeId, categories, name, parent, reload }: NewCategory) {
-  const { data: category } = await api<{ data: Category }>('/api/resources/categories', {
-    method: 'POST',
-    body: JSON.stringify({
+interface Made {
+  category: Category;
+  all: readonly Category[];
+}
+
+/** Makes a category behind its siblings, and returns it with all others: one, however often it is asked to. */
+export function categoryMaker({
+  api,
+  storeId,
+  categories,
+  parent,
+  reload,
+}: NewCategory): (name: string) => Promise<Made> {
+  const address = '/api/resources/categories';
+  const send = recordSender<Category, object>({
+    known: categories,
+    url: address,
+    send: sendBy(api),
+    list: reload ?? (async () => (await api<{ data: Category[] }>(`${address}?store_id=${storeId}`)).data),
+  });
+  return async name => {
+    const category = await send({
       store_id: Number(storeId),
       parent_category_id: parent,
       name,
       sort_order: nextOrder(categories, parent),
       active: true,
-    }),
-  });
-  // The new one is there, whether or not the list can be read again.
-  const fresh = await reload?.().catch(() => null);
-  if (fresh && find(fresh, Number(category.id))) return { category, all: fresh };
-  const others = (fresh ?? categories).filter(({ id }) => Number(id) !== Number(category.id));
-  return { category, all: [...others, category] };
+    });
+    // The new one is there, whether or not the list can be read again.
+    const fresh = await reload?.().catch(() => null);
+    if (fresh && find(fresh, Number(category.id))) return { category, all: fresh };
+    const others = (fresh ?? categories).filter(({ id }) => Number(id) !== Number(category.id));
+    return { category, all: [...others, category] };
+  };
 }

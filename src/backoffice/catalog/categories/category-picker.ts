@@ -7,7 +7,7 @@ import type { Category } from '../../../shared/records';
 import { lockControls } from '../../../shared/screen/layer';
 import type { Services } from '../../../shared/screen/services';
 import { columnsMarkup, createFormMarkup } from './category-columns';
-import { createCategory } from './category-create';
+import { categoryMaker } from './category-create';
 import { childrenOf, find, isEnabled } from './category-levels';
 import { placeAt } from './popover-place';
 
@@ -46,7 +46,7 @@ class Picker {
   /** Whose sub-categories fill the right column. */
   private branch: number | null = null;
   /** What a new category will lie below, while its name is asked for. */
-  private creating: { parent: number | null } | null = null;
+  private creating: { parent: number | null; make: ReturnType<typeof categoryMaker> } | null = null;
   private isPending = false;
   private isDestroyed = false;
 
@@ -214,7 +214,8 @@ class Picker {
   }
 
   private askForName(parent: number | null): void {
-    this.creating = { parent };
+    const { categories } = this;
+    this.creating = { parent, make: categoryMaker({ ...this.options, categories, parent }) };
     this.draw();
     this.focusOn('input');
   }
@@ -239,9 +240,9 @@ class Picker {
   }
 
   private async saveCategory(): Promise<void> {
-    const { popover, creating, categories } = this;
+    const { popover, creating } = this;
     if (this.isPending || !creating || !popover) return;
-    const { api, tr, storeId, reload, onCategoriesChange } = this.options;
+    const { tr, onCategoriesChange } = this.options;
     const field = popover.querySelector('input')!;
     const name = field.value.trim();
     if (!name || name.length > LONGEST_NAME) return complain(field, tr('Enter a category name.'));
@@ -249,7 +250,7 @@ class Picker {
     this.isPending = true;
     const unlock = lockControls(popover);
     try {
-      const { category, all } = await createCategory({ api, storeId, categories, name, reload, ...creating });
+      const { category, all } = await creating.make(name);
       if (this.isDestroyed) return;
       this.isPending = false;
       this.creating = null;

@@ -1,5 +1,6 @@
 import { html, type Markup, nodesOf, raw } from '../../../shared/html';
 import { type Choice, selectField } from '../../../shared/screen/fields';
+import { recordSender, sendBy } from '../../../shared/screen/record-saver';
 import type { Services } from '../../../shared/screen/services';
 import type { ToppingCategory } from '../catalog-records';
 
@@ -51,7 +52,7 @@ function newCategory(tr: Services['tr']): Markup {
 interface Page extends Pick<Services, 'api' | 'tr' | 'toast'> {
   storeId: number | null;
   /** Reads the categories again, so that the next form has the new one. */
-  reload: () => Promise<unknown>;
+  reload: () => Promise<readonly ToppingCategory[]>;
 }
 
 /** Makes the button for new categories work; a form without one needs nothing. */
@@ -59,7 +60,10 @@ export function mount(form: HTMLFormElement, page: Page): void {
   const button = form.querySelector<HTMLButtonElement>('[data-create-category]');
   if (!button) return;
   const field = form.querySelector<HTMLInputElement>('[data-new-category]')!;
-  button.addEventListener('click', () => void create(field, button, page));
+  let send = categorySender(form, page);
+  button.addEventListener('click', async () => {
+    if (await create(field, button, page, send)) send = categorySender(form, page);
+  });
   field.addEventListener('keydown', event => {
     if (event.key !== 'Enter') return;
     // It would save the topping.
@@ -68,20 +72,31 @@ export function mount(form: HTMLFormElement, page: Page): void {
   });
 }
 
-async function create(field: HTMLInputElement, button: HTMLButtonElement, page: Page): Promise<void> {
-  const { api, tr, toast, storeId, reload } = page;
+type Send = (category: object) => Promise<ToppingCategory>;
+
+/** Makes one category, however often the button is pressed. */
+function categorySender(form: HTMLFormElement, { api, reload }: Page): Send {
+  const offered = form.querySelector<HTMLSelectElement>('.topping-category-field select')!.options;
+  return recordSender<ToppingCategory, object>({
+    known: [...offered].map(({ value }) => ({ id: value })),
+    url: '/api/resources/topping-categories',
+    send: sendBy(api),
+    list: reload,
+  });
+}
+
+/** Whether it is there now. */
+async function create(field: HTMLInputElement, button: HTMLButtonElement, page: Page, send: Send): Promise<boolean> {
+  const { tr, toast, storeId, reload } = page;
   const name = field.value.trim();
   if (!name) {
     field.focus();
     toast(tr('Enter a topping category name.'), 'error');
-    return;
+    return false;
   }
   button.disabled = true;
   try {
-    const { data } = await api<{ data: ToppingCategory }>('/api/resources/topping-categories', {
-      method: 'POST',
-      body: JSON.stringify({ store_id: storeId, name, active: true }),
-    });
+    const data = await send({ store_id: storeId, name, active: true });
     // The category is there from here on: what follows must not look like a failure.
     await reload().catch(() => null);
     const section = field.closest('.topping-category-field')!;
@@ -92,8 +107,10 @@ async function create(field: HTMLInputElement, button: HTMLButtonElement, page: 
     field.value = '';
     section.querySelector('details')!.open = false;
     toast(tr('Topping category created and selected.'));
+    return true;
   } catch (failure) {
     toast(tr((failure as Error).message), 'error');
+    return false;
   } finally {
     button.disabled = false;
   }

@@ -161,9 +161,6 @@ describe('the form of a combo', () => {
     const settled = () => new Promise(done => setTimeout(done));
     submit('#combo-fee');
     await settled();
-    assert.match(find('.form-failure').textContent!, /No answer/);
-    submit('#combo-fee');
-    await settled();
     assert.equal(made.length, 1);
     assert.equal(find('.catalog-fee-check').value, '70');
     assert.match(find('.catalog-fee-choices').textContent!, /Kemasan Rp 2500/);

@@ -12,11 +12,10 @@ import {
 import { showFailure, wrongField } from '../../../shared/screen/form-dialog';
 import { openDialogLayer } from '../../../shared/screen/layer';
 import { dialogRoot } from '../../../shared/screen/leaving';
+import { recordSaver, sendBy } from '../../../shared/screen/record-saver';
 import type { ComboFormOptions } from './combo-form';
 
 export type NewFee = Pick<Fee, 'id' | 'name' | 'calculation' | 'value'>;
-
-type FeeBody = Omit<NewFee, 'id'>;
 
 const FORM = 'combo-fee';
 const HIGHEST = { percentage: 100, fixed: 999_999_999 };
@@ -24,7 +23,7 @@ const HIGHEST = { percentage: 100, fixed: 999_999_999 };
 /** Makes a fee that only this combo charges. */
 export function openFeeDialog(
   { tr, api, storeId }: ComboFormOptions,
-  knownIds: ReadonlySet<number>,
+  known: readonly NewFee[],
   done: (fee: NewFee) => void,
 ): void {
   const layer = openDialogLayer({
@@ -54,6 +53,17 @@ export function openFeeDialog(
   bindFields(form);
   form.addEventListener('change', followCalculation);
   followCalculation();
+  const save = recordSaver<NewFee, object>(form, {
+    known,
+    url: '/api/resources/fees',
+    send: sendBy(api),
+    list: async () => (await api<{ data: NewFee[] }>(`/api/resources/fees?store_id=${storeId}`)).data,
+    read: form => ({
+      ...{ store_id: storeId, name: fieldIn(form, 'name').value.trim(), calculation: calculation() },
+      value: Number(amountIn(fieldIn(form, 'value'))),
+      ...{ fee_type: 'service', apply_scope: 'order', is_global: false, enabled: false },
+    }),
+  });
   form.addEventListener('submit', event => {
     event.preventDefault();
     if (layer.isLocked()) return;
@@ -69,12 +79,9 @@ export function openFeeDialog(
       showFieldError(fieldIn(form, wrong.field), wrong.message);
       return;
     }
-    const body = {
-      ...{ store_id: storeId, name: fieldIn(form, 'name').value.trim(), calculation: calculation(), value },
-      ...{ fee_type: 'service', apply_scope: 'order', is_global: false, enabled: false },
-    };
+    const saving = save();
     const unlock = layer.lock();
-    make(body).then(
+    saving.then(
       fee => {
         unlock();
         layer.close();
@@ -86,25 +93,4 @@ export function openFeeDialog(
       },
     );
   });
-
-  let unanswered: FeeBody | null = null;
-  /** One whose making got no answer is looked for first: it must not be there twice. */
-  async function make(body: FeeBody): Promise<NewFee> {
-    if (unanswered) {
-      const { data } = await api<{ data: NewFee[] }>(`/api/resources/fees?store_id=${storeId}`);
-      const made = data.find(fee => !knownIds.has(Number(fee.id)) && fee.name === unanswered!.name);
-      unanswered = null;
-      if (made?.calculation === body.calculation && made.value === body.value) return made;
-    }
-    try {
-      const { data } = await api<{ data: NewFee }>('/api/resources/fees', {
-        method: 'POST',
-        body: JSON.stringify(body),
-      });
-      return data;
-    } catch (failure) {
-      if (!((failure as { status?: number }).status! < 500)) unanswered = body;
-      throw failure;
-    }
-  }
 }

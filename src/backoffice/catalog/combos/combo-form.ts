@@ -58,8 +58,7 @@ function mountFees(form: HTMLFormElement, options: ComboFormOptions): void {
   button.textContent = `+ ${tr('Add')}`;
   button.hidden = !canCreateFees;
   button.addEventListener('click', () => {
-    const known = new Set(configurationOf(section).fees.map(({ id }) => Number(id)));
-    openFeeDialog(options, known, fee => addFee(section, fee));
+    openFeeDialog(options, configurationOf(section).fees, fee => addFee(section, fee));
   });
 }
 

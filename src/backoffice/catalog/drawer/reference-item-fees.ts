@@ -1,6 +1,7 @@
 import { draw, html, nodesOf, raw } from '../../../shared/html';
 import { amountIn, fieldIn } from '../../../shared/screen/fields';
 import { pageLanguage } from '../../../shared/screen/own-words';
+import { recordSaver, sendBy } from '../../../shared/screen/record-saver';
 import type { FeeConfiguration } from '../catalog-fee-section';
 import type { Fee } from '../catalog-records';
 import type { Drawer } from './reference-item-editor';
@@ -124,19 +125,9 @@ function openNewFee(drawer: Drawer, { section, show }: FeePlace): void {
   const root = pickers.open(
     text('Extra Fee'),
     html`<form class="form" novalidate>${raw(editor.render(fee, pageLanguage()))}</form>`,
-    async open => {
-      const form = open.querySelector('form')!;
+    async () => {
       if (!form.reportValidity()) throw new Error(text('Complete the required fields.'));
-      const fields = Object.fromEntries(new FormData(form));
-      const body = {
-        ...fields,
-        store_id: storeId,
-        value: Number(amountIn(fieldIn(form, 'value'))),
-        enabled: enabled.checked,
-        is_global: false,
-      };
-      const { data } = await api<{ data: Fee }>('/api/resources/fees', { method: 'POST', body: JSON.stringify(body) });
-      takeFee(data);
+      takeFee(await save());
     },
   );
   const form = root.querySelector('form')!;
@@ -144,6 +135,19 @@ function openNewFee(drawer: Drawer, { section, show }: FeePlace): void {
   // It would be charged on every bill.
   enabled.checked = false;
   editor.mount(form, pageLanguage());
+  const save = recordSaver<Fee, object>(form, {
+    known: configurationOf(section).fees,
+    url: '/api/resources/fees',
+    send: sendBy(api),
+    list: async () => (await api<{ data: Fee[] }>(`/api/resources/fees?store_id=${storeId}`)).data,
+    read: form => ({
+      ...Object.fromEntries(new FormData(form)),
+      store_id: storeId,
+      value: Number(amountIn(fieldIn(form, 'value'))),
+      enabled: enabled.checked,
+      is_global: false,
+    }),
+  });
 
   const takeFee = (made: Fee) => {
     const field = section?.querySelector<HTMLInputElement>('.catalog-fee-configuration');

@@ -1,5 +1,6 @@
 import { html, raw } from '../../../shared/html';
 import { fieldIn, selectField, textField } from '../../../shared/screen/fields';
+import { definitionSender } from '../../../shared/variant-definitions';
 import type { NamedVariantGroup, VariantDefinition } from '../catalog-records';
 import type { VariantChoices } from './reference-item-variants';
 
@@ -34,6 +35,8 @@ export async function openNewVariant(
       ]),
     )}
   </form>`;
+  const known = choices.definitions.filter(({ id }) => id < 0).map(row => ({ ...row, id: -row.id }));
+  const send = definitionSender(api, storeId, known);
   let made: VariantDefinition | undefined;
   const create = async (root: HTMLElement) => {
     const form = root.querySelector('form')!;
@@ -43,10 +46,7 @@ export async function openNewVariant(
       throw new Error(text('Variant name is required.'));
     }
     const variant = { name: value('name'), bilingual_name: value('bilingual_name'), group_name: value('group_name') };
-    const { data } = await api<{ data: VariantDefinition }>('/api/variants/definitions', {
-      method: 'POST',
-      body: JSON.stringify({ store_id: storeId, ...variant }),
-    });
+    const data = (await send(variant)) as VariantDefinition;
     made = { ...data, id: -data.id, shared_variant_id: data.id, general_price: null };
     choices.definitions.push(made);
   };

@@ -3,6 +3,7 @@ import { fieldIn, showFieldError, textField } from '../../../shared/screen/field
 import { showFailure } from '../../../shared/screen/form-dialog';
 import { type Layer, openDialogLayer } from '../../../shared/screen/layer';
 import { dialogRoot } from '../../../shared/screen/leaving';
+import { recordSender } from '../../../shared/screen/record-saver';
 import type { Services } from '../../../shared/screen/services';
 import type { ItemLabel } from '../catalog-records';
 import { type LabelWords, labelWords } from './item-label-words';
@@ -12,13 +13,15 @@ const MOST_BYTES = 3 * 1024 * 1024;
 
 interface LabelDialog {
   storeId: number;
+  /** The outlet's labels so far. */
+  known: readonly ItemLabel[];
   api: Services['api'];
   added: (label: ItemLabel) => void;
   onClose: () => void;
 }
 
 /** Makes a label of the outlet's own, with a picture if it is to have one. */
-export function openLabelDialog({ storeId, api, added, onClose }: LabelDialog): Layer {
+export function openLabelDialog({ storeId, known, api, added, onClose }: LabelDialog): Layer {
   const words = labelWords();
   let hidePicture = () => {};
   const layer = openDialogLayer({
@@ -58,21 +61,33 @@ export function openLabelDialog({ storeId, api, added, onClose }: LabelDialog): 
     else void save();
   });
 
+  const address = `/api/item-labels?store_id=${encodeURIComponent(storeId)}`;
+  // What is called "id" there is a title.
+  const rowOf = (label: ItemLabel) => ({ id: label.key, name: label.name, label });
+  const send = recordSender<ReturnType<typeof rowOf>, { name: string; image: File | undefined }>({
+    known: known.map(rowOf),
+    url: address,
+    // There is no way to change one: another name makes another label.
+    async send(_url, _method, { name, image }) {
+      const body = new FormData();
+      body.append('name', name);
+      if (image) body.append('image', image);
+      return rowOf((await api<{ data: ItemLabel }>(address, { method: 'POST', body })).data);
+    },
+    list: async () => (await api<{ data: ItemLabel[] }>(address)).data.map(rowOf),
+  });
+
   async function save(): Promise<void> {
-    const body = new FormData();
-    body.append('name', fieldIn(form, 'name').value.trim());
-    const picture = fieldIn(form, 'image').files?.[0];
-    if (picture) body.append('image', picture);
+    const sending = send({ name: fieldIn(form, 'name').value.trim(), image: fieldIn(form, 'image').files?.[0] });
     showFailure(layer.root);
     const unlock = layer.lock();
     const button = layer.root.querySelector('[type="submit"]')!;
     button.textContent = words.saving;
     try {
-      const address = `/api/item-labels?store_id=${encodeURIComponent(storeId)}`;
-      const { data } = await api<{ data: ItemLabel }>(address, { method: 'POST', body });
+      const { label } = await sending;
       unlock();
       layer.close();
-      added(data);
+      added(label);
     } catch (failure) {
       unlock();
       button.textContent = words.save;

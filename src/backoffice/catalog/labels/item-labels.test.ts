@@ -31,8 +31,9 @@ describe('the labels of an item', () => {
     draw(document.body, html`<div id="modal-root"><form>${raw(markup({ labels_json }))}</form></div>`);
     mount(document.querySelector('form')!, {
       ...{ labels, storeId: 7, onError: message => errors.push(message) },
-      api: (async (_: string, { body }: { body: FormData }) => {
-        sent.push(body);
+      api: (async (_: string, options?: { body: FormData }) => {
+        if (!options) return { data: presets };
+        sent.push(options.body);
         return answers.shift()!();
       }) as never,
     });

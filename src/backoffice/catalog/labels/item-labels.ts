@@ -106,7 +106,7 @@ class LabelsEditor {
     if (this.dialog || this.isFull()) return;
     const { storeId, api } = this.options;
     this.dialog = openLabelDialog({
-      ...{ storeId, api },
+      ...{ storeId, api, known: this.labels },
       added: label => {
         this.labels.push(label);
         this.chosen.add(label.key);

@@ -36,7 +36,7 @@ export async function readGroupNames(api: Api, storeId: number): Promise<string[
 }
 
 interface Saved {
-  id: number | null;
+  id: number;
   storeId: number;
   record: VariantRecord;
   fields: VariantFields;
@@ -48,7 +48,6 @@ export function sendVariant(api: Api, { id, storeId, record, fields }: Saved): P
     api(path, { method, body: JSON.stringify({ ...fields, ...more }) });
   if (definition)
     return send('PATCH', definitionPath(definition), { store_id: storeId, expected_update_time, expected_versions });
-  if (id === null) return send('POST', '/api/variants/definitions', { store_id: storeId });
   return send('PUT', assignmentPath(id), { expected_versions, items: items.map(({ item_id }) => ({ item_id })) });
 }
 

@@ -22,6 +22,7 @@ describe('a variant that items share', () => {
   /** What the service has; ids as its addresses name them. */
   const records: Record<string, object> = {
     '/api/variant-groups?store_id=7': [{ name: 'Sugar' }, { name: 'Ice' }],
+    '/api/resources/variants?store_id=7&shared=1': [],
     '/api/variants/definitions/3': {
       ...{ name: 'Less', group_name: 'Gone', shared_variant_id: 3, update_time: 50, expected_versions: [{ id: 8 }] },
     },

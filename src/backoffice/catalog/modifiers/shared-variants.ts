@@ -5,6 +5,7 @@ import { fieldIn, selectField, textField } from '../../../shared/screen/fields';
 import { formDialog, showFailure } from '../../../shared/screen/form-dialog';
 import { lockControls } from '../../../shared/screen/layer';
 import type { Services } from '../../../shared/screen/services';
+import { definitionSender, readDefinitions } from '../../../shared/variant-definitions';
 import {
   deleteVariant,
   readGroupNames,
@@ -35,10 +36,12 @@ export async function open(page: Opening): Promise<void> {
   const { api, tr, toast, modal, can, storeId, groupName = '', onSaved } = page;
   const id = page.id ?? null;
   const words = variantWords();
-  const [record, groups] = await Promise.all([
+  const [record, groups, known] = await Promise.all([
     id === null ? { group_name: groupName } : readVariant(api, id),
     readGroupNames(api, storeId),
+    id === null ? readDefinitions(api, storeId) : [],
   ]);
+  const make = definitionSender(api, storeId, known);
   const closeModal = () => page.closeModal(true);
   const mayDelete = id !== null && can('variants', 'delete');
   const form = formDialog(
@@ -50,7 +53,8 @@ export async function open(page: Opening): Promise<void> {
       ...(mayDelete && {
         aside: html`<button type="button" class="button danger variant-delete" data-delete aria-label="${words.remove}" title="${words.remove}">${raw(icon(Trash2))}</button>`,
       }),
-      save: open => sendVariant(api, { id, storeId, record, fields: fieldsOf(open) }),
+      save: open =>
+        id === null ? make(fieldsOf(open)) : sendVariant(api, { id, storeId, record, fields: fieldsOf(open) }),
       saved() {
         toast(words.saved);
         void onSaved?.();

@@ -7,7 +7,7 @@ import { currentStore } from '../../../shell/current-outlet';
 import { $ } from '../../../shell/dom';
 import { notePage } from '../../../shell/late-replies';
 import { route } from '../../../shell/navigation/router';
-import { save } from '../../../shell/request/save';
+import { formSaver, save } from '../../../shell/request/save';
 import { services } from '../../../shell/services';
 import { state } from '../../../shell/state';
 import { tr, trAbout } from '../../../shell/texts/language';
@@ -59,6 +59,7 @@ export async function renderClassicFeature(texts: PageTexts, kind: string, force
 export async function openFeatureModal(kind: string, id?: number): Promise<void> {
   const { title, fields } = featureKind(kind);
   const record = id === undefined ? undefined : await recordOf(kind, id);
+  const known = await featureRecords(kind);
   const { name, code, active = true, data = {} } = record ?? {};
   formDialog(services, {
     title: trAbout(tr(title), record ? 'Edit {x}' : 'Add {x}'),
@@ -72,10 +73,14 @@ export async function openFeatureModal(kind: string, id?: number): Promise<void>
     ])}`,
     submit: tr('Save'),
     busy: tr('Saving…'),
-    save: form =>
-      save(`/api/features/${kind}${record ? `/${record.id}` : ''}`, {
-        method: record ? 'PATCH' : 'POST',
-        fields: {
+    saver: form =>
+      formSaver(form, {
+        stored: record,
+        known,
+        url: `/api/features/${kind}`,
+        list: () => featureRecords(kind, true),
+        groups: ['data'],
+        read: (form: HTMLFormElement) => ({
           name: fieldIn(form, 'name').value,
           code: fieldIn(form, 'code').value || null,
           status: 'active',
@@ -83,7 +88,7 @@ export async function openFeatureModal(kind: string, id?: number): Promise<void>
           store_id: state.storeId,
           company_id: currentStore()?.company_id ?? null,
           data: Object.fromEntries(fields.map(([field, , kind]) => [field, typedIn(fieldIn(form, field), kind)])),
-        },
+        }),
         done: trAbout(titleCase(title), '{x} saved.'),
       }),
     saved: () => void route(true),

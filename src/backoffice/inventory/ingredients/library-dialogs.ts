@@ -2,8 +2,11 @@ import { html, raw } from '../../../shared/html';
 import type { IngredientCategory } from '../../../shared/records';
 import { decimalField, fieldIn, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
+import { recordSaver, sendBy } from '../../../shared/screen/record-saver';
 import { deletion } from './deletion';
 import { send, type Workspace } from './workspace';
+
+const CATEGORIES = '/api/resources/ingredient-categories';
 
 const ADJUSTMENTS = {
   warning: { title: 'Adjust Warning', label: 'Inventory Warning', min: 0 },
@@ -38,11 +41,12 @@ export function openBulkAdjustment(
 }
 
 export function openCategory(workspace: Workspace, category?: IngredientCategory): void {
-  const { tr, api, can, state } = workspace.page;
-  const path = `/api/resources/ingredient-categories${category ? `/${category.id}` : ''}`;
+  const { tr, api, resource, can, state } = workspace.page;
   const label = tr('Ingredient Category');
   const removal =
-    category && can('ingredients', 'delete') && deletion(workspace, path, 'Delete this ingredient category?');
+    category &&
+    can('ingredients', 'delete') &&
+    deletion(workspace, `${CATEGORIES}/${category.id}`, 'Delete this ingredient category?');
   formDialog(workspace.page, {
     title: label,
     body: textField({
@@ -52,10 +56,14 @@ export function openCategory(workspace: Workspace, category?: IngredientCategory
     cancel: false,
     ...(removal && { aside: removal.button(tr('Delete')), bind: removal.bind }),
     submit: tr('Save'),
-    save: form =>
-      api(path, {
-        method: category ? 'PATCH' : 'POST',
-        body: JSON.stringify({ store_id: state.storeId, name: fieldIn(form, 'name').value.trim() }),
+    saver: form =>
+      recordSaver(form, {
+        stored: category,
+        known: workspace.categories,
+        url: CATEGORIES,
+        send: sendBy(api),
+        list: () => resource<IngredientCategory>('ingredient-categories', true),
+        read: form => ({ store_id: state.storeId, name: fieldIn(form, 'name').value.trim() }),
       }),
     saved: () => void workspace.written(),
   });

@@ -14,6 +14,7 @@ import {
   textField,
 } from '../../../shared/screen/fields';
 import { type Complaint, formDialog } from '../../../shared/screen/form-dialog';
+import { recordSaver } from '../../../shared/screen/record-saver';
 import { face, presets, tickLine } from './card-faces';
 import type { CardPage } from './card-page';
 import { chooseItems, type Selection } from './item-chooser';
@@ -65,11 +66,17 @@ export function editCard(page: CardPage, card?: MemberCardType): void {
         },
       bind: form => bind(page, form, selection),
       check,
-      save: async form => {
-        const url = `/api/member-cards${card ? `/${card.id}` : ''}`;
-        const payload = payloadOf(page, form, selection, card);
-        return (await page.request<{ data: MemberCardType }>(url, card ? 'PATCH' : 'POST', payload)).data;
-      },
+      saver: form =>
+        recordSaver(form, {
+          stored: card,
+          known: page.cards,
+          versioned: true,
+          url: '/api/member-cards',
+          send: async (url, method, payload) =>
+            (await page.request<{ data: MemberCardType }>(url, method, payload)).data,
+          list: async () => (await page.request<{ data: MemberCardType[] }>('/api/member-cards')).data,
+          read: form => payloadOf(page, form, selection, card),
+        }),
       saved: saved => {
         context.toast(tr('Member card saved.'));
         perform(page, async () => {
@@ -236,7 +243,6 @@ function payloadOf(
     discount_item_ids: isSelected ? [...items] : [],
     discount_combo_ids: isSelected ? [...combos] : [],
     store_ids: fieldIn(form, 'all_stores').checked ? [] : [...new Set([...chosenOutlets(form), ...unseen])],
-    expected_update_time: card?.update_time,
     prepaid_enabled: fieldIn(form, 'prepaid_enabled').checked,
     online_signup_enabled: fieldIn(form, 'online_signup_enabled').checked,
     active: fieldIn(form, 'active').checked,

@@ -4,6 +4,7 @@ import type { MemberCardType, TopupPlan } from '../../../shared/records';
 import { pageText as tr } from '../../../shared/screen/company-request';
 import { amountField, amountIn, fieldIn, moneyField, switchField } from '../../../shared/screen/fields';
 import { type Complaint, formDialog } from '../../../shared/screen/form-dialog';
+import { recordSaver } from '../../../shared/screen/record-saver';
 import { planCards } from '../../../shared/top-up-plans';
 import type { PlanPage } from './topup-plan-reference';
 
@@ -39,22 +40,21 @@ export function editPlan(page: PlanPage, plan?: TopupPlan): void {
           deleted: () => tellDone('Top-up plan deleted.'),
         },
       check: form => complaint(form, lowest),
-      save: form => {
-        const [pay, extra, points] = ['pay', 'gift', 'points'].map(name => amount(form, name)) as [
-          number,
-          number,
-          number,
-        ];
-        const payload = {
-          pay_amount: pay,
-          credit_amount: toCents(pay + extra),
-          bonus_points: points,
-          card_type_ids: chosenCards(form),
-          active: fieldIn(form, 'active').checked,
-          ...(plan && { expected_update_time: plan.update_time }),
-        };
-        return page.request(`/api/member-topup-plans${plan ? `/${plan.id}` : ''}`, plan ? 'PATCH' : 'POST', payload);
-      },
+      saver: form =>
+        recordSaver(form, {
+          stored: plan,
+          known: page.plans,
+          versioned: true,
+          url: '/api/member-topup-plans',
+          send: async (url, method, payload) =>
+            (await page.request<{ data: TopupPlan } | null>(url, method, payload))?.data as TopupPlan,
+          list: async () => (await page.request<{ data: TopupPlan[] }>('/api/member-topup-plans')).data,
+          isSame: (row, sent) =>
+            ['pay_amount', 'credit_amount', 'bonus_points'].every(
+              name => Number(row[name as 'pay_amount']) === sent[name as 'pay_amount'],
+            ) && String(planCards(row).sort()) === String(sent.card_type_ids.sort()),
+          read: planIn,
+        }),
       saved: () => tellDone('Top-up plan saved.'),
     },
   );
@@ -101,6 +101,17 @@ function outletText({ stores, number }: PlanPage, { store_ids }: MemberCardType)
 
 function amount(form: HTMLFormElement, name: string): number {
   return Number(amountIn(fieldIn(form, name)) || 0);
+}
+
+function planIn(form: HTMLFormElement) {
+  const pay = amount(form, 'pay');
+  return {
+    pay_amount: pay,
+    credit_amount: toCents(pay + amount(form, 'gift')),
+    bonus_points: amount(form, 'points'),
+    card_type_ids: chosenCards(form),
+    active: fieldIn(form, 'active').checked,
+  };
 }
 
 /** Those without stored value are off, and lose the plan. */

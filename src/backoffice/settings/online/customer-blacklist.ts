@@ -4,14 +4,19 @@ import { fieldIn, textArea, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { ask } from '../../../shared/screen/layer';
 import { listScreen } from '../../../shared/screen/list-screen';
+import { recordSaver, sendBy } from '../../../shared/screen/record-saver';
 import type { OnlineServicePage } from '../../framework/classic/online-service';
 
 const ADDRESS = '/api/features/blacklist';
 
+async function readContacts({ api, store }: OnlineServicePage): Promise<BlockedContact[]> {
+  return (await api<{ data: BlockedContact[] }>(`${ADDRESS}?store_id=${store?.id}`)).data;
+}
+
 /** Whom the outlet serves only in person. */
 export async function renderBlacklist(page: OnlineServicePage): Promise<void> {
-  const { api, tr, can, toast, host, head, store, number, dateTime } = page;
-  const { data: contacts } = await api<{ data: BlockedContact[] }>(`${ADDRESS}?store_id=${store?.id}`);
+  const { api, tr, can, toast, host, head, number, dateTime } = page;
+  const contacts = await readContacts(page);
   const add = html`<button type="button" class="button primary" data-add-contact>＋ ${tr('Add')}</button>`;
   draw(
     host,
@@ -47,14 +52,10 @@ export async function renderBlacklist(page: OnlineServicePage): Promise<void> {
     },
   }).show(contacts);
 
-  host.querySelector('[data-add-contact]')?.addEventListener('click', () => openContact(page));
+  host.querySelector('[data-add-contact]')?.addEventListener('click', () => openContact(page, contacts));
   records.addEventListener('click', async ({ target }) => {
     const { editContact, removeContact } = (target as Element).closest('button')?.dataset ?? {};
-    if (editContact)
-      openContact(
-        page,
-        contacts.find(({ id }) => id === Number(editContact)),
-      );
+    if (editContact) openContact(page, contacts, Number(editContact));
     if (!removeContact) return;
     const title = tr('Remove this contact from the blacklist?');
     if (!(await ask({ host: document.querySelector('#modal-root')!, tr, title, yes: tr('Delete'), danger: true })))
@@ -75,7 +76,8 @@ function contactOf({ data, code, name }: BlockedContact): string {
 
 type Mode = 'phone' | 'email';
 
-function openContact(page: OnlineServicePage, contact?: BlockedContact): void {
+function openContact(page: OnlineServicePage, contacts: readonly BlockedContact[], id?: number): void {
+  const contact = contacts.find(row => row.id === id);
   const { api, tr, toast, store } = page;
   const typed: Record<Mode, string> = { phone: contact?.data?.phone ?? '', email: contact?.data?.email ?? '' };
   let mode: Mode = typed.email && !typed.phone ? 'email' : 'phone';
@@ -109,19 +111,25 @@ function openContact(page: OnlineServicePage, contact?: BlockedContact): void {
     },
     check: form =>
       fieldIn(form, 'reason').value.trim() ? null : { field: 'reason', message: tr('Fill in this field.') },
-    async save(form) {
-      const value = fieldIn(form, mode).value.trim();
-      const data = {
-        ...contact?.data,
-        ...{ phone: null, email: null, [mode]: value },
-        reason: fieldIn(form, 'reason').value.trim(),
-      };
-      const fields = { store_id: store?.id, name: value, code: value, active: true, status: 'active', data };
-      await api(contact ? `${ADDRESS}/${contact.id}` : ADDRESS, {
-        method: contact ? 'PATCH' : 'POST',
-        body: JSON.stringify(fields),
-      });
-    },
+    saver: form =>
+      recordSaver(form, {
+        stored: contact,
+        known: contacts,
+        url: ADDRESS,
+        send: sendBy(api),
+        list: () => readContacts(page),
+        groups: ['data'],
+        together: [['name', 'code']],
+        read(form: HTMLFormElement) {
+          const value = fieldIn(form, mode).value.trim();
+          const data = {
+            ...contact?.data,
+            ...{ phone: null, email: null, [mode]: value },
+            reason: fieldIn(form, 'reason').value.trim(),
+          };
+          return { store_id: store?.id, name: value, code: value, active: true, status: 'active', data };
+        },
+      }),
     saved() {
       toast(tr('Contact blocked.'));
       void renderBlacklist(page).then(() => document.querySelector<HTMLElement>('[data-add-contact]')?.focus());

@@ -2,6 +2,7 @@ import { html, raw } from '../../../shared/html';
 import type { Employee } from '../../../shared/records';
 import { fieldIn, switchField } from '../../../shared/screen/fields';
 import { type Complaint, formDialog } from '../../../shared/screen/form-dialog';
+import { recordSaver } from '../../../shared/screen/record-saver';
 import { modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
@@ -19,10 +20,17 @@ import { companyQuery, employeeRoleOptions, people } from './people';
 
 const SETS_PASSWORDS = ['admin_store', 'admin_it_provider', 'admin_operation_provider'];
 
-interface Saved {
+interface Reply {
   data: Employee;
   /** Shown once, and kept nowhere. */
   generated_pos_pin?: string;
+}
+
+interface Saved {
+  employee: Employee;
+  pin?: string | undefined;
+  /** The account was made, but the reply with its PIN got lost. */
+  isPinLost: boolean;
 }
 
 /** Changes somebody's account; without an id, makes one. */
@@ -61,9 +69,12 @@ export async function openEmployeeEditor(id?: number | null, { driver = false } 
     busy: tr('Saving…'),
     bind: bindOutlets,
     check: typed => complaintAbout(typed, person),
-    save: typed => saveEmployee(employeeIn(typed, person, isDriver), isNew ? '' : `/${id}`, isDriver),
-    saved({ data, generated_pos_pin: pin }) {
-      void route(true).then(() => pin && showPin(data.name, pin));
+    saver: typed => employeeSaver(typed, { all, person, isDriver }),
+    saved({ employee, pin, isPinLost }) {
+      void route(true).then(() => {
+        if (pin) showPin(employee.name, pin);
+        else if (isPinLost) askForPin(employee);
+      });
     },
   });
 }
@@ -125,7 +136,7 @@ function complaintAbout(form: HTMLFormElement, person: Partial<Employee>): Compl
   return passwords[0] === passwords[1] ? null : { field: 'confirm_password', message: tr('Passwords do not match.') };
 }
 
-function employeeIn(form: HTMLFormElement, person: Partial<Employee>, isDriver: boolean): object {
+function employeeIn(form: HTMLFormElement, person: Partial<Employee>, isDriver: boolean) {
   const password = fieldIn(form, 'password')?.value;
   const pos_pin = valueIn(form, 'pos_pin');
   const role = fieldIn(form, 'role').disabled ? 'staff' : fieldIn(form, 'role').value;
@@ -148,14 +159,36 @@ function employeeIn(form: HTMLFormElement, person: Partial<Employee>, isDriver: 
   };
 }
 
-async function saveEmployee(fields: object, place: string, isDriver: boolean): Promise<Saved> {
-  const saved = await sendChange<Saved>(`/api/users${place}?${companyQuery()}`, {
-    method: place ? 'PATCH' : 'POST',
-    body: JSON.stringify(fields),
+interface Opened {
+  all: readonly Employee[];
+  person: Partial<Employee>;
+  isDriver: boolean;
+}
+
+function employeeSaver(form: HTMLFormElement, { all, person, isDriver }: Opened): () => Promise<Saved> {
+  let pin: string | undefined;
+  let wasHeard = !!person.id;
+  const save = recordSaver<Employee, { email: string }>(form, {
+    stored: person.id ? (person as Employee) : undefined,
+    known: all,
+    read: typed => employeeIn(typed, person, isDriver),
+    url: `/api/users?${companyQuery()}`,
+    async send(url, method, fields) {
+      const reply = await sendChange<Reply>(url, { method, body: JSON.stringify(fields) });
+      wasHeard ||= method === 'POST';
+      pin = reply.generated_pos_pin;
+      return reply.data;
+    },
+    list: () => people(true),
+    isSame: (row, sent) => row.email?.toLowerCase() === sent.email.toLowerCase(),
   });
-  beginCacheGeneration();
-  toast(tr(isDriver ? 'Driver saved.' : 'Employee saved.'));
-  return saved;
+  return async () => {
+    const hasPin = !!valueIn(form, 'pos_pin');
+    const employee = await save();
+    beginCacheGeneration();
+    toast(tr(isDriver ? 'Driver saved.' : 'Employee saved.'));
+    return { employee, pin, isPinLost: !wasHeard && !hasPin };
+  };
 }
 
 function showPin(name: string, pin: string): void {
@@ -175,5 +208,20 @@ function showPin(name: string, pin: string): void {
     } catch {
       toast(`PIN: ${pin}`);
     }
+  });
+}
+
+function askForPin({ id, name }: Employee): void {
+  modal({
+    title: tr('Employee POS PIN'),
+    subtitle: tr('The account was saved, but the answer with its PIN got lost.'),
+    body: html`<p data-no-translate>${name}</p><p>${tr('Set a new POS PIN, so that this employee can unlock the register.')}</p>`,
+    footer: html`<button type="button" class="button" data-done>${tr('Done')}</button><button type="button" class="button primary" data-set-pin>${tr('Set POS PIN')}</button>`,
+  });
+  const root = $('#modal-root')!;
+  $('[data-done]', root)!.addEventListener('click', () => services.closeModal());
+  $('[data-set-pin]', root)!.addEventListener('click', () => {
+    services.closeModal();
+    void openEmployeeEditor(id);
   });
 }

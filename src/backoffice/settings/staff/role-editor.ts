@@ -7,7 +7,7 @@ import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
 import { can } from '../../../shell/permissions';
 import { resource } from '../../../shell/request/request-cache';
-import { save } from '../../../shell/request/save';
+import { formSaver } from '../../../shell/request/save';
 import { services } from '../../../shell/services';
 import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
@@ -48,10 +48,15 @@ export async function openRoleEditor(id?: number | null): Promise<void> {
     busy: tr('Saving…'),
     check: typed =>
       fieldIn(typed, 'name').value.trim() ? null : { field: 'name', message: tr('Fill in this field.') },
-    save: typed =>
-      save(`/api/resources/roles${isNew ? '' : `/${id}`}?${companyQuery()}`, {
-        method: isNew ? 'POST' : 'PATCH',
-        fields: {
+    saver: form =>
+      formSaver(form, {
+        stored: isNew ? undefined : (role as RoleRow),
+        known: roles,
+        url: `/api/resources/roles?${companyQuery()}`,
+        list: () => resource<RoleRow>('roles', true),
+        wordsOf: row => ({ ...row, permissions_json: framework.parseRolePermissions(row) }),
+        groups: ['permissions_json'],
+        read: (typed: HTMLFormElement) => ({
           company_id: currentStore()?.company_id,
           name: fieldIn(typed, 'name').value.trim(),
           description: fieldIn(typed, 'description').value.trim(),
@@ -61,7 +66,7 @@ export async function openRoleEditor(id?: number | null): Promise<void> {
             fieldIn(typed, 'zazavevo_dependency').checked,
           ),
           active: fieldIn(typed, 'active').checked,
-        },
+        }),
         done: tr('Role saved. You can now assign it to employees.'),
       }),
     saved: () => void framework.renderClassic(true),

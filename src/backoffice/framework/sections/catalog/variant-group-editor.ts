@@ -1,6 +1,7 @@
 import { html, raw } from '../../../../shared/html';
 import { fieldIn, textField } from '../../../../shared/screen/fields';
 import { formDialog } from '../../../../shared/screen/form-dialog';
+import { recordSaver, sendBy } from '../../../../shared/screen/record-saver';
 import { route } from '../../../../shell/navigation/router';
 import { api } from '../../../../shell/request/request';
 import { beginCacheGeneration } from '../../../../shell/request/request-cache';
@@ -10,7 +11,7 @@ import type { NamedVariantGroup } from '../../../catalog/catalog-records';
 import type { CatalogScreen } from './catalog-screen';
 
 /** Names a group of variants, which then is the one that is shown. */
-export function openVariantGroupEditor({ storeId, filter }: CatalogScreen, group?: NamedVariantGroup): void {
+export function openVariantGroupEditor({ storeId, filter, groups }: CatalogScreen, group?: NamedVariantGroup): void {
   const field = (name: 'name' | 'bilingual_name', label: string, longest: number) =>
     textField({
       name,
@@ -25,15 +26,19 @@ export function openVariantGroupEditor({ storeId, filter }: CatalogScreen, group
     subtitle: tr('Variant groups organize choices across items; each item keeps its own values and prices.'),
     body: html`${raw([field('name', 'Group name', 80), field('bilingual_name', 'Bilingual name', 120)])}`,
     submit: tr('Save'),
-    async save(form) {
-      const [name, bilingual_name] = ['name', 'bilingual_name'].map(key => fieldIn(form, key).value.trim());
-      const { data } = await api<{ data: NamedVariantGroup }>(`/api/variant-groups${group ? `/${group.id}` : ''}`, {
-        method: group ? 'PATCH' : 'POST',
-        body: JSON.stringify({ store_id: Number(storeId), name, bilingual_name }),
-      });
-      return data;
-    },
-    saved({ id, name }) {
+    saver: form =>
+      recordSaver<NamedVariantGroup, { name?: string | undefined }>(form, {
+        stored: group,
+        known: groups,
+        url: '/api/variant-groups',
+        send: sendBy(api),
+        list: async () => (await api<{ data: NamedVariantGroup[] }>(`/api/variant-groups?store_id=${storeId}`)).data,
+        read(form: HTMLFormElement) {
+          const [name, bilingual_name] = ['name', 'bilingual_name'].map(key => fieldIn(form, key).value.trim());
+          return { store_id: Number(storeId), name, bilingual_name };
+        },
+      }),
+    saved({ id, name }: NamedVariantGroup) {
       Object.assign(filter, { variantGroup: String(id), variantGroupName: name });
       beginCacheGeneration();
       void route(true);
