@@ -3,6 +3,7 @@ import { offlineAccountChangeError } from '../account/account-checks';
 import { apiErrorOf } from './api-error';
 import { type Answer, type ApiRequest, apiRequest } from './api-request';
 import { refuse, requestCancelled } from './request-checks';
+import { deleteOnce } from './request-deletion';
 import { answerFromDevice, fallBackToDevice, queueOnDevice } from './request-device-routing';
 import { heedRefusal, heedReply } from './request-outcomes';
 import { relay, type ServiceReply, send } from './request-transport';
@@ -32,9 +33,13 @@ export interface RequestOptions extends RequestInit {
  */
 export async function api<Reply = unknown>(url: string, options: RequestOptions = {}): Promise<Reply> {
   const request = apiRequest(url, options);
-  await refuse(request);
-  const answer = (await answerFromDevice(request)) ?? (await queueOnDevice(request)) ?? (await askService(request));
+  const answer = await (request.method === 'DELETE' ? deleteOnce(request, answerTo) : answerTo(request));
   return answer.body as Reply;
+}
+
+async function answerTo(request: ApiRequest): Promise<Answer> {
+  await refuse(request);
+  return (await answerFromDevice(request)) ?? (await queueOnDevice(request)) ?? (await askService(request));
 }
 
 async function askService(request: ApiRequest): Promise<Answer> {
