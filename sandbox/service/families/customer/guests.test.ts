@@ -192,9 +192,14 @@ describe("the outlet's guests", () => {
     const online = records.get<Row & { rules: object }>('online-outlets', 1)!;
     const offer = (table_ids: number[] | null) =>
       records.change('online-outlets', online, { rules: { ...online.rules, table_ids } });
-    offer([records.list('tables', { store: 1 })[0]!.id]);
+    const [only] = records.list('tables', { store: 1, where: { capacity: { from: 4 } }, sort: '-id' });
+    offer([only!.id]);
     assert.equal((await menu()).ordering_rules!.dine_in_enabled, false);
     assert.equal((await order()).error?.code, 'OUTLET_CLOSED');
+    const time = { reservation_time: Date.UTC(2026, 11, 30, 5), duration_minutes: 60, table_category: 'Meja kecil' };
+    const rani = { customer_name: 'Rani', customer_phone: '+6281234000777', party_size: 2, ...time };
+    assert.equal((await phone()('POST', '/reservations', rani)).status, 201);
+    assert.equal(records.first('reservations', { sort: '-id' })!.table_id, only!.id);
     offer(null);
     assert.equal((await order()).status, 201);
 
