@@ -78,7 +78,7 @@ export class OrderTracker {
 
   async confirm(): Promise<void> {
     await this.refresh(true);
-    if (this.hasFailed) throw new Error('The orders could not be read.');
+    if (this.hasFailed) throw new Error('no orders');
   }
 
   refreshIfStale(): Promise<number> {
