@@ -8,7 +8,10 @@ export function toast(message: string, kind: 'success' | 'error' | 'info' = 'suc
   const notice = document.createElement('p');
   notice.className = `toast ${kind}`;
   notice.textContent = message;
-  document.getElementById('toast-stack')?.append(notice);
+  const stack = document.getElementById('toast-stack');
+  // What went wrong before has been put right.
+  if (kind === 'success') for (const failure of stack?.querySelectorAll('.error') ?? []) failure.remove();
+  stack?.append(notice);
   setTimeout(() => notice.remove(), SHOWN_MS);
 }
 

@@ -83,10 +83,10 @@ export async function renderCustomerMenuSettings(_company?: Company): Promise<vo
 
 async function readProfile(storeId: typeof state.storeId): Promise<Partial<CustomerMenuProfile>> {
   const address = `/api/customer-menu-profile?store_id=${storeId}`;
-  const { data } = await api<{ data: { profile: Partial<CustomerMenuProfile> | null } }>(address, {
+  const { data } = await api<{ data: { profile: Partial<CustomerMenuProfile> | null } | null }>(address, {
     cache: 'no-store',
   });
-  return data.profile ?? {};
+  return data?.profile ?? {};
 }
 
 function mountOutlet(host: HTMLElement): void {
