@@ -39,6 +39,7 @@ export function editorBody(
       name: percentName(tier),
       label: text(label),
       value: menu?.[`${tier}_adjustment_percent`] ?? 0,
+      min: -100,
       required: true,
     });
   return html`
