@@ -13,18 +13,27 @@ import { tr, trAbout, trName } from '../../shell/texts/language';
 import { framework } from '../../subsystems';
 import { paymentMethodEditor } from './payment-method-editor';
 
+/** The list with what isn't saved yet, and the form that shows it. */
+let inHand: { form: Element; list: PaymentMethods } | undefined;
+
+/** Another language draws the page anew, and everything in it stays. */
+function listOnPage(host: Element): PaymentMethods | undefined {
+  return inHand && host.contains(inHand.form) ? inHand.list : undefined;
+}
+
 /**
  * The ways in which an outlet's guests can pay. Changes stay on the page until all of them are saved together; without
  * such a list in hand, the stored one is read.
  */
 export async function renderPaymentMethods(force = false, working?: PaymentMethods): Promise<void> {
   const isHere = notePage();
-  const list = working ?? (await readMethods(force));
+  const host = $('#main-content')!;
+  const list = working ?? ((!force && listOnPage(host)) || (await readMethods(force)));
   if (!isHere()) return;
   const mayChange = can('settings', 'update');
-  const host = $('#main-content')!;
   draw(host, html`${raw(framework.classicHead('payment-methods'))}${raw(sheet(list.methods, mayChange))}`);
   const form = $<HTMLFormElement>('form', host)!;
+  inHand = { form, list };
   const redraw = () => renderPaymentMethods(false, list);
   bindRows(form, list, redraw);
   $('[data-add-method]', form)?.addEventListener('click', () => paymentMethodEditor(list, undefined, redraw));
