@@ -244,7 +244,7 @@ export function amountIn(field: HTMLInputElement): string {
 }
 
 /** More than any business turns over, and still counted to the cent. */
-const MOST_MONEY = 999_999_999_999;
+export const MOST_MONEY = 999_999_999_999;
 
 interface NumberFault {
   least?: string;
@@ -257,6 +257,8 @@ function numberFault(field: Element & { dataset: DOMStringMap }): NumberFault | 
   const typed = kind && amountIn(field as HTMLInputElement);
   if (!typed) return null;
   const isMoney = kind === 'money';
+  // An older balance below 0 doesn't keep anybody from changing the rest.
+  if (isMoney && (field as HTMLInputElement).value === (field as HTMLInputElement).defaultValue) return null;
   const bound = (name: string) => field.getAttribute(name) || undefined;
   const [least, most] = [
     bound('min') ?? (isMoney ? '0' : undefined),
