@@ -9,8 +9,7 @@ import { state } from '../../shell/state';
 import { orders } from '../../subsystems';
 import { localFirstSupported, nativeLanSupported } from '../device-support';
 import { offlineNetworkFailure } from '../network-failures';
-import { billOf } from '../replay/replay-changes';
-import { noteRefusal, refusedBill } from '../replay/replay-run';
+import { noteRefusal } from '../replay/replay-run';
 import { rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
 import { runSync } from '../replay/sync-run';
 import { withSessionRecovery } from '../replay/sync-session';
@@ -18,7 +17,7 @@ import { offlinePendingCount, refusedCount, takeStatus } from '../status/offline
 import { localRegisterProgress } from '../status/register-progress';
 import { readHeldOrders } from './held-orders';
 import { readService } from './read-pool';
-import { refusedEntries } from './refused-entries';
+import { billOfEntry, refusedEntries } from './refused-entries';
 import { settleShift, takeSettledShifts } from './settled-shift';
 import { type Entry, type Sender, sendEntry } from './sync-entry';
 
@@ -212,8 +211,7 @@ async function refuse(run: Run, entry: Entry, message: string): Promise<void> {
     ? bridge.failOfflineOrder(entry.id, message)
     : bridge.failOfflineMutation(entry.id, message));
   takeStatus(status);
-  const bill = entry.kind === 'order' ? refusedBill(entry.order.localOrder) : billOf(entry.change);
-  noteRefusal(run, { message, bill }, entry.kind === 'mutation');
+  noteRefusal(run, { message, bill: billOfEntry(entry) }, entry.kind === 'mutation');
 }
 
 async function conclude(run: Run): Promise<ReplayResult> {
