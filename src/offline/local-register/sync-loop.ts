@@ -74,14 +74,14 @@ async function sendWork(force: boolean): Promise<ReplayResult> {
   const isCurrent = () => sameOwner() && offlineMode.status?.deviceId === deviceId;
   const run: Run = { request: withSessionRecovery(isCurrent), isCurrent, synced: 0, failed: 0 };
   try {
-    while (run.synced < ENTRIES_A_RUN && isCurrent() && !isCashierBusy()) {
+    if (force && refusedCount()) await sendRefused(run);
+    while (!run.networkFailed && run.synced < ENTRIES_A_RUN && isCurrent() && !isCashierBusy()) {
       const entry = await nextEntry(run);
       if (!entry || !isCurrent() || !(await deliver(run, entry))) break;
       localRegisterProgress('Syncing saved changes', run.synced, run.synced + offlinePendingCount());
       await new Promise(done => setTimeout(done, BETWEEN_MS));
     }
-    if (force && refusedCount()) await sendRefused(run);
-    return conclude(run);
+    return await conclude(run);
   } finally {
     if (isCurrent() && offlinePendingCount() > 0) {
       const delay = offlineMode.localSyncWake ? WOKEN_MS : (offlineMode.localRetryDelay ?? NEXT_RUN_MS);
@@ -91,6 +91,7 @@ async function sendWork(force: boolean): Promise<ReplayResult> {
   }
 }
 
+/** They are older than what waits. */
 async function sendRefused(run: Run): Promise<void> {
   for (const entry of await refusedEntries()) {
     if (!run.isCurrent() || run.networkFailed) return;
@@ -119,8 +120,8 @@ async function nextEntry(run: Run): Promise<Entry | undefined> {
     if (!run.isCurrent()) return undefined;
     if (order && !isReady) return { kind: 'order', id: order.clientId, order };
     if (!change) return undefined;
-    const isGone = lacksItsLine(change);
-    if (isReady || !(isGone || hasRefused())) return { kind: 'mutation', id: change.mutationId, change };
+    const isGone = !refusedCount() && lacksItsLine(change);
+    if (isReady || !(isGone || refusedCount())) return { kind: 'mutation', id: change.mutationId, change };
     // What it belongs to was refused or taken away: it would hold up all that is behind it for good.
     const { refusal } = state.offlineMode;
     const message = isGone ? 'This item is no longer on the bill.' : 'The record of this change was refused.';
@@ -138,11 +139,6 @@ function isPrepared(change: StoredMutation): boolean {
     if ((failure as ApiError).code === 'LOCAL_DEPENDENCY_PENDING') return false;
     throw failure;
   }
-}
-
-function hasRefused(): boolean {
-  const { failedOrders = 0, failedMutations = 0 } = state.offlineMode.status ?? {};
-  return Number(failedOrders) + Number(failedMutations) > 0;
 }
 
 /** The service has the bill, but not the line that this is about: another register took it off. */
