@@ -66,6 +66,7 @@ export {
   offlinePendingCount,
   offlineStatusMatchesSession,
   refreshOfflineModeStatus,
+  refusedCount,
   reportOfflineSessionState,
   takeStatus,
 } from './status/offline-status';

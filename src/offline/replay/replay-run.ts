@@ -56,6 +56,8 @@ export function blocksRun(run: ReplayRun, failure: unknown): boolean {
 export function noteRefusal(run: Pick<ReplayRun, 'failed'>, refusal: Refusal, ofDeviceMade = false): void {
   // The service doesn't know the order of such a change when it has just refused that one; the reason is there.
   if (!run.failed || !ofDeviceMade) state.offlineMode.refusal = refusal;
+  // There is more than was read.
+  delete state.offlineMode.refusals;
   run.failed += 1;
 }
 

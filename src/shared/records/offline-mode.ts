@@ -79,6 +79,8 @@ export interface OfflineModeState {
   syncPromise: Promise<ReplayResult> | null;
   /** What the service refused last, and why. */
   refusal?: Refusal;
+  /** All that the device keeps of it, as last read. */
+  refusals?: Refusal[];
   /** The device's queue has changes that its copy of the outlet lacks. */
   copyLags?: boolean;
   /** Orders whose totals the service changed. */
