@@ -42,7 +42,7 @@ async function readWallet(memberId: number, storeId: number | string): Promise<M
 function topupSender(
   memberId: number,
   storeId: number | string,
-  { cards }: MemberWallet,
+  { cards, payment_methods: methods = [] }: MemberWallet,
 ): (input: TopupInput) => Promise<TopupReply> {
   /** May have been booked, but nobody has heard of it. */
   let unheard: TopupInput | null = null;
@@ -67,6 +67,10 @@ function topupSender(
       if (!mayBeBooked) unheard = null;
       throw failure;
     });
+    const { pay_amount, credit_amount } = reply.data.plan;
+    const { payment_method_key: key } = input;
+    const type = methods.find(method => method.key === key)?.type ?? key;
+    offline.noteTopup(pay_amount, credit_amount, type);
     await follow('Top-up receipt printing failed.', () => printTopupCopies(reply.data));
     await follow('Top-up balance refresh failed.', () => refresh(memberId));
     return reply.data;
