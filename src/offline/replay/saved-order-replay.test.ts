@@ -295,7 +295,10 @@ describe('sending saved work', () => {
     refuse = () => [409, 'ALREADY_PAID'];
     await syncOfflineOrders();
     const shown = document.querySelector('.offline-refusal')!;
-    assert.match(shown.textContent!.replace(/\s+/g, ' '), /M-101 · Rp\s?36\.000 ?No: ALREADY_PAID ?Open bill/);
+    assert.match(
+      shown.textContent!.replace(/\s+/g, ' '),
+      /M-101 · Rp\s?36\.000 ?No: ALREADY_PAID ?If the bill was paid.*Open bill/,
+    );
     assert.equal(shown.querySelector('button')!.dataset['refusedBill'], '11');
   });
 
