@@ -17,7 +17,7 @@ export function namedComplaint(field: FormField, tr: Translate): string {
 
 /** What is wrong with a field, in the page's language: the browser would speak that of the device. */
 export function complaintAbout(field: FormField, tr: Translate): string {
-  const { customError, valueMissing, patternMismatch, rangeUnderflow, rangeOverflow } = field.validity;
+  const { customError, valueMissing, patternMismatch, rangeUnderflow, rangeOverflow, tooShort } = field.validity;
   const { min, max } = field as HTMLInputElement;
   if (customError) return field.validationMessage;
   if (valueMissing) return tr(field.matches('select') ? 'Choose from the list.' : 'Fill in this field.');
@@ -26,5 +26,7 @@ export function complaintAbout(field: FormField, tr: Translate): string {
   if (field.type === 'email') return tr('Enter a valid email address.');
   if (rangeUnderflow) return tr('Enter {x} or more.').replace('{x}', min);
   if (rangeOverflow) return tr('Enter {x} or less.').replace('{x}', max);
+  if (tooShort)
+    return tr('Write at least {x} characters.').replace('{x}', String((field as HTMLInputElement).minLength));
   return tr('Check what you entered here.');
 }

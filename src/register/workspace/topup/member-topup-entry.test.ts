@@ -21,7 +21,11 @@ describe('a top-up of a member', () => {
     const wallet = () => ({
       data: { member: { id: 5, name: 'Ayu' }, cards: [{ id: 4, balance }], payment_methods: [] },
     });
-    const sent = answerRequests(t, { 'POST /api/members/5/topups': lost }, { 'GET /api/members/5/wallet': wallet });
+    const reads = {
+      'GET /api/members/5/wallet': wallet,
+      'GET /api/cashier-profile': () => ({ data: { print_rules: {} } }),
+    };
+    const sent = answerRequests(t, { 'POST /api/members/5/topups': lost }, reads);
     let context!: TopupContext;
     const open = (given: TopupContext) => {
       context = given;

@@ -1,4 +1,4 @@
-import type { MemberWallet } from '../../../shared/records';
+import type { CashierProfile, MemberWallet } from '../../../shared/records';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { can } from '../../../shell/permissions';
@@ -23,15 +23,25 @@ export async function openPosMemberTopup(
   if (!can('payments', 'create')) return toast(tr('You do not have permission to record payments.'), 'error');
   if (state.offlineMode.active) return toast(tr('Connect to the server before topping up a member card.'), 'error');
   const storeId = state.storeId!;
-  const wallet = await readWallet(memberId, storeId);
+  const [wallet, profile] = await Promise.all([readWallet(memberId, storeId), readProfile(storeId)]);
   globalThis.NalvoMemberTopup?.open({
     wallet,
     cardId,
     methods: wallet.payment_methods ?? [],
     ...{ modal, closeModal, toast, tr, money: idr, icon: controlIcon },
     onBack: fromWallet ? () => loyalty.openMemberWallet(memberId) : null,
-    submit: topupSender(memberId, storeId, wallet),
+    submit: topupSender(memberId, storeId, wallet, profile),
   });
+}
+
+/** Some views of the register, and the office, do without it. */
+async function readProfile(storeId: number | string): Promise<CashierProfile | null> {
+  if (state.cashierProfile) return state.cashierProfile;
+  const read = api<{ data: CashierProfile }>(`/api/cashier-profile?store_id=${storeId}`);
+  return read.then(
+    ({ data }) => data,
+    () => null,
+  );
 }
 
 async function readWallet(memberId: number, storeId: number | string): Promise<MemberWallet> {
@@ -43,6 +53,7 @@ function topupSender(
   memberId: number,
   storeId: number | string,
   { cards, payment_methods: methods = [] }: MemberWallet,
+  profile: CashierProfile | null,
 ): (input: TopupInput) => Promise<TopupReply> {
   /** May have been booked, but nobody has heard of it. */
   let unheard: TopupInput | null = null;
@@ -71,7 +82,7 @@ function topupSender(
     const { payment_method_key: key } = input;
     const type = methods.find(method => method.key === key)?.type ?? key;
     offline.noteTopup(pay_amount, credit_amount, type);
-    await follow('Top-up receipt printing failed.', () => printTopupCopies(reply.data));
+    await follow('Top-up receipt printing failed.', () => printTopupCopies(reply.data, profile));
     await follow('Top-up balance refresh failed.', () => refresh(memberId));
     return reply.data;
   };
