@@ -63,9 +63,10 @@ export function noteRefusal(run: Pick<ReplayRun, 'failed'>, refusal: Refusal, of
 
 export function refusedBill(
   { id, order_number, grand_total }: Order,
-  amount: number | string | undefined = grand_total,
+  payment: number | string | undefined = undefined,
 ): Refusal['bill'] {
-  return { id, number: order_number, amount: Number(amount) };
+  const isPayment = payment !== undefined;
+  return { id, number: order_number, amount: Number(payment ?? grand_total), ...(isPayment && { isPayment }) };
 }
 
 export function loseSession(run: ReplayRun): void {

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { afterEach, beforeEach, describe, test } from 'node:test';
+import { toasts } from '../../../tools/testing/main-page';
 import { DEVICE_ID, useOfflineDevice } from '../../../tools/testing/offline-device';
 import { usePage } from '../../../tools/testing/page-globals';
 import { savedOrder } from '../../../tools/testing/register-data';
@@ -179,6 +180,7 @@ describe('sending saved work', () => {
       ],
     );
     assert.equal(device.mutations.length, 0);
+    assert.match(toasts().join(), /opening cash .* does not count.*cash counted .* does not count/);
 
     // It is still open: something else is wrong with its close.
     open = [{ id: 77, start_time: 500 }];
@@ -293,7 +295,10 @@ describe('sending saved work', () => {
     refuse = () => [409, 'ALREADY_PAID'];
     await syncOfflineOrders();
     const shown = document.querySelector('.offline-refusal')!;
-    assert.match(shown.textContent!.replace(/\s+/g, ' '), /M-101 · Rp\s?36\.000 ?No: ALREADY_PAID ?Open bill/);
+    assert.match(
+      shown.textContent!.replace(/\s+/g, ' '),
+      /M-101 · Rp\s?36\.000 ?No: ALREADY_PAID ?If the bill was paid.*Open bill/,
+    );
     assert.equal(shown.querySelector('button')!.dataset['refusedBill'], '11');
   });
 

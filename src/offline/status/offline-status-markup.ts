@@ -100,8 +100,12 @@ function refusalNotice({ message, bill }: Refusal): Markup {
   const named = bill && html`<strong data-no-translate>${refusedBillText(bill)}</strong>`;
   const open =
     bill && html`<button type="button" class="button" data-refused-bill="${bill.id}">${tr('Open bill')}</button>`;
-  return html`<div class="note warn offline-refusal">${raw(named)}<span>${message}</span>${raw(open)}</div>`;
+  return html`<div class="note warn offline-refusal">${raw(named)}<span>${message}</span>${raw(bill?.isPayment && html`<small>${tr(PAYMENT_ADVICE)}</small>`)}${raw(open)}</div>`;
 }
+
+/** What mostly stands against a payment is what somebody did to the bill elsewhere. */
+const PAYMENT_ADVICE =
+  'If the bill was paid or changed elsewhere meanwhile, take the other payment back or add what is missing at another register. Then press “Try sync now”.';
 
 export function refusedBillText({ number, amount }: NonNullable<Refusal['bill']>): string {
   return `${number} · ${idr(amount)}`;

@@ -9,7 +9,7 @@ import type { Epoch } from './values';
 export interface Refusal {
   message: string;
   /** The bill that it is about, and the amount of the payment or of the bill. */
-  bill?: { id: number; number: string; amount: number } | undefined;
+  bill?: { id: number; number: string; amount: number; isPayment?: boolean } | undefined;
 }
 
 export interface OfflineModeStatus {
