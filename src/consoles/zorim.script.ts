@@ -7,13 +7,13 @@ import { loadAnalytics } from './monitoring/analytics';
 import { bindLogs } from './monitoring/request-logs';
 import { $, $$ } from './shell/markup';
 import { onSessionEnd } from './shell/request';
-import { boot, forgetSession, showLogin, signIn, signOut } from './shell/session';
+import { boot, forgetSession, sessionEnded, signIn, signOut } from './shell/session';
 import { state } from './shell/state';
 import { switchView } from './shell/view-switch';
 import { viewOfAddress } from './shell/views';
 
 state.view = viewOfAddress(location);
-onSessionEnd(showLogin);
+onSessionEnd(sessionEnded);
 bindLogs();
 bindMigrationCenter();
 bindDoku();
@@ -31,7 +31,8 @@ $('#zorim-login')!.addEventListener('submit', event => {
   signIn();
 });
 
-for (const event of ['kuvo-qr-auth-required', 'kuvo-server-auth-required']) document.addEventListener(event, showLogin);
+for (const event of ['kuvo-qr-auth-required', 'kuvo-server-auth-required'])
+  document.addEventListener(event, sessionEnded);
 document.addEventListener('kuvo-zorim-account-recovery', () => forgetSession());
 document.addEventListener('kuvo-zorim-account-signed-out', event =>
   forgetSession((event as CustomEvent<{ message?: string } | null>).detail?.message),

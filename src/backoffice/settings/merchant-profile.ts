@@ -75,8 +75,8 @@ export const companyAddress = (): string => `/api/company?company_id=${currentSt
 
 /** An outlet may belong to another company than the session's own. */
 export function takeCompany(saved: Company): void {
-  const { boot } = state;
-  if (boot?.company?.id === saved.id) Object.assign(boot.company, saved);
+  const { company, companies = [] } = state.boot ?? {};
+  for (const known of [company, ...companies]) if (known?.id === saved.id) Object.assign(known, saved);
 }
 
 /** A stored type that this form doesn't offer stays what it is. */
