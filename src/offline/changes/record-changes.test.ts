@@ -14,7 +14,9 @@ describe('records of the outlet without the service', () => {
 
   test('register settings change part by part', async () => {
     const lobby = [{ id: 'p1' }];
-    await queue('PUT /api/cashier-profile', { printers: { lobby } });
+    const before = { printers: { lobby: [] } };
+    await queue('PUT /api/cashier-profile', { printers: { lobby } }, { before });
+    assert.deepEqual(device.mutations[0]!.optimistic!.before, before);
     const { printers, behavior, print_rules, offline_pending } = state.cashierProfile as CashierProfile;
     assert.deepEqual(printers, { lobby, kitchen: [], label: [] });
     assert.deepEqual([behavior.quick_order, print_rules.auto_void_bill, offline_pending], [true, true, true]);

@@ -127,6 +127,22 @@ describe('sending saved work', () => {
     assert.equal(state.offlineMode.active, false);
   });
 
+  test('settings keep what others have changed since', async () => {
+    state.boot!.permissions = { settings: { update: true } };
+    saveChange(1, '/api/cashier-profile', 'PUT');
+    const plan = (id: string) => ({ id, name: id });
+    const before = { behavior: { quick_order: false, auto_lock: true }, printers: { kitchen: [plan('bar')] } };
+    const body = { ...before, store_id: 7, behavior: { quick_order: true, auto_lock: true } };
+    const [change] = device.mutations;
+    Object.assign(change!, { optimistic: { data: {}, before }, request: { ...change!.request, body } });
+    const newest = { behavior: { quick_order: false, auto_lock: false }, printers: { kitchen: [plan('grill')] } };
+    replies['GET /api/cashier-profile'] = () => ({ data: newest });
+    assert.equal((await syncOfflineOrders()).syncedMutations, 1);
+    const put = sent.find(({ request }) => request === 'PUT /api/cashier-profile');
+    const behavior = { quick_order: true, auto_lock: false };
+    assert.deepEqual(put!.body, { store_id: 7, behavior, printers: newest.printers });
+  });
+
   test('lets no change pass one that the service refuses, and tries again after ever longer pauses', async t => {
     t.mock.timers.enable({ apis: ['Date', 'setTimeout'], now: 1_000_000 });
     saveChange(1);
