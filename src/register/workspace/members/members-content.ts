@@ -101,7 +101,7 @@ function pointSection(member: Member, gift: Markup | false): Markup {
   return html`<section>
     <div class="with-action">
       <div>
-        <h3>${tr('Points')}</h3>
+        <h3>${tr('Member points')}</h3>
         <strong class="member-figure">${number(points_balance)}</strong>
         ${raw(elsewhere && html`<p class="quiet">${number(available_points)} ${tr('available at this outlet')}</p>`)}
       </div>
