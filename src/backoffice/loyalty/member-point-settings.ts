@@ -79,7 +79,7 @@ function rulesForm(rules: PointRules): Markup {
       <p class="point-ratio">${raw(field('redeem_points', 'Points'))} ${tr('points')} = ${raw(field('redeem_amount', 'Amount', 'Rp'))}</p>
       <p class="point-ratio">${raw(field('max_redemption_percent', 'Largest share of a bill'))} ${tr('% max')}</p>
     </section>
-    <button type="submit" class="button primary">${tr('Save point rules')}</button>
+    <footer><button type="submit" class="button primary">${tr('Save point rules')}</button></footer>
   </form>`;
 }
 
