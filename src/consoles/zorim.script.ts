@@ -23,7 +23,14 @@ bindDatabaseExports();
 $('#analytics-range')!.addEventListener('change', loadAnalytics);
 
 for (const button of $$('.nav-button')) button.addEventListener('click', () => switchView(button.dataset['view']!));
-$('#mobile-menu')!.addEventListener('click', () => $('#sidebar')!.classList.toggle('open'));
+const sidebar = $('#sidebar')!;
+$('#mobile-menu')!.addEventListener('click', () => sidebar.classList.toggle('open'));
+document.addEventListener('click', ({ target }) => {
+  if (!(target as Element).closest('#sidebar, #mobile-menu')) sidebar.classList.remove('open');
+});
+document.addEventListener('keydown', ({ key }) => {
+  if (key === 'Escape') sidebar.classList.remove('open');
+});
 $('#refresh-current')!.addEventListener('click', () => switchView(state.view));
 $('#logout-button')!.addEventListener('click', signOut);
 $('#zorim-login')!.addEventListener('submit', event => {

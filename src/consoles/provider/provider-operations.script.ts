@@ -26,6 +26,7 @@ const FORMS: Record<string, (form: HTMLFormElement) => Promise<unknown>> = {
 };
 
 function handleClick({ target }: MouseEvent): void {
+  if (isMenuOpen() && !(target as Element).closest('#providerSidebar, #menuButton')) openMenu(false);
   const button = (target as Element).closest<HTMLButtonElement>('button, a');
   if (!button) return;
   for (const [attribute, action] of ACTIONS)

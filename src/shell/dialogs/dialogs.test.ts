@@ -57,6 +57,13 @@ describe('the dialog', () => {
     assert.deepEqual([find('#app-shell').inert, document.activeElement === opener], [false, true]);
   });
 
+  test('a double-click on what opens it leaves it open', () => {
+    modal({ title: 'Item', body });
+    act(backdrop(), 'pointerdown', { isPrimary: true, button: 0 });
+    act(backdrop(), 'click', { detail: 2 });
+    assert.ok(isShown());
+  });
+
   test('a press beside it closes it; one that slips out of it does not', () => {
     modal({ title: 'Item', body });
     press(find('[name="name"]'), backdrop());

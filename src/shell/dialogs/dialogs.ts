@@ -143,7 +143,8 @@ function closeOnOutsidePress(backdrop: HTMLElement): void {
   });
 
   backdrop.addEventListener('click', event => {
-    if (event.target !== backdrop) return;
+    // The second press of a double-click was meant for the button that opened the dialog.
+    if (event.target !== backdrop || event.detail > 1) return;
     const slipped = startedOutside === false;
     startedOutside = undefined;
     if (slipped) return;
