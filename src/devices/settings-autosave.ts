@@ -57,7 +57,7 @@ export function saveCashierSettings(save: SettingsSave): Promise<boolean> {
   if (change) changeProfile(change);
   const due = unsavedChanges();
   const request = ++cashierSettingsSaveRequest;
-  cashierSettingsSaveStatus(tr('Saving…'), 'saving');
+  tellSaveStatus(tr('Saving…'), 'saving');
   const { storeId, boot } = state;
   const userId = boot?.user.id;
 
@@ -67,12 +67,12 @@ export function saveCashierSettings(save: SettingsSave): Promise<boolean> {
       if (state.boot?.user.id !== userId) throw new Error(tr('The signed-in user or outlet changed.'));
       await store(storeId, due, { updatePrinters, isRepeat });
     } catch (failure) {
-      if (isShown()) cashierSettingsSaveStatus(tr('Save failed · try again'), 'error');
+      if (isShown()) tellSaveStatus(tr('Save failed · try again'), 'error');
       giveUp(due, failure as ApiError);
       onError((failure as Error).message);
       return false;
     }
-    if (isShown()) cashierSettingsSaveStatus(tr('✓ Saved automatically'), 'saved');
+    if (isShown()) tellSaveStatus(tr('✓ Saved automatically'), 'saved');
     if (state.storeId === storeId) await rerender?.(false);
     if (notify) toast('Settings saved.');
     return true;
@@ -185,7 +185,7 @@ export function unsettledSave(): typeof lastStatus {
 }
 
 /** Tells on the settings screen how the last save stands. */
-function cashierSettingsSaveStatus(message: string, tone: SaveTone = ''): void {
+export function tellSaveStatus(message: string, tone: SaveTone = ''): void {
   lastStatus = { message, tone, storeId: state.storeId };
   const status = $('[data-cashier-save-status]');
   if (!status) return;
