@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict';
+import { Agent, type IncomingMessage, request } from 'node:http';
 import { after, before, describe, test } from 'node:test';
 import type { Boot } from '../src/shared/records';
 import type { Sandbox } from './sandbox';
@@ -70,6 +71,25 @@ describe('the sandbox service', () => {
     assert.equal((await ask('device', 'GET /api/bootstrap')).status, 200);
     await ask('device', 'POST /auth/logout');
     assert.equal((await ask('device', 'GET /api/bootstrap')).status, 401);
+  });
+
+  test('closes the connection of a stream that ends, which takes no other request', async () => {
+    const agent = new Agent({ keepAlive: true, maxSockets: 1 });
+    const get = (path: string) =>
+      new Promise<IncomingMessage>((done, fail) => {
+        request(`http://127.0.0.1:${sandbox.port}${path}`, { agent, headers: { Cookie: cookies['sari']! } }, done)
+          .on('error', fail)
+          .end();
+      });
+    const stream = await get('/api/order-events?store_id=1');
+    const ended = new Promise(done => stream.resume().on('end', done));
+    const sari = await ask('ratna', 'GET /api/users');
+    const { id } = sari.body.data.find(({ email }: { email: string }) => email.startsWith('sari'));
+    await ask('ratna', `PATCH /api/users/${id}`, { active: false });
+    await ended;
+    assert.equal((await get('/api/bootstrap')).statusCode, 401);
+    agent.destroy();
+    await ask('ratna', `PATCH /api/users/${id}`, { active: true });
   });
 
   test('gives each person their own outlets and rights', async () => {

@@ -80,6 +80,11 @@ function sandboxRoutes(service: Service, faults: Faults, unanswered: Unanswered)
     const reply = isTablet(c) && !framedMainPage ? await device.fetch(c.req.raw, c.env) : undefined;
     return reply && reply.status !== 404 ? reply : next();
   });
+  // A stream would keep its connection, on which the server then refuses the next request.
+  routes.use(async (c, next) => {
+    await next();
+    if (c.res.headers.has('Connection')) c.header('Connection', 'close');
+  });
   routes.use(requestLog(service));
   routes.use(faulty(faults));
   routes.use(packedReplies);

@@ -4,8 +4,8 @@ import type { Page } from 'playwright-core';
 import type { Fault } from '../sandbox/sandbox';
 import { Chance } from '../sandbox/service/demo/chance';
 import type { Order, PaymentMethods } from '../src/shared/records';
-import { openMenuAsGuest } from './guests';
-import { type Program, useProgram } from './program';
+import { choose, openTray, phoneAt, send, sendUnheard } from './guests';
+import { useProgram } from './program';
 import { askService, openCatalogOf, serviceRows } from './register';
 
 const SEED = 3;
@@ -15,26 +15,6 @@ const ORDERS = Number(process.env['GUEST_ORDERS'] ?? 45);
 const PUSHED = 6000;
 
 type GuestOrder = Order & { qr_request_id?: number };
-
-const phoneAt = (program: Program, table: string): Promise<Page> =>
-  openMenuAsGuest(program, `kopi-nusantara-menteng?table=menteng-${table}`);
-
-/** Puts a dish that needs no choice into the cart. */
-async function choose(phone: Page, dish: string): Promise<void> {
-  await phone.fill('#guest-search', dish);
-  await phone.locator('.dish', { hasText: dish }).locator('[data-add]').click();
-}
-
-async function openTray(phone: Page): Promise<void> {
-  await phone.click('#guest-cart-button');
-  await phone.locator('.tray').waitFor();
-}
-
-async function send(phone: Page, name: string): Promise<void> {
-  await openTray(phone);
-  await phone.fill('[name="guest_name"]', name);
-  await phone.click('[data-tray="send"]');
-}
 
 describe('a phone beside a register', () => {
   const program = useProgram();
@@ -124,7 +104,9 @@ describe('three phones in a storm', () => {
         for (let order = 0; order < ORDERS / 3; order++) {
           if (chance.happens(0.2)) program.sandbox.addFault(mishap(chance));
           await take();
-          await send(phone, 'Rani');
+          // Some replies never come.
+          if (chance.happens(0.15)) await sendUnheard(phone, 'Rani');
+          else await send(phone, 'Rani');
           // Once more, for luck.
           await phone.evaluate(() => document.querySelector<HTMLElement>('[data-tray="send"]')?.click());
           if (chance.happens(0.3)) dishes += await phone.evaluate(closeAndChoose);

@@ -16,3 +16,39 @@ export async function leaveAsGuest(page: Page): Promise<void> {
   await page.keyboard.press('Escape');
   await guest.waitFor({ state: 'detached' });
 }
+
+export function phoneAt(program: Program, table: string): Promise<Page> {
+  return openMenuAsGuest(program, `kopi-nusantara-menteng?table=menteng-${table}`);
+}
+
+/** Puts a dish that needs no choice into the cart. */
+export async function choose(phone: Page, dish: string): Promise<void> {
+  await phone.fill('#guest-search', dish);
+  await phone.locator('.dish', { hasText: dish }).locator('[data-add]').click();
+}
+
+export async function openTray(phone: Page): Promise<void> {
+  await phone.click('#guest-cart-button');
+  await phone.locator('.tray').waitFor();
+}
+
+export async function send(phone: Page, name: string): Promise<void> {
+  await openTray(phone);
+  await phone.fill('[name="guest_name"]', name);
+  await phone.click('[data-tray="send"]');
+}
+
+/** The order reaches the service; but the phone hears of nothing until its tries are used up. */
+export async function sendUnheard(phone: Page, name: string): Promise<void> {
+  await phone.route(/\/store\/[^/]+\/orders$/, async route => {
+    await route.fetch().catch(() => {});
+    await route.abort();
+  });
+  await phone.route(/\/my-orders/, route => route.abort());
+  await phone.clock.install();
+  await send(phone, name);
+  await phone.getByText('Reconnecting…').waitFor();
+  await phone.clock.fastForward(95_000);
+  await phone.locator('.toast.error', { hasText: 'your order is placed only once' }).waitFor();
+  await phone.unrouteAll({ behavior: 'ignoreErrors' });
+}

@@ -1,3 +1,4 @@
+import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
 import type { Mail } from '../sandbox/sandbox';
@@ -69,6 +70,15 @@ describe('a new business and its first day', () => {
     await office.getByRole('button', { name: 'Save', exact: true }).click();
     await saved('Menu item saved.');
 
+    await office.click('[data-open-tab="toppings"]');
+    await addRecord('toppings', { name: 'Boba', price: '4.000' });
+    await office.click('[data-open-tab="items"]');
+    await office.getByRole('button', { name: 'Edit: Pisang Goreng' }).click();
+    await office.getByRole('button', { name: 'Add Topping' }).click();
+    await office.locator('.item-picker').getByLabel('Boba', { exact: true }).check();
+    await office.locator('.item-picker').getByRole('button', { name: 'Yes' }).click();
+    await office.getByRole('button', { name: 'Save', exact: true }).click();
+
     await office.click('[data-open-tab="combos"]');
     await office.locator('[data-new-resource="combos"]').first().click();
     await fill(office, '#resource-form', { name: 'Paket Pagi', sell_price: '35.000' });
@@ -90,6 +100,20 @@ describe('a new business and its first day', () => {
     await office.click('.layer [type="submit"]');
     await office.click('.modal [type="submit"]');
     await saved('Multi-menu saved.');
+  });
+
+  test('every page of the menu opens', async () => {
+    const pages = await office.evaluate(() => {
+      const entries = [...document.querySelectorAll<HTMLAnchorElement>('.main-nav a[href^="#"]')];
+      return [...new Set(entries.map(entry => entry.hash))].filter(hash => !hash.startsWith('#pos'));
+    });
+    assert.ok(pages.length > 40, String(pages.length));
+    for (const page of pages) {
+      await goTo(office, page);
+      await office.locator('#main-content h1, #main-content table, #main-content form').first().waitFor();
+      const faults = office.locator('#main-content [role="alert"]:visible, .toast.error');
+      assert.deepEqual([page, await faults.allTextContents()], [page, []]);
+    }
   });
 
   test('the room: tables with their codes, a printer in the kitchen, GoPay, and a cashier', async () => {
@@ -232,6 +256,7 @@ describe('a new business and its first day', () => {
     await register.getByRole('button', { name: 'Choose member' }).click();
     await register.locator('.member-tile', { hasText: 'Rini' }).click();
     await chooseProduct(register, 'Pisang Goreng');
+    await register.getByText('Boba').click();
     await register.getByRole('button', { name: 'Add to order' }).click();
     await register.getByRole('button', { name: 'Pay', exact: true }).click();
     await register.click('[data-checkout-action="coupon"]');

@@ -3,8 +3,8 @@ import writeWorkbook from 'write-excel-file/node';
 import type { Program } from './program';
 
 /** The back office in a browser. People with several outlets work in the first one. */
-export async function openOffice(program: Program, person: string): Promise<Page> {
-  const page = await program.desktop();
+export async function openOffice(program: Program, person: string, window?: Page): Promise<Page> {
+  const page = window ?? (await program.desktop());
   const data = { email: `${person}@kopinusantara.example`, password: 'kopi-nusantara' };
   await page.request.post(`${program.sandbox.browserUrl}/auth/login`, { data });
   await page.goto(`${program.sandbox.browserUrl}/app#dashboard`);

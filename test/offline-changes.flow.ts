@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Frame } from 'playwright-core';
-import type { Order } from '../src/shared/records';
-import { useProgram } from './program';
-import { openRegister } from './register';
+import type { Item, Order } from '../src/shared/records';
+import { eventually, useProgram } from './program';
+import { askService, exposeOperations, openRegister, serviceRows, signIn } from './register';
 
 describe('a working day without a network', () => {
   const program = useProgram();
@@ -84,5 +84,25 @@ describe('a working day without a network', () => {
       ['confirmed'],
     );
     assert.equal(members[0]!.member_cards[0]!.balance, 235_000);
+  });
+
+  test('a tablet that stays on its floor can sell, and at the prices that it was told to fetch', async () => {
+    const { device, register } = await program.tablet(exposeOperations);
+    await signIn(program, register, 'sari');
+    await register.locator('.floor-table').first().waitFor();
+    const status = () => register.evaluate(() => globalThis.POSBridge!.getOfflineModeStatus());
+    await eventually(async () => (await status()).snapshotAvailable, true);
+    const [item] = await serviceRows<Item>(program, '/api/resources/items');
+    await askService(program, 'PATCH', `/api/pos/items/${item!.id}/prices`, { sell_price: 77_000 });
+    await register.getByRole('button', { name: 'Data update' }).click();
+    await register.getByText('Cashier data updated.').waitFor();
+
+    await device.locator('#no-network').check();
+    await register.evaluate(() => {
+      location.hash = '#pos/catalog';
+    });
+    await register.locator('.product-card').first().waitFor();
+    const price = (id: number) => globalThis.operations.state.posData!.items.find(item => item.id === id)!.sell_price;
+    assert.equal(await register.evaluate(price, item!.id), 77_000);
   });
 });

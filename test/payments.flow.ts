@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
 import type { Frame, Page, Route } from 'playwright-core';
-import type { Order } from '../src/shared/records';
+import type { Member, Order } from '../src/shared/records';
 import { useProgram } from './program';
-import { askService, openRegister, restart, startTicket } from './register';
+import { askService, openRegister, payInCash, restart, serviceRows, startTicket } from './register';
 
 describe('taking payments', () => {
   const program = useProgram();
@@ -133,6 +133,8 @@ describe('taking payments', () => {
     await keys(register, '5', '00', '00', 'pay');
     const pending = (page: Frame) => page.getByText('Check this bill’s payment history').waitFor();
     await pending(register);
+    await register.locator('#check-payment-status').click();
+    await register.locator('#take-unpaid').waitFor();
     await register.locator('#close-pending-payment').click();
     await openPayment(register, part.id);
     await pending(register);
@@ -175,5 +177,53 @@ describe('taking payments', () => {
     await register.locator('.rail-open').waitFor();
     const payments = await Promise.all([first, second].map(async ({ id }) => (await bill(id)).payments.length));
     assert.deepEqual(payments, [1, 1]);
+  });
+
+  test('a new ticket is paid at once, though the reply to its order is lost', async () => {
+    await startTicket(register, 'paid at once');
+    program.sandbox.addFault({ match: '^POST /api/orders$', cut: 'after', times: 1 });
+    await register.evaluate(() => void globalThis.operations.ticket.checkoutCurrentTicket());
+    await payInCash(register);
+    await closed(register);
+    await register.locator('.rail-open').waitFor();
+    const made = (await serviceRows<Order>(program, '/api/orders')).filter(({ notes }) => notes === 'paid at once');
+    assert.deepEqual(
+      made.map(({ status, payments }) => [status, payments.length]),
+      [['completed', 1]],
+    );
+  });
+
+  test('members with a percentage pay as much for a custom item without a network as with it', async () => {
+    const { device, register } = await openRegister(program, 'hendra');
+    const table = await register.evaluate(() => {
+      const { tables, orders } = globalThis.operations.state.posData!;
+      return tables.find(({ id }) => !orders.some(order => !order.closed_time && order.table_ids?.includes(id)))!;
+    });
+    const members = await serviceRows<Member>(program, '/api/resources/members');
+    const member_id = members.find(({ card_discount_type }) => card_discount_type === 'percentage')!.id;
+    const lines = [{ item_id: 1, quantity: 1, variant_ids: [], toppings: [] }];
+    const bill = { store_id: 1, channel: 'dine_in', sales_type_id: 1, table_id: table.id, member_id, lines };
+    const { id } = await askService<Order>(program, 'POST', '/api/orders', bill);
+    const pressTable = () =>
+      register.locator('.floor-table', { has: register.locator(`strong:text-is("${table.name}")`) }).click();
+    await register.locator('.floor-table.occupied', { hasText: table.name }).waitFor();
+
+    await device.locator('#no-network').check();
+    await pressTable();
+    await register.getByRole('button', { name: 'Custom item' }).click();
+    await register.getByLabel('Item name').fill('Birthday cake');
+    await register.getByLabel('Unit price').fill('200000');
+    await register.click('#custom-item-save');
+    await register.locator('.ticket-line', { hasText: 'Birthday cake' }).getByText('Rp180.000').waitFor();
+    await register.click('#review-order');
+    await pressTable();
+    await register.getByRole('button', { name: 'Pay', exact: true }).click();
+    await payInCash(register);
+    await register.getByText('Payment saved on this POS.').waitFor();
+
+    await device.locator('#no-network').uncheck();
+    await register.locator('.rail-open').waitFor();
+    const { status: state, paid_total, grand_total } = await askService<Order>(program, 'GET', `/api/orders/${id}`);
+    assert.deepEqual([state, paid_total], ['completed', grand_total]);
   });
 });

@@ -65,6 +65,8 @@ export function useProgram(options: Partial<SandboxOptions> = {}): Program {
     const context = await browser.newContext({
       locale: 'en-GB',
       timezoneId: 'Asia/Jakarta',
+      // Whatever moves is painted again and again; a flow about motion asks for it.
+      reducedMotion: 'reduce',
       storageState: { cookies: [], origins },
       ...settings,
     });

@@ -10,7 +10,7 @@ export interface DeviceFile {
   body: string;
 }
 
-/** What the browser gets of the device, by file name; made when the sandbox starts. */
+/** What the browser gets of the device, by file name. */
 export function bundleDevice(): Map<string, DeviceFile> {
   const { outputFiles } = buildSync({
     entryPoints: ['tablet/tablet.ts', 'tablet/tablet.css', 'channel/channel.ts', 'channel/app.ts'].map(

@@ -10,7 +10,12 @@ import { bringPapers, takeConditions } from './printers';
  * Mount it before the service's routes: without a network it cuts their requests off.
  */
 export function deviceRoutes(printers = new LanPrinters()): Hono {
-  const files = bundleDevice();
+  let files: Map<string, DeviceFile> | undefined;
+  // Many who start the sandbox never open the tablet.
+  const file = (name: string) => {
+    files ??= bundleDevice();
+    return files.get(name);
+  };
   const routes = new Hono();
   routes.use(cutWithoutNetwork);
   routes.post('/device/network', networkSwitch);
@@ -21,8 +26,8 @@ export function deviceRoutes(printers = new LanPrinters()): Hono {
   routes.get('/device/letters', lan.fetchLetter);
   routes.post('/device/answers', lan.answer);
   routes.get('/device/papers', bringPapers(printers));
-  routes.get('/', context => send(context, files.get('tablet.html')));
-  routes.get('/device/:name', context => send(context, files.get(context.req.param('name'))));
+  routes.get('/', context => send(context, file('tablet.html')));
+  routes.get('/device/:name', context => send(context, file(context.req.param('name'))));
   return routes;
 }
 

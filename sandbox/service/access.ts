@@ -1,4 +1,5 @@
 import type { PermissionAction, Resource } from '../../src/shared/records';
+import { SHOWS_TOTALS } from '../../src/shared/sales-totals';
 import { type Account, isActive, isOperator } from './accounts';
 import { ServiceError } from './service-error';
 
@@ -10,6 +11,12 @@ export function hasRight({ permissions }: Account, resource: Resource, action: P
 export function requireRight(account: Account, resource: Resource, action: PermissionAction): void {
   if (!hasRight(account, resource, action))
     throw new ServiceError(403, 'FORBIDDEN', 'Your role does not allow this. Ask a manager for access.');
+}
+
+/** Whoever may not see the turnover gets no figure that tells it, whatever else the role allows. */
+export function requireTotals({ permissions }: Account, path: string): void {
+  if (permissions.sales_totals?.read === false && SHOWS_TOTALS.test(path))
+    throw new ServiceError(403, 'SALES_TOTALS_FORBIDDEN', 'Your role cannot view turnover or register totals.');
 }
 
 /** The outlet that a request names, as a number; refused when the person doesn't work there. */

@@ -1,7 +1,7 @@
 import type { Permissions, Store } from '../../src/shared/records';
 import { requireOpenCompany } from './company-access';
 import type { Row } from './demo/demo-business';
-import { EVERY_PERMISSION } from './permissions';
+import { EVERY_PERMISSION, USUAL } from './permissions';
 import { secretMatches } from './secrets';
 import { ServiceError } from './service-error';
 import type { OpenSignIn, SignIn, SignIns } from './sign-ins';
@@ -108,10 +108,11 @@ export class Accounts {
     return user.store_ids?.length ? stores.filter(store => user.store_ids!.includes(store.id)) : stores;
   }
 
-  /** A missing or inactive profile denies everything. */
+  /** A profile that is gone or inactive denies everything; who has none does the usual work of the base role. */
   private permissionsOf(user: UserRow): Permissions {
     if (user.role === 'admin_store' || isOperator(user)) return EVERY_PERMISSION;
-    const profile = user.role_profile_id && this.records.get('roles', user.role_profile_id);
+    if (!user.role_profile_id) return USUAL[user.role] ?? {};
+    const profile = this.records.get('roles', user.role_profile_id);
     return profile && isActive(profile) ? (JSON.parse(String(profile.permissions_json)) as Permissions) : {};
   }
 }

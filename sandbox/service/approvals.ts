@@ -62,11 +62,14 @@ export function approvedSettings(service: Service): MiddlewareHandler<RequestCon
 }
 
 /** Who approves with this PIN. Store admins need none of their own. */
-export async function adminWith({ records }: Service, { user }: Account, pin: string): Promise<UserRow | undefined> {
+export async function adminWith({ records }: Service, { user }: Account, pin: string): Promise<UserRow> {
   if (user.role === 'admin_store') return user;
   const admins = records
     .list<UserRow>('users', { company: user.company_id, where: { role: 'admin_store', active: true } })
     .filter(({ pos_pin_hash }) => pos_pin_hash);
   for (const admin of admins) if (await secretMatches(pin, admin.pos_pin_hash!)) return admin;
-  return undefined;
+  const reason = admins.length
+    ? 'This is not the PIN of an admin.'
+    : 'No admin has a PIN yet. It is set in the back office, under Employees.';
+  throw new ServiceError(403, 'INVALID_ADMIN_PIN', reason);
 }

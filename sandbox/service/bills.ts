@@ -29,6 +29,8 @@ export interface OrderRow extends Order, Row {
   company_id?: number;
   /** When its guests last ordered: the offers of that moment hold until it is paid. */
   ordered_time?: number;
+  /** Lines that the kitchen had done when more were ordered. */
+  cooked_lines?: number[];
 }
 
 /** A line of a new order, or one that is added to a bill. Its id follows from the bill's. */
@@ -98,9 +100,12 @@ export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
   const status = isPaid ? 'completed' : paid_total > 0 ? 'partially_paid' : order.status;
   const closed = isPaid && { closed_time: order.closed_time ?? service.now() };
   const cogs_total = money(sum(order.lines.map(({ unit_cogs = 0, quantity }) => unit_cogs * quantity)));
+  const net_sales = money(bill.subtotal - bill.discount_total);
+  const gross_profit = money(net_sales - cogs_total);
   return {
     ...bill,
-    cogs_total,
+    ...{ cogs_total, net_sales, gross_profit },
+    gross_margin_percent: net_sales > 0 ? Math.round((gross_profit / net_sales) * 1000) / 10 : 0,
     paid_total,
     outstanding: money(Math.max(0, bill.grand_total - paid_total)),
     status,

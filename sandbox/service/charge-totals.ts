@@ -1,7 +1,7 @@
 import { money } from '../../src/shared/money';
 import { calculate } from '../../src/shared/prices/charges/charge-engine';
 import { roundingAdjustment } from '../../src/shared/prices/charges/rounding-rule';
-import type { ChargePreview, Order } from '../../src/shared/records';
+import type { ChargePreview, ChargeResult, Order } from '../../src/shared/records';
 
 export type ChargeTotals = Pick<
   Order,
@@ -10,8 +10,7 @@ export type ChargeTotals = Pick<
   Required<Pick<Order, 'included_tax_total' | 'tax_added_total' | 'rounding_adjustment'>>;
 
 /** What an order comes to, by the package's own charge engine. */
-export function chargeTotals(input: ChargePreview): ChargeTotals {
-  const charges = calculate(input);
+export function chargeTotals(input: ChargePreview, charges: ChargeResult = calculate(input)): ChargeTotals {
   const total = money(input.net + charges.taxAddedTotal + charges.feeTotal + charges.tipTotal);
   const rounding_adjustment = roundingAdjustment(total, input.roundingEnabled, input.roundingRule);
   return {

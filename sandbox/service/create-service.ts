@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Context } from 'hono';
 import answers from '../../src/i18n/texts/five-languages.tsv';
+import { requireTotals } from './access';
 import { answerOnce } from './answer-once';
 import { approvedSettings } from './approvals';
 import { besideCashier } from './cashier-proofs';
@@ -44,6 +45,7 @@ export function serviceRoutes(service: Service, unanswered = new Unanswered(), a
     const account = requireAccount(service, c);
     if (account.user.password_change_required)
       throw new ServiceError(403, 'PASSWORD_CHANGE_REQUIRED', 'Choose a new password first.');
+    if (c.req.method === 'GET') requireTotals(account, c.req.path);
     c.set('account', account);
     const device_id = account.signIn.device_id ?? c.req.header('X-Nalvo-Offline-Device-Id') ?? null;
     await service.changes.by({ user_id: account.user.id, device_id }, next);

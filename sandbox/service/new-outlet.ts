@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import type { CashierProfile, Store } from '../../src/shared/records';
+import type { CashierProfile, Company, DeliveryRules, PublicLibrary, Store } from '../../src/shared/records';
 import { DEFAULT_TIME_ZONE } from '../../src/shared/wall-clock';
 import type { Row } from './demo/demo-business';
 import { salesType } from './demo/pricing';
@@ -31,8 +31,12 @@ export function openOutlet(service: Service, outlet: NewOutlet): Store & Row {
 
 /** How its registers sell, take money and print; what is there already stays. */
 export function furnishOutlet({ records }: Service, store: Store & Row): void {
+  const company = records.get<Company & Row>('companies', store.company_id);
   const settings: Record<string, object> = {
-    'cashier-profiles': registerProfile(store),
+    'customer-menu-profiles': { profile: {} },
+    'delivery-rules': { rules: deliveryRules },
+    'public-libraries': { library },
+    'cashier-profiles': registerProfile({ business_type: company?.business_type, ...store }),
     'receipt-profiles': receiptProfile,
     'payment-methods': { methods: paymentMethods.filter(({ builtin }) => builtin) },
     'sales-settings': { rules: { ...salesRules, daily_closing_time: store.daily_closing_time ?? '00:00' } },
@@ -43,6 +47,27 @@ export function furnishOutlet({ records }: Service, store: Store & Row): void {
   if (records.count('sales-types', { store: store.id })) return;
   for (const type of salesTypes) records.create('sales-types', { ...type, ...owner });
 }
+
+/** Nothing is delivered until somebody says from where, and for how much. */
+const deliveryRules: DeliveryRules = {
+  pickup_location: null,
+  active: false,
+  area_km: 5,
+  minimum_order_amount: 0,
+  fee_mode: 'distance',
+  opening_hours: [],
+  distance_fees: [],
+  time_fees: [],
+};
+
+const library: PublicLibrary = {
+  show_queue: true,
+  poster_interval_seconds: 10,
+  posters: [],
+  draft_enabled: false,
+  draft_interval_seconds: 10,
+  drafts: [],
+};
 
 function registerProfile({ id, business_type }: Store): CashierProfile {
   return {

@@ -1,9 +1,11 @@
+import { promotionOnCharges } from '../../src/offline/quote/order-discounts';
+import type { QuotedDiscount } from '../../src/offline/quote/quoted-order';
 import { money, readAmount, spread, sum } from '../../src/shared/money';
 import { applyPromotions, type PromotionDiscount } from '../../src/shared/prices/applied-promotions';
 import { lineAmount } from '../../src/shared/prices/line-amount';
 import { benefitApplies, benefitOf } from '../../src/shared/prices/member-benefit';
 import { runningPromotions } from '../../src/shared/prices/running-promotions';
-import type { Combo, DiscountRow, Item, Member, OrderLine, Promotion, Store } from '../../src/shared/records';
+import type { Combo, Item, ItemDiscount, Member, OrderLine, Promotion, Store } from '../../src/shared/records';
 import { DEFAULT_TIME_ZONE } from '../../src/shared/wall-clock';
 import type { Voucher } from './bill-adjustments';
 import { couponShares, type RedeemedCoupon } from './coupon-discount';
@@ -12,14 +14,15 @@ import type { PricedOrder } from './order-prices';
 import { boughtEarlierToday } from './purchase-history';
 import type { Service } from './service';
 
+/** Amounts may still grow, where discounts also cover charges. */
 export interface DiscountedOrder {
   lines: OrderLine[];
-  promotions: PromotionDiscount[];
-  /** With what each takes off. */
-  coupons: RedeemedCoupon[];
+  /** All that is taken off, in the order in which it was. */
+  discounts: QuotedDiscount[];
+  promotions: (QuotedDiscount & Pick<PromotionDiscount, 'promotion'>)[];
+  coupons: (QuotedDiscount & { coupon: RedeemedCoupon })[];
   /** What the cashier took off the whole bill. */
-  whole: number;
-  rows: DiscountRow[];
+  whole: QuotedDiscount | null;
 }
 
 /** A line while discounts are taken off it. */
@@ -36,52 +39,37 @@ interface Discounted extends Omit<OrderLine, 'is_non_discounted'> {
  */
 export function discountOrder(service: Service, order: PricedOrder, ordered: OrderLine[], at: number): DiscountedOrder {
   const lines = readLines(service, ordered);
-  takeOff(lines, memberShares(service, order, lines));
-  const partial = lines.map(line => percentOf(remaining(line), line.manual_discount_percent));
-  takeOff(lines, partial);
-  const promotions = promotionsFor(service, order, lines, at);
-  lines.forEach((line, index) => {
-    line.promo = money(sum(promotions.map(({ shares }) => shares[index]!)));
+  const subtotal = money(sum(lines.map(({ base }) => base)));
+  const eligible = [...lines.keys()].filter(index => !lines[index]!.is_non_discounted);
+  const member = memberDiscount(service, order, lines);
+  const partial = partialDiscounts(lines, eligible);
+  const promotions = promotionsFor(service, order, lines, at).map(given => {
+    given.shares.forEach((share, index) => {
+      lines[index]!.promo = money(lines[index]!.promo + share);
+    });
+    const { promotion, amount } = given;
+    const { name, discount_type: calculation, value } = promotion;
+    const onCharges = promotionOnCharges(given, subtotal);
+    return { kind: 'promotion' as const, name, calculation, value, amount, promotion, onCharges };
   });
 
   const { whole_discount_fixed: fixed = 0, whole_discount_name } = order.checkout_adjustments ?? {};
   const percent = Number(order.manual_discount_percent ?? 0);
-  const whole = share(lines, fixed || (total(lines) * percent) / 100);
-  takeOff(lines, whole);
-  const [voucher] = (order.vouchers ?? []) as unknown as Voucher[];
-  const worth = voucher ? voucher.value * (voucher.quantity ?? 1) : 0;
-  const isPercentage = voucher?.discount_type === 'percentage';
-  const redeemed = share(lines, isPercentage ? (total(lines) * worth) / 100 : worth);
-  takeOff(lines, redeemed);
-  const coupons = couponsOf(order).map(coupon => {
-    const shares = sharesOfCoupon(coupon, lines);
-    takeOff(lines, shares);
-    return { ...coupon, discount_amount: money(sum(shares)) };
+  const ofAll = { lines, eligible };
+  const whole =
+    fixed || percent ? ofWhole(ofAll, 'whole', whole_discount_name || 'Discount all', { fixed, percent }) : null;
+  const vouchers = ((order.vouchers ?? []) as unknown as Voucher[]).map(voucher => {
+    const worth = voucher.value * (voucher.quantity ?? 1);
+    const isPercentage = voucher.discount_type === 'percentage';
+    return ofWhole(ofAll, 'voucher', voucher.name, isPercentage ? { percent: worth } : { fixed: worth });
   });
-
-  const rows: DiscountRow[] = [
-    ...promotions.map(({ promotion: { name, discount_type: calculation, value }, amount }) => {
-      return { kind: 'promotion', name, calculation, value, amount };
-    }),
-    {
-      kind: 'whole',
-      name: whole_discount_name || 'Discount all',
-      calculation: fixed ? 'fixed' : 'percentage',
-      value: fixed || percent,
-      amount: money(sum(whole)),
-    },
-    ...partialRows(lines, partial),
-    {
-      kind: 'code',
-      name: voucher?.name ?? '',
-      calculation: isPercentage ? 'percentage' : 'fixed',
-      value: worth,
-      amount: money(sum(redeemed)),
-    },
-    ...coupons.map(({ name, discount_type, value, discount_amount: amount }): DiscountRow => {
-      return { kind: 'code', name, calculation: discount_type === 'fixed' ? 'fixed' : 'percentage', value, amount };
-    }),
-  ];
+  const coupons = couponsOf(order).map(coupon => {
+    const base = total(lines);
+    const amounts = sharesOfCoupon(coupon, lines);
+    takeOff(lines, amounts);
+    return { ...ofCoupon(coupon, money(sum(amounts)), base, eligible), coupon };
+  });
+  const all = [member, ...partial, ...promotions, whole, ...vouchers, ...coupons];
   return {
     lines: ordered.map((line, index) => {
       const { base, discount, promo } = lines[index]!;
@@ -92,11 +80,43 @@ export function discountOrder(service: Service, order: PricedOrder, ordered: Ord
         line_total: money(base - discount),
       };
     }),
-    promotions,
-    coupons,
-    whole: money(sum(whole)),
-    rows: rows.filter(({ amount }) => amount > 0),
+    discounts: all.filter(discount => discount !== null),
+    ...{ promotions, coupons, whole },
   };
+}
+
+interface Covered {
+  lines: Discounted[];
+  eligible: number[];
+}
+
+/** Takes an amount or a percentage off all that is left. */
+function ofWhole(
+  { lines, eligible }: Covered,
+  source: 'whole' | 'voucher',
+  name: string,
+  { fixed = 0, percent = 0 }: { fixed?: number; percent?: number },
+): QuotedDiscount {
+  const base = money(total(lines));
+  const amounts = share(lines, fixed || (base * percent) / 100);
+  takeOff(lines, amounts);
+  const common = { source, item_base: base, eligible_indexes: eligible };
+  return {
+    kind: source === 'whole' ? 'whole' : 'code',
+    ...{ name, calculation: fixed ? 'fixed' : 'percentage', value: fixed || percent, amount: money(sum(amounts)) },
+    onCharges: fixed ? { ...common, percent: 0, calculation: 'fixed', requested_value: fixed } : { ...common, percent },
+  };
+}
+
+/** A coupon of single items leaves the charges as they are. */
+function ofCoupon(coupon: RedeemedCoupon, amount: number, base: number, eligible: number[]): QuotedDiscount {
+  const { name, scope, value, coupon_id, max_discount = null } = coupon;
+  const calculation = coupon.discount_type === 'fixed' ? 'fixed' : 'percentage';
+  const common = { source: `coupon:${coupon_id}`, item_base: base, max_discount, eligible_indexes: eligible };
+  const asked: ItemDiscount =
+    calculation === 'fixed' ? { percent: 0, calculation, requested_value: value } : { percent: value };
+  const onCharges = scope === 'item' ? null : { ...common, ...asked };
+  return { kind: 'code', name, calculation, value, amount, onCharges };
 }
 
 function readLines({ records }: Service, ordered: OrderLine[]): Discounted[] {
@@ -115,13 +135,41 @@ function readLines({ records }: Service, ordered: OrderLine[]): Discounted[] {
 }
 
 /** A percentage of all but toppings. Member prices are in the lines already. */
-function memberShares({ records }: Service, { member_id }: PricedOrder, lines: Discounted[]): number[] {
+function memberDiscount({ records }: Service, { member_id }: PricedOrder, lines: Discounted[]): QuotedDiscount | null {
   const benefit = benefitOf(records.get<Member & Row>('members', Number(member_id ?? 0)));
-  return lines.map(line => {
-    const isCovered = benefit.discount_type === 'percentage' && benefitApplies(benefit, line.item_id, line.combo_id);
-    if (!isCovered || line.is_non_discounted) return 0;
-    const toppings = sum((line.toppings ?? []).map(topping => (topping.price ?? 0) * (topping.quantity ?? 1)));
-    return percentOf(line.base - toppings * line.quantity, benefit.discount_percent);
+  if (benefit.discount_type !== 'percentage') return null;
+  const percent = Number(benefit.discount_percent ?? 0);
+  const covered = [...lines.keys()].filter(index => {
+    const { is_non_discounted, item_id, combo_id } = lines[index]!;
+    return !is_non_discounted && benefitApplies(benefit, item_id, combo_id);
+  });
+  const bases = lines.map(({ toppings = [], base, quantity }, index) => {
+    const extras = sum(toppings.map(topping => (topping.price ?? 0) * (topping.quantity ?? 1)));
+    // A gift costs nothing, its toppings included.
+    return covered.includes(index) ? money(Math.max(0, base - extras * quantity)) : 0;
+  });
+  const amounts = bases.map(base => percentOf(base, percent));
+  takeOff(lines, amounts);
+  const amount = money(sum(amounts));
+  if (!amount) return null;
+  const onCharges = { source: 'member', percent, item_base: money(sum(bases)), eligible_indexes: covered };
+  return { kind: 'member', name: 'Member discount', calculation: 'percentage', value: percent, amount, onCharges };
+}
+
+/** What the cashier took off single lines: one discount for each percentage. */
+function partialDiscounts(lines: Discounted[], eligible: number[]): QuotedDiscount[] {
+  const percents = new Set(eligible.map(index => lines[index]!.manual_discount_percent || 0));
+  return [...percents].filter(Boolean).map(percent => {
+    const covered = eligible.filter(index => lines[index]!.manual_discount_percent === percent);
+    const before = lines.map((line, index) => (covered.includes(index) ? remaining(line) : 0));
+    const amounts = before.map(left => percentOf(left, percent));
+    takeOff(lines, amounts);
+    const base = money(sum(before));
+    return {
+      ...{ kind: 'partial', name: 'Partial discount', calculation: 'percentage', value: percent },
+      amount: money(sum(amounts)),
+      onCharges: { source: `partial:${percent}`, percent, item_base: base, eligible_indexes: covered },
+    };
   });
 }
 
@@ -163,15 +211,6 @@ function sharesOfCoupon(coupon: RedeemedCoupon, lines: Discounted[]): number[] {
     return { item_id: line.item_id, quantity: line.quantity, left };
   });
   return couponShares(coupon, open, money(sum(lines.map(({ base }) => base))));
-}
-
-function partialRows(lines: Discounted[], amounts: number[]): DiscountRow[] {
-  const percents = new Set(lines.map(line => line.manual_discount_percent ?? 0));
-  return [...percents].map(value => {
-    const ofPercent = amounts.filter((_amount, index) => lines[index]!.manual_discount_percent === value);
-    const amount = money(sum(ofPercent));
-    return { kind: 'partial', name: 'Partial discount', calculation: 'percentage', value, amount };
-  });
 }
 
 /** What may still be taken off a line. */

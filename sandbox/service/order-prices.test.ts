@@ -6,6 +6,7 @@ import { cartPricingKey } from '../../src/register/ticket/prices/cart-preview';
 import { memberCardBenefit, posComboPrice, posItemPrice } from '../../src/register/ticket/prices/client-pricing';
 import { clientCartTotals } from '../../src/register/ticket/prices/client-ticket-totals';
 import { localPricingLines } from '../../src/register/ticket/prices/local-pricing-lines';
+import { lineToppingPrice } from '../../src/shared/prices/line-choices';
 import { withEffectiveSeasonalPrice } from '../../src/shared/prices/seasonal-price';
 import type {
   CartLine,
@@ -17,6 +18,7 @@ import type {
   Order,
   OrderLine,
   PosData,
+  SalesSettings,
   SalesType,
 } from '../../src/shared/records';
 import { emptyCartMeta, state } from '../../src/shell/state';
@@ -25,7 +27,7 @@ import { useOfflineChanges } from '../../tools/testing/offline-changes';
 import { usePage } from '../../tools/testing/page-globals';
 import { lineOf, type OrderRow, totalsOf } from './bills';
 import { Chance } from './demo/chance';
-import { demoBusiness } from './demo/demo-business';
+import { demoBusiness, type Row } from './demo/demo-business';
 import { openService } from './open-service';
 import { priceOrder } from './order-prices';
 import type { Service } from './service';
@@ -78,7 +80,13 @@ describe("the device's own quote", () => {
 
     const chance = new Chance(11);
     for (let ticket = 0; ticket < 300; ticket++) {
-      if (ticket % 10 === 0) drawPromotions(chance, service, data);
+      if (ticket % 10 === 0) {
+        drawPromotions(chance, service, data);
+        // Every other time, discounts also cover taxes and fees.
+        const settings = service.records.get<SalesSettings & Row>('sales-settings', 1)!;
+        const rules = { ...settings.rules, tax_before_discount: ticket % 20 === 0 };
+        data.salesSettings = service.records.change('sales-settings', settings, { rules }) as SalesSettings & Row;
+      }
       drawTicket(chance, data);
       const card = chance.pick(['none', 'member_price', 'percentage']);
       const member = data.members.find(row => row.card_discount_type === card);
@@ -120,6 +128,7 @@ function figuresOf(bill: LocalQuote | ReturnType<typeof priceOrder>) {
   return {
     ...totals,
     promotions: bill.promotions,
+    breakdown: bill.discount_breakdown,
     fee_total,
     tax_total,
     included_tax_total,
@@ -270,10 +279,13 @@ function drawLines(chance: Chance, data: PosData): CartLine[] {
     const variants = own(data.variants)
       .filter(offered)
       .slice(0, option ? 0 : 1);
-    const unitPrice = posItemPrice(item, variants, option);
+    const quantities = chance.happens(0.3) ? [chance.between(1, 2)] : [];
+    const toppings = quantities.map(quantity => ({ topping_id: 1, name: 'Telur', price: 5_000, quantity }));
+    const unitPrice = posItemPrice(item, variants, option) + lineToppingPrice({ toppings });
     return {
       ...{ item_id: item.id, name: item.name, quantity, unitPrice, option_id: option?.id ?? null },
       ...{ variant_ids: variants.map(({ id }) => id), is_gift: false },
+      toppings,
       ...(chance.happens(0.1) && { is_gift: true, unitPrice: 0 }),
     };
   });

@@ -1,5 +1,8 @@
+import { discountRows, extendOverCharges } from '../../src/offline/quote/discount-rows';
+import { total } from '../../src/offline/quote/quoted-order';
 import { money, sum } from '../../src/shared/money';
 import { countsUnits, repeatsMinimum } from '../../src/shared/prices/applied-promotions';
+import { calculate } from '../../src/shared/prices/charges/charge-engine';
 import { orderFees } from '../../src/shared/prices/charges/order-fees';
 import { lineAmount } from '../../src/shared/prices/line-amount';
 import { benefitOf, memberBenefitPrice, NO_BENEFIT } from '../../src/shared/prices/member-benefit';
@@ -45,7 +48,7 @@ export type PricedOrder = Pick<
   | 'coupons'
   | 'promotion_disabled'
 > &
-  Partial<Pick<Order, 'id' | 'promotions'>> & {
+  Partial<Pick<Order, 'id' | 'promotions' | 'delivery' | 'manual_fee_total' | 'manual_tip_total'>> & {
     /** The guest's request that it began with. */
     qr_request_id?: number;
   };
@@ -112,18 +115,28 @@ export function priceOrder(
   ordered: OrderLine[],
   at: number = service.now(),
 ): PricedBill {
-  const { lines, promotions: applied, coupons, whole, rows } = discountOrder(service, order, ordered, at);
-  const promotions = applied.map(({ promotion: { id, name }, amount }) => ({ id, name, discount_amount: amount }));
-  const totals = chargeTotals(chargePreview(service, { ...order, promotions }, lines));
-  return { ...totals, manual_discount: whole, discount_breakdown: rows, promotions, coupons, lines };
+  const { lines, discounts, promotions, coupons, whole } = discountOrder(service, order, ordered, at);
+  const offers = promotions.map(({ promotion: { id } }) => ({ id, discount_amount: 0 }));
+  const preview = chargePreview(service, { ...order, promotions: offers }, lines);
+  const charges = calculate(preview);
+  const delivery = Number(order.delivery?.delivery_fee ?? 0);
+  const extraCharges = money(delivery + (order.manual_fee_total ?? 0) + (order.manual_tip_total ?? 0));
+  const charged = { lines: preview.lines, charges, extraCharges };
+  // This raises the discounts by what they take off the charges.
+  const afterCharges = preview.rules?.tax_before_discount ? extendOverCharges(discounts, charged) : null;
+  const net = afterCharges ? money(preview.subtotal - total(discounts)) : preview.net;
+  return {
+    ...chargeTotals({ ...preview, net }, charges),
+    manual_discount: whole?.amount ?? 0,
+    discount_breakdown: discountRows(discounts, charged, delivery, afterCharges),
+    promotions: promotions.map(({ promotion: { id, name }, amount }) => ({ id, name, discount_amount: amount })),
+    coupons: coupons.map(({ coupon, amount }) => ({ ...coupon, discount_amount: amount })),
+    lines,
+  };
 }
 
 /** What the charges of an order are computed on. */
-export function chargePreview(
-  { records }: Service,
-  order: PricedOrder & Partial<Pick<Order, 'delivery'>>,
-  lines: OrderLine[],
-): ChargePreview {
+export function chargePreview({ records }: Service, order: PricedOrder, lines: OrderLine[]): ChargePreview {
   const store = order.store_id;
   const rows = <T>(type: string): T[] => records.list(type, { store }) as T[];
   const { rules } = records.get<SalesSettings & Row>('sales-settings', store)!;

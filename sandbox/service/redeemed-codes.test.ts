@@ -7,7 +7,7 @@ import { type OrderRow, totalsOf } from './bills';
 import { demoBusiness } from './demo/demo-business';
 import { coupons, vouchers } from './families/loyalty/offer-codes';
 import { openService } from './open-service';
-import { type CouponRow, returnCodes, useCodes } from './redeemed-codes';
+import { type CouponRow, returnCodes, useCodes, vouchersFor } from './redeemed-codes';
 import type { Service } from './service';
 
 const [CROISSANT, COFFEE, HAMPER] = [1, 2, 3];
@@ -161,6 +161,7 @@ describe('codes on a bill', () => {
       coupons.written!({ service, account: {} as Account, before: taken, row: { ...taken, ...more } });
     };
     assert.throws(() => change({ value: 20 }), /taken this coupon/);
+    for (const value of [-5, 150]) assert.throws(() => change({ value }), /at most 100%/);
     change({ description: 'Baru', active: false });
 
     const unnamed = service.records.create('vouchers', { company_id: 1, name: 'V' });
@@ -170,10 +171,17 @@ describe('codes on a bill', () => {
 
     const gift = { company_id: 1, store_id: 1, name: 'V', code: 'GIFT', value: 5000, discount_type: 'fixed' };
     const voucher = service.records.create('vouchers', { ...gift, enabled: true, usage_limit: 3, used_count: 0 });
+    for (const quantity of [-1, 0.5])
+      assert.throws(() => adjust(bill(coffee()), { action: 'voucher', code: 'GIFT', quantity }), /not valid here/);
+    const offered = () => vouchersFor(service, bill(coffee())).find(({ code }) => code === 'GIFT')?.max_quantity;
+    assert.equal(offered(), 3);
     const twice = adjust(bill(coffee()), { action: 'voucher', code: 'gift', quantity: 2 });
     assert.equal(twice.discount_total, 10_000);
     useCodes(service, twice);
     assert.equal(service.records.get<Voucher & typeof voucher>('vouchers', voucher.id)!.used_count, 2);
     assert.throws(() => adjust(bill(coffee()), { action: 'voucher', code: 'GIFT', quantity: 2 }), /used up/);
+    assert.equal(offered(), 1);
+    useCodes(service, adjust(bill(coffee()), { action: 'voucher', code: 'GIFT' }));
+    assert.equal(offered(), undefined);
   });
 });

@@ -37,22 +37,40 @@ function refuse(reason: string): never {
 /** The voucher of this code, if the bill may redeem it so often. */
 export function redeemVoucher(service: Service, order: OrderRow, code: string, quantity: number): AppliedOffer[] {
   const voucher = byCode<VoucherRow>(service, 'vouchers', order, code);
-  if (!voucher) refuse('This code is not valid here.');
+  if (!voucher || !Number.isInteger(quantity) || quantity < 1) refuse('This code is not valid here.');
   requireTime(voucher, service.now());
   if (!voucher.enabled) refuse('This code is switched off.');
-  requireVouchersLeft(service, order, voucher, quantity);
-  if ((order.vouchers ?? []).some(({ id }) => id !== voucher.id)) refuse('The bill has another voucher already.');
+  if (quantity > unusedOf(voucher)) refuse('This code is used up.');
+  if (quantity > leftFor(service, order, voucher)) refuse(HELD);
+  if (hasOther(order, voucher)) refuse('The bill has another voucher already.');
   return [{ ...voucher, quantity, discount_amount: 0 } as AppliedOffer];
 }
 
-function requireVouchersLeft(service: Service, order: OrderRow, voucher: VoucherRow, quantity: number): void {
-  const { id, usage_limit } = voucher;
-  if (usage_limit == null) return;
-  const left = usage_limit - Number(voucher.used_count ?? 0);
-  if (quantity > left) refuse('This code is used up.');
-  const others = otherBills(service, order, 'vouchers[].id', id).flatMap(({ vouchers }) => vouchers as CountedOffer[]);
-  const held = sum(others.map(other => (other.id === id ? (other.quantity ?? 1) : 0)));
-  if (quantity > left - held) refuse(HELD);
+/** The vouchers that a bill may redeem, and how often. */
+export function vouchersFor(service: Service, order: OrderRow): (VoucherRow & { max_quantity: number })[] {
+  const { company_id: company, store_id: store } = order;
+  const now = service.now();
+  return service.records
+    .list<VoucherRow>('vouchers', { company, store })
+    .filter(({ enabled, valid_from, valid_to }) => enabled && !(valid_from! > now) && !(valid_to && valid_to < now))
+    .filter(voucher => !hasOther(order, voucher))
+    .map(voucher => ({ ...voucher, max_quantity: Math.min(99, leftFor(service, order, voucher)) }))
+    .filter(({ max_quantity }) => max_quantity > 0);
+}
+
+function hasOther({ vouchers = [] }: OrderRow, { id }: VoucherRow): boolean {
+  return vouchers.some(other => other.id !== id);
+}
+
+function unusedOf({ usage_limit, used_count }: VoucherRow): number {
+  return usage_limit == null ? Number.POSITIVE_INFINITY : usage_limit - Number(used_count ?? 0);
+}
+
+function leftFor(service: Service, order: OrderRow, voucher: VoucherRow): number {
+  if (voucher.usage_limit == null) return Number.POSITIVE_INFINITY;
+  const others = otherBills(service, order, 'vouchers[].id', voucher.id);
+  const held = others.flatMap(({ vouchers }) => vouchers as CountedOffer[]).filter(({ id }) => id === voucher.id);
+  return unusedOf(voucher) - sum(held.map(({ quantity = 1 }) => quantity));
 }
 
 /** The bill's coupons and those of these codes, if it may redeem them all. Guests redeem what is theirs. */

@@ -11,6 +11,7 @@ import type {
 } from '../../src/shared/records';
 import { DEFAULT_TIME_ZONE, epochAt, wallClock } from '../../src/shared/wall-clock';
 import type { Row } from './demo/demo-business';
+import { isSwitchedOn } from './outlet-settings';
 import type { Service } from './service';
 import { ServiceError } from './service-error';
 
@@ -40,6 +41,10 @@ const USUAL: ReservationRules = {
 export function reservationRules({ records }: Service, store: number): ReservationRules {
   const where = { store_id: store, scope: 'reservation', key: 'rules' };
   return { ...USUAL, ...(records.first('settings', { where })?.value as Partial<ReservationRules> | undefined) };
+}
+
+export function takesOnlineBookings(service: Service, store: number): boolean {
+  return reservationRules(service, store).active && isSwitchedOn(service, store, 'sales.reservations_enabled');
 }
 
 /** Without categories, the outlet as a whole is one. */
@@ -148,8 +153,11 @@ function keepPlace(service: Service, row: ReservationRow): void {
   requirePlace(service, records.change('reservations', row, placed) as ReservationRow);
 }
 
-/** Refuses what can't be kept, and finds the guests a table that is free while they are there. */
-export function holdTable(service: Service, row: ReservationRow): void {
+/**
+ * Refuses what can't be kept, and finds the guests a table that is free while they are there: any, or one of those that
+ * the outlet offers online.
+ */
+export function holdTable(service: Service, row: ReservationRow, offered?: number[] | null): void {
   const { records } = service;
   const store = Number(row.store_id);
   const rules = reservationRules(service, store);
@@ -163,7 +171,9 @@ export function holdTable(service: Service, row: ReservationRow): void {
   const taken = requirePlace(service, row).map(({ table_id }) => table_id);
   const free = records
     .list<Table & Row>('tables', { store })
-    .filter(({ id, capacity = 4 }) => !taken.includes(id) && capacity >= row.party_size)
+    .filter(
+      ({ id, capacity = 4 }) => !taken.includes(id) && capacity >= row.party_size && (offered?.includes(id) ?? true),
+    )
     .sort((one, other) => (one.capacity ?? 4) - (other.capacity ?? 4))[0];
   if (free) records.change('reservations', row, { table_id: free.id, table_names: [free.name] });
 }

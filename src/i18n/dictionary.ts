@@ -1,14 +1,7 @@
 import type { Translated } from '../shared/text-table';
 import { fillingGaps, general, latest } from './dictionary-layers.prepared';
 import type { TextTable } from './prepared-texts';
-
-/** Texts of one language by their English ones. */
-export interface Dictionary {
-  get(english: string): string | undefined;
-  has(english: string): boolean;
-}
-
-type Texts = Readonly<Record<string, string>>;
+import { type Dictionary, readTable, type Texts } from './table-texts';
 
 /** Reads all texts of a language. Merging them would take longer than the few looks that a text needs. */
 export function readDictionary(language: Translated): Dictionary {
@@ -38,17 +31,6 @@ export function dictionaryLayers(language: Translated): Texts[] {
     read(fillingGaps),
     screenTexts && read(screenTexts),
   ].filter(texts => !!texts);
-}
-
-function readTable(table: TextTable, language: Translated): Texts {
-  const english = JSON.parse(table.english) as string[];
-  const column = JSON.parse(table[language]) as (string | 0)[];
-  // An object without a prototype takes thousands of texts several times faster.
-  const texts: Record<string, string> = Object.create(null);
-  column.forEach((text, place) => {
-    if (text) texts[english[place]!] = text;
-  });
-  return texts;
 }
 
 /** What reports mean by these isn't what other screens say with them: a price, paper, a kitchen ticket … */

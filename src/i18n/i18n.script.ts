@@ -1,8 +1,9 @@
+import { readDictionary } from './dictionary';
 import { startTranslation, translation } from './i18n';
 
 declare global {
   var VezERIR18a: typeof translation | undefined;
 }
 
-startTranslation();
+startTranslation(readDictionary);
 globalThis.VezERIR18a = translation;

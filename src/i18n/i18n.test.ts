@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, test } from 'node:test';
 import { usePage } from '../../tools/testing/page-globals';
+import { readDictionary } from './dictionary';
 import { startTranslation, translation } from './i18n';
 
 const SWITCHER = `<select class="language-switcher" data-no-translate>
@@ -17,7 +18,7 @@ describe('the language of the page', () => {
     location.hash = hash;
     document.body.className = '';
     document.body.innerHTML = body;
-    startTranslation();
+    startTranslation(readDictionary);
     translation.apply();
   }
   const text = (selector: string) => document.querySelector(selector)!.textContent;

@@ -1,6 +1,8 @@
+import type { Translated } from '../shared/text-table';
 import { SWITCHER, syncSwitchers } from './language-switchers';
 import { LOCALES, normalizeLanguage } from './languages';
 import { observePage, translateNode } from './page-translation';
+import type { Dictionary } from './table-texts';
 import { changeLanguage, language, sourceOf, startInStoredLanguage, storeLanguage, t } from './translation';
 
 /** Shows the page in the current language: the body, or what stands below `root`. */
@@ -58,8 +60,8 @@ export const translation = {
 };
 
 /** Translates the page from the end of its parsing on. */
-export function startTranslation(): void {
-  startInStoredLanguage();
+export function startTranslation(read: (language: Translated) => Dictionary): void {
+  startInStoredLanguage(read);
   document.addEventListener('change', event => {
     const switcher = event.target as HTMLSelectElement;
     if (switcher.matches?.(SWITCHER)) setLanguage(switcher.value);

@@ -1,7 +1,7 @@
 import { type PatternTranslator, patternTranslator } from '../shared/text-patterns';
 import { TRANSLATED, type Translated } from '../shared/text-table';
-import type { Dictionary } from './dictionary';
 import type { Language } from './languages';
+import type { Dictionary } from './table-texts';
 import patternList from './texts/patterns.tsv';
 
 interface ReviewedLabels {

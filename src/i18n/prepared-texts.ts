@@ -44,6 +44,10 @@ export function textTable(lists: string[], known: Partial<PreparedTexts> = {}): 
     const texts = lists.flatMap(list => textsIn(list, language));
     return [language, new Map(texts.filter(([english]) => !Object.hasOwn(elsewhere, english)))] as const;
   });
+  return tableOf(languages);
+}
+
+export function tableOf(languages: (readonly [Translated, ReadonlyMap<string, string>])[]): TextTable {
   const english = [...new Set(languages.flatMap(([, texts]) => [...texts.keys()]))];
   const columns = languages.map(([language, texts]) => {
     return [language, JSON.stringify(english.map(text => texts.get(text) ?? 0))];

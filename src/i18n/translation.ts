@@ -1,7 +1,7 @@
 import type { Translated } from '../shared/text-table';
-import { type Dictionary, readDictionary } from './dictionary';
 import { isPosSurface, type Language, normalizeLanguage } from './languages';
 import { translateText } from './pattern-translator';
+import type { Dictionary } from './table-texts';
 
 const STORED_LANGUAGE = 'zavpos_language';
 const CACHED_TEXTS = 2000;
@@ -9,6 +9,8 @@ const KNOWN_SOURCES = 10_000;
 const NO_TEXTS: Dictionary = new Map<string, string>();
 
 let current: Language = 'en';
+/** Where this page's texts come from. */
+let readTexts: (language: Translated) => Dictionary = () => NO_TEXTS;
 const dictionaries = new Map<Translated, Dictionary>();
 /** By surface and English text. */
 const translationCache = new Map<string, string>();
@@ -16,7 +18,8 @@ const translationCache = new Map<string, string>();
 const translatedSources = new Map<string, string>();
 
 /** Takes up the stored language, Indonesian at first; its texts are read with the first one that is asked for. */
-export function startInStoredLanguage(): void {
+export function startInStoredLanguage(read: typeof readTexts): void {
+  readTexts = read;
   current = normalizeLanguage(storedLanguage() ?? 'id');
   dictionaries.clear();
   translationCache.clear();
@@ -94,7 +97,7 @@ function dictionary(): Dictionary {
   if (current === 'en') return NO_TEXTS;
   let texts = dictionaries.get(current);
   if (!texts) {
-    texts = readDictionary(current);
+    texts = readTexts(current);
     dictionaries.set(current, texts);
   }
   return texts;

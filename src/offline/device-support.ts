@@ -1,3 +1,4 @@
+import type { CashierProfile } from '../shared/records';
 import { androidPosHost } from '../shell/android-host';
 import { state } from '../shell/state';
 
@@ -9,6 +10,11 @@ export function offlineBridgeAvailable(): boolean {
 /** The device has a register database that the register could work from. */
 export function localFirstSupported(): boolean {
   return offersLocalData() && !!globalThis.KuvoLocalPos && Number(state.offlineMode.status?.localDatabase) === 1;
+}
+
+/** The outlet and this device let the register work from the database, as far as both are known. */
+export function localFirstAllowed(profile: CashierProfile | null | undefined): boolean {
+  return profile?.behavior?.offline_mode_allowed === true && state.offlineMode.status?.enabled !== false;
 }
 
 /** The register works from the device's database, online too. */

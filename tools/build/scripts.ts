@@ -25,14 +25,18 @@ export async function buildScripts(entries: Map<string, string>, outdir: string)
   refuseSharedState(result.metafile);
 }
 
+/** Two scripts that no page loads together may share files. */
+const TAKES_THE_PLACE_OF: Readonly<Record<string, string>> = { 'guest-i18n.js': 'i18n.js' };
+
 /** A file with state that lands in two scripts would have two states; lists of texts have none. */
 function refuseSharedState(metafile: Metafile): void {
   const owners = new Map<string, string>();
-  for (const [output, { inputs }] of Object.entries(metafile.outputs)) {
+  for (const [file, { inputs }] of Object.entries(metafile.outputs)) {
+    const output = file.replace(/[^/]+$/, name => TAKES_THE_PLACE_OF[name] ?? name);
     for (const [input, { bytesInOutput }] of Object.entries(inputs)) {
       if (!bytesInOutput || !input.startsWith('src/') || /^src\/shared\/|\.tsv$/.test(input)) continue;
       const other = owners.get(input);
-      if (other)
+      if (other && other !== output)
         throw new Error(
           `${input} lands in two scripts (${other} and ${output}). Reach it through the page-global object of its own script, or move it to src/shared/ if it holds no state.`,
         );

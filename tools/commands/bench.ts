@@ -16,7 +16,7 @@ export default async function bench([filter = '']: string[]): Promise<void> {
   const files = filesBelow('test/bench').filter(file => file.endsWith('.bench.ts') && file.includes(filter));
   if (!files.length) throw new Error(`There is no measurement named "${filter}" in test/bench.`);
   const measures = await Promise.all(
-    (await bundleTests(files, 'build/bench')).map(async file => {
+    (await bundleTests(files, 'build/bench')).toSorted().map(async file => {
       const module = (await import(pathToFileURL(resolve(file)).href)) as { default: Measure };
       return module.default;
     }),

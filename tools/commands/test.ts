@@ -28,7 +28,8 @@ export default async function test([step, filter = '']: string[]): Promise<void>
   if (wanted('types')) steps.push(check('types', 'node_modules/.bin/tsc', []));
   if (wanted('style')) steps.push(style());
   if (wanted('unit') || wanted('flows')) {
-    const prepared = [wanted('unit') ? unitTests(filter) : [], wanted('flows') ? browserFlows(filter) : []];
+    // Flows take longest; unit tests fill what they leave free.
+    const prepared = [wanted('flows') ? browserFlows(filter) : [], wanted('unit') ? unitTests(filter) : []];
     steps.push(Promise.all(prepared).then(files => runTests(files.flat(), AT_ONCE)));
   }
   // Whoever looks at the end finds what went wrong there, however much the tests had to say.

@@ -45,7 +45,9 @@ const SHARED = [
 export function usePage(body = ''): void {
   const kept = new Map<string, PropertyDescriptor | undefined>();
   let page: Window;
+  let releaseTimers: () => void;
   before(() => {
+    releaseTimers = followTimers();
     page = new Window({ url: 'http://localhost/app' });
     page.document.body.innerHTML = body;
     for (const name of SHARED) {
@@ -60,6 +62,7 @@ export function usePage(body = ''): void {
     }
   });
   after(async () => {
+    releaseTimers();
     for (const [name, descriptor] of kept) {
       if (descriptor) Object.defineProperty(globalThis, name, descriptor);
       else Reflect.deleteProperty(globalThis, name);
@@ -68,4 +71,20 @@ export function usePage(body = ''): void {
     for (const name of ['POSBridge', '__KuvoCustomerDisplay']) Reflect.deleteProperty(globalThis, name);
     await page.happyDOM.close();
   });
+}
+
+/** What this returns lets go of the timers that began meanwhile: that of a notice would hold up the process. */
+function followTimers(): () => void {
+  const own = { setTimeout, setInterval };
+  const begun: NodeJS.Timeout[] = [];
+  for (const name of ['setTimeout', 'setInterval'] as const)
+    globalThis[name] = ((...given: Parameters<typeof setTimeout>) => {
+      const timer = own[name](...given);
+      begun.push(timer);
+      return timer;
+    }) as never;
+  return () => {
+    Object.assign(globalThis, own);
+    for (const timer of begun) timer.unref();
+  };
 }

@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { relative, resolve } from 'node:path';
 import { run } from 'node:test';
 import { spec } from 'node:test/reporters';
@@ -34,10 +34,10 @@ function reason({ cause, message }: Error): string {
   return cause instanceof Error ? (cause.stack ?? cause.message) : message;
 }
 
-/** So that no long one is left over at the end. What never ran goes by its size. */
+/** So that no long one is left over at the end. What never ran may take long: it comes first, in the given order. */
 export function longestFirst(files: string[]): string[] {
   const times = lastTimes();
-  const efforts = new Map(files.map(file => [file, times[file] ?? statSync(file).size / 1000]));
+  const efforts = new Map(files.map(file => [file, times[file] ?? LIMIT]));
   return files.toSorted((one, other) => efforts.get(other)! - efforts.get(one)!);
 }
 

@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 import type { Translated } from '../../src/shared/text-table';
 import { filesBelow } from '../build/source-files';
+import { answersToGuests } from './answers-to-guests';
 import type { FoundText } from './found-text';
 import { ENGLISH_IN_KOREAN_AND_JAPANESE, speaksKoreanAndJapanese } from './korean-japanese-screens';
 import { stringsBesideLists, textsInSources, VALUE } from './source-texts';
@@ -37,6 +38,7 @@ export function missingTexts(seen: readonly FoundText[] = []): MissingText[] {
   const ownWords = [...brought.map(({ text }) => text), stringsBesideLists()].join('\n');
   const texts = [
     ...inSources.filter(({ text, place, translated }) => !translated && !ownPlaces.has(`${dirname(place)}:${text}`)),
+    ...answersToGuests(),
     ...(seen.length ? partsOfSeenTexts(seen, ownWords) : []),
   ];
   const rows = new Map<string, MissingText>();

@@ -83,7 +83,7 @@ export function textsInSources(): FoundText[] {
 /** Only pages with the translation runtime get their texts from the lists. */
 function translatedBody(file: string): string {
   const page = readFileSync(file, 'utf8');
-  return page.includes('/i18n.js') ? page.slice(page.indexOf('<body')) : '';
+  return /i18n\.js/.test(page) ? page.slice(page.indexOf('<body')) : '';
 }
 
 /** Attributes, currencies, units and fonts are the same in every language. */

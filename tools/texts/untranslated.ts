@@ -4,7 +4,9 @@ import '../../src/i18n/screen-texts.script';
 import { readFileSync } from 'node:fs';
 import { labels, translate as reviewedText } from '../../src/i18n/backoffice-language';
 import { dictionaryLayers } from '../../src/i18n/dictionary';
+import { guestTexts } from '../../src/i18n/guest-texts.prepared';
 import { translateText } from '../../src/i18n/pattern-translator';
+import { readTable } from '../../src/i18n/table-texts';
 import officePatterns from '../../src/i18n/texts/backoffice-patterns.tsv';
 import coupons from '../../src/i18n/texts/coupons.tsv';
 import customerMembership from '../../src/i18n/texts/customer-membership.tsv';
@@ -34,18 +36,28 @@ function readDictionaries(): Dictionaries {
 const ofMainPage = readDictionaries();
 globalThis.NalvoScreenTexts = undefined;
 const ofOtherPages = readDictionaries();
-const OTHER_PAGES =
-  /^(src\/(customer|site\/landing|print\/receipt-page|consoles\/database-viewer)|\/(menu|company|receipt))/;
+const ofGuests = Object.fromEntries(
+  TRANSLATED.map(language => [language, new Map(Object.entries(readTable(guestTexts, language)))]),
+) as Dictionaries;
+const GUESTS = /^(src\/customer|\/menu)/;
+const OTHER_PAGES = /^(src\/(site\/landing|print\/receipt-page|consoles\/database-viewer)|\/(company|receipt))/;
 
 /** What the page of a source or an address knows. */
-const dictionariesAt = (place: string): Dictionaries => (OTHER_PAGES.test(place) ? ofOtherPages : ofMainPage);
+function dictionariesAt(place: string): Dictionaries {
+  if (GUESTS.test(place)) return ofGuests;
+  return OTHER_PAGES.test(place) ? ofOtherPages : ofMainPage;
+}
 
 /** Where the lists of single screens count, by source. */
 const OWN_LISTS: [sources: RegExp, ...lists: string[]][] = [
   [/^src\/print\/tasks\//, printTasks],
   [/^src\/backoffice\/catalog\/multi-menus\//, multiMenus],
   [/^src\/backoffice\/loyalty\/coupon/, coupons],
-  [/^src\/customer\//, onlineOrder, storeInfo, deliveryLocation, customerMembership, customerReservation],
+  [/^src\/customer\/(online-order|tray|sending|availability|shop)\//, onlineOrder],
+  [/^src\/customer\/(store-info|shop)\//, storeInfo],
+  [/^src\/customer\/delivery-location\//, deliveryLocation],
+  [/^src\/customer\/(membership|member\/member-header)/, customerMembership],
+  [/^src\/customer\/reservation\//, customerReservation],
   [/^src\/(?!customer|site|print\/receipt-page)/, reportSummaries, workspaceReports],
   [/^src\/(backoffice|shared)\/reports\//, reportDocuments],
 ];
@@ -117,14 +129,24 @@ function isPieceOfPattern(text: string, language: Translated): boolean {
   );
 }
 
+/** Where a page translates each part of what it has joined with " · ". In the others, only the whole text counts. */
+const IN_PARTS: readonly Translated[] = ['id', 'zh-CN'];
+
 /** The languages that lack a text; of one that is joined from parts, each part by itself. */
 export function missingTranslations(text: string, place: string): { text: string; languages: Translated[] }[] {
   if (unchanged.has(text)) return [];
   const isWhole = dictionariesAt(place).id.has(text) || isOwnWord(text, 'id', place);
-  return (isWhole ? [text] : text.split(' · '))
-    .filter(part => !unchanged.has(part))
-    .map(part => ({ text: part, languages: TRANSLATED.filter(language => !isTranslated(part, language, place)) }))
-    .filter(({ languages }) => languages.length);
+  const parts = isWhole ? [text] : text.split(' · ').filter(part => !unchanged.has(part));
+  const lacking = (part: string, languages: readonly Translated[]) => ({
+    text: part,
+    languages: languages.filter(language => !isTranslated(part, language, place)),
+  });
+  const whole = TRANSLATED.filter(language => !IN_PARTS.includes(language));
+  return (
+    parts[0] === text
+      ? [lacking(text, TRANSLATED)]
+      : [...parts.map(part => lacking(part, IN_PARTS)), lacking(text, whole)]
+  ).filter(({ languages }) => languages.length);
 }
 
 const knownTexts = [...ofMainPage.id.keys(), ...ownLists.flatMap(({ words }) => [...words.id])];
@@ -164,23 +186,33 @@ function isTranslated(text: string, language: Translated, place: string): boolea
     filled =>
       !/\p{L}{2}/u.test(filled.replace(/\S+@\S+|Rp\d+/, '')) ||
       dictionariesAt(place)[language].has(filled) ||
-      (translated(filled, language, place) !== filled && !isHalfEnglish(filled, place)),
+      (translated(filled, language, place) !== filled && !isHalfEnglish(filled, language, place)),
   );
 }
 
-function translated(text: string, language: Translated, place: string): string {
+function translated(
+  text: string,
+  language: Translated,
+  place: string,
+  known = dictionariesAt(place)[language],
+): string {
   const reviewed = countsAt(OFFICE, place) ? { labels, translate: reviewedText } : undefined;
-  const t = (part: string): string =>
-    translateText(part, { language, texts: dictionariesAt(place)[language], reviewed, t });
+  const t = (part: string): string => translateText(part, { language, texts: known, reviewed, t });
   return t(text);
 }
 
 /** The English words of the program. A name that somebody typed has others. */
 const englishWords = new Set([...ofMainPage.id.keys()].flatMap(text => text.toLowerCase().match(/[a-z]+/g) ?? []));
 
-/** "Edit {x}" fits "Edit the plan" too, of which "the plan" would stay English; in Chinese that shows. */
-function isHalfEnglish(text: string, place: string): boolean {
-  const rest = translated(text, 'zh-CN', place)
+/**
+ * "Edit {x}" fits "Edit the plan" too, of which "the plan" would stay English. Indonesian has Latin letters itself: for
+ * that, what Chinese would make of the pattern tells.
+ */
+function isHalfEnglish(text: string, language: Translated, place: string): boolean {
+  const shown = language === 'id' ? 'zh-CN' : language;
+  const others = new Map(dictionariesAt(place)[shown]);
+  others.delete(text);
+  const rest = translated(text, shown, place, others)
     .replace(LATIN_IN_CHINESE, '')
     .replace(/\S+@\S+|“[^”]*”/g, '');
   const words = rest.match(/\b[A-Z]?[a-z]{3,}\b/g) ?? [];

@@ -13,6 +13,9 @@ export const onlineServices: MoreRows = ({ outlets, now }) => {
     company_id: store.company_id,
   });
   return {
+    settings: each(store => ({
+      ...{ ...own(store), id: 950 + store.id, scope: 'sales', key: 'customer_tipping_enabled', value: true },
+    })),
     'delivery-rules': each(store => ({ ...own(store), rules: deliveryRules(store) })),
     'online-outlets': each((store, place) => ({ ...own(store), photos: [], rules: openingRules(place) })),
     'queue-rules': each(store => ({ ...own(store), active: true, note: 'Meja ditahan 10 menit setelah dipanggil.' })),

@@ -13,6 +13,7 @@ export const company = {
   website_url: 'https://kopinusantara.example',
   landing_page_slug: 'kopi-nusantara',
   status: 'active',
+  logo_url: '/brand-media/1',
   create_time: Date.UTC(2024, 9, 21),
 } satisfies Company & Record<string, unknown>;
 

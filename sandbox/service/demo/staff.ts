@@ -1,49 +1,10 @@
-import type { PermissionAction, Permissions, Resource } from '../../../src/shared/records';
+import type { Permissions } from '../../../src/shared/records';
+import { allowed, keepsCatalog, manages, read, sells, supervises, takesOrders, together } from '../permissions';
 import type { DemoUser, Row } from './demo-business';
 import { company } from './outlets';
 
 /** Everybody's password, so that trying another role takes no search. */
 export const password = 'kopi-nusantara';
-
-const allowed = (actions: PermissionAction[], resources: Resource[]): Permissions =>
-  Object.fromEntries(resources.map(resource => [resource, Object.fromEntries(actions.map(action => [action, true]))]));
-
-/** Permissions that add up. */
-const together = (...parts: Permissions[]): Permissions => {
-  const all: Permissions = {};
-  for (const part of parts)
-    for (const [resource, actions] of Object.entries(part) as [Resource, Permissions[Resource]][])
-      all[resource] = { ...all[resource], ...actions };
-  return all;
-};
-
-const read: PermissionAction[] = ['read'];
-const write: PermissionAction[] = ['read', 'create', 'update'];
-const everything: PermissionAction[] = ['read', 'create', 'update', 'delete'];
-
-const catalog: Resource[] = ['items', 'categories', 'variants', 'toppings', 'fees', 'seasonal_prices'];
-const seesRegister = allowed(read, ['pos', 'stores', 'tables', 'features', ...catalog]);
-const sells = together(
-  seesRegister,
-  allowed(write, ['orders', 'payments', 'members', 'reservations']),
-  allowed(read, ['promotions', 'vouchers', 'finance', 'settings']),
-  allowed(['create'], ['finance']),
-);
-const supervises = together(
-  sells,
-  allowed(read, ['sales_totals', 'reports', 'dashboard', 'inventory']),
-  allowed(['update'], ['item_prices', 'shift_reversal', 'member_card_admin', 'settings']),
-);
-const takesOrders = together(seesRegister, allowed(write, ['orders']), allowed(read, ['reservations']));
-const keepsCatalog = allowed(everything, [...catalog, 'ingredients', 'inventory', 'units', 'promotions', 'vouchers']);
-const manages = together(
-  supervises,
-  keepsCatalog,
-  allowed(everything, ['orders', 'payments', 'members', 'member_levels', 'tables', 'reservations', 'deliveries']),
-  allowed(everything, ['finance', 'settings', 'features', 'users']),
-  allowed(read, ['roles', 'cogs', 'usage']),
-  allowed(['update'], ['stores', 'member_topup_corrections']),
-);
 
 const role = (id: number, name: string, description: string, permissions: Permissions): Row => ({
   id,

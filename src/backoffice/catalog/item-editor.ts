@@ -148,7 +148,7 @@ function bindEditor(form: HTMLFormElement, sources: Sources): void {
   globalThis.NalvoItemPictures?.mount(form, {
     images: sources.pictures,
     language: language(),
-    name: record.name_en ?? record.name ?? '',
+    name: record.name ?? '',
     maxImages: MOST_PICTURES,
     onError,
   });

@@ -1,5 +1,5 @@
 import { html, type Markup, raw } from '../../shared/html';
-import { moneyField, switchField, textArea, textField } from '../../shared/screen/fields';
+import { decimalField, moneyField, switchField, textArea, textField } from '../../shared/screen/fields';
 import { currentTimeZone } from '../../shell/current-outlet';
 import { language, tr } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
@@ -32,7 +32,7 @@ export function itemFormMarkup(record: Partial<Item>, relations: ItemRelations):
     ${raw(itemSpecialFields(record))}
     ${raw(itemCatalogRelationshipFields(relations))}
     ${raw(globalThis.NalvoItemLabels!.markup(record))}
-    ${raw(textArea({ name: 'description', label: tr('Description'), value: record.description_en ?? record.description }))}
+    ${raw(textArea({ name: 'description', label: tr('Description'), value: record.description }))}
     ${raw(pictures.skuMarkup(record, shown))}
     ${raw(barcodeField(record))}`;
 }
@@ -77,7 +77,7 @@ function stockFields(record: Partial<Item>): Markup {
   return html`${raw(switchField({ name: 'stock_tracking_enabled', label: tr('Track direct item stock'), on: !!record.stock_tracking_enabled }))}
     ${raw(switchField({ name: 'option_selection_required', label: tr('Require an option for every sale'), on: !!record.option_selection_required }))}
     ${raw(textField({ name: 'stock_unit', label: tr('Direct stock unit'), value: record.stock_unit }))}
-    ${raw(textField({ name: 'low_stock_threshold', label: tr('Direct low-stock threshold'), value: record.low_stock_threshold, more: html`step="any"` }, 'number'))}`;
+    ${raw(decimalField({ name: 'low_stock_threshold', label: tr('Direct low-stock threshold'), value: record.low_stock_threshold, min: 0 }))}`;
 }
 
 /** One sale period; weekly and daily hours apply on top. */

@@ -1,5 +1,5 @@
 import { html, type Markup, raw } from '../../shared/html';
-import { fieldIn, selectField, textField } from '../../shared/screen/fields';
+import { decimalField, fieldIn, selectField, textField } from '../../shared/screen/fields';
 import { tr } from '../../shell/texts/language';
 import { number } from '../../shell/texts/money-text';
 import type { Item } from './catalog-records';
@@ -62,18 +62,11 @@ export function itemSpecialFields(record: Partial<Item>): Markup {
         ),
       )}
       ${raw(
-        textField(
-          {
-            ...{
-              name: 'quantity_multiplier',
-              label: tr('Amount per order unit'),
-              value: record.quantity_multiplier ?? 1,
-            },
-            hint: tr('Example: enter 100 and grams. Quantity 2 will show 200 g.'),
-            more: html`min="0.000001" step="any" inputmode="decimal"`,
-          },
-          'number',
-        ),
+        decimalField({
+          ...{ name: 'quantity_multiplier', label: tr('Amount per order unit'), min: 0.000001 },
+          value: record.quantity_multiplier ?? 1,
+          hint: tr('Example: enter 100 and grams. Quantity 2 will show 200 g.'),
+        }),
       )}
       <small data-weighing-example></small>
     </div>

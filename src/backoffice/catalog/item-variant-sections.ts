@@ -2,7 +2,7 @@ import { isOff } from '../../shared/flags';
 import { html, type Markup, raw } from '../../shared/html';
 import { groupedItemVariants } from '../../shared/prices/variant-groups';
 import { setsPrice } from '../../shared/prices/variant-pricing';
-import { moneyField, textField } from '../../shared/screen/fields';
+import { decimalField, moneyField, textField } from '../../shared/screen/fields';
 import { currentStore } from '../../shell/current-outlet';
 import { tr } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
@@ -55,13 +55,10 @@ export function catalogOptionRow(option: OptionDraft, index = 0): Markup {
     <div class="catalog-row-more">
       ${raw(tickLine('catalog-option-stock', tr("Track this option's stock"), !!option.stock_tracking_enabled))}
       ${raw(
-        textField(
-          {
-            ...unnamed('catalog-option-threshold', tr('Low-stock threshold'), html`min="0" step="any"`),
-            value: option.low_stock_threshold ?? 0,
-          },
-          'number',
-        ),
+        decimalField({
+          ...unnamed('catalog-option-threshold', tr('Low-stock threshold')),
+          ...{ value: option.low_stock_threshold ?? 0, min: 0 },
+        }),
       )}
       ${raw(textField({ ...unnamed('catalog-option-sku', tr('SKU')), value: option.sku, placeholder: tr('Optional') }))}
       <div class="labelled-field"><span>${tr('Minimum order')}</span>${raw(
@@ -130,7 +127,7 @@ export function catalogVariantValueRow(variant: Partial<Variant>): Markup {
     ${raw(
       textField({
         ...unnamed('catalog-variant-name', tr('Value'), readOnly),
-        value: variant.name_en ?? variant.name,
+        value: variant.name,
         placeholder: tr('Example: Less Sugar'),
       }),
     )}

@@ -48,7 +48,7 @@ export function renderNoStore(): void {
   const content = html`<section class="card empty no-store">
     <span class="placeholder-sign">${raw(icon(Store))}</span>
     <h1>${tr('Add your first store')}</h1>
-    <p>${tr('Your company is ready. Open Team & stores to create a location.')}</p>
+    <p>${tr('Your company is ready. Add its first location.')}</p>
     <button type="button" class="button primary" data-no-store-action>${tr('Add a store')}</button>
   </section>`;
   draw($('#main-content')!, state.route === 'pos' ? ticket.cashierShell('sale', content) : content);

@@ -1,7 +1,7 @@
 import { html, raw } from '../../shared/html';
 import { quantity } from '../../shared/quantity';
 import type { Ingredient } from '../../shared/records';
-import { amountIn, fieldIn, moneyField, selectField, textArea, textField } from '../../shared/screen/fields';
+import { amountIn, decimalField, fieldIn, moneyField, selectField, textArea } from '../../shared/screen/fields';
 import { formDialog } from '../../shared/screen/form-dialog';
 import { ask } from '../../shared/screen/layer';
 import { route } from '../../shell/navigation/router';
@@ -35,7 +35,7 @@ export async function openInventoryMovement(ingredientId: number | string): Prom
             MOVEMENTS.map(([value, label]) => ({ value, label: tr(label) })),
           ),
         )}
-        ${raw(textField({ name: 'quantity', label: tr('Quantity'), value: 1, required: true, more: html`step="any" inputmode="decimal"` }, 'number'))}
+        ${raw(decimalField({ name: 'quantity', label: tr('Quantity'), value: 1, required: true }))}
       </div>
       ${raw(moneyField({ name: 'unit_cost', label: tr('Unit cost'), value: ingredient.cost_per_unit }))}
       ${raw(textArea({ name: 'notes', label: tr('Notes'), placeholder: tr('Supplier, reason, or reference') }))}`,

@@ -1,7 +1,7 @@
 import { draw, html, type Markup, raw } from '../../shared/html';
 import type { MemberCardLevel, MemberCardType, TopupPlan } from '../../shared/records';
 import { type TableOptions, tableMarkup } from '../../shared/screen/data-table';
-import { fieldIn, selectField, switchField, textField } from '../../shared/screen/fields';
+import { decimalField, fieldIn, selectField, switchField, textField } from '../../shared/screen/fields';
 import { formDialog } from '../../shared/screen/form-dialog';
 import { ask } from '../../shared/screen/layer';
 import { planCards } from '../../shared/top-up-plans';
@@ -129,7 +129,7 @@ async function openMemberCardLevelEditor(id: number | null = null): Promise<void
         ),
       )}
       <div data-level-term>${raw(termField(first))}</div>
-      ${raw(textField({ name: 'point_multiplier', label: tr('Points multiplier'), value: level?.point_multiplier ?? 1, required: true, more: html`min="0.01" max="100" step="0.01" inputmode="decimal"` }, 'number'))}
+      ${raw(decimalField({ name: 'point_multiplier', label: tr('Points multiplier'), value: level?.point_multiplier ?? 1, required: true, min: 0.01, max: 100, more: html`step="0.01"` }))}
       ${raw(switchField({ name: 'active', label: tr('Level is active'), on: !level || !!level.active }))}
       <p class="quiet">${tr('Term: purchase the selected top-up plan. Example: a 2× multiplier awards twice the normal purchase points while this level is active.')}</p>`,
     submit: tr('Save level'),

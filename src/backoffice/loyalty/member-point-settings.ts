@@ -1,5 +1,6 @@
 import { draw, html, type Markup, raw } from '../../shared/html';
 import type { PointRules } from '../../shared/records';
+import { documentSaver } from '../../shared/screen/document-saver';
 import { amountIn, fieldIn, moneyText, showFieldError, switchField } from '../../shared/screen/fields';
 import { wrongField } from '../../shared/screen/form-dialog';
 import { lockControls } from '../../shared/screen/layer';
@@ -22,13 +23,29 @@ const SCOPES = [
 /** How purchases earn points, and what points pay. */
 export async function renderMemberPointSettings(): Promise<void> {
   const isHere = notePage();
-  const { data } = await api<{ data: PointRules }>(`/api/member-points-settings?store_id=${state.storeId}`);
+  const { storeId } = state;
+  const address = `/api/member-points-settings?store_id=${storeId}`;
+  const readRules = async () => (await api<{ data: PointRules }>(address, { cache: 'no-store' })).data;
+  const stored = await readRules();
   if (!isHere()) return;
-  draw($('#main-content')!, html`${raw(framework.classicHead('point-settings'))}${raw(rulesForm(data))}`);
+  draw($('#main-content')!, html`${raw(framework.classicHead('point-settings'))}${raw(rulesForm(stored))}`);
   const form = $<HTMLFormElement>('#point-rules')!;
+  const saver = documentSaver(form, {
+    ...{ stored, read: rulesIn, readNow: readRules },
+    together: [
+      ['earn_spend_amount', 'earn_points'],
+      ['redeem_points', 'redeem_amount'],
+    ],
+    write: rules =>
+      save('/api/member-points-settings', {
+        ...{ method: 'PUT', fields: { store_id: storeId, rules } },
+        done: tr('Point rules saved.'),
+      }),
+    redraw: renderMemberPointSettings,
+  });
   form.addEventListener('submit', event => {
     event.preventDefault();
-    void saveRules(form);
+    void saveRules(form, saver);
   });
 }
 
@@ -62,15 +79,13 @@ function rulesForm(rules: PointRules): Markup {
       <p class="point-ratio">${raw(field('redeem_points', 'Points'))} ${tr('points')} = ${raw(field('redeem_amount', 'Amount', 'Rp'))}</p>
       <p class="point-ratio">${raw(field('max_redemption_percent', 'Largest share of a bill'))} ${tr('% max')}</p>
     </section>
-    <button type="submit" class="button primary">${tr('Save point rules')}</button>
+    <footer><button type="submit" class="button primary">${tr('Save point rules')}</button></footer>
   </form>`;
 }
 
-async function saveRules(form: HTMLFormElement): Promise<void> {
+function rulesIn(form: HTMLFormElement) {
   const amount = (name: Amount) => Number(amountIn(fieldIn(form, name)) || 0);
-  const wrong = wrongField(form, tr) ?? tooSmall(form) ?? (amount('max_redemption_percent') > 100 && overFull());
-  if (wrong) return showFieldError(fieldIn(form, wrong.field), wrong.message);
-  const rules = {
+  return {
     accumulation_scope: fieldIn(form, 'accumulation_scope').value || null,
     earning_enabled: fieldIn(form, 'earning_enabled').checked,
     earn_spend_amount: amount('earn_spend_amount'),
@@ -80,10 +95,16 @@ async function saveRules(form: HTMLFormElement): Promise<void> {
     redeem_amount: amount('redeem_amount'),
     max_redemption_percent: amount('max_redemption_percent'),
   };
+}
+
+async function saveRules(form: HTMLFormElement, saver: () => Promise<unknown>): Promise<void> {
+  const isOverFull = rulesIn(form).max_redemption_percent > 100;
+  const wrong = wrongField(form, tr) ?? tooSmall(form) ?? (isOverFull && overFull());
+  if (wrong) return showFieldError(fieldIn(form, wrong.field), wrong.message);
+  const request = saver();
   const unlock = lockControls(form);
   try {
-    const fields = { store_id: state.storeId, rules };
-    await save('/api/member-points-settings', { method: 'PUT', fields, done: tr('Point rules saved.') });
+    await request;
   } catch (failure) {
     toast(tr((failure as Error).message), 'error');
   }

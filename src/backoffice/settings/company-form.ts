@@ -2,15 +2,13 @@ import { draw, html, type Markup, raw } from '../../shared/html';
 import type { Company } from '../../shared/records';
 import { fieldIn, labelled, textArea, textField } from '../../shared/screen/fields';
 import { bindFormSheet } from '../../shared/screen/form-sheet';
-import { currentStore } from '../../shell/current-outlet';
 import { $ } from '../../shell/dom';
 import { showApp } from '../../shell/navigation/app-shell';
-import { save } from '../../shell/request/save';
 import { services } from '../../shell/services';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { landingSlug } from '../../shell/texts/name-text';
-import { businessTypeField, companyAddress, legalTypeField, takeCompany } from './merchant-profile';
+import { businessTypeField, companySaver, legalTypeField, takeCompany } from './merchant-profile';
 import { renderSettingsView, type SettingsData } from './settings-views';
 
 const LEGAL_TYPES = ['PT', 'CV', 'TK', 'UD', 'OTHER'];
@@ -33,13 +31,7 @@ export function drawCompanyForm(panel: HTMLElement, data: SettingsData): void {
     path.focus();
   });
   preview();
-  bindFormSheet(services, form, true, async () => {
-    const fields = { ...Object.fromEntries(new FormData(form)), company_id: currentStore()?.company_id };
-    const saved = await save<Company>(companyAddress(), {
-      method: 'PATCH',
-      fields,
-      done: tr('Company profile saved.'),
-    });
+  const saved = async (saved: Company) => {
     const company = Object.assign(data.company, saved);
     takeCompany(saved);
     const { stores = [], companies = [] } = state.boot ?? {};
@@ -51,7 +43,8 @@ export function drawCompanyForm(panel: HTMLElement, data: SettingsData): void {
     // The words of the navigation follow the kind of business.
     showApp();
     if ($('[data-settings-tab]')) await renderSettingsView('company', data);
-  });
+  };
+  bindFormSheet(services, form, true, companySaver(form, data.company, { done: tr('Company profile saved.'), saved }));
 }
 
 const landingBase = (): string => `${state.boot?.public_base_url ?? location.origin}/landing-page/`;

@@ -1,5 +1,6 @@
 import { draw, html, type Markup, raw } from '../../shared/html';
 import type { Company } from '../../shared/records';
+import { documentSaver } from '../../shared/screen/document-saver';
 import { selectField, textField } from '../../shared/screen/fields';
 import { bindFormSheet } from '../../shared/screen/form-sheet';
 import { currentStore } from '../../shell/current-outlet';
@@ -44,9 +45,29 @@ export async function renderMerchant(): Promise<void> {
   if (!isHere()) return;
   const host = $('#main-content')!;
   draw(host, html`${raw(framework.classicHead('merchant'))}${raw(sheet(company))}`);
-  bindFormSheet(services, $('form', host)!, true, async form => {
-    const fields = { ...Object.fromEntries(new FormData(form)), company_id: currentStore()?.company_id };
-    takeCompany(await save<Company>(address, { method: 'PATCH', fields, done: tr('Merchant profile saved.') }));
+  const form = $<HTMLFormElement>('form', host)!;
+  const saver = companySaver(form, company, {
+    done: tr('Merchant profile saved.'),
+    saved: takeCompany,
+    redraw: renderMerchant,
+  });
+  bindFormSheet(services, form, true, saver);
+}
+
+/** Saves a form that shows a part of the company. */
+export function companySaver(
+  form: HTMLFormElement,
+  stored: Company,
+  { done, saved, redraw }: { done: string; saved: (company: Company) => unknown; redraw?: () => unknown },
+): () => Promise<void> {
+  const address = companyAddress();
+  const company_id = currentStore()?.company_id;
+  return documentSaver(form, {
+    stored: { ...stored },
+    read: form => ({ ...Object.fromEntries(new FormData(form)), company_id }),
+    readNow: async () => (await api<{ data: Company }>(address, { cache: 'no-store' })).data,
+    write: async fields => void (await saved(await save<Company>(address, { method: 'PATCH', fields, done }))),
+    ...(redraw && { redraw }),
   });
 }
 
@@ -54,8 +75,8 @@ export const companyAddress = (): string => `/api/company?company_id=${currentSt
 
 /** An outlet may belong to another company than the session's own. */
 export function takeCompany(saved: Company): void {
-  const { boot } = state;
-  if (boot?.company?.id === saved.id) Object.assign(boot.company, saved);
+  const { company, companies = [] } = state.boot ?? {};
+  for (const known of [company, ...companies]) if (known?.id === saved.id) Object.assign(known, saved);
 }
 
 /** A stored type that this form doesn't offer stays what it is. */

@@ -1,6 +1,8 @@
+import { deepCopy } from '../../shared/deep-copy';
 import { givenName } from '../../shared/given-names';
 import { draw, html, type Markup, raw } from '../../shared/html';
 import type { PaymentMethod, PaymentMethods } from '../../shared/records';
+import { documentSaver } from '../../shared/screen/document-saver';
 import { bindFormSheet } from '../../shared/screen/form-sheet';
 import { $, $$ } from '../../shell/dom';
 import { notePage } from '../../shell/late-replies';
@@ -13,34 +15,62 @@ import { tr, trAbout, trName } from '../../shell/texts/language';
 import { framework } from '../../subsystems';
 import { paymentMethodEditor } from './payment-method-editor';
 
+/** A list that is being changed, and what saves it. */
+interface WorkingList {
+  list: PaymentMethods;
+  save: () => Promise<void>;
+}
+
+/** The list with what isn't saved yet, and the form that shows it. */
+let inHand: { form: Element; working: WorkingList } | undefined;
+
+/** Another language draws the page anew, and everything in it stays. */
+function listOnPage(host: Element): WorkingList | undefined {
+  return inHand && host.contains(inHand.form) ? inHand.working : undefined;
+}
+
 /**
  * The ways in which an outlet's guests can pay. Changes stay on the page until all of them are saved together; without
  * such a list in hand, the stored one is read.
  */
-export async function renderPaymentMethods(force = false, working?: PaymentMethods): Promise<void> {
+export async function renderPaymentMethods(force = false, working?: WorkingList): Promise<void> {
   const isHere = notePage();
-  const list = working ?? (await readMethods(force));
+  const host = $('#main-content')!;
+  const known = working ?? (force ? undefined : listOnPage(host));
+  const list = known?.list ?? (await readMethods(force));
   if (!isHere()) return;
   const mayChange = can('settings', 'update');
-  const host = $('#main-content')!;
   draw(host, html`${raw(framework.classicHead('payment-methods'))}${raw(sheet(list.methods, mayChange))}`);
   const form = $<HTMLFormElement>('form', host)!;
-  const redraw = () => renderPaymentMethods(false, list);
+  const save = known?.save ?? saverOf(form, list);
+  inHand = { form, working: { list, save } };
+  const redraw = () => renderPaymentMethods(false, { list, save });
   bindRows(form, list, redraw);
   $('[data-add-method]', form)?.addEventListener('click', () => paymentMethodEditor(list, undefined, redraw));
-  bindFormSheet(services, form, mayChange, async () => {
-    const saved = await save<PaymentMethods>('/api/payment-methods', {
-      method: 'PUT',
-      fields: { store_id: state.storeId, methods: list.methods },
-      done: tr('Payment methods saved. Checkout is updated.'),
-    });
-    if (state.posData) state.posData.paymentMethods = saved;
-    await framework.renderClassic(true);
+  bindFormSheet(services, form, mayChange, save);
+}
+
+function saverOf(form: HTMLFormElement, list: PaymentMethods): WorkingList['save'] {
+  const { storeId } = state;
+  const read = () => ({ methods: deepCopy(list.methods) });
+  return documentSaver(form, {
+    stored: read(),
+    read,
+    readNow: () => readMethods(true, storeId),
+    async write({ methods }) {
+      const saved = await save<PaymentMethods>('/api/payment-methods', {
+        method: 'PUT',
+        fields: { store_id: storeId, methods },
+        done: tr('Payment methods saved. Checkout is updated.'),
+      });
+      if (state.posData) state.posData.paymentMethods = saved;
+      await framework.renderClassic(true);
+    },
   });
 }
 
-async function readMethods(force: boolean): Promise<PaymentMethods> {
-  const query = new URLSearchParams({ store_id: String(state.storeId), _: force ? String(Date.now()) : '' });
+async function readMethods(force: boolean, storeId = state.storeId): Promise<PaymentMethods> {
+  const query = new URLSearchParams({ store_id: String(storeId), _: force ? String(Date.now()) : '' });
   return (await api<{ data: PaymentMethods }>(`/api/payment-methods?${query}`)).data;
 }
 

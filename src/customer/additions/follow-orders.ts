@@ -7,6 +7,7 @@ import { state } from '../frame/menu-state';
 import { toast } from '../frame/notices';
 import { visit } from '../frame/visit';
 import { forgetReviewOrders, refreshReviewEligibility, rememberReviewOrder, showCustomerTab } from '../parts';
+import { settleInPassing } from '../sending/lost-reply';
 import { addToExistingOrder, renderAddingToOrder, restoreUnpaidOrder, updateApprovalNotice } from './order-additions';
 import { mountServiceCalls, offersServiceCalls, removeServiceCalls } from './table-assistance';
 
@@ -24,12 +25,16 @@ export async function mountCustomerOrders(): Promise<number> {
   });
 }
 
-/** As they were read last. */
-let latest: readonly CustomerOrderRow[] = [];
+/** As they were read last; nothing before that. */
+let latest: readonly CustomerOrderRow[] | null = null;
+
+export function latestOrders(): typeof latest {
+  return latest;
+}
 
 /** The cashier may have answered before the dialog about it was open. */
 export function tellApproval(): void {
-  updateApprovalNotice(latest);
+  updateApprovalNotice(latest ?? []);
 }
 
 function takeOrders(rows: CustomerOrderRow[], unpaidOrder: CustomerOrderRow | null): void {
@@ -45,6 +50,7 @@ function takeOrders(rows: CustomerOrderRow[], unpaidOrder: CustomerOrderRow | nu
   // A page that is opened again knows the order already, and its guests may still call somebody.
   else if (!offersServiceCalls()) mountServiceCalls(served.public_id);
   if (state.customerTab === 'reviews') void refreshReviewEligibility();
+  void settleInPassing();
 }
 
 /** The page was opened to add to a bill. */

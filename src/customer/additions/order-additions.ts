@@ -10,11 +10,14 @@ import { showCustomerTab } from '../parts';
 
 const UNPAID = ['open', 'confirmed', 'preparing', 'ready', 'partially_paid'];
 
+export function isUnpaid({ order_number, status }: CustomerOrderRow): boolean {
+  return !!order_number && UNPAID.includes(status);
+}
+
 /** Takes up a new list of the guest's orders: what is unpaid gets what they order next. */
 export function restoreUnpaidOrder(rows: readonly CustomerOrderRow[], unpaidOrder: CustomerOrderRow | null): void {
   const { addToOrder } = state;
   if (!rows.length && !unpaidOrder && !state.unpaidOrder && !state.pendingRequest && !addToOrder) return;
-  const isUnpaid = ({ order_number, status }: CustomerOrderRow) => !!order_number && UNPAID.includes(status);
   state.unpaidOrder = unpaidOrder ?? rows.find(isUnpaid) ?? null;
   state.pendingRequest = rows.find(({ status }) => status === 'pending_approval') ?? null;
   const chosen = rows.find(row => row.public_id === addToOrder?.public_id && row.can_add_items);

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { beforeEach, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
-import type { GuestCartLine, PublicMenuReply } from '../../shared/records';
+import type { CustomerOrderRow, GuestCartLine, PublicMenuReply } from '../../shared/records';
 import { state } from '../frame/menu-state';
 import { item, menuPage, smallMenu } from '../frame/small-menu.fixture';
 import { cartLineMeta, guestCartTotals, lowerLine, MOST_UNITS, raiseLine, repriceCart, updateCart } from './guest-cart';
@@ -35,6 +35,18 @@ describe('the guest’s cart', () => {
       state.data = smallMenu(more);
       assert.deepEqual([guestCartTotals().fees, guestCartTotals().total], [fees, 50_000 + fees], why);
     }
+  });
+
+  test('leaves out what the bill carries already when more is added to it', () => {
+    const [tax, service] = smallMenu().fees;
+    const packaging = { ...service!, id: 3, name: 'Packaging', calculation: 'fixed', value: 2_000 } as const;
+    const box = { ...packaging, id: 4, name: 'Box', value: 500 } as const;
+    const bindings = [{ fee_id: 4, item_id: 1 }];
+    state.data = smallMenu({ fees: [tax!, packaging, { ...box, enabled: 0 }], fee_bindings: bindings });
+    assert.equal(guestCartTotals().total, 57_750);
+    state.addToOrder = {} as CustomerOrderRow;
+    assert.equal(guestCartTotals().total, 55_550);
+    state.addToOrder = null;
   });
 
   test('follows the menu when that is read again, and keeps what is no longer on it', () => {

@@ -1,5 +1,5 @@
 import { money, sum } from '../../shared/money';
-import type { AppliedFee, GuestCartLine, PublicCombo, PublicItem } from '../../shared/records';
+import type { AppliedFee, ChargeFee, GuestCartLine, PublicCombo, PublicItem } from '../../shared/records';
 import { idr } from '../../shared/rupiah';
 import { guestComboPrice, guestItemPrice, measuredQuantity } from '../catalog/menu-prices';
 import { amount } from '../frame/language';
@@ -48,12 +48,13 @@ function guestFeeBreakdown(
   cart: GuestCartLine[] = state.cart,
   deliveryFee = 0,
 ): { charges: AppliedCharge[]; includedTaxTotal: number } {
-  const { fees = [], fee_bindings = [], combo_fee_bindings = [], checkout, table } = state.data ?? {};
-  const rules = fees.map(fee => ({
+  const { fees: offered = [], fee_bindings = [], combo_fee_bindings = [], checkout, table } = state.data ?? {};
+  const rules = offered.map(fee => ({
     ...fee,
     item_ids: fee_bindings.filter(({ fee_id }) => fee_id === fee.id).map(({ item_id }) => item_id),
     combo_ids: combo_fee_bindings.filter(({ fee_id }) => fee_id === fee.id).map(({ combo_id }) => combo_id),
   }));
+  const fees = globalThis.NalvoTableCharges?.fees(rules, table, onlineOrderChannel() ?? 'pickup') ?? rules;
   const subtotal = cartSubtotal(cart);
   const { appliedFees, includedTaxTotal } = globalThis.NalvoCheckoutCharges!.calculate({
     lines: cart.map(line => ({
@@ -64,7 +65,7 @@ function guestFeeBreakdown(
       quantity: line.quantity,
       taxable: itemOf(line)?.tax_mode !== 'off',
     })),
-    fees: globalThis.NalvoTableCharges?.fees(rules, table, onlineOrderChannel() ?? 'pickup') ?? rules,
+    fees: state.addToOrder ? fees.map(fee => (isOncePerBill(fee) ? { ...fee, enabled: 0 } : fee)) : fees,
     ...(checkout && { rules: checkout }),
     subtotal,
     net: subtotal,
@@ -72,6 +73,11 @@ function guestFeeBreakdown(
     deliveryFee,
   });
   return { charges: appliedFees.map(fee => ({ ...fee, id: fee.fee_id, name: fee.fee_name })), includedTaxTotal };
+}
+
+/** The bill that more dishes go to carries it already. Dishes that it is bound to bring it again all the same. */
+function isOncePerBill({ calculation, fee_type, is_global }: ChargeFee): boolean {
+  return calculation !== 'percentage' && fee_type !== 'tip' && (fee_type !== 'tax' || !!is_global);
 }
 
 /** What the order will come to, but for discounts and rounding. Delivery fee and the guest's own tip come on top. */
@@ -127,6 +133,7 @@ export function updateCart(): void {
   const button = document.getElementById('guest-cart-button')!;
   renderMinimumSpend(button);
   document.getElementById('guest-cart-count')!.textContent = String(count);
+  document.getElementById('guest-cart-unit')!.textContent = count === 1 ? 'item' : 'items';
   document.getElementById('guest-cart-total')!.textContent = idr(guestCartTotals().total);
   button.hidden = !count;
   if (count > state.lastCartCount) {

@@ -85,6 +85,12 @@ describe('reading the menu', () => {
     const read = init();
     reads[0]!.fail();
     await read;
-    assert.match(document.getElementById('guest-products')!.textContent!, /Menu unavailable\s*Failed to fetch/);
+    assert.match(
+      document.getElementById('guest-products')!.textContent!,
+      /Menu unavailable\s*The outlet cannot be reached/,
+    );
+    tryAgainNow();
+    reads[1]!.answer(menuOf('Tea'));
+    await until(() => !!state.data);
   });
 });

@@ -21,19 +21,26 @@ import {
 import { catalogNote, rememberPublicCatalog, showSavedCatalog } from './catalog-copy';
 import { pageLanguage, tr } from './language';
 import { isDialogOpen } from './menu-dialog';
-import { failureText, request } from './menu-request';
+import { failureText, type RequestFailure, request } from './menu-request';
 import { state } from './menu-state';
 import { tellFailure } from './notices';
 import { storePath, visit } from './visit';
 
 const FIRST_RETRY_MS = 5000;
 const LONGEST_RETRY_MS = 300_000;
+const MENU_HOLDS_MS = 300_000;
 
 let catalogRetryDelay = FIRST_RETRY_MS;
 let retryTimer: ReturnType<typeof setTimeout> | undefined;
 /** Reads of the menu, as they were asked for; the newest that was applied. */
 let asked = 0;
 let applied = 0;
+/** When the menu was read that is shown. */
+let readAt = Number.POSITIVE_INFINITY;
+/** The page has nothing to show, as the outlet couldn't be reached. */
+let isCutOff = false;
+
+const UNKNOWN_TABLE = 'The outlet does not know this table code. Ask the staff before you order to your table.';
 
 export function menuRequestUrl(): string {
   const query = new URLSearchParams({ table: visit.tableCode ?? '', lang: pageLanguage() });
@@ -56,8 +63,14 @@ export async function init(): Promise<void> {
     if (!visit.previewMode && !isDialogOpen()) openFirstDialog(orders);
   } catch (failure) {
     if (state.data && !state.catalogStale) tellFailure(failure);
-    else if (saved) retryLater();
-    else showUnavailable(failure);
+    else if (saved) {
+      catalogNote('Saved menu · Reconnecting in the background');
+      retryLater();
+    } else {
+      showUnavailable(failure);
+      isCutOff = !(failure as Partial<RequestFailure>).status;
+      if (isCutOff) retryLater();
+    }
   }
 }
 
@@ -78,9 +91,14 @@ export async function refreshMenu(): Promise<boolean> {
   return true;
 }
 
-/** Somebody came back to a page that shows a saved menu. */
+/** Prices may have changed since. */
+export function isMenuOld(): boolean {
+  return Date.now() - readAt > MENU_HOLDS_MS;
+}
+
+/** Somebody came back to a page that shows a saved menu, or none. */
 export function tryAgainNow(): void {
-  if (!state.catalogStale) return;
+  if (!state.catalogStale && !isCutOff) return;
   clearTimeout(retryTimer);
   void init();
 }
@@ -103,11 +121,13 @@ function guestKey(): string {
 /** Makes a reply the page's menu, and the cart's prices its own. */
 export function takeMenu(reply: PublicMenuReply): void {
   rememberPublicCatalog(reply);
-  state.catalogStale = false;
+  state.catalogStale = isCutOff = false;
   catalogRetryDelay = FIRST_RETRY_MS;
   clearTimeout(retryTimer);
-  catalogNote(null);
+  // An old card on the table: what is ordered here would be packed, and nobody would bring it.
+  catalogNote(visit.tableCode && !reply.table && !visit.previewMode ? UNKNOWN_TABLE : null);
   state.data = reply;
+  readAt = Date.now();
   state.availability = null;
   state.member = reply.member ?? null;
   repriceCart();
@@ -136,7 +156,6 @@ function openFirstDialog(orders: number): void {
 }
 
 function retryLater(): void {
-  catalogNote('Saved menu · Reconnecting in the background');
   clearTimeout(retryTimer);
   // A hidden page reads nothing; it tries again as soon as somebody looks at it.
   retryTimer = setTimeout(() => document.visibilityState === 'visible' && init(), catalogRetryDelay);
@@ -144,6 +163,8 @@ function retryLater(): void {
 }
 
 function showUnavailable(failure: unknown): void {
+  for (const id of ['guest-company-name', 'guest-header-store', 'guest-table'])
+    document.getElementById(id)!.textContent = '';
   draw(
     document.getElementById('guest-products')!,
     html`<div class="empty" role="alert"><strong>${tr(catalogTerms().unavailable)}</strong><p>${failureText(failure)}</p></div>`,

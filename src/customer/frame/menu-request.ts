@@ -3,6 +3,9 @@ import { pageLanguage, tr } from './language';
 
 const TIMEOUT_MS = 15_000;
 
+/** The browser's own words for it are English, and no guest's. */
+export const UNREACHABLE = 'The outlet cannot be reached. Check your connection and try again.';
+
 /** The service refused. */
 export class RequestFailure extends Error {
   constructor(
@@ -30,7 +33,10 @@ export async function request<Reply = unknown>(url: string, options: RequestOpti
       ...given,
       headers: { 'Content-Type': 'application/json', 'Accept-Language': pageLanguage(), ...headers },
     });
-  const response = await (globalThis.KuvoCustomerMenuRead?.takeReply(url) ?? withinTime(timeoutMs, send));
+  const reply = globalThis.KuvoCustomerMenuRead?.takeReply(url) ?? withinTime(timeoutMs, send);
+  const response = await reply.catch(() => {
+    throw new Error(tr(UNREACHABLE));
+  });
   if (response.status === 204) return null as Reply;
   const body = await response.json().catch(() => ({}));
   if (response.ok) return body;

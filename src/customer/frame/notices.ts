@@ -8,8 +8,15 @@ export function toast(message: string, kind: 'success' | 'error' | 'info' = 'suc
   const notice = document.createElement('p');
   notice.className = `toast ${kind}`;
   notice.textContent = message;
-  document.getElementById('toast-stack')?.append(notice);
+  const stack = document.getElementById('toast-stack');
+  // What went wrong before has been put right.
+  if (kind === 'success') for (const failure of stack?.querySelectorAll('.error') ?? []) failure.remove();
+  stack?.append(notice);
   setTimeout(() => notice.remove(), SHOWN_MS);
+}
+
+export function clearNotices(): void {
+  document.getElementById('toast-stack')?.replaceChildren();
 }
 
 /** For work that a press began: its failure must not pass in silence. */

@@ -11,6 +11,8 @@ const customerOrders = Object.freeze({
     return customerOrders.refresh();
   },
   refresh: async (): Promise<number> => tracker?.refresh(true) ?? 0,
+  /** Reads the orders, and fails when the service can't be reached. */
+  confirm: async (): Promise<void> => tracker?.confirm(),
   refreshIfStale: async (): Promise<number> => tracker?.refreshIfStale() ?? 0,
   reconnect: (): void => void tracker?.reconnect(),
   progress,

@@ -76,6 +76,11 @@ export class OrderTracker {
     return this.reading;
   }
 
+  async confirm(): Promise<void> {
+    await this.refresh(true);
+    if (this.hasFailed) throw new Error('no orders');
+  }
+
   refreshIfStale(): Promise<number> {
     if (this.reading) return this.reading;
     const isFresh = !this.hasFailed && this.lastReadAt !== null && Date.now() - this.lastReadAt < STALE_MS;

@@ -48,13 +48,22 @@ export function localDate(time: number, zone?: string): string {
 export function newFlow({ data, i18n }: ReservationContext): FlowState {
   const { advance_days, weekdays } = data.ordering_rules?.reservation ?? {};
   const today = localDate(Date.now(), data.store.timezone);
-  return {
-    ...{ today, date: today, view: today, weekdays, locale: i18n?.locale || 'en-ID', party: 2, duration: 90 },
-    max_date: calendar().addDays(today, Number(advance_days) || USUAL_DAYS)!,
-  };
+  const max_date = calendar().addDays(today, Number(advance_days) || USUAL_DAYS)!;
+  const date = firstDay({ today, max_date, weekdays });
+  return { today, date, view: date, max_date, weekdays, locale: i18n?.locale || 'en-ID', party: 2, duration: 90 };
 }
 
-export function canSelect(key: string, { today, max_date, weekdays }: Omit<CalendarState, 'date' | 'view'>): boolean {
+/** The first that can be booked; today when there is none. */
+function firstDay(rules: Pick<CalendarState, 'today' | 'max_date' | 'weekdays'>): string {
+  for (let day = rules.today; day <= rules.max_date; day = calendar().addDays(day, 1)!)
+    if (canSelect(day, rules)) return day;
+  return rules.today;
+}
+
+export function canSelect(
+  key: string,
+  { today, max_date, weekdays }: Pick<CalendarState, 'today' | 'max_date' | 'weekdays'>,
+): boolean {
   const day = calendar().parseDate(key);
   if (!day || key < today || key > max_date) return false;
   return !weekdays || weekdays.includes(day.getUTCDay() as Weekday);

@@ -3,7 +3,7 @@ import { html, type Markup, raw } from '../../shared/html';
 import type { ReviewEligibility } from '../../shared/records';
 import { textArea, textField } from '../../shared/screen/fields';
 import { tr } from '../frame/language';
-import { request } from '../frame/menu-request';
+import { type RequestFailure, request } from '../frame/menu-request';
 import { state } from '../frame/menu-state';
 import { toast } from '../frame/notices';
 import { storePath } from '../frame/visit';
@@ -53,7 +53,10 @@ export function bindReviewForm(form: HTMLFormElement): void {
     const { rating, ...typed } = Object.fromEntries(new FormData(form));
     const send = async () => {
       const body = JSON.stringify({ ...typed, rating: Number(rating) });
-      await request(storePath('/evaluations'), { method: 'POST', body });
+      await request(storePath('/evaluations'), { method: 'POST', body }).catch(failure => {
+        // The reply to an earlier press was lost.
+        if ((failure as Partial<RequestFailure>).code !== 'ALREADY_SUBMITTED') throw failure;
+      });
       state.reviewEligibility = state.reviewEligibility.map(order =>
         order.order_public_id === typed['order_public_id']
           ? { ...order, eligible: false, reason: 'already_submitted' }

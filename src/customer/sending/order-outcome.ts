@@ -37,6 +37,7 @@ export function showApproval({ public_id }: PlacedOrder): void {
       <h2>Awaiting cashier approval</h2>
       <p data-approval-explanation>These items have not been sent to the kitchen yet.</p>
       <p role="status" data-approval="${public_id}"></p>
+      ${raw(cartNote())}
       <footer class="sheet-foot">
         <button type="button" class="button" data-outcome="refresh" data-approval-refresh>Refresh orders</button>
         <button type="button" class="button primary" data-outcome="orders">View my orders</button>
@@ -81,6 +82,7 @@ export function showPlacedOrder(order: PlacedOrder): void {
       <p>Keep this order number for payment or changes.</p>
       <p class="order-number" data-no-translate>${order.order_number}</p>
       ${raw(paymentNote(isPaid))}
+      ${raw(cartNote())}
       <p class="tray-total"><span>Total</span><strong>${idr(order.grand_total)}</strong></p>
       ${raw(memberNote())}
       <p class="quiet">You can leave one verified review after the cashier accepts your order.</p>
@@ -101,6 +103,11 @@ export function showPlacedOrder(order: PlacedOrder): void {
       join: () => memberSignup('success'),
     },
   );
+}
+
+/** What was chosen while the order was on its way. */
+function cartNote(): Markup | false {
+  return !!state.cart.length && html`<p class="note warn">Your cart still holds items that are not ordered yet.</p>`;
 }
 
 function paymentNote(isPaid: boolean): Markup {

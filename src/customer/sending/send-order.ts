@@ -1,23 +1,18 @@
 import type { Channel } from '../../shared/records';
-import { tellApproval } from '../additions/follow-orders';
-import { renderAddingToOrder } from '../additions/order-additions';
 import { refreshAvailability, showClosedOrder } from '../availability/ordering-availability';
-import { updateCart } from '../cart/guest-cart';
-import { productRows } from '../catalog/product-grid';
 import { tr } from '../frame/language';
-import { dialogClosed, isDialogOpen } from '../frame/menu-dialog';
-import { refreshMenu, refreshMenuSession } from '../frame/menu-reading';
+import { isMenuOld, refreshMenu, refreshMenuSession } from '../frame/menu-reading';
 import type { RequestFailure } from '../frame/menu-request';
 import { state } from '../frame/menu-state';
 import { tellFailure, toast } from '../frame/notices';
 import { visit } from '../frame/visit';
-import { rememberReviewOrder } from '../parts';
 import { checkoutField, checkoutForm, checkoutTotal } from '../tray/checkout-total';
 import { confirmMenu, reviewCart } from '../tray/checkout-tray';
 import { isSending, showSending } from '../tray/send-button';
-import { showApproval, showPlacedOrder } from './order-outcome';
-import { orderedLine, withoutSent } from './sent-lines';
-import { customerSubmissionTransport, type PlacedOrder, postOrder } from './submission';
+import { otherDialogClosed, showOutcome, takeOut } from './accepted-order';
+import { asFirstSent, noteSent, settleArrived } from './lost-reply';
+import { type OrderedLine, orderedLine } from './sent-lines';
+import { customerSubmissionTransport, postOrder } from './submission';
 
 const CLOSED = ['TAKEAWAY_CLOSED', 'OUTLET_CLOSED', 'DELIVERY_CLOSED', 'DELIVERY_INACTIVE'];
 
@@ -30,7 +25,8 @@ export async function sendOrder(): Promise<void> {
   }
   const form = checkoutForm();
   if (!form || !isComplete(form)) return;
-  let body: ReturnType<typeof orderBody>;
+  if (isMenuOld() && (await hasNewTotal())) return;
+  let body: OrderBody;
   try {
     body = orderBody(form);
   } catch (failure) {
@@ -41,7 +37,15 @@ export async function sendOrder(): Promise<void> {
   showSending('Sending…');
   try {
     const retrying = () => showSending('Reconnecting…');
-    const order = await customerSubmissionTransport().send(body, postOrder, retrying);
+    const transport = customerSubmissionTransport();
+    if (transport.unanswered()) {
+      await transport.persist(async () => globalThis.NalvoCustomerOrders?.confirm(), retrying);
+      if (await settleArrived()) return;
+      // The list may have another bill now.
+      body = asFirstSent({ ...body, target_order_public_id: state.addToOrder?.public_id ?? null });
+    }
+    noteSent();
+    const order = await transport.send(body, postOrder, retrying);
     takeOut(body.lines);
     showSending(null);
     await showOutcome(order);
@@ -49,6 +53,20 @@ export async function sendOrder(): Promise<void> {
     showSending(null);
     await explain(failure as Partial<RequestFailure>, channel);
   }
+}
+
+/** A tray can have been open for long: what it costs now is told before it is sent. */
+async function hasNewTotal(): Promise<boolean> {
+  const shown = checkoutTotal();
+  showSending('Sending…');
+  // Without a network, sending itself tells so.
+  await refreshMenu().catch(() => {});
+  showSending(null);
+  if (!checkoutForm()) return true;
+  if (checkoutTotal() === shown) return false;
+  await reviewCart();
+  toast(tr('Prices have changed. Check the total, then press again.'), 'info');
+  return true;
 }
 
 /** Blanks that nobody sees are no name. */
@@ -69,8 +87,16 @@ function isComplete(form: HTMLFormElement): boolean {
   return form.reportValidity();
 }
 
+export interface OrderBody {
+  coupon_code?: string;
+  target_order_public_id: string | null;
+  table_code: string | null;
+  guest_qr_token: string | null;
+  lines: OrderedLine[];
+}
+
 /** The order as the service takes it. The order of its fields counts: equal orders have to read the same. */
-function orderBody(form: HTMLFormElement) {
+function orderBody(form: HTMLFormElement): OrderBody {
   const fields: Record<string, string> = Object.fromEntries(
     [...new FormData(form)].map(([name, value]) => [name, String(value)]),
   );
@@ -97,31 +123,6 @@ function deliveryPart(form: HTMLFormElement, fields: Record<string, string>): ob
   };
 }
 
-/** The order stands: nothing of it may be sent again. */
-function takeOut(lines: ReturnType<typeof orderedLine>[]): void {
-  // The list of orders may know the bill already, and then says nothing new about it.
-  const addToOrder = state.unpaidOrder?.can_add_items ? state.unpaidOrder : null;
-  Object.assign(state, { deliveryLocationDraft: null, checkoutDraft: null, tipPercent: 0, addToOrder });
-  state.cart = withoutSent(state.cart, lines);
-  renderAddingToOrder();
-  productRows();
-  updateCart();
-}
-
-async function showOutcome(order: PlacedOrder): Promise<void> {
-  // A member's balance and points have changed.
-  if (state.member) refreshMenu().catch(() => {});
-  void globalThis.NalvoCustomerOrders?.refresh();
-  await otherDialogClosed();
-  if (order.status === 'pending_approval') {
-    showApproval(order);
-    tellApproval();
-    return;
-  }
-  rememberReviewOrder(order);
-  showPlacedOrder(order);
-}
-
 async function explain({ status, code, message }: Partial<RequestFailure>, channel: Channel): Promise<void> {
   if (code && CLOSED.includes(code)) {
     await refreshAvailability().catch(() => {});
@@ -136,9 +137,4 @@ async function explain({ status, code, message }: Partial<RequestFailure>, chann
     await refreshMenuSession().catch(() => {});
     if (checkoutForm()) await reviewCart();
   }
-}
-
-/** Somebody who chooses the next dish meanwhile is not interrupted. */
-async function otherDialogClosed(): Promise<void> {
-  if (isDialogOpen() && !checkoutForm()) await dialogClosed();
 }

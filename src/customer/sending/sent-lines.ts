@@ -1,6 +1,8 @@
 import type { GuestCartLine } from '../../shared/records';
 import { cartLineMinimum } from '../cart/guest-cart';
 
+export type OrderedLine = ReturnType<typeof orderedLine>;
+
 /** One dish of an order, as the service takes it: prices are its own. */
 export function orderedLine(line: GuestCartLine) {
   const { combo_id, item_id, option_id, variant_ids, variant_id, quantity, toppings, notes, combo_selections } = line;
@@ -17,12 +19,8 @@ export function orderedLine(line: GuestCartLine) {
 }
 
 /** What is left of a cart after an order from it: the guest may have gone on choosing while that was on its way. */
-export function withoutSent(
-  cart: readonly GuestCartLine[],
-  sent: readonly ReturnType<typeof orderedLine>[],
-): GuestCartLine[] {
-  const open = new Map<string, number>();
-  for (const line of sent) open.set(dishKey(line), (open.get(dishKey(line)) ?? 0) + line.quantity);
+export function withoutSent(cart: readonly GuestCartLine[], sent: readonly OrderedLine[]): GuestCartLine[] {
+  const open = unitsByDish(sent);
   return cart.flatMap(line => {
     const key = dishKey(orderedLine(line));
     const taken = Math.min(line.quantity, open.get(key) ?? 0);
@@ -33,6 +31,18 @@ export function withoutSent(
   });
 }
 
-function dishKey({ quantity, ...dish }: ReturnType<typeof orderedLine>): string {
+/** Whether an order holds all that another one did. */
+export function holdsAll(lines: readonly OrderedLine[], sent: readonly OrderedLine[]): boolean {
+  const held = unitsByDish(lines);
+  return [...unitsByDish(sent)].every(([dish, units]) => (held.get(dish) ?? 0) >= units);
+}
+
+function unitsByDish(lines: readonly OrderedLine[]): Map<string, number> {
+  const units = new Map<string, number>();
+  for (const line of lines) units.set(dishKey(line), (units.get(dishKey(line)) ?? 0) + line.quantity);
+  return units;
+}
+
+function dishKey({ quantity, ...dish }: OrderedLine): string {
   return JSON.stringify(dish);
 }

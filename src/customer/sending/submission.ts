@@ -1,5 +1,7 @@
-import type { Epoch } from '../../shared/records';
+import { sum } from '../../shared/money';
+import type { CustomerOrderRow, Epoch } from '../../shared/records';
 import { withinTime } from '../../shared/time-limit';
+import { latestOrders } from '../additions/follow-orders';
 import { tr } from '../frame/language';
 import { request } from '../frame/menu-request';
 import { state } from '../frame/menu-state';
@@ -27,9 +29,23 @@ export function customerSubmissionTransport(): Readonly<OrderSubmission> {
   const { storePublicId, tableCode, guestQrToken } = visit;
   const place = tableCode ?? guestQrToken ?? 'pickup';
   const key = `kuvo.qr-submit.v2.${storePublicId}.${state.member?.id ?? 'guest'}.${place}`;
-  if (current?.key !== key)
-    current = { key, transport: globalThis.KuvoCustomerSubmit!.create({ storage: tabStorage(), key, nonce }) };
-  return current.transport;
+  // An order without an answer keeps its id, also when its guest signs in.
+  if (current?.key !== key && !current?.transport.unanswered()) {
+    const options = { storage: tabStorage(), key, nonce, before: () => unitsByOrder(latestOrders()) };
+    current = { key, transport: globalThis.KuvoCustomerSubmit!.create(options) };
+  }
+  return current!.transport;
+}
+
+/** How many dishes each order on the guest's list has; null while nobody has read it. */
+export type UnitsByOrder = Record<string, number> | null;
+
+function unitsByOrder(rows: readonly CustomerOrderRow[] | null): UnitsByOrder {
+  return rows && Object.fromEntries(rows.map(({ public_id, items }) => [public_id, unitsOf(items)]));
+}
+
+export function unitsOf(lines: readonly { quantity: number }[] = []): number {
+  return sum(lines.map(({ quantity }) => quantity));
 }
 
 function tabStorage(): Pick<Storage, 'getItem' | 'setItem' | 'removeItem'> {

@@ -1,6 +1,6 @@
 import { tr } from '../frame/language';
 import { refreshMenuSession } from '../frame/menu-reading';
-import { request } from '../frame/menu-request';
+import { type RequestFailure, request } from '../frame/menu-request';
 import { state } from '../frame/menu-state';
 import { tellFailure, toast } from '../frame/notices';
 import { storePath } from '../frame/visit';
@@ -23,10 +23,22 @@ export async function takeOffer(type: 'card' | 'coupon', id: string): Promise<vo
     type === 'card'
       ? ['/members/card', { card_type_id: Number(id) }, 'Virtual member card added.']
       : [`/coupons/${encodeURIComponent(id)}/claim`, {}, 'Coupon claimed and ready for checkout.'];
-  await request(storePath(path), { method: 'POST', body: JSON.stringify(body) });
+  await request(storePath(path), { method: 'POST', body: JSON.stringify(body) }).catch(async failure => {
+    // Without an answer, only the menu tells whether the member has it now.
+    const isAnswered = !!(failure as Partial<RequestFailure>).status;
+    const isTaken = () => hasOffer(type, id);
+    if (isAnswered || !(await refreshMenuSession().then(isTaken, () => false))) throw failure;
+  });
   toast(tr(done));
   // The offer is taken, whether or not the menu can be read now.
   await refreshMenuSession().catch(tellFailure);
+}
+
+function hasOffer(type: 'card' | 'coupon', id: string): boolean {
+  const { available_member_cards: cards = [], coupons = [] } = state.data ?? {};
+  if (type === 'coupon')
+    return coupons.some(({ public_id, has_active_claim }) => public_id === id && !!has_active_claim);
+  return !cards.some(card => String(card.id) === id && !card.owned);
 }
 
 function signUpFor(card: string): void {

@@ -91,7 +91,7 @@ describe('sending an order', () => {
     assert.deepEqual(sentIds(), ['id1']);
   });
 
-  test('another content, a day gone by or a clock set back begin anew', () => {
+  test('without an answer, another content goes by the same id, until a day has gone by or a clock is set back', () => {
     const first = newPage().prepare({ tip: 5 });
     assert.deepEqual(JSON.parse(stored.get(KEY)!), first);
     const idAt = (now: number, body: object = { tip: 5 }) => {
@@ -100,9 +100,9 @@ describe('sending an order', () => {
       return newPage().prepare(body).payload.submission_id;
     };
     assert.equal(idAt(999 + DAY), 'id1');
+    assert.equal(idAt(1000, { tip: 10 }), 'id1');
     assert.equal(idAt(1000 + DAY), 'id2');
     assert.equal(idAt(999), 'id3');
-    assert.equal(idAt(1000, { tip: 10 }), 'id4');
   });
 
   test('without storage the page itself remembers', () => {

@@ -3,6 +3,8 @@ export interface PendingSubmission<Body = object> {
   at: number;
   /** Equal orders have equal ones. */
   signature: string;
+  /** What `before` told when it was first sent. */
+  before: unknown;
   payload: Body & { submission_id: string };
 }
 
@@ -12,6 +14,8 @@ export interface SubmissionOptions {
   key: string;
   /** Makes an id that nobody can guess. */
   nonce(): string;
+  /** What shall be remembered of the time before an order, to tell later whether it has arrived. */
+  before?(): unknown;
   now?(): number;
   /** From 0 to 1. */
   random?(): number;
@@ -19,7 +23,11 @@ export interface SubmissionOptions {
 }
 
 export interface OrderSubmission {
+  /** An order that may have reached the service without an answer. Until one comes, every order goes by its id. */
+  unanswered(): PendingSubmission | null;
   prepare<Body extends object>(payload: Body): PendingSubmission<Body>;
+  /** Asks until the service answers, as long as a send would. */
+  persist<Reply>(ask: () => Promise<Reply>, onRetry?: (retry: number) => void): Promise<Reply>;
   send<Body extends object, Reply>(
     payload: Body,
     request: (body: Body & { submission_id: string }) => Promise<Reply>,
@@ -43,7 +51,8 @@ export function create({
   storage,
   key,
   nonce,
-  now = Date.now,
+  before = () => null,
+  now = () => Date.now(),
   random = Math.random,
   wait = ms => new Promise(done => setTimeout(done, ms)),
 }: SubmissionOptions): Readonly<OrderSubmission> {
@@ -67,7 +76,9 @@ export function create({
       held = last;
       return last as PendingSubmission<Body>;
     }
-    const record = { at: now(), signature, payload: { ...payload, submission_id: nonce() } };
+    const submission_id = last?.payload.submission_id ?? nonce();
+    const { at, before: known } = last ?? { at: now(), before: before() };
+    const record = { at, signature, before: known, payload: { ...payload, submission_id } };
     held = record;
     try {
       storage.setItem(key, JSON.stringify(record));
@@ -88,24 +99,30 @@ export function create({
     }
   }
 
-  const send: OrderSubmission['send'] = (payload, request, onRetry = () => {}) => {
+  const persist: OrderSubmission['persist'] = async (ask, onRetry = () => {}) => {
+    const start = now();
+    for (let tries = 0; ; tries++) {
+      try {
+        return await ask();
+      } catch (failure) {
+        const left = LONGEST_SEND_MS - (now() - start);
+        if (isFinal(failure as Failure) || tries === MOST_TRIES - 1 || left <= 0) throw failure;
+        onRetry(tries + 1);
+        await wait(Math.min(left, pauseAfter(tries, (failure as Failure).retryAfterMs, random())));
+      }
+    }
+  };
+
+  const send: OrderSubmission['send'] = (payload, request, onRetry) => {
     const sendAll = async () => {
       const { payload: body } = prepare(payload);
-      const start = now();
-      for (let tries = 0; ; tries++) {
-        try {
-          const reply = await request(body);
-          forget(body.submission_id);
-          return reply;
-        } catch (failure) {
-          const { status, retryAfterMs } = failure as Failure;
-          const isFinal = !!status && !PASSING.includes(status);
-          if (isFinal) forget(body.submission_id);
-          const left = LONGEST_SEND_MS - (now() - start);
-          if (isFinal || tries === MOST_TRIES - 1 || left <= 0) throw failure;
-          onRetry(tries + 1);
-          await wait(Math.min(left, pauseAfter(tries, retryAfterMs, random())));
-        }
+      try {
+        const reply = await persist(() => request(body), onRetry);
+        forget(body.submission_id);
+        return reply;
+      } catch (failure) {
+        if (isFinal(failure as Failure)) forget(body.submission_id);
+        throw failure;
       }
     };
     running ??= sendAll().finally(() => {
@@ -114,7 +131,11 @@ export function create({
     return running as ReturnType<typeof request>;
   };
 
-  return Object.freeze({ prepare, send });
+  return Object.freeze({ unanswered: lastRecord, prepare, persist, send });
+}
+
+function isFinal({ status }: Failure): boolean {
+  return !!status && !PASSING.includes(status);
 }
 
 /** Longer each time, never shorter than the service asks for, and not the same on all phones. */

@@ -20,8 +20,8 @@ export function sharedPrintPreviewData(
     profile: deepCopy(profile),
     logos: branding ?? {},
     company: {
-      id: company?.id ?? boot?.company.id ?? 1,
-      brand_name: company?.brand_name || boot?.company.brand_name || store?.name || 'Outlet',
+      id: company?.id ?? boot?.company?.id ?? 1,
+      brand_name: company?.brand_name || boot?.company?.brand_name || store?.name || 'Outlet',
       legal_name: company?.legal_name ?? '',
     },
     store: {

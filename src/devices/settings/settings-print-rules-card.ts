@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../shared/html';
 import type { PrintRules } from '../../shared/records';
+import { DECIMAL } from '../../shared/screen/fields';
 import { $ } from '../../shell/dom';
 import { tr } from '../../shell/texts/language';
 import { printFooterMm } from '../../shell/texts/print-footer';
@@ -137,7 +138,7 @@ const MOST_CM = 10;
 function footerRow({ profile, editable }: SettingsView): Markup {
   const title = tr('Blank space after every print');
   return html`<label class="switch-line"><span><strong>${title}</strong><small>${tr('Keeps cashier and kitchen content clear of the cutter. Default: 4 cm.')}</small></span>
-    <span class="field short-number"><input id="cashier-paper-footer" type="number" inputmode="decimal" min="0" max="${MOST_CM}" step="0.5" value="${printFooterMm(profile) / 10}" aria-label="${title}"${!editable && ' disabled'}><span class="unit">cm</span></span></label>`;
+    <span class="field short-number"><input id="cashier-paper-footer" ${raw(DECIMAL)} min="0" max="${MOST_CM}" value="${printFooterMm(profile) / 10}" aria-label="${title}"${!editable && ' disabled'}><span class="unit">cm</span></span></label>`;
 }
 
 function bindFooter(field: HTMLInputElement, view: SettingsView): void {

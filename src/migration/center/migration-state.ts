@@ -15,6 +15,10 @@ export interface MigrationState {
   inspection: SourceInspection | null;
   /** The run that the plan panel shows. */
   plan: MigrationRun | null;
+  /** The run that was pressed, until it has been read: nothing can be started meanwhile. */
+  opening: { id: string } | null;
+  /** Rises with each run that the operator opens: a plan that took longer doesn't push it out. */
+  openings: number;
   runs: MigrationRun[];
   /** Those of the shown plan, the newest first. */
   evidenceAudits: EvidenceAudit[];
@@ -52,6 +56,8 @@ export function newMigrationState(): MigrationState {
     targets: null,
     inspection: null,
     plan: null,
+    opening: null,
+    openings: 0,
     runs: [],
     evidenceAudits: [],
     selectedEnterprises: new Set(),

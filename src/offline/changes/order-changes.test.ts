@@ -4,6 +4,7 @@ import { useOfflineChanges } from '../../../tools/testing/offline-changes';
 import { usePage } from '../../../tools/testing/page-globals';
 import { savedOrder } from '../../../tools/testing/register-data';
 import { cartOrderPayload } from '../../register/ticket/placing/order-payload';
+import { soldPrice } from '../../register/ticket/prices/client-pricing';
 import type { CartLine, Order, OrderLine } from '../../shared/records';
 import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
@@ -14,7 +15,7 @@ describe('a placed bill without the service', () => {
   let bill: Order;
   beforeEach(() => {
     bill = state.posData!.orders[0]!;
-    connectDoubles({ ticket: { cartOrderPayload } });
+    connectDoubles({ ticket: { cartOrderPayload, soldPrice } });
   });
   const refused = (request: string, body: object, failure: object) => assert.rejects(queue(request, body), failure);
 

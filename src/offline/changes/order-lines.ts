@@ -64,7 +64,7 @@ function ticketLines(asked: OrderPayloadLine[]): CartLine[] | undefined {
 }
 
 function ticketPrice(line: CartLine): Partial<OrderLine> & Pick<OrderLine, 'unit_price'> {
-  const unit_price = line.is_gift ? 0 : line.unitPrice;
+  const unit_price = line.is_gift ? 0 : ticket.soldPrice(line);
   return {
     option_name: line.optionName ?? '',
     variant_name: line.variantName ?? '',

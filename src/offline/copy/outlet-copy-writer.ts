@@ -3,7 +3,7 @@ import type { PosData } from '../../shared/records';
 import { noteContext, noteOwner } from '../../shell/late-replies';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { page, state } from '../../shell/state';
-import { localFirstEnabled, localFirstSupported, offlineBridgeAvailable } from '../device-support';
+import { localFirstAllowed, localFirstEnabled, localFirstSupported, offlineBridgeAvailable } from '../device-support';
 import { provisionLocalRegister } from '../local-register/provisioning';
 import { offlineData } from '../offline-data';
 import { keepCopy } from '../offline-mode';
@@ -31,7 +31,7 @@ export async function persistOfflineSnapshot(data: PosData): Promise<boolean> {
   if (!offlineBridgeAvailable() || state.offlineMode.active || state.boot?.session.offline_allowed === false)
     return false;
   if (data.screenDataOnly || data.reservationsScreenOnly) return false;
-  if (localFirstSupported() && allowsOfflineWork(data)) return provisionLocalRegister(data);
+  if (localFirstSupported() && localFirstAllowed(data.cashierProfile)) return provisionLocalRegister(data);
 
   const sameContext = noteContext();
   const isCurrent = () => sameContext() && !state.offlineMode.active;

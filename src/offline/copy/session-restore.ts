@@ -5,7 +5,7 @@ import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { page, state } from '../../shell/state';
 import { registerCatalog } from '../../subsystems';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
-import { localFirstSupported } from '../device-support';
+import { localFirstAllowed, localFirstSupported } from '../device-support';
 import { enterLocalRegister } from '../local-register/register-entry';
 import { makeWayForSignIn } from '../offline-mode';
 import { resumeSavedPosWork } from '../replay/sync-triggers';
@@ -47,6 +47,8 @@ async function completeCopyOf(
 ): Promise<OfflineSnapshot | undefined> {
   if (!session || !localFirstSupported() || !status.snapshotAvailable) return undefined;
   const { snapshot } = await readDeviceSnapshot();
+  // Nothing keeps it up to date while the register may not work from it.
+  if (!localFirstAllowed(snapshot?.posData?.cashierProfile)) return undefined;
   if (!snapshot || !registerCatalog.posViewDataReady(snapshot.posData, true)) return undefined;
   const owner = ({ boot, storeId }: OfflineSnapshot) => offlineSnapshotBinding(boot, storeId);
   return offlineBindingsMatch(owner(session), owner(snapshot)) ? snapshot : undefined;

@@ -23,7 +23,11 @@ describe('a register database that falls behind', () => {
   let ownKeys: string[];
 
   beforeEach(() => {
-    connectDoubles({ offline, orders: { refreshPosFromLiveEvent: () => undefined } });
+    connectDoubles({
+      offline,
+      orders: { refreshPosFromLiveEvent: () => undefined },
+      workspace: { takeDeliveredBills: async () => undefined },
+    });
     state.boot = sessionOf();
     state.posData = registerData();
     Object.assign(device.status, { localRevisions: 1, localDeltas: 1 });
@@ -104,6 +108,8 @@ describe('a register database that falls behind', () => {
     assert.deepEqual([members, offlineViews!.promotions, offlineViews!.memberPrograms!.cards!.length], [[], [], 1]);
     assert.equal(state.cashierProfile!.behavior!.quick_order, false);
     assert.equal(state.boot!.language, 'id');
+    // The outlet allows no offline work any more.
+    assert.equal(offline.localFirstEnabled(), false);
   });
 
   test('tries again later, each time after a longer pause', async t => {

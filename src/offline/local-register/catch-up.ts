@@ -6,10 +6,11 @@ import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { orders } from '../../subsystems';
-import { localFirstEnabled } from '../device-support';
+import { localFirstAllowed, localFirstEnabled } from '../device-support';
 import { offlineData } from '../offline-data';
 import { localRegisterProgress } from '../status/register-progress';
 import { holdOrder } from './held-orders';
+import { leaveLocalRegister } from './leave-register';
 import { acknowledgeLocalRevision, readServiceRevision } from './local-revision';
 import { completeCombo, mayRead } from './outlet-download';
 import { localConfigurationChanges } from './outlet-settings';
@@ -112,6 +113,7 @@ async function catchUp(manual: boolean, announced: News['revision'], isCurrent: 
   if ('reset' in outcome) await copyAnew();
   if (!('updated' in outcome) || !isCurrent()) return;
   takeOver();
+  if (!localFirstAllowed(state.cashierProfile)) void leaveLocalRegister();
   // What was set aside is read again after a restart, too.
   await acknowledgeLocalRevision(offlineMode.heldOrders ? { ...target, orders: seen.orders } : target);
   localRegisterProgress('Saved data is up to date', 0, 0, false);

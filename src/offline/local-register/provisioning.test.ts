@@ -154,6 +154,9 @@ describe('the register database', () => {
       await assert.rejects(offline.provisionLocalRegister(data), message);
       assert.ok(!database.committed && !offline.localFirstEnabled());
       replies[path] = before;
+      // Where the outlet forbids it, the device is switched off too.
+      assert.equal(device.status.enabled, !message.source.includes('disabled'));
+      state.offlineMode.status = device.status = { ...device.status, enabled: true };
     }
     // Hundreds of orders are not asked for again at once.
     asked = [];

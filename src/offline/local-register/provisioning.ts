@@ -16,13 +16,13 @@ import { localFirstEnabled, localFirstSupported, nativeLanSupported } from '../d
 import { zazavevoRequired } from '../lite/lite-presence';
 import { configurePosPeerNetwork } from '../lite/pos-peer-network';
 import { refreshZazaVevoPresence } from '../lite/presence-check';
-import { forbidOfflineWork } from '../offline-mode';
 import { syncOfflineOrders } from '../replay/saved-order-replay';
 import { continuesSession } from '../replay/sync-session';
 import { offlinePendingCount, statusIn, takeStatus } from '../status/offline-status';
 import { dismissRegisterProgress, localRegisterProgress } from '../status/register-progress';
 import { trustedClockNow } from '../trusted-clock';
 import { authorizeLocalLan } from './lan-grant';
+import { leaveLocalRegister } from './leave-register';
 import { acknowledgeLocalRevision, readServiceRevision } from './local-revision';
 import { completeOrders, pacedOrderReads } from './order-details';
 import { addEssentials, addSupport, downloadOutlet, isRefused } from './outlet-download';
@@ -53,7 +53,8 @@ export function provisionLocalRegister(
 ): Promise<boolean> {
   const { offlineMode, boot, storeId } = state;
   const dependsOnMain = zazavevoRequired() && !nativeLanSupported();
-  const mayStart = localFirstSupported() && !dependsOnMain && boot && storeId && boot.session.offline_allowed !== false;
+  const isWanted = boot?.session.offline_allowed !== false && offlineMode.status?.enabled !== false;
+  const mayStart = localFirstSupported() && !dependsOnMain && boot && storeId && isWanted;
   if (!mayStart || Date.now() < (offlineMode.localPrepareRetryAt ?? 0)) return Promise.resolve(false);
   offlineMode.localPreparePromise ??= provision(newRun(), manual ? null : seed);
   return offlineMode.localPreparePromise;
@@ -197,7 +198,7 @@ async function readSession({ isCurrent }: Run): Promise<Boot> {
 async function requireAllowed({ cashierProfile }: PosData): Promise<void> {
   if (cashierProfile?.behavior?.offline_mode_allowed === true) return;
   takeStatus(statusIn(await globalThis.POSBridge!.configureOfflineMode({ enabled: false })));
-  forbidOfflineWork();
+  await leaveLocalRegister();
   throw new Error('Offline work is disabled for this outlet.');
 }
 

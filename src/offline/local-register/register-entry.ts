@@ -6,7 +6,7 @@ import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { emptyCartMeta, state } from '../../shell/state';
 import { ticket } from '../../subsystems';
 import { belongsHere } from '../copy/snapshot-document';
-import { localFirstEnabled } from '../device-support';
+import { localFirstAllowed, localFirstEnabled } from '../device-support';
 import { queueLocalSync } from '../local-register/sync-loop';
 import { keepCopy, workFromDatabase } from '../offline-mode';
 import { replaceMappings } from '../replay/saved-order-delivery';
@@ -35,7 +35,7 @@ export function isLocalRegister(snapshot: OfflineSnapshot | null | undefined): s
     snapshot.boot?.session?.offline_allowed !== false &&
     !!snapshot.posData?.items &&
     belongsHere(snapshot) &&
-    snapshot.posData.cashierProfile?.behavior?.offline_mode_allowed === true
+    localFirstAllowed(snapshot.posData.cashierProfile)
   );
 }
 

@@ -30,7 +30,7 @@ function onCharges({ amount, onCharges }: QuotedDiscount): ItemDiscount {
   return { ...onCharges, percent: base && differs ? (amount * 100) / base : percent, item_amount: money(amount) };
 }
 
-const KINDS: QuotedDiscount['kind'][] = ['member', 'partial', 'whole', 'birthday', 'promotion'];
+const KINDS: QuotedDiscount['kind'][] = ['member', 'partial', 'whole', 'birthday', 'promotion', 'code'];
 
 /** In the order in which bills list them. */
 function listedDiscounts(discounts: QuotedDiscount[]): QuotedDiscount[] {

@@ -28,7 +28,15 @@ export function promotionDiscounts(order: QuotedOrder, discounted: number): Quot
       lines[index]!.promo = money(lines[index]!.promo + share);
     });
     const { name, discount_type: calculation, value } = promotion;
-    return { kind: 'promotion', name, calculation, value, amount, promotion, onCharges: onCharges(given, subtotal) };
+    return {
+      kind: 'promotion',
+      name,
+      calculation,
+      value,
+      amount,
+      promotion,
+      onCharges: promotionOnCharges(given, subtotal),
+    };
   });
 }
 
@@ -38,7 +46,11 @@ function isEarnedByAll({ qualification_type }: Promotion): boolean {
   throw refusal('This promotion needs an online purchase-history check.');
 }
 
-function onCharges({ promotion, base, lines }: PromotionDiscount, subtotal: number): ItemDiscount | null {
+/** How a promotion grows where discounts also cover charges. */
+export function promotionOnCharges(
+  { promotion, base, lines }: PromotionDiscount,
+  subtotal: number,
+): ItemDiscount | null {
   const { id, scope, discount_type, value, max_discount = null } = promotion;
   if (countsUnits(promotion)) return null;
   const common = { source: `promotion:${id}`, item_base: base, max_discount, eligible_indexes: lines };

@@ -40,7 +40,7 @@ export interface QuotedOrder {
 
 /** What one reason takes off the order. */
 export interface QuotedDiscount {
-  kind: 'member' | 'partial' | 'whole' | 'birthday' | 'promotion';
+  kind: 'member' | 'partial' | 'whole' | 'birthday' | 'promotion' | 'code';
   name: string;
   calculation: Calculation;
   /** The amount when missing. */

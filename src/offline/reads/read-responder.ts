@@ -1,4 +1,5 @@
 import type { CashierProfile, Combo, OfflineViews, PosData } from '../../shared/records';
+import { SHOWS_TOTALS } from '../../shared/sales-totals';
 import { currentStore } from '../../shell/current-outlet';
 import { state } from '../../shell/state';
 import { reports, ticket } from '../../subsystems';
@@ -20,9 +21,6 @@ interface SavedRead {
 
 /** The answer in the form of the service's; nothing when the device can't give it. */
 type Answer = (read: SavedRead) => object | undefined;
-
-const SHOWS_TOTALS =
-  /^\/api\/(dashboard|reports|pos\/reports|register-shifts|register-handovers|register-shift-summary|bookkeeping|pos\/bookkeeping|receivables|order-library)([/?]|$)/;
 
 /**
  * Answers a read from the register data, or nothing. The answer shares its records with that data, so callers get

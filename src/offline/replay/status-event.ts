@@ -6,6 +6,7 @@ import { state } from '../../shell/state';
 import { orders, registerCatalog } from '../../subsystems';
 import { activateOfflineMode } from '../copy/offline-activation';
 import { localFirstEnabled } from '../device-support';
+import { leaveLocalRegister } from '../local-register/leave-register';
 import { queueLocalSync } from '../local-register/sync-loop';
 import { workFromDatabase } from '../offline-mode';
 import { offlinePendingCount, takeStatus } from '../status/offline-status';
@@ -30,7 +31,8 @@ export async function handleOfflineModeStatus(reported: OfflineModeStatus): Prom
   paintOfflineStatus();
 
   if (!hasDatabase) await activateWithoutNetwork(status, isCurrent);
-  if (localFirstEnabled()) followNetwork(status, wasOffline);
+  if (localFirstEnabled() && status.enabled === false) await leaveLocalRegister();
+  else if (localFirstEnabled()) followNetwork(status, wasOffline);
   // The network may be back by the time that the saved copy is open.
   else if (isCurrent()) await syncSavedOrdersWhenConnected(offlineMode.status!);
   if (!isCurrent() || !status.networkAvailable) return;

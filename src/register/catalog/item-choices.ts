@@ -1,3 +1,4 @@
+import { isOff } from '../../shared/flags';
 import { menuAllows } from '../../shared/prices/multi-menu';
 import { groupedItemVariants } from '../../shared/prices/variant-groups';
 import { setsPrice } from '../../shared/prices/variant-pricing';
@@ -18,13 +19,13 @@ export function itemOptions(item: Item): ItemChoices {
   const { options, variants, toppings } = state.posData!;
   const access = ticketAccess();
   const isOwn = ({ item_id }: { item_id: number }) => Number(item_id) === Number(item.id);
-  const offered = variants.filter(variant => isOwn(variant) && variant.is_for_sale && isVariantOnMenu(variant));
+  const offered = variants.filter(variant => isOwn(variant) && !isOff(variant.is_for_sale) && isVariantOnMenu(variant));
   return {
     options: options.filter(option => isOwn(option) && isOptionOffered(option, access)),
     variants: offered,
     variantGroups: groupedItemVariants(offered),
     toppings: toppings.filter(
-      topping => isOwn(topping) && topping.is_for_sale && !isSoldOut(topping.sale_quantity_limit),
+      topping => isOwn(topping) && !isOff(topping.is_for_sale) && !isSoldOut(topping.sale_quantity_limit),
     ),
   };
 

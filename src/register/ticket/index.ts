@@ -51,6 +51,7 @@ export { buildOfflineLocalOrder } from './placing/offline-order-build';
 export { cartOrderPayload } from './placing/order-payload';
 export { submitOrder } from './placing/order-placement';
 export { dropCartPreview, requestCartPreview } from './prices/cart-preview';
+export { soldPrice } from './prices/client-pricing';
 export { orderLineMeasureFromSnapshot } from './prices/line-measures';
 export { openLinePriceEditor } from './prices/line-price-editor';
 export { repriceLocalOrder } from './prices/local-pricing-lines';

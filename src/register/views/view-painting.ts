@@ -6,6 +6,7 @@ import { androidPosHost } from '../../shell/android-host';
 import { maybeCelebrateBirthdayOrder } from '../../shell/dialogs/birthday-celebration';
 import { $, $$ } from '../../shell/dom';
 import { can } from '../../shell/permissions';
+import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { updateStoreClock } from '../../shell/texts/store-clock';
@@ -22,6 +23,7 @@ import { requestCartPreview } from '../ticket/prices/cart-preview';
 import { patchOrdersView } from '../workspace/orders/orders-view';
 import { afterPosPaint } from './after-paint';
 import { type Drawing, yieldsToCashier } from './drawing';
+import { startOutletCopy } from './opening/offline-copy-preparation';
 import { type FramedScreen, screenOf } from './register-screens';
 
 /** Their ticket, or their floor, has the dock in it. */
@@ -135,6 +137,7 @@ export async function drawInFrame(drawing: Drawing, { view, data, catalogMissing
   // The ticket may have come back from a draft, or with another member.
   if (view === 'catalog' && state.cart.length && isOnline()) void requestCartPreview();
   if (androidPosHost()) {
+    afterPaint(() => isOnline() && startOutletCopy(data).catch(noteSilentFailure));
     afterPaint(() => drawing.isWanted() && devices.refreshNativeBarcodeScannerStatus(false));
     if (view === 'catalog' && !state.offlineMode.active) afterPaint(() => drawing.isWanted() && fetchPictures(data));
   }

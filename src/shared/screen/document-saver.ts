@@ -37,7 +37,9 @@ export function documentSaver<Fields extends object, Saved>(
     // The form's controls are off as soon as this waits.
     const typed = read(form);
     const now = await readNow();
-    const fields = merge({ typed, readings: [first(), ...attempts], before, now }, together) as Fields;
+    const asked = (all: object) => Object.fromEntries(Object.keys(typed).map(name => [name, (all as Values)[name]]));
+    const sides = { typed, readings: [first(), ...attempts], before: asked(before), now: asked(now) };
+    const fields = merge(sides, together) as Fields;
     attempts.push(typed);
     const saved = await write(fields);
     if (isSame(fields, typed)) {
@@ -84,7 +86,7 @@ function merge(sides: Sides, together: Together): unknown {
 }
 
 /** A row of a list. What tells it from the others may come from the service. */
-type Row = Values & { id?: unknown; key?: unknown };
+type Row = Values & { id?: unknown; key?: unknown; day?: unknown };
 interface RowSides extends Sides {
   typed: readonly Row[];
   readings: readonly (readonly Row[] | undefined)[];
@@ -110,7 +112,7 @@ function mergeRows({ typed, readings, before, now }: RowSides, together: Togethe
   return rows.sort((one, other) => place(one) - place(other));
 }
 
-const nameOf = ({ key, id }: Row) => key ?? id ?? null;
+const nameOf = ({ key, id, day }: Row) => key ?? id ?? day ?? null;
 const isTwin = (one: Row, other: Row) => nameOf(one) !== null && String(nameOf(one)) === String(nameOf(other));
 const twinIn = (rows: readonly Row[] | undefined, row: Row) => rows?.find(other => isTwin(other, row));
 
@@ -130,4 +132,4 @@ function isSame(one: unknown, other: unknown): boolean {
 
 const isObject = (value: unknown) => typeof value === 'object' && value !== null && !Array.isArray(value);
 const isRows = (value: unknown) =>
-  Array.isArray(value) && value.every(row => isObject(row) && ('id' in row || 'key' in row));
+  Array.isArray(value) && value.every(row => isObject(row) && ['id', 'key', 'day'].some(name => name in row));

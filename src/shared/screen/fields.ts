@@ -19,7 +19,7 @@ export interface FieldOptions {
   more?: Markup;
 }
 
-/** A number is at least 0 and at most what money is counted with, unless its field says otherwise. */
+/** Money and percentages are at least 0, unless their field says otherwise. */
 export interface NumberOptions extends FieldOptions {
   min?: number;
   max?: number;
@@ -75,9 +75,9 @@ export function decimalField(options: NumberOptions & { unit?: string }): Markup
 export const DECIMAL = html`type="text" inputmode="decimal" autocomplete="off" data-number="decimal"`;
 
 function numberField(options: NumberOptions, before: Markup | null, after: Markup | null, kind: string): Markup {
-  const { value, min = 0, max } = options;
+  const { value, min = kind === 'decimal' ? undefined : 0, max } = options;
   const shown = kind === 'money' ? moneyText(value) : value;
-  const bounds = html`min="${min}"${raw(max !== undefined && html` max="${max}"`)}`;
+  const bounds = html`${raw(min !== undefined && html`min="${min}"`)}${raw(max !== undefined && html` max="${max}"`)}`;
   return labelled(
     options.label,
     html`<span class="field ${kind}">${raw(before)}<input type="text" inputmode="decimal" autocomplete="off" data-number="${kind}" data-stored="${value}" value="${shown}" ${raw(bounds)} ${raw(controlAttributes(options))}>${raw(after)}</span>`,
@@ -244,7 +244,7 @@ export function amountIn(field: HTMLInputElement): string {
 }
 
 /** More than any business turns over, and still counted to the cent. */
-const MOST_MONEY = 999_999_999_999;
+export const MOST_MONEY = 999_999_999_999;
 
 interface NumberFault {
   least?: string;
@@ -257,6 +257,8 @@ function numberFault(field: Element & { dataset: DOMStringMap }): NumberFault | 
   const typed = kind && amountIn(field as HTMLInputElement);
   if (!typed) return null;
   const isMoney = kind === 'money';
+  // An older balance below 0 doesn't keep anybody from changing the rest.
+  if (isMoney && (field as HTMLInputElement).value === (field as HTMLInputElement).defaultValue) return null;
   const bound = (name: string) => field.getAttribute(name) || undefined;
   const [least, most] = [
     bound('min') ?? (isMoney ? '0' : undefined),
@@ -297,6 +299,11 @@ export function followNumbers(part: HTMLElement | Document): void {
   };
   // Before anybody else hears of it.
   part.addEventListener('input', follow, true);
+  // The page itself may have written a number since, or moved its bounds.
+  const checkAll = ({ target }: Event) => {
+    for (const field of (target as Element).querySelectorAll<HTMLInputElement>('[data-number]')) checkNumber(field);
+  };
+  part.addEventListener('submit', checkAll, true);
 }
 
 /** Marks a field as wrong, says why beneath it, and puts the caret there. */

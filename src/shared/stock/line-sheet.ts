@@ -2,7 +2,7 @@ import { X } from 'lucide';
 import { draw, html, type Markup, raw } from '../html';
 import { icon } from '../icon';
 import { quantity } from '../quantity';
-import { moneyText, readNumber } from '../screen/fields';
+import { DECIMAL, moneyText, readNumber } from '../screen/fields';
 import type { Services } from '../screen/services';
 
 export interface StockLine {
@@ -105,10 +105,10 @@ function sheetMarkup<Line extends StockLine>(
     const label = (title: string) => `${tr(title)} ${index + 1}`;
     return html`<div class="sheet-row" data-line="${index}">
       ${raw(name(line, index))}
-      <span class="line-unit" aria-label="${label('Unit')}" data-no-translate>${unit(line)}</span>
-      <span class="field"><input type="number" inputmode="decimal" step="any"${raw(!mayBeNegative && html` min="0"`)} required name="quantity-${index}" value="${line.quantity}" aria-label="${label('Qty')}"${off}></span>
-      <span class="field money"><span class="unit">Rp</span><input type="text" inputmode="decimal" autocomplete="off" required data-number="money" data-stored="${line.unit_cost}" name="cost-${index}" value="${moneyText(line.unit_cost)}" aria-label="${label('Unit price')}"${off}></span>
-      <output aria-label="${label('Total price')}">${idr(totalOf(line))}</output>
+      <span class="line-unit" data-title="${tr('Unit')}" aria-label="${label('Unit')}" data-no-translate>${unit(line)}</span>
+      <span class="field" data-title="${tr('Qty')}"><input ${raw(DECIMAL)}${raw(!mayBeNegative && html` min="0"`)} required name="quantity-${index}" value="${line.quantity}" aria-label="${label('Qty')}"${off}></span>
+      <span class="field money" data-title="${tr('Unit price')}"><span class="unit">Rp</span><input type="text" inputmode="decimal" autocomplete="off" required data-number="money" data-stored="${line.unit_cost}" name="cost-${index}" value="${moneyText(line.unit_cost)}" aria-label="${label('Unit price')}"${off}></span>
+      <output data-title="${tr('Total price')}" aria-label="${label('Total price')}">${idr(totalOf(line))}</output>
       ${raw(remove && !isReadOnly && html`<button type="button" class="line-remove" data-remove-line="${index}" aria-label="${label('Remove item')}">${raw(icon(X))}</button>`)}
     </div>`;
   };

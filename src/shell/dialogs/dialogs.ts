@@ -77,7 +77,8 @@ export function modal(options: DialogOptions): void {
   const backdrop = root.querySelector<HTMLElement>('.modal-backdrop')!;
   offerPaperWidths(backdrop);
   if (options.trackChanges !== false && !onRegister) watchChanges(backdrop);
-  backdrop.querySelector('.modal-close')?.addEventListener('click', () => void (options.back ?? closeModal)());
+  const close = options.back ?? (() => closeModal());
+  backdrop.querySelector('.modal-close')?.addEventListener('click', () => leave(backdrop, close));
   if (!options.locked && !onRegister) closeOnOutsidePress(backdrop);
   ($('[autofocus]', backdrop) ?? $('.modal', backdrop))?.focus({ preventScroll: true });
   replaced?.();
@@ -142,14 +143,44 @@ function closeOnOutsidePress(backdrop: HTMLElement): void {
   });
 
   backdrop.addEventListener('click', event => {
-    if (event.target !== backdrop) return;
+    // The second press of a double-click was meant for the button that opened the dialog.
+    if (event.target !== backdrop || event.detail > 1) return;
     const slipped = startedOutside === false;
     startedOutside = undefined;
     if (slipped) return;
-    const exit = globalThis.NalvoModalExit;
-    if (!exit?.hasChanges(backdrop)) closeModal();
-    else exit.open({ tr, onConfirm: () => backdrop.isConnected && closeModal() });
+    leave(backdrop, closeModal);
   });
+}
+
+/** What somebody has changed in a dialog isn't thrown away without asking. */
+function leave(backdrop: Element, close: () => unknown): void {
+  const exit = globalThis.NalvoModalExit;
+  if (!exit?.hasChanges(backdrop)) close();
+  else exit.open({ tr, onConfirm: () => void (backdrop.isConnected && close()) });
+}
+
+/**
+ * Whether another address, such as the one before, has to wait for an answer: the page goes back to its own, and on only
+ * when the changes in its dialog, or in its sheet of settings, may go.
+ */
+export function isHeldByChanges(): boolean {
+  const exit = globalThis.NalvoModalExit;
+  const wanted = location.hash;
+  const sheet = $('#main-content form[data-sheet-address]');
+  const places = [
+    [$('#modal-root > .modal-backdrop'), address] as const,
+    [sheet, sheet?.dataset['sheetAddress']] as const,
+  ];
+  const held = places.find(([host, from]) => host && from !== wanted && exit?.hasChanges(host));
+  if (!held) return false;
+  const [host, from] = held;
+  history.pushState(null, '', from || location.pathname + location.search);
+  leave(host!, () => {
+    exit?.unwatch(host!);
+    closeModal();
+    location.replace(wanted || '#');
+  });
+  return true;
 }
 
 /** Removes the dialog. The outlet chooser stays until an outlet is chosen, unless forced. */

@@ -69,6 +69,8 @@ function fillStoreSwitcher({ stores, session }: Boot): void {
     else state.storeId = stores.length === 1 ? stores[0]!.id : null;
   }
   switcher.value = state.storeId ? String(state.storeId) : '';
+  // On a phone there is no room for the brand before it.
+  switcher.parentElement!.dataset['outlet'] = stores.find(({ id }) => id === state.storeId)?.name ?? '';
 }
 
 function fillOperatorBar({ user }: Boot, operator: boolean): void {

@@ -123,6 +123,31 @@ describe('requests', () => {
     }
   });
 
+  test('see a deletion through, and take it for done when its second attempt finds nothing', async () => {
+    const [lost, gone, done] = ['lost', 404, 204];
+    const cases: [replies: (string | number)[], result: unknown][] = [
+      [[done], null],
+      [[lost, done], null],
+      [[lost, gone], null],
+      [[gone], 'GONE'],
+      [[503], 'GONE'],
+      [[gone], null],
+      [[lost, lost], 'The POS server cannot be reached. Check the connection, then try again.'],
+      [[gone], null],
+      [[gone], 'GONE'],
+    ];
+    for (const [replies, result] of cases) {
+      const left = [...replies];
+      reply = () => {
+        const status = left.shift();
+        if (status === lost) throw new TypeError('Failed to fetch');
+        if (status === done) return new Response(null, { status: done });
+        return Response.json({ error: { code: 'GONE', message: 'Gone' } }, { status: status as number });
+      };
+      assert.deepEqual([await outcome('DELETE /api/resources/suppliers/4'), left], [result, []], replies.join());
+    }
+  });
+
   test('name an order that the device made as the service does, once it has it', async () => {
     state.offlineMode.mappings = { orders: { '-5': 81 } };
     for (const url of ['/api/orders/-5', '/api/orders/-5/lines', '/api/orders/-55/lines']) await api(url);

@@ -3,6 +3,7 @@ import { offlineAccountChangeError } from '../account/account-checks';
 import { apiErrorOf } from './api-error';
 import { type Answer, type ApiRequest, apiRequest } from './api-request';
 import { refuse, requestCancelled } from './request-checks';
+import { deleteOnce } from './request-deletion';
 import { answerFromDevice, fallBackToDevice, queueOnDevice } from './request-device-routing';
 import { heedRefusal, heedReply } from './request-outcomes';
 import { relay, type ServiceReply, send } from './request-transport';
@@ -20,6 +21,8 @@ export interface RequestOptions extends RequestInit {
   noLiveWriteQueue?: boolean;
   /** Names a change that may be sent more than once: `sendChange` gives it. */
   operationId?: string | undefined;
+  /** What a document that is stored whole said before: a device that keeps the write sends only what changed of it. */
+  before?: object;
   /** A read of the register's catalog, which the service may answer with "unchanged". */
   posCatalogRead?: boolean;
   /** Such a read that wants the whole answer. */
@@ -32,9 +35,13 @@ export interface RequestOptions extends RequestInit {
  */
 export async function api<Reply = unknown>(url: string, options: RequestOptions = {}): Promise<Reply> {
   const request = apiRequest(url, options);
-  await refuse(request);
-  const answer = (await answerFromDevice(request)) ?? (await queueOnDevice(request)) ?? (await askService(request));
+  const answer = await (request.method === 'DELETE' ? deleteOnce(request, answerTo) : answerTo(request));
   return answer.body as Reply;
+}
+
+async function answerTo(request: ApiRequest): Promise<Answer> {
+  await refuse(request);
+  return (await answerFromDevice(request)) ?? (await queueOnDevice(request)) ?? (await askService(request));
 }
 
 async function askService(request: ApiRequest): Promise<Answer> {

@@ -68,6 +68,7 @@ export const catalog: Subsystem = {
     toppings: {
       right: 'toppings',
       required: ['name'],
+      initial: { is_for_sale: true },
       fields: { category_id: 'number', price: 'number' },
       written: comesLast('toppings'),
       workbook: { name: 'Topping', description: 'Description', price: 'Price' },

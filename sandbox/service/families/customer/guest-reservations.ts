@@ -1,13 +1,13 @@
 import { randomInt } from 'node:crypto';
 import { parseDate } from '../../../../src/shared/calendar-days';
-import type { Store } from '../../../../src/shared/records';
+import type { OnlineOutletRules, Store } from '../../../../src/shared/records';
 import { DEFAULT_TIME_ZONE, wallClock } from '../../../../src/shared/wall-clock';
 import { refuseBlocked } from '../../blocked-contacts';
 import { emailKey, phoneKey } from '../../contact-keys';
 import type { Row } from '../../demo/demo-business';
 import { visitingMember } from '../../member-visits';
 import { bodyFields } from '../../request-body';
-import { guestAvailability, holdTable, type ReservationRow, reservationRules } from '../../reservations';
+import { guestAvailability, holdTable, type ReservationRow, takesOnlineBookings } from '../../reservations';
 import { type Family, newRoutes, type Service } from '../../service';
 import { ServiceError } from '../../service-error';
 import type { Fields } from '../../store/records';
@@ -54,7 +54,8 @@ export const guestReservations: Family = service => {
           ...{ party_size: people, duration_minutes: minutes, reservation_time, table_category },
           member_id: visitingMember(service, c, store)?.id ?? null,
         }) as ReservationRow;
-        holdTable(service, row);
+        const online = records.get<Row & { rules?: Partial<OnlineOutletRules> }>('online-outlets', store.id);
+        holdTable(service, row, online?.rules?.table_ids);
         return row;
       });
       return c.json({ data: { public_id: reservation.public_id } }, 201);
@@ -62,7 +63,7 @@ export const guestReservations: Family = service => {
 };
 
 function requireOpen(service: Service, { id }: Store): void {
-  if (!reservationRules(service, id).active)
+  if (!takesOnlineBookings(service, id))
     throw new ServiceError(422, 'RESERVATIONS_OFF', 'Tables cannot be booked online here. Please call the outlet.');
 }
 

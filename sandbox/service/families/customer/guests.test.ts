@@ -7,6 +7,7 @@ import { demoBusiness, type Row } from '../../demo/demo-business';
 import { openService } from '../../open-service';
 import { useCodes } from '../../redeemed-codes';
 import { newRoutes, type Routes, type Service } from '../../service';
+import { logosOf } from '../settings/branding';
 
 /** A quarter past nine on a Monday morning in Jakarta. */
 const NOW = Date.UTC(2026, 11, 28, 2, 15);
@@ -162,6 +163,57 @@ describe("the outlet's guests", () => {
     records.change('orders', bill(), { closed_time: NOW, status: 'completed' });
     await order(phone());
     assert.equal(bill().discount_total, 0);
+  });
+
+  test('find what the office has switched on', async () => {
+    const { records } = service;
+    const set = (scope: string, key: string, value: boolean) => {
+      const known = records.first('settings', { where: { store_id: 1, scope, key } });
+      if (known) records.change('settings', known, { value });
+      else records.create('settings', { store_id: 1, company_id: 1, scope, key, value });
+    };
+    const table = records.list('tables', { store: 1 })[3]!;
+    const menu = () => phone()<PublicMenuReply>('GET', `/menu?table=${table.code}`);
+    const { id: item_id } = records.first('items', { store: 1, where: { name: 'Cappuccino' } })!;
+    let sent = 900;
+    const order = () =>
+      phone()('POST', '/orders', {
+        ...{ submission_id: String(++sent).padStart(48, '0'), channel: 'dine_in', table_code: table.code },
+        ...{ guest_name: 'Rani', lines: [{ item_id, quantity: 1 }], tip_percent: 10 },
+      });
+    set('sales', 'customer_tipping_enabled', false);
+    assert.equal((await menu()).checkout!.customer_tipping_enabled, false);
+    assert.equal((await order()).status, 201);
+    assert.equal(records.first('qr-requests', { sort: '-id' })!.tip_percent, 0);
+
+    set('qr', 'customer_ordering_enabled', false);
+    assert.equal((await order()).error?.code, 'OUTLET_CLOSED');
+    set('qr', 'customer_ordering_enabled', true);
+    const online = records.get<Row & { rules: object }>('online-outlets', 1)!;
+    const offer = (table_ids: number[] | null) =>
+      records.change('online-outlets', online, { rules: { ...online.rules, table_ids } });
+    const [only] = records.list('tables', { store: 1, where: { capacity: { from: 4 } }, sort: '-id' });
+    offer([only!.id]);
+    assert.equal((await menu()).ordering_rules!.dine_in_enabled, false);
+    assert.equal((await order()).error?.code, 'OUTLET_CLOSED');
+    const time = { reservation_time: Date.UTC(2026, 11, 30, 5), duration_minutes: 60, table_category: 'Meja kecil' };
+    const rani = { customer_name: 'Rani', customer_phone: '+6281234000777', party_size: 2, ...time };
+    assert.equal((await phone()('POST', '/reservations', rani)).status, 201);
+    assert.equal(records.first('reservations', { sort: '-id' })!.table_id, only!.id);
+    offer(null);
+    assert.equal((await order()).status, 201);
+
+    const free = () => phone()('GET', '/reservation-availability?date=2026-12-30&party_size=2&duration_minutes=60');
+    assert.equal((await free()).status, 200);
+    set('sales', 'reservations_enabled', false);
+    assert.equal((await free()).error?.code, 'RESERVATIONS_OFF');
+    set('sales', 'reservations_enabled', true);
+
+    const company = records.get('companies', 1)!;
+    const store = records.change('stores', records.get('stores', 1)!, { logo: null });
+    records.change('companies', company, { logo: { id: 1, url: '/brand-media/9', alt_text: '' } });
+    assert.equal((await menu()).branding!.logo!.url, '/brand-media/9');
+    assert.deepEqual(logosOf(service, store).store, null);
   });
 
   test('book what is free for as long as they stay, each place once', async () => {

@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import type { Coupon } from '../../../../src/shared/records';
+import type { Row } from '../../demo/demo-business';
 import { refusal } from '../../member-book';
 import { type CouponRow, takenOf } from '../../redeemed-codes';
 import type { Collection, Write } from '../../rows/collections';
@@ -27,6 +28,7 @@ export const vouchers: Collection = {
   fields: { value: 'number', enabled: 'flag' },
   initial: { used_count: 0 },
   written({ service: { records }, row }) {
+    requireDiscount(row);
     // Guests can type it too, so nobody may guess the next one.
     if (row && !row.code) records.change('vouchers', row, { code: `V${randomBytes(5).toString('hex').toUpperCase()}` });
   },
@@ -38,11 +40,20 @@ function statusOf({ active, valid_from, valid_to }: CouponRow, now: number): Non
   return valid_from && valid_from > now ? 'scheduled' : 'active';
 }
 
+/** Nothing is dearer with an offer, or costs less than nothing. */
+export function requireDiscount(row: Row | undefined): void {
+  if (!row) return;
+  const most = row.discount_type === 'percentage' ? 100 : Number.POSITIVE_INFINITY;
+  const value = Number(row.value ?? 0);
+  if (!(value >= 0 && value <= most)) throw refusal('DISCOUNT', 'Enter a discount from 0, and at most 100%.');
+}
+
 /** What may change once somebody has taken the coupon. */
 const OPEN = ['description', 'active', 'update_time'];
 
 function keepRules({ service: { records }, row, before }: Write): void {
   if (!row) return;
+  requireDiscount(row);
   const code = String(row.code).toUpperCase();
   const others = records.list('coupons', { company: row.company_id!, search: { text: code, in: ['code'] } });
   if (others.some(other => other.id !== row.id && String(other.code).toUpperCase() === code))

@@ -1,6 +1,6 @@
 import type { CheckoutOptions } from '../../../../src/shared/records';
-import type { Voucher } from '../../bill-adjustments';
 import { chargePreview } from '../../order-prices';
+import { vouchersFor } from '../../redeemed-codes';
 import { type Family, newRoutes } from '../../service';
 import { ownOrder } from './orders';
 
@@ -15,9 +15,7 @@ export const checkoutOptions: Family = service =>
     const fees = preview.fees.filter(({ id, fee_type, selected_by_sales_type }) => {
       return id !== null && (fee_type === 'tax' || selected_by_sales_type);
     });
-    const vouchers = service.records
-      .list<Voucher>('vouchers', { company: order.company_id, store: order.store_id })
-      .filter(({ enabled }) => enabled);
+    const vouchers = vouchersFor(service, order);
     const manualTip = order.manual_tip_total ?? 0;
     const data: CheckoutOptions = { vouchers, fees, adjustments, preview: { ...preview, manualTip } };
     return c.json({ data });

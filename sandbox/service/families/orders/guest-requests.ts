@@ -49,7 +49,9 @@ export const guestRequests: Family = service => {
       if (request.status !== 'approved' || values.get(PRINTED_BY, request.id)) return c.json({ data: [] });
       const { user, signIn } = c.var.account;
       values.set(PRINTED_BY, request.id, signIn.device_id ?? `user ${user.id}`);
-      const order = records.get<OrderRow>('orders', request.order_id!)!;
+      const order = records.get<OrderRow>('orders', request.order_id!);
+      // Paid in the meantime: there is no bill to bring.
+      if (!order?.outstanding) return c.json({ data: [] });
       const bill = buildReceiptData(sourceOf(service, order, c.var.account), { type: 'bill' });
       const document = { ...bill.document, request_id: request.id, claim_token: request.public_id };
       return c.json({ data: [{ ...bill, document }] });

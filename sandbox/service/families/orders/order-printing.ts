@@ -21,6 +21,7 @@ import { recordPrint } from '../../print-jobs';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes, type Service } from '../../service';
 import { ServiceError } from '../../service-error';
+import { logosOf } from '../settings/branding';
 import { ownOrder } from './orders';
 
 /** What a document of an order says, which kitchen printers it goes to, and the way to the outlet's LAN printers. */
@@ -82,9 +83,11 @@ function asked<Result>(build: () => Result): Result {
 export function sourceOf(service: Service, order: OrderRow, { user }: Account): ReceiptSource {
   const { records } = service;
   const own = { store: order.store_id };
+  const store = records.get<Store & Row>('stores', order.store_id)!;
   return {
     order,
-    store: records.get<Store & Row>('stores', order.store_id)!,
+    store,
+    branding: logosOf(service, store),
     company: records.get('companies', order.company_id!) ?? {},
     user: user as unknown as User,
     cashierProfile: profileOf(service, order),

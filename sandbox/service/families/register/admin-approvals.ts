@@ -2,7 +2,6 @@ import { requireStore } from '../../access';
 import { adminWith, approve, revoke } from '../../approvals';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes } from '../../service';
-import { ServiceError } from '../../service-error';
 
 /** An admin approves with a PIN what a cashier may not do alone. */
 export const adminApprovals: Family = service =>
@@ -12,7 +11,6 @@ export const adminApprovals: Family = service =>
       const { store_id, scope, pin, line } = await bodyFields(c);
       const store = requireStore(account, store_id);
       const admin = await adminWith(service, account, String(pin ?? ''));
-      if (!admin) throw new ServiceError(403, 'INVALID_ADMIN_PIN', 'This is not the PIN of an admin.');
       const approval = approve(service, account, String(scope), admin.name);
       // The line whose price becomes the menu's keeps it on its ticket too.
       const forLine = scope === 'menu_price' && line && approve(service, account, 'order_price', admin.name).token;

@@ -1,8 +1,7 @@
 import type { TableReport } from '../../rows/reports';
 import { OF_MULTI_MENU, OF_SALES_TYPE, orderChoices } from './order-conditions';
-import { IN_TIME } from './sale-views';
+import { found, has, IN_TIME } from './sale-views';
 
-const has = (column: string, filter: string) => `(@${filter} = '' OR ${column} LIKE '%' || @${filter} || '%')`;
 const PERCENTAGE = "iif(calculation = 'percentage', 'Percentage', 'Fixed')";
 
 type Path = `${'order' | 'transaction'}/${string}`;
@@ -85,7 +84,7 @@ const orders: TableReport[] = [
         FROM orders WHERE delete_time IS NULL AND body ->> 'status' = 'cancelled')
       WHERE ${IN_TIME} AND (@cancellation_type IN ('', 'all') OR cancellation = @cancellation_type)
         AND ${OF_SALES_TYPE} AND ${OF_MULTI_MENU}
-        AND (${['order_number', 'reason', 'approver'].map(column => has(column, 'search')).join(' OR ')})`,
+        AND ${found('order_number', 'reason', 'approver')}`,
   }),
 ];
 
@@ -205,7 +204,7 @@ const cards: TableReport[] = [
     sql: `SELECT *, iif(transaction_type = 'topup', 'Payments', 'Refunds') AS type FROM card_movements
       WHERE ${IN_TIME} AND transaction_type IN ('topup', 'topup_refund')
         AND (@event_type IN ('', 'all') OR (@event_type = 'paid') = (transaction_type = 'topup'))
-        AND (${['member_name', 'card_number', 'reference'].map(column => has(column, 'search')).join(' OR ')})`,
+        AND ${found('member_name', 'card_number', 'reference')}`,
   }),
   report('transaction/cards', {
     right: ['reports', 'members'],

@@ -48,6 +48,7 @@ describe('what an outlet sold', () => {
         categories: [
           { id: 1, store_id: 1, name: 'Drinks' },
           { id: 2, store_id: 1, name: 'Hot', parent_category_id: 1 },
+          { id: 3, store_id: 1, name: 'Strong', parent_category_id: 2 },
         ],
       },
       tables: {
@@ -67,6 +68,7 @@ describe('what an outlet sold', () => {
           order(5, 'completed', 7000, {
             ...{ create_time: Date.UTC(2026, 4, 19, 18, 30), business_date: YESTERDAY, paid_total: 7000 },
             payments: [payment('cash', 7000)],
+            lines: [line('100%_Robusta', 7000, { category_id: 3 }), line('Cookie', 0, { is_gift: true })],
           }),
         ],
       },
@@ -121,12 +123,35 @@ describe('what an outlet sold', () => {
     assert.deepEqual([categories.rows[0].name, categories.rows[0].children[0].name], ['Drinks', 'Hot']);
   });
 
+  test('a category has all that was sold below it, here and beside other outlets', async () => {
+    const evening = `store_id=1&from=${TODAY}T01:00&to=${TODAY}T02:00`;
+    const { rows } = await read(`summaries/category-sales?${evening}`);
+    const [drinks, ...others] = rows;
+    assert.deepEqual(
+      [drinks.name, drinks.net_sales, drinks.children[0].name, others.length],
+      ['Drinks', 7000, 'Hot', 0],
+    );
+    const outlet = (await read(`summaries/item-sales?${evening}`)).totals;
+    for (const [filter, count] of [
+      ['category=1', 1],
+      ['category=1&subcategory=2', 1],
+      ['category=1&subcategory=3', 1],
+      ['search=%25_r', 1],
+      ['search=r%25', 0],
+    ] as const)
+      for (const report of ['summaries/item-sales', 'workspace/multi-outlet/items']) {
+        const found = await read(`${report}?${evening}&${filter}`);
+        assert.equal(found.total_rows, count, `${report} ${filter}`);
+        if (count) assert.equal(found.totals.quantity, outlet.quantity);
+      }
+  });
+
   test('a row has a document, wherever it stands by now', async () => {
     const asked = `store_id=1&from=${YESTERDAY}&to=${TODAY}`;
     const { rows } = await read(`summaries/item-sales?${asked}`);
     const key = fingerprint(rows[1]);
     const { sections } = await read(`documents/sales/item-sales?${asked}&detail_row=0&row_key=${key}`);
-    assert.deepEqual([sections[0].rows[0].value, rows[1].name], ['Tea', 'Tea']);
+    assert.deepEqual([sections[0].rows[0].value, rows[1].name], ['100%_Robusta', '100%_Robusta']);
     const whole = `/api/reports/documents/sales/item-sales`;
     const headers = { Cookie: cookies.owner! };
     const changed = await routes.request(`${whole}?${asked}&detail_row=1&row_key=1-2-3`, { headers });

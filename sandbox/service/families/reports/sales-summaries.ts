@@ -1,12 +1,11 @@
 import type { TableReport } from '../../rows/reports';
 import type { Fields } from '../../store/records';
-import { IN_PERIOD, PAID } from './sale-views';
+import { found, has, IN_PERIOD, PAID } from './sale-views';
 
 type Columns = TableReport['columns'];
 
-const has = (column: string, filter: string) => `instr(lower(coalesce(${column}, '')), lower(@${filter})) > 0`;
 /** Another screen searches all names with one text. */
-const FOUND = `(@search = '' OR ${has('name', 'search')})`;
+const FOUND = found('name');
 
 const profitColumns: Columns = {
   cogs: ['COGS', 'money', 'cogs'],
@@ -94,11 +93,15 @@ const dailyTax = summary('daily-tax', {
     FROM sold_orders WHERE ${IN_PERIOD} AND ${PAID} GROUP BY business_date`,
 });
 
-/** Lines with their category as it is called today, and the category above that. */
-const LINES = `SELECT sold_lines.*, categories.body ->> 'name' AS category, upper.body ->> 'name' AS upper_category,
-    coalesce(upper.id, categories.id) AS top_id, coalesce(upper.body ->> 'name', categories.body ->> 'name') AS top_category
-  FROM sold_lines LEFT JOIN categories ON categories.id = category_id
-    LEFT JOIN categories AS upper ON upper.id = categories.body ->> 'parent_category_id'`;
+/** Lines with their category as it is called today, and those above it. */
+const LINES = `SELECT sold_lines.*, own.body ->> 'name' AS category, path, top_id, top.body ->> 'name' AS top_category,
+    part.body ->> 'name' AS part_category
+  FROM sold_lines LEFT JOIN category_paths ON category_paths.id = category_id
+    LEFT JOIN categories AS own ON own.id = category_id LEFT JOIN categories AS top ON top.id = top_id
+    LEFT JOIN categories AS part ON part.id = part_id`;
+
+/** Of the chosen category, or of one below it. */
+const within = (filter: string) => `(@${filter} = '' OR instr(path, '/' || @${filter} || '/'))`;
 
 const SUMS = `sum(quantity) AS quantity, sum(sales) AS sales, sum(discount) AS discount, sum(net_sales) AS net_sales,
   sum(cogs) AS cogs, sum(net_sales - cogs) AS gross_profit`;
@@ -125,7 +128,7 @@ export const categorySales = summary('category-sales', {
   notes: [NOTES.paid, NOTES.net, NOTES.cost],
   sql: byCategory('top_category'),
   beside(ask, rows) {
-    const parts = ask(`${byCategory('category')} ORDER BY net_sales DESC`);
+    const parts = ask(`${byCategory('part_category')} ORDER BY net_sales DESC`);
     const below = ({ key, name }: Fields) => parts.filter(part => part.key === key && part.name !== name);
     // What was sold of the category itself stands beside its parts.
     const children = (row: Fields) => (below(row).length ? parts.filter(({ key }) => key === row.key) : []);
@@ -152,8 +155,7 @@ const itemSales = summary('item-sales', {
   sql: `SELECT *, ${MARGIN} FROM (SELECT item_name AS name, category, trim(option_name || ' ' || variant_name) AS variant,
       round(sum(sales) / sum(quantity)) AS price, ${SUMS}
     FROM (${LINES}) WHERE ${IN_PERIOD} AND ${PAID} AND NOT coalesce(is_gift, 0)
-      AND (@category = '' OR CAST(@category AS INTEGER) IN (category_id, top_id))
-      AND (@subcategory = '' OR category_id = CAST(@subcategory AS INTEGER))
+      AND ${within('category')} AND ${within('subcategory')}
     GROUP BY item_name, category, variant)
     WHERE ${has('name', 'name')} AND ${FOUND}`,
 });

@@ -1,6 +1,6 @@
 import type { TableReport } from '../../rows/reports';
 import { OF_MULTI_MENU, OF_SALES_TYPE, orderChoices } from './order-conditions';
-import { found, IN_OUTLETS, PAID } from './sale-views';
+import { found, has, IN_OUTLETS, PAID } from './sale-views';
 
 const listed = (id: string, filter: string) =>
   `(@${filter} = '' OR instr(',' || @${filter} || ',', ',' || ${id} || ','))`;
@@ -18,7 +18,8 @@ const CATEGORIES = `SELECT id, body ->> 'name' AS name, body ->> 'parent_categor
   FROM categories WHERE store_id = @store AND delete_time IS NULL ORDER BY body ->> 'sort_order'`;
 
 /** Outlets have categories of their own; those of the same name belong together. */
-const named = (filter: string) => `(SELECT body ->> 'name' FROM categories WHERE id = CAST(@${filter} AS INTEGER))`;
+const within = (filter: string) =>
+  `(@${filter} = '' OR instr(names, (SELECT names FROM category_paths WHERE id = CAST(@${filter} AS INTEGER))) = 1)`;
 
 const outlets: TableReport[] = [
   report('multi-outlet/daily', {
@@ -107,15 +108,15 @@ const outlets: TableReport[] = [
     sort: '-sales',
     filters: ['store_ids', 'search', 'category', 'subcategory'],
     beside: ask => ({ options: { categories: ask(CATEGORIES) } }),
-    sql: `SELECT item_name, outlet_name, category_name, items.body ->> 'sku' AS code,
-        sum(quantity) AS quantity, total(sales) AS sales, total(discount) AS discount, total(net_sales) AS net_sales
-      FROM (SELECT *, ${outlet('name', 'sold_lines')} AS outlet_name FROM sold_lines WHERE ${IN_OUTLETS} AND create_time BETWEEN @from AND @to AND ${PAID})
-        LEFT JOIN items ON items.id = item_id
-      WHERE (@subcategory = '' OR category_name = ${named('subcategory')})
-        AND (@category = '' OR category_name = ${named('category')} OR category_name IN (SELECT body ->> 'name'
-          FROM categories WHERE body ->> 'parent_category_id' = CAST(@category AS INTEGER)))
-        AND ${found('item_name', "items.body ->> 'sku'")}
-      GROUP BY outlet_name, item_name, category_name`,
+    sql: `SELECT item_name, ${outlet('name', 'sold')} AS outlet_name, categories.body ->> 'name' AS category_name,
+        items.body ->> 'sku' AS code, sum(quantity) AS quantity, total(sales) AS sales, total(discount) AS discount,
+        total(net_sales) AS net_sales
+      FROM (SELECT * FROM sold_lines WHERE ${IN_OUTLETS} AND create_time BETWEEN @from AND @to AND ${PAID}
+          AND NOT coalesce(is_gift, 0)) AS sold
+        LEFT JOIN items ON items.id = item_id LEFT JOIN categories ON categories.id = sold.category_id
+        LEFT JOIN category_paths ON category_paths.id = sold.category_id
+      WHERE ${within('category')} AND ${within('subcategory')} AND ${found('item_name', "items.body ->> 'sku'")}
+      GROUP BY sold.store_id, item_name, sold.category_id`,
   }),
 ];
 
@@ -214,7 +215,7 @@ const materials: TableReport[] = [
       FROM document_lines JOIN suppliers ON suppliers.id = supplier_id
       WHERE document_lines.store_id = @store AND time BETWEEN @from AND @to
         AND ${found("suppliers.body ->> 'name'")}
-        AND (@supplier_code = '' OR suppliers.body ->> 'code' LIKE '%' || @supplier_code || '%')
+        AND ${has("suppliers.body ->> 'code'", 'supplier_code')}
       GROUP BY suppliers.id, stock_type)`,
   }),
   report('materials/inventory', {

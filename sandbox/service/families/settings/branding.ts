@@ -2,7 +2,7 @@ import type { Store } from '../../../../src/shared/records';
 import { requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { qrPicture } from '../../qr-picture';
-import { type Family, newRoutes } from '../../service';
+import { type Family, newRoutes, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 import { keepPicture } from '../../uploaded-pictures';
 
@@ -24,15 +24,10 @@ export const branding: Family = service => {
   };
   const menuOf = (request: string, { public_id }: Store) => new URL(`/menu/${public_id}`, request).href;
   const fileOf = ({ public_id }: Store) => `kuvo-pos-${public_id}-qr.png`;
-  const logoOf = (row: Branded | undefined): Logo | null => {
-    if (!row || row.logo !== undefined) return row?.logo ?? null;
-    return row.logo_url ? { id: row.id, url: row.logo_url, alt_text: String(row.name ?? '') } : null;
-  };
   return newRoutes()
     .get('/api/branding', c => {
       const outlet = outletOf(requireStore(c.var.account, c.req.query('store_id')));
-      const company = records.get<Branded>('companies', Number(outlet.company_id));
-      return c.json({ data: { company: logoOf(company), store: logoOf(outlet) } });
+      return c.json({ data: logosOf(service, outlet) });
     })
     .post('/api/branding/logo', async c => {
       requireRight(c.var.account, 'stores', 'update');
@@ -77,6 +72,16 @@ export const branding: Family = service => {
       });
     });
 };
+
+export function logosOf({ records }: Service, outlet: Branded): Record<'company' | 'store', Logo | null> {
+  const company = records.get<Branded>('companies', Number(outlet.company_id));
+  return { company: logoOf(company), store: logoOf(outlet) };
+}
+
+function logoOf(row: Branded | undefined): Logo | null {
+  if (!row || row.logo !== undefined) return row?.logo ?? null;
+  return row.logo_url ? { id: row.id, url: row.logo_url, alt_text: String(row.name ?? '') } : null;
+}
 
 /** Whether guests' phones will open an address. */
 export function linkChecks(address: string): object {

@@ -1,4 +1,5 @@
 import type { Context } from 'hono';
+import { addDays } from '../../../../src/shared/calendar-days';
 import type { AttendanceDay, AttendanceRecord, StaffShift, Store } from '../../../../src/shared/records';
 import { wallClock } from '../../../../src/shared/wall-clock';
 import { requireStore } from '../../access';
@@ -76,12 +77,16 @@ export const attendance: Family = service => {
       const outlet = outletOf(c, c.req.query('store_id'));
       const employee = personOf(outlet, Number(c.req.query('user_id')) || c.var.account.user.id);
       const current_date = today(outlet);
-      const where = { user_id: employee.id, shift_date: current_date };
+      // Who works past midnight still has to check out.
+      const where = { user_id: employee.id, shift_date: [addDays(current_date, -1)!, current_date] };
+      const planned = records.list<ShiftRow>('shifts', { store: outlet.id, where, sort: 'start_time' });
+      const isOpen = ({ check_in_time, check_out_time }: ShiftRow) => !!check_in_time && !check_out_time;
+      const late = planned.filter(shift => shift.shift_date !== current_date && isOpen(shift));
       const { name, attendance_enabled = 0, attendance_radius_m = 0 } = outlet;
       const data: AttendanceDay = {
         store: { name, attendance_enabled, attendance_radius_m },
         current_date,
-        shifts: records.list<ShiftRow>('shifts', { store: outlet.id, where, sort: 'start_time' }),
+        shifts: [...late, ...planned.filter(({ shift_date }) => shift_date === current_date)],
         employees: peopleOf(outlet).map(({ id, name, pos_pin_hash }) => ({ id, name, has_pos_pin: !!pos_pin_hash })),
         employee_id: employee.id,
       };

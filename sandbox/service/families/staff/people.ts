@@ -1,7 +1,7 @@
 import { randomInt } from 'node:crypto';
 import type { Context } from 'hono';
 import { companyFor, requireRight } from '../../access';
-import { isOperator, type UserRow } from '../../accounts';
+import { type Account, isOperator, type UserRow } from '../../accounts';
 import type { Row } from '../../demo/demo-business';
 import { bodyFields } from '../../request-body';
 import { hashSecret } from '../../secrets';
@@ -35,6 +35,7 @@ export const people: Family = service => {
     .post('/api/users', async c => {
       requireRight(c.var.account, 'users', 'create');
       const fields = await userFields(service, await bodyFields(c));
+      if (fields.role === 'admin_store') requireLead(c.var.account);
       if (!fields.password_hash) throw new ServiceError(422, 'PASSWORD_REQUIRED', 'Choose a password.');
       const company_id = companyFor(c.var.account, c.req.query('company_id'));
       const generated_pos_pin = fields.pos_pin_hash ? undefined : String(randomInt(10_000)).padStart(4, '0');
@@ -46,6 +47,10 @@ export const people: Family = service => {
       requireRight(c.var.account, 'users', 'update');
       const user = ownUser(c);
       const fields = await userFields(service, await bodyFields(c), user.id);
+      if (fields.role !== undefined && fields.role !== user.role)
+        throw new ServiceError(422, 'ROLE_FIXED', 'The base responsibility of an account stays as it is.');
+      // Whoever changes an owner's address or PIN could sign in as the owner.
+      if (fields.password_hash || user.role === 'admin_store') requireLead(c.var.account);
       // Whoever knew the old password is out, on every device.
       if (fields.password_hash) service.accounts.signIns.endAllOf(user.id);
       return c.json({ data: shownUser(records.change('users', user, fields)) });
@@ -53,11 +58,18 @@ export const people: Family = service => {
     .delete('/api/users/:id{\\d+}', c => {
       requireRight(c.var.account, 'users', 'delete');
       const user = ownUser(c);
+      if (user.role === 'admin_store') requireLead(c.var.account);
       if (user.id === c.var.account.user.id) throw new ServiceError(422, 'OWN_ACCOUNT', 'You cannot delete yourself.');
       records.remove('users', user);
       return c.body(null, 204);
     });
 };
+
+/** The owners of a company, and who runs the platform. */
+function requireLead({ user }: Account): void {
+  if (user.role !== 'admin_store' && !isOperator(user))
+    throw new ServiceError(403, 'ADMIN_REQUIRED', 'Only a store admin may do this.');
+}
 
 /** Without any secret. */
 export function shownUser(row: Row): Fields {
@@ -69,6 +81,7 @@ async function userFields({ records }: Service, body: Fields, id?: number): Prom
   const { password, confirm_password: _same, pos_pin, company_id: _company, role_profile_id, ...fields } = body;
   if (isOperator(fields as unknown as UserRow))
     throw new ServiceError(422, 'INVALID_ROLE', 'Nobody of a company has this role.');
+  if (pos_pin && !/^\d{4}$/.test(String(pos_pin))) throw new ServiceError(422, 'PIN', 'Enter 4 digits.');
   if (typeof fields.email === 'string') fields.email = fields.email.trim().toLowerCase();
   const other = records.list('users', { where: { email: String(fields.email) } }).find(user => user.id !== id);
   if (fields.email && other)

@@ -107,7 +107,7 @@ function bindEditor(form: HTMLFormElement, { record, pictures }: ComboSources): 
   globalThis.NalvoItemPictures?.mount(form, {
     images: pictures,
     language: language(),
-    name: record.name_en ?? record.name ?? '',
+    name: record.name ?? '',
     maxImages: MOST_PICTURES,
     onError: message => toast(tr(message), 'error'),
   });

@@ -53,13 +53,13 @@ function comboCatalogPrimaryFields(record: Partial<Combo>, categories: readonly 
   }));
   return html`<section class="combo-intro">
       <button type="button" class="combo-cover" data-combo-picture aria-label="${tr('Add pictures')}"></button>
-      ${raw(named('name', 'Combo name', record.name_en ?? record.name, html`maxlength="120" required autofocus`))}
+      ${raw(named('name', 'Combo name', record.name, html`maxlength="120" required autofocus`))}
       ${raw(named('name_zh', 'Bilingual name', record.name_zh, html`maxlength="120"`))}
       ${raw(named('sku', 'Code / SKU', record.sku, html`maxlength="120"`))}
       ${raw(selectField({ name: 'category_id', label: tr('Category'), value: record.category_id }, [{ value: '', label: tr('Category') }, ...places]))}
     </section>
     <section class="combo-special"><h3>${tr('Special Item')}</h3>${raw([tick('is_non_discounted', 'Non-discounted item'), tick('is_recommended', 'Product recommendation')])}</section>
-    <span class="field"><textarea name="description" rows="2" placeholder="${tr('Please enter a description')}" aria-label="${tr('Description')}" data-no-translate>${record.description_en ?? record.description}</textarea></span>
+    <span class="field"><textarea name="description" rows="2" placeholder="${tr('Please enter a description')}" aria-label="${tr('Description')}" data-no-translate>${record.description}</textarea></span>
     <section class="combo-prices">
       <h3>${tr('Combo prices')}</h3>
       <p class="quiet">${tr('Set separate general and member prices for this combo.')}</p>

@@ -50,6 +50,10 @@ const WORDS: Readonly<Partial<Record<string, readonly [id: string, zh: string]>>
   Picture: ['Gambar', '图片'],
   Name: ['Nama', '名称'],
   Price: ['Harga', '价格'],
+  'Add toppings in the Toppings catalog first.': [
+    'Tambahkan topping di katalog Topping dahulu.',
+    '请先在加料目录中添加加料。',
+  ],
   'No toppings in this category.': ['Tidak ada topping dalam kategori ini.', '此分类中没有加料。'],
   'Variant name is required.': ['Nama varian wajib diisi.', '请填写规格名称。'],
   'Complete the required fields.': ['Lengkapi kolom yang wajib diisi.', '请填写必填项。'],

@@ -118,7 +118,7 @@ function openToppings(
     <div class="picker-rows"><table class="data-table">
       <thead><tr><th class="pick"><input type="checkbox" class="tick-box" data-all aria-label="${text('Select all')}"></th>
         <th>${text('Picture')}</th><th>${text('Name')}</th><th>${text('Category')}</th><th class="amount">${text('Price')}</th></tr></thead>
-      <tbody>${raw(rows)}<tr data-none hidden><td colspan="5">${text('No toppings in this category.')}</td></tr></tbody>
+      <tbody>${raw(rows)}<tr data-none hidden><td colspan="5">${text(choices.length ? 'No toppings in this category.' : 'Add toppings in the Toppings catalog first.')}</td></tr></tbody>
     </table></div>
   </div>`;
   const boxOf = (row: Element) => row.querySelector('input')!;

@@ -128,8 +128,7 @@ export class VariantChoices {
     for (const definition of this.definitions) {
       const key = variantKey(definition);
       if (setsPrice(definition) || found.has(key)) continue;
-      const { name_en, name, group_name } = definition;
-      found.set(key, { ...definition, key, name: name_en ?? name, group_name: (group_name ?? '').trim() });
+      found.set(key, { ...definition, key, group_name: (definition.group_name ?? '').trim() });
     }
     for (const row of this.rows()) {
       const key = rowKey(row);
@@ -184,8 +183,8 @@ export class VariantChoices {
 }
 
 /** Variants with the same key are the same choice. */
-function variantKey({ shared_variant_id, name_en, name, group_name }: Partial<VariantDefinition>): string {
-  return shared_variant_id ? `s:${shared_variant_id}` : `n:${name_en ?? name}|${(group_name ?? '').trim()}`;
+function variantKey({ shared_variant_id, name, group_name }: Partial<VariantDefinition>): string {
+  return shared_variant_id ? `s:${shared_variant_id}` : `n:${name}|${(group_name ?? '').trim()}`;
 }
 
 function rowKey(row: HTMLElement): string {

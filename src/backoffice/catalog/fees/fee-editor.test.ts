@@ -60,9 +60,9 @@ describe('the form of an extra fee', () => {
   test('keeps the amount when its unit changes', () => {
     open({ id: 1, enabled: true, calculation: 'fixed', value: 25_000, fee_type: 'tip' });
     const field = $('[name="value"]');
-    assert.deepEqual([field.value, field.type], ['25.000', 'text']);
+    assert.deepEqual([field.value, field.dataset['number']], ['25.000', 'money']);
     $('[value="percentage"]').click();
-    assert.deepEqual([field.value, field.type, field.max, field.validity.valid], ['25000', 'number', '100', false]);
+    assert.deepEqual([field.value, field.max, field.validity.valid], ['25000', '100', false]);
     $('[value="fixed"]').click();
     assert.deepEqual([field.value, field.dataset['stored'], field.validity.valid], ['25.000', '25000', true]);
     assert.ok($('[name="fee_type"][value="tip"]').checked);

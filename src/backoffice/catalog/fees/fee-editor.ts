@@ -1,6 +1,6 @@
 import { draw, html, type Markup, raw } from '../../../shared/html';
 import type { ChargeFee, ChargeResult, Fee, FeeType, SalesRules } from '../../../shared/records';
-import { amountIn, fieldIn, moneyText } from '../../../shared/screen/fields';
+import { amountIn, checkNumber, fieldIn, moneyText } from '../../../shared/screen/fields';
 import { type FeeCopy, feeCopy } from './fee-editor-copy';
 import { bindHelpTips, helpTip } from './help-tips';
 
@@ -58,13 +58,10 @@ function tip(key: Explained, copy: FeeCopy): Markup {
   return helpTip(`fee-help-${key}`, `${copy.help}: ${copy[key]}`, copy[`${key}Help`]);
 }
 
-/** A percentage is a plain number; money is typed as people write it. `amountIn` reads both. */
+/** Money is typed with points between its thousands, a percentage without. `amountIn` reads both. */
 function amountField({ calculation, value }: Partial<Fee>): Markup {
-  const kind =
-    calculation === 'fixed'
-      ? html`type="text" data-number="money" value="${moneyText(value)}"`
-      : html`type="number" value="${value}"`;
-  return html`<input name="value" ${raw(kind)} data-stored="${value}" min="0" step="0.01" pattern="[^\\-]*" inputmode="decimal" autocomplete="off" required>`;
+  const isMoney = calculation === 'fixed';
+  return html`<input type="text" inputmode="decimal" autocomplete="off" name="value" data-number="${isMoney ? 'money' : 'percent'}" value="${isMoney ? moneyText(value) : value}" data-stored="${value}" min="0" step="0.01" required>`;
 }
 
 function chooser(
@@ -128,14 +125,15 @@ function takeUnit(field: HTMLInputElement, isPercentage: boolean): void {
   field.placeholder = isPercentage ? '0–100' : '0';
   if (isPercentage) field.max = '100';
   else field.removeAttribute('max');
-  if ((field.type === 'number') === isPercentage) return;
-  const amount = amountIn(field);
-  if (isPercentage) delete field.dataset['number'];
-  else field.dataset['number'] = 'money';
-  field.type = isPercentage ? 'number' : 'text';
-  field.value = isPercentage ? amount : moneyText(amount);
-  field.defaultValue = field.value;
-  field.dataset['stored'] = amount;
+  const kind = isPercentage ? 'percent' : 'money';
+  if (field.dataset['number'] !== kind) {
+    const amount = amountIn(field);
+    field.dataset['number'] = kind;
+    field.value = isPercentage ? amount : moneyText(amount);
+    field.defaultValue = field.value;
+    field.dataset['stored'] = amount;
+  }
+  checkNumber(field);
 }
 
 /** What the fee comes to, if there is an amount to count with. */

@@ -23,7 +23,7 @@ export function namesMarkup(record: EditedItem, language: string): Markup {
   const name = textField({
     name: 'name',
     label: words.name,
-    value: record.name_en ?? record.name ?? '',
+    value: record.name ?? '',
     required: true,
     isName: true,
   });

@@ -13,6 +13,7 @@ export function table(records: readonly Modifier[], options: ModifierOptions): M
   const drawn: Drawn = { tr: String, idr: String, ...options };
   const { type, tr, canUpdate, canDelete } = drawn;
   const isVariants = type === 'variants';
+  const isNarrowed = !!(drawn.query || drawn.selected);
   // What items share has a place on each of them.
   const isOrdered = !!canUpdate && !(isVariants && records.some(record => record.shared_variant_id));
   return tableMarkup(records, {
@@ -24,7 +25,7 @@ export function table(records: readonly Modifier[], options: ModifierOptions): M
       html`data-modifier-id="${id}" data-modifier-item="${item_id}"${raw(isOrdered && html` data-item-order-id="${id}"`)}`,
     actions: record =>
       html`${raw(isOrdered && handle(record, drawn))}${raw(canDelete && html`<button type="button" class="danger" data-delete-resource="${type}" data-id="${record.id}"${drawn.disabled && ' disabled'}>${tr('Delete')}</button>`)}`,
-    empty: html`<div class="empty"><strong>${tr(isVariants ? 'No matching variants' : 'No toppings')}</strong><p>${tr('Try another category or search.')}</p></div>`,
+    empty: html`<div class="empty"><strong>${tr(isVariants ? 'No matching variants' : 'No toppings')}</strong><p>${tr(isNarrowed ? 'Try another category or search.' : 'Add the first one to get started.')}</p></div>`,
   });
 }
 

@@ -1,5 +1,5 @@
 import { draw, html, type Markup, raw } from '../../../shared/html';
-import { fieldIn, selectField, switchField, textArea, textField } from '../../../shared/screen/fields';
+import { decimalField, fieldIn, selectField, switchField, textArea, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { ask } from '../../../shared/screen/layer';
 import { listScreen } from '../../../shared/screen/list-screen';
@@ -108,7 +108,8 @@ function classicFormControl([name, label, kind]: FeatureField, value: unknown): 
   const options = { name, label: tr(label), value: value as string | number | null };
   if (kind === 'checkbox') return switchField({ name, label: tr(label), on: !!value });
   if (kind === 'textarea') return textArea(options);
-  if (!kind.startsWith('select:')) return textField({ ...options, more: html`step="any"` }, kind);
+  if (kind === 'number') return decimalField(options);
+  if (!kind.startsWith('select:')) return textField(options, kind);
   const choices = kind.slice('select:'.length).split(',');
   return selectField(
     options,

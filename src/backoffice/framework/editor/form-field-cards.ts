@@ -1,6 +1,6 @@
 import { draw, html, type Markup, raw } from '../../../shared/html';
 import { itemInitials } from '../../../shared/item-names';
-import { selectField, switchField, switchPanel } from '../../../shared/screen/fields';
+import { DECIMAL, selectField, switchField, switchPanel } from '../../../shared/screen/fields';
 import { can } from '../../../shell/permissions';
 import { tr } from '../../../shell/texts/language';
 import { registerCatalog } from '../../../subsystems';
@@ -98,7 +98,7 @@ export function taxFields({ record }: DrawnField): Markup {
   const isNew = record.id === undefined;
   const enabled = isNew || !!record['enabled'];
   return html`<label class="labelled-field"><span class="required">${tr('Name')}</span><span class="field"><input name="name" value="${record.name}" maxlength="120" placeholder="${tr('Name')}" required autocomplete="off"></span></label>
-    <label class="labelled-field"><span class="required">${tr('Tax percentage')}</span><span class="field percent"><input type="number" name="value" value="${record['value'] as number}" min="0" max="100" step="0.01" inputmode="decimal" placeholder="0-100" required><span class="unit">%</span></span></label>
+    <label class="labelled-field"><span class="required">${tr('Tax percentage')}</span><span class="field percent"><input ${raw(DECIMAL)} name="value" value="${record['value'] as number}" min="0" max="100" step="0.01" placeholder="0-100" required><span class="unit">%</span></span></label>
     ${raw(
       switchField({
         name: 'is_global',
@@ -111,7 +111,7 @@ export function taxFields({ record }: DrawnField): Markup {
     )}
     <input type="hidden" name="fee_type" value="tax">
     <input type="hidden" name="calculation" value="percentage">
-    <input type="hidden" name="apply_scope" value="taxable_items">
+    <input type="hidden" name="apply_scope" value="${(record['apply_scope'] as string) ?? 'taxable_items'}">
     <details class="form-more"${!enabled && ' open'}><summary>${tr('Availability')}</summary>${raw(
       switchField({ name: 'enabled', label: tr('Enabled'), on: enabled }),
     )}</details>`;

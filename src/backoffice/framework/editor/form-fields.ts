@@ -4,6 +4,7 @@ import {
   amountField,
   type Choice,
   colourField,
+  decimalField,
   type FieldOptions,
   moneyField,
   selectField,
@@ -38,15 +39,13 @@ const ON_AT_FIRST = [
   'auto_apply',
 ];
 
-const anyStep = html`step="any"`;
-
 /** How each kind of field is drawn; lists to choose from and plain inputs follow below. */
 const KINDS: Readonly<Record<string, Draw>> = {
   textarea: textArea,
   money: moneyField,
   amount: amountField,
   color: colourField,
-  number: field => textField({ ...field, more: anyStep }, 'number'),
+  number: decimalField,
   // The browser would offer the password of whoever is signed in.
   password: field => textField({ ...field, value: '', more: html`autocomplete="new-password"` }, 'password'),
   'datetime-local': field =>
@@ -84,7 +83,7 @@ export function fieldHtml(
   const field: DrawnField = {
     name,
     label: tr(label),
-    value: storedValue(name, record),
+    value: (record[name] as string | number | null | undefined) ?? '',
     required: !!required,
     record,
     rows,
@@ -96,14 +95,8 @@ export function fieldHtml(
   return referenceField(kind, field) ?? textField(field, kind);
 }
 
-/** Names in several languages are changed in the English one. */
-export function storedValue(name: string, record: RecordRow): string | number {
-  const isTranslated = (name === 'name' || name === 'description') && `${name}_en` in record;
-  return (record[isTranslated ? `${name}_en` : name] as string | number | null | undefined) ?? '';
-}
-
 function isOn({ name, value, record }: DrawnField): boolean {
-  return record.id === undefined && record[name] === undefined ? ON_AT_FIRST.includes(name) : !!Number(value);
+  return record[name] == null ? ON_AT_FIRST.includes(name) : !!Number(value);
 }
 
 function fixedChoice(value: string): Choice {

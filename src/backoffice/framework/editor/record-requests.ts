@@ -4,7 +4,6 @@ import { api } from '../../../shell/request/request';
 import { resource } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
 import type { FieldDefinition } from './form-definitions';
-import { storedValue } from './form-fields';
 import type { RecordBody } from './record-edit';
 import { readList } from './record-reads';
 import type { RecordRow } from './record-row';
@@ -80,7 +79,7 @@ export function savingRecord(
     stored: edit.id === null ? undefined : (record as StoredRow),
     known: known as readonly StoredRow[],
     read,
-    wordsOf: row => ({ ...row, ...inFormsWords(row), ...wordsOf?.(row) }),
+    wordsOf: row => ({ ...row, ...wordsOf?.(row) }),
     together: TOGETHER[type] ?? [],
     groups,
     moving: ['points_balance', 'stock_quantity'],
@@ -113,11 +112,6 @@ export function savingRecord(
 }
 
 type StoredRow = RecordRow & { id: number };
-
-const inFormsWords = (row: RecordRow) => ({
-  name: storedValue('name', row),
-  description: storedValue('description', row),
-});
 
 const text = (value: unknown) => String(value ?? '').trim();
 

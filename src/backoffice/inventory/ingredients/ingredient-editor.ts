@@ -4,7 +4,15 @@ import { draw, html, type Markup, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
 import { quantity } from '../../../shared/quantity';
 import type { Ingredient } from '../../../shared/records';
-import { amountIn, fieldIn, moneyField, selectField, switchField, textField } from '../../../shared/screen/fields';
+import {
+  amountIn,
+  decimalField,
+  fieldIn,
+  moneyField,
+  selectField,
+  switchField,
+  textField,
+} from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { recordSaver, sendBy } from '../../../shared/screen/record-saver';
 import { type Deletion, deletion, discarding } from './deletion';
@@ -48,10 +56,6 @@ export async function openIngredient(workspace: Workspace, id?: number | null): 
       bindPicture(workspace, form, picture);
       bindAmounts(workspace, form, stored);
     },
-    check: form =>
-      Number(amountIn(fieldIn(form, 'cost_per_unit'))) < 0
-        ? { field: 'cost_per_unit', message: tr('Enter {x} or more.').replace('{x}', '0') }
-        : null,
     submit: tr('Save'),
     saver: form => saving(workspace, stored, picture, form),
     saved: () => void workspace.written(tr('Ingredient saved.')),
@@ -75,7 +79,6 @@ function ingredientFields(
   const offered = categories.filter(({ id, active }) => !isOff(active) || id === category_id);
   const warns = !!stored?.inventory_warning_enabled;
   const named = (label: string) => ({ label: tr(label), placeholder: tr(label) });
-  const number = html`step="any" inputmode="decimal"`;
   return html`<label class="picture-box" aria-label="${tr('Ingredient picture')}">
       <span data-picture>${raw(image_url ? html`<img src="${image_url}" alt="">` : html`+`)}</span>
       <input type="file" class="unseen" name="picture" accept="image/jpeg,image/png,image/webp" aria-label="${tr('Ingredient picture')}"${!(mayWrite && can('items', 'update')) && ' disabled'}>
@@ -88,13 +91,13 @@ function ingredientFields(
     </div>
     ${raw(moneyField({ name: 'cost_per_unit', label: tr('Cost'), placeholder: '0', value: cost_per_unit, required: true }))}
     <div class="amount-line">
-      ${raw(textField({ name: 'initial_quantity', label: tr('Initial Inventory'), value: initialOf(stored), required: true, more: html`${raw(number)}${!!stored && ' readonly'}` }, 'number'))}
+      ${raw(decimalField({ name: 'initial_quantity', label: tr('Initial Inventory'), value: initialOf(stored), required: true, more: html`${!!stored && 'readonly'}` }))}
       ${raw(!!stored && mayWrite && html`<button type="button" class="button icon-only" data-adjust-initial aria-label="${tr('Adjust Initial Inventory')}" title="${tr('Adjust Initial Inventory')}">${raw(icon(Pencil))}</button>`)}
     </div>
     <p class="switch-line"><strong>${tr('Remaining Inventory')}</strong><output data-remaining>${stockNumber(stored?.stock_quantity)}</output></p>
     ${raw(switchField({ name: 'inventory_warning_enabled', label: tr('Inventory Warning'), on: warns }))}
     <div data-threshold${!warns && ' hidden'}>
-      ${raw(textField({ name: 'low_stock_threshold', label: tr('Inventory Warning quantity'), value: low_stock_threshold ?? 0, required: true, more: html`min="0" ${raw(number)}` }, 'number'))}
+      ${raw(decimalField({ name: 'low_stock_threshold', label: tr('Inventory Warning quantity'), value: low_stock_threshold ?? 0, required: true, min: 0 }))}
     </div>`;
 }
 

@@ -1,6 +1,6 @@
 import { html, raw } from '../../../shared/html';
 import type { IngredientCategory } from '../../../shared/records';
-import { fieldIn, textField } from '../../../shared/screen/fields';
+import { decimalField, fieldIn, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { recordSaver, sendBy } from '../../../shared/screen/record-saver';
 import { deletion } from './deletion';
@@ -9,8 +9,8 @@ import { send, type Workspace } from './workspace';
 const CATEGORIES = '/api/resources/ingredient-categories';
 
 const ADJUSTMENTS = {
-  warning: { title: 'Adjust Warning', label: 'Inventory Warning', more: html`step="any" min="0"` },
-  initial: { title: 'Adjust Initial', label: 'Initial Inventory', more: html`step="any"` },
+  warning: { title: 'Adjust Warning', label: 'Inventory Warning', min: 0 },
+  initial: { title: 'Adjust Initial', label: 'Initial Inventory' },
 } as const;
 
 /** Gives all ticked ingredients the same warning quantity or initial inventory. */
@@ -24,11 +24,11 @@ export function openBulkAdjustment(
     toast(tr('Please tick the ingredients.'), 'error');
     return;
   }
-  const { title, label, more } = ADJUSTMENTS[kind];
+  const { title, label, ...bounds } = ADJUSTMENTS[kind];
   formDialog(workspace.page, {
     title: tr(title),
     body: html`<p class="quiet">${ticked.size} ${tr('ingredient(s) selected')}</p>
-      ${raw(textField({ name: 'value', label: tr(label), value: 0, required: true, more }, 'number'))}`,
+      ${raw(decimalField({ name: 'value', label: tr(label), value: 0, required: true, ...bounds }))}`,
     cancel: false,
     submit: tr('Save'),
     save: form =>

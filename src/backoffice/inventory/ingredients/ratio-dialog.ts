@@ -2,6 +2,7 @@ import { Pencil, Trash2, X } from 'lucide';
 import { draw, html, type Markup, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
 import type { Item } from '../../../shared/records';
+import { DECIMAL } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { deletion } from './deletion';
 import { pictured } from './ingredient-library';
@@ -42,7 +43,10 @@ export async function openRatio(workspace: Workspace, catalog: RatioCatalog, ite
     bind(form) {
       if (removal) removal.bind(form);
       const host = form.querySelector('[data-ratio]')!;
-      const redraw = () => draw(host, body());
+      const redraw = () => {
+        draw(host, body());
+        host.dispatchEvent(new Event('input', { bubbles: true }));
+      };
       form.addEventListener('change', ({ target }) => {
         const field = target as HTMLSelectElement;
         const unit = field.closest('.sheet-row')?.querySelector('.line-unit');
@@ -163,7 +167,7 @@ function sectionMarkup(workspace: Workspace, { key, title, lines, mayWrite }: Se
     return html`<div class="sheet-row" data-section="${key}" data-line="${index}">
       <span class="field"><select aria-label="${title} ${tr('ingredient')} ${index + 1}" data-no-translate${off}><option value="0">${tr('Select ingredient')}</option>${raw(isLost && html`<option value="${ingredient_id}" selected>${tr('Unavailable ingredient')}</option>`)}${raw(options)}</select></span>
       <span class="line-unit" data-no-translate>${symbolOf(workspace, ingredient)}</span>
-      <span class="field"><input type="number" inputmode="decimal" min="0.000001" step="any" required value="${quantity}" aria-label="${title} ${tr('quantity')} ${index + 1}"${off}></span>
+      <span class="field"><input ${raw(DECIMAL)} min="0.000001" required value="${quantity}" aria-label="${title} ${tr('quantity')} ${index + 1}"${off}></span>
       ${raw(mayWrite && html`<button type="button" class="line-remove" data-section="${key}" data-remove-line="${index}" aria-label="${tr('Remove ingredient row')}">${raw(icon(X))}</button>`)}
     </div>`;
   };

@@ -52,7 +52,7 @@ function versionsOf(plans: TopupPlan[]): object[] {
 function planRow(plan: TopupPlan | null, mayRemove: boolean): Markup {
   const gift = plan ? toCents(planGift(plan)) : 0;
   const cell = (name: string, label: string, value: number | string, unit: boolean) =>
-    html`<td><span class="field money">${raw(unit && html`<span class="unit">Rp</span>`)}<input type="text" inputmode="decimal" autocomplete="off" data-number="money" data-stored="${value}" name="${name}" value="${moneyText(value)}" aria-label="${tr(label)}" required></span></td>`;
+    html`<td data-title="${tr(label)}"><span class="field money">${raw(unit && html`<span class="unit">Rp</span>`)}<input type="text" inputmode="decimal" autocomplete="off" data-number="money" data-stored="${value}" name="${name}" value="${moneyText(value)}" aria-label="${tr(label)}" required></span></td>`;
   const remove = html`<button type="button" class="button plain icon-only" data-plan-remove aria-label="${tr('Remove')}">×</button>`;
   const isActive = !plan || !!plan.active;
   return html`<tr data-plan="${plan?.id ?? ''}">

@@ -5,6 +5,7 @@ import type { Epoch, Item, Promotion, Store, Weekday } from '../../../shared/rec
 import {
   type Choice,
   choiceField,
+  decimalField,
   labelled,
   moneyField,
   moneyText,
@@ -121,7 +122,7 @@ export function promotionForm(promotion: Partial<Promotion>, options: PromotionF
         ]),
       )}
       <div data-part="qualification" hidden>
-        ${raw(textField({ name: 'qualification_min_quantity', label: t('Minimum qualifying quantity'), value: promotion.qualification_min_quantity || 1, required: true, more: html`min="1" max="${MOST}" step="0.001"` }, 'number'))}
+        ${raw(decimalField({ name: 'qualification_min_quantity', label: t('Minimum qualifying quantity'), value: promotion.qualification_min_quantity || 1, required: true, min: 1, max: MOST, more: html`step="0.001"` }))}
         <p class="quiet">${t('Member identification is required.')}</p>
         ${raw(chosenLine('qualifying', 'data-promotion-edit-qualifying', t('Choose qualifying items')))}
       </div>

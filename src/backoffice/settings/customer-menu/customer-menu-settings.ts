@@ -1,5 +1,6 @@
 import { draw, html, type Markup, raw } from '../../../shared/html';
 import type { Company, CustomerMenuProfile } from '../../../shared/records';
+import { documentSaver } from '../../../shared/screen/document-saver';
 import { bindFormSheet } from '../../../shared/screen/form-sheet';
 import { ask } from '../../../shared/screen/layer';
 import { toast } from '../../../shell/dialogs/notices';
@@ -45,8 +46,8 @@ export async function renderCustomerMenuSettings(_company?: Company): Promise<vo
   const { storeId } = state;
   const isHere = noteView();
   const of = `store_id=${storeId}`;
-  const [{ data }, branding, qr, promotions] = await Promise.all([
-    api<{ data: { profile: Partial<CustomerMenuProfile> | null } }>(`/api/customer-menu-profile?${of}`),
+  const [profile, branding, qr, promotions] = await Promise.all([
+    readProfile(storeId),
     readBranding(),
     api<{ data: StoreQr }>(`/api/store-qr?${of}`).then(
       reply => reply.data,
@@ -56,7 +57,6 @@ export async function renderCustomerMenuSettings(_company?: Company): Promise<vo
   ]);
   const host = $('#settings-panel');
   if (!host || !isHere()) return;
-  const profile = data.profile ?? {};
   draw(
     host,
     html`<div class="online-outlet-page">
@@ -79,6 +79,14 @@ export async function renderCustomerMenuSettings(_company?: Company): Promise<vo
   bindPromotionPosterLibrary(host);
   const refresh = bindForm(host, profile);
   bindLogos(host.querySelector<HTMLElement>('[data-logos]')!, refresh);
+}
+
+async function readProfile(storeId: typeof state.storeId): Promise<Partial<CustomerMenuProfile>> {
+  const address = `/api/customer-menu-profile?store_id=${storeId}`;
+  const { data } = await api<{ data: { profile: Partial<CustomerMenuProfile> | null } | null }>(address, {
+    cache: 'no-store',
+  });
+  return data?.profile ?? {};
 }
 
 function mountOutlet(host: HTMLElement): void {
@@ -130,14 +138,22 @@ function bindForm(host: HTMLElement, profile: Partial<CustomerMenuProfile>): () 
     form.addEventListener('submit', event => event.preventDefault());
     return refresh;
   }
+  const save = documentSaver(form, {
+    stored: profile,
+    read: design,
+    readNow: () => readProfile(storeId),
+    together: [['cover_photo_id', 'cover_image_url']],
+    async write(profile) {
+      const body = JSON.stringify({ store_id: storeId, profile });
+      await sendChange('/api/customer-menu-profile', { method: 'PUT', body });
+      cover.saved();
+      toast(tr('Customer menu saved.'));
+    },
+    redraw: () => renderCustomerMenuSettings(),
+  });
   bindFormSheet(services, form, true, async () => {
-    const typed = profileFromForm(form);
     await cover.prepareSave();
-    if (!form.isConnected) return;
-    const body = JSON.stringify({ store_id: storeId, profile: { ...typed, ...cover.profile() } });
-    await sendChange('/api/customer-menu-profile', { method: 'PUT', body });
-    cover.saved();
-    toast(tr('Customer menu saved.'));
+    if (form.isConnected) await save();
   });
   return refresh;
 }

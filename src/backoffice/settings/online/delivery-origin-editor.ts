@@ -2,7 +2,7 @@ import { html, nodesOf, raw } from '../../../shared/html';
 import { loadMap } from '../../../shared/map/load-map';
 import type { Point } from '../../../shared/map/location-policy';
 import type { MapView } from '../../../shared/map/map-view';
-import { fieldIn, textField } from '../../../shared/screen/fields';
+import { decimalField, fieldIn } from '../../../shared/screen/fields';
 
 interface OriginOptions {
   point: Point | null;
@@ -15,10 +15,8 @@ export function mount(
   form: HTMLFormElement,
   { point, editable, tr = text => text }: OriginOptions,
 ): { collect(): { pickup_location: Point | null } } {
-  const field = (name: string, label: string, value: number | undefined, limit: number) => {
-    const more = html`min="${-limit}" max="${limit}" step="any"`;
-    return textField({ name, label: tr(label), value: value ?? '', disabled: !editable, more }, 'number');
-  };
+  const field = (name: string, label: string, value: number | undefined, limit: number) =>
+    decimalField({ name, label: tr(label), value: value ?? '', disabled: !editable, min: -limit, max: limit });
   const section = nodesOf(html`<section class="settings-part delivery-origin">
     <div><h2>${tr('Delivery pickup location')}</h2><p class="quiet">${tr('Set the exact outlet entrance. Customer delivery distances and service-area checks use this point. This does not change employee attendance settings.')}</p></div>
     <div class="street-map" role="region" aria-label="${tr('Delivery pickup location')}" hidden></div>

@@ -1,6 +1,7 @@
 import { draw, html, type Markup, nodesOf, raw } from '../../../shared/html';
 import type { DeliveryRules } from '../../../shared/records';
-import { amountIn, fieldIn, moneyText, switchField } from '../../../shared/screen/fields';
+import { documentSaver } from '../../../shared/screen/document-saver';
+import { amountIn, DECIMAL, fieldIn, moneyText, switchField } from '../../../shared/screen/fields';
 import { bindFormSheet } from '../../../shared/screen/form-sheet';
 import { currentStore } from '../../../shell/current-outlet';
 import { toast } from '../../../shell/dialogs/notices';
@@ -23,10 +24,13 @@ const MOST_FEES = 12;
 /** How far, when and for how much an outlet delivers by itself. */
 export async function renderDeliverySettings(force = false): Promise<void> {
   const isHere = notePage();
-  const query = new URLSearchParams({ store_id: String(state.storeId), _: force ? String(Date.now()) : '' });
-  const { data } = await api<{ data: { rules: DeliveryRules } }>(`/api/delivery-settings?${query}`);
+  const { storeId } = state;
+  const readRules = async (isNew: boolean) => {
+    const query = new URLSearchParams({ store_id: String(storeId), _: isNew ? String(Date.now()) : '' });
+    return (await api<{ data: { rules: DeliveryRules } }>(`/api/delivery-settings?${query}`)).data.rules;
+  };
+  const rules = await readRules(force);
   if (!isHere()) return;
-  const { rules } = data;
   const mayChange = can('settings', 'update');
   const host = $('#main-content')!;
   draw(host, html`${raw(framework.classicHead('delivery-settings'))}${raw(sheet(rules, mayChange))}`);
@@ -44,11 +48,20 @@ export async function renderDeliverySettings(force = false): Promise<void> {
     services,
     form,
     mayChange,
-    async () => {
-      const fields = { store_id: state.storeId, rules: { ...origin.collect(), ...rulesIn(form) } };
-      await save('/api/delivery-settings', { method: 'PUT', fields, done: tr('Delivery settings saved.') });
-      await framework.renderClassic(true);
-    },
+    documentSaver(form, {
+      stored: rules,
+      read: () => ({ ...origin.collect(), ...rulesIn(form) }),
+      readNow: () => readRules(true),
+      together: [
+        ['start', 'end'],
+        ['latitude', 'longitude'],
+      ],
+      async write(rules) {
+        const fields = { store_id: storeId, rules };
+        await save('/api/delivery-settings', { method: 'PUT', fields, done: tr('Delivery settings saved.') });
+        await framework.renderClassic(true);
+      },
+    }),
     // What is wrong may stand in the panel of the other way to charge.
     field => {
       const panel = field.closest<HTMLElement>('[data-fee-panel]');
@@ -96,7 +109,7 @@ function measure(name: string, label: string, about: string, control: Markup): M
 }
 
 function kilometres(name: string, value: number, label = 'Up to distance'): Markup {
-  return html`<span class="field percent"><input type="number" name="${name}" value="${value}" min="0.1" max="100" step="0.1" inputmode="decimal" required aria-label="${tr(label)}"><span class="unit">KM</span></span>`;
+  return html`<span class="field percent"><input ${raw(DECIMAL)} name="${name}" value="${value}" min="0.1" max="100" step="0.1" required aria-label="${tr(label)}"><span class="unit">KM</span></span>`;
 }
 
 function rupiah(name: string, value: number, label = 'Delivery fee'): Markup {

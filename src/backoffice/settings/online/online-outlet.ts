@@ -3,6 +3,7 @@ import { guestWord } from '../../../shared/guest-words';
 import { draw, html, type Markup, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
 import type { OnlineOutletRecord, OnlineOutletRules, OutletInfo, OutletLabels } from '../../../shared/records';
+import { documentSaver } from '../../../shared/screen/document-saver';
 import { amountIn, fieldIn, moneyField, showFieldError, textArea } from '../../../shared/screen/fields';
 import { showFailure } from '../../../shared/screen/form-dialog';
 import { bindFormSheet } from '../../../shared/screen/form-sheet';
@@ -69,18 +70,28 @@ export async function mount(page: OnlineOutletPage): Promise<void> {
   follow();
   checkTogether(field, tr);
 
+  const save = documentSaver(form, {
+    stored: record.rules,
+    read(): OnlineOutletRules {
+      const { by_week, daily_hours, days, delivery_hours } = hoursIn(field);
+      const [table_ids, info] = [tablesIn(form, field), infoIn(field, labels)];
+      return { by_week, daily_hours, table_ids, days, info, delivery_hours };
+    },
+    readNow: async () => (await api<{ data: OnlineOutletRecord }>(address, { cache: 'no-store' })).data.rules,
+    together: [
+      ['enabled', 'start', 'end', 'intervals'],
+      ['price_min', 'price_max'],
+    ],
+    async write(rules) {
+      await api(address, { method: 'PUT', body: JSON.stringify(rules) });
+      toast(tr('Outlet availability saved.'));
+    },
+    redraw: () => mount(page),
+  });
   bindFormSheet({ tr, toast }, form, editable, async () => {
     showFailure(form);
     try {
-      const rules: OnlineOutletRules = {
-        ...hoursIn(field),
-        table_ids: tablesIn(form, field),
-        info: infoIn(field, labels),
-      };
-      const { by_week, daily_hours, table_ids, days, info, delivery_hours } = rules;
-      const body = JSON.stringify({ by_week, daily_hours, table_ids, days, info, delivery_hours });
-      await api(address, { method: 'PUT', body });
-      toast(tr('Outlet availability saved.'));
+      await save();
     } catch (failure) {
       if (failure instanceof PeriodError) showWrongPeriods(form, field, failure, tr);
       showFailure(form, tr((failure as Error).message));

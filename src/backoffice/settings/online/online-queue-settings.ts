@@ -1,5 +1,6 @@
 import { draw, html, type Markup, raw } from '../../../shared/html';
 import type { QueueCategory } from '../../../shared/records';
+import { documentSaver } from '../../../shared/screen/document-saver';
 import { fieldIn, switchField, textArea } from '../../../shared/screen/fields';
 import { bindFormSheet } from '../../../shared/screen/form-sheet';
 import type { Translate } from '../../../shared/screen/services';
@@ -20,15 +21,12 @@ const LETTERS = [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ'];
 /** Whether guests can queue by themselves, and for which kinds of tables. */
 export async function renderQueueSettings(page: OnlineServicePage): Promise<void> {
   const { api, tr, can, toast, host, head, store } = page;
-  const { data } = await api<{ data: QueueSettings }>(`/api/queue-settings?store_id=${store?.id}`);
+  const readSettings = async () =>
+    settingsOf((await api<{ data: QueueSettings }>(`/api/queue-settings?store_id=${store?.id}`)).data);
+  const stored = await readSettings();
   const mayChange = can('settings', 'update') && can('features', 'update');
-  let rows = data.categories.map(
-    ({ id, name, code, data: { serial, min_people, max_people } = {} }): QueueCategory => ({
-      ...{ id, name, serial: serial || code || '' },
-      ...{ min_people: min_people ?? 1, max_people: max_people ?? 4 },
-    }),
-  );
-  draw(host, html`${raw(head)}${raw(sheet(tr, data.rules, mayChange))}`);
+  let rows = stored.categories;
+  draw(host, html`${raw(head)}${raw(sheet(tr, stored, mayChange))}`);
   const form = host.querySelector<HTMLFormElement>('form')!;
   const body = form.querySelector('tbody')!;
   const redraw = () => {
@@ -73,16 +71,33 @@ export async function renderQueueSettings(page: OnlineServicePage): Promise<void
     redraw();
     body.querySelector<HTMLInputElement>('tr:last-child [name="name"]')!.focus();
   });
-  bindFormSheet(page, form, mayChange, async () => {
-    read();
-    const fields = {
-      ...{ store_id: store?.id, active: fieldIn(form, 'active').checked, note: fieldIn(form, 'note').value },
-      categories: rows,
-    };
-    await api('/api/queue-settings', { method: 'PUT', body: JSON.stringify(fields) });
-    toast(tr('Queue settings saved.'));
-    await renderQueueSettings(page);
+  const saver = documentSaver(form, {
+    stored,
+    read() {
+      read();
+      return { active: fieldIn(form, 'active').checked, note: fieldIn(form, 'note').value, categories: rows };
+    },
+    readNow: readSettings,
+    together: [['min_people', 'max_people']],
+    async write(settings) {
+      const body = JSON.stringify({ store_id: store?.id, ...settings });
+      await api('/api/queue-settings', { method: 'PUT', body });
+      toast(tr('Queue settings saved.'));
+      await renderQueueSettings(page);
+    },
   });
+  bindFormSheet(page, form, mayChange, saver);
+}
+
+/** In the words in which they are saved. */
+function settingsOf({ rules, categories }: QueueSettings) {
+  const rows = categories.map(
+    ({ id, name, code, data: { serial, min_people, max_people } = {} }): QueueCategory => ({
+      ...{ id, name, serial: serial || code || '' },
+      ...{ min_people: min_people ?? 1, max_people: max_people ?? 4 },
+    }),
+  );
+  return { active: rules.active, note: rules.note, categories: rows };
 }
 
 function sheet(tr: Translate, { active, note = '' }: QueueSettings['rules'], mayChange: boolean): Markup {

@@ -1,5 +1,6 @@
 import { draw, html, type Markup, raw } from '../../../shared/html';
 import type { PublicLibrary } from '../../../shared/records';
+import { documentSaver } from '../../../shared/screen/document-saver';
 import { choiceField, fieldIn } from '../../../shared/screen/fields';
 import { bindFormSheet } from '../../../shared/screen/form-sheet';
 import { toast } from '../../../shell/dialogs/notices';
@@ -18,8 +19,12 @@ import { bindPosters, posterGrid } from './public-library-posters';
 /** What the screens beside the register and above the queue show. */
 export async function renderPublicLibrary(force = false): Promise<void> {
   const isHere = notePage();
-  const query = new URLSearchParams({ store_id: String(state.storeId), _: force ? String(Date.now()) : '' });
-  const { data: library } = await api<{ data: PublicLibrary }>(`/api/public-library?${query}`);
+  const { storeId } = state;
+  const readLibrary = async (isNew: boolean) => {
+    const query = new URLSearchParams({ store_id: String(storeId), _: isNew ? String(Date.now()) : '' });
+    return (await api<{ data: PublicLibrary }>(`/api/public-library?${query}`)).data;
+  };
+  const library = await readLibrary(force);
   if (!isHere()) return;
   const mayChange = can('settings', 'update');
   const address = new URL(library.public_url || library.public_path || '/', location.href).href;
@@ -29,11 +34,17 @@ export async function renderPublicLibrary(force = false): Promise<void> {
   const form = $<HTMLFormElement>('form', host)!;
   mountPublicLibraryDrafts(form, mayChange);
   bindPosters($('[data-posters]', form)!, library.posters, mayChange);
-  bindFormSheet(services, form, mayChange, async () => {
-    const fields = { store_id: state.storeId, ...libraryIn(form) };
-    await save('/api/public-library', { method: 'PUT', fields, done: tr('Public library saved.') });
-    await framework.renderClassic(true);
+  const saver = documentSaver(form, {
+    stored: library,
+    read: libraryIn,
+    readNow: () => readLibrary(true),
+    async write(library) {
+      const fields = { store_id: storeId, ...library };
+      await save('/api/public-library', { method: 'PUT', fields, done: tr('Public library saved.') });
+      await framework.renderClassic(true);
+    },
   });
+  bindFormSheet(services, form, mayChange, saver);
   const copy = $<HTMLButtonElement>('[data-copy-link]', form)!;
   copy.disabled = false;
   copy.addEventListener('click', () => {

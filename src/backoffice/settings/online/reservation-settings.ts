@@ -1,5 +1,6 @@
 import { draw, html, type Markup, nodesOf, raw } from '../../../shared/html';
 import type { ReservationRules, TableCategory, Weekday } from '../../../shared/records';
+import { documentSaver } from '../../../shared/screen/document-saver';
 import { fieldIn, switchField, textField } from '../../../shared/screen/fields';
 import { bindFormSheet } from '../../../shared/screen/form-sheet';
 import { toast } from '../../../shell/dialogs/notices';
@@ -40,9 +41,12 @@ const NOTHING_STORED: ReservationRules = {
 /** When guests can book a table, and how many may. */
 export async function renderReservationSettings(force = false): Promise<void> {
   const isHere = notePage();
-  const stored = await framework.classicSettings(force);
+  const readRules = async (isNew: boolean) => {
+    const stored = (await framework.classicSettings(isNew))['reservation.rules'];
+    return { ...NOTHING_STORED, ...(stored as Partial<ReservationRules> | undefined) };
+  };
+  const rules = await readRules(force);
   if (!isHere()) return;
-  const rules = { ...NOTHING_STORED, ...(stored['reservation.rules'] as Partial<ReservationRules> | undefined) };
   const mayChange = can('settings', 'update');
   const host = $('#main-content')!;
   draw(host, html`${raw(framework.classicHead('reservation-settings'))}${raw(reservationSettingsForm(rules))}`);
@@ -51,12 +55,19 @@ export async function renderReservationSettings(force = false): Promise<void> {
   bindAhead(form);
   bindTimes(form);
   bindCategories(form);
-  bindFormSheet(services, form, mayChange, async () => {
-    await framework.saveClassicSetting('reservation', 'rules', { ...rules, ...rulesIn(form) });
-    beginCacheGeneration();
-    toast(tr('Settings saved.'));
-    await framework.renderClassic(true);
+  const saver = documentSaver(form, {
+    stored: rules,
+    read: () => ({ ...rules, ...rulesIn(form) }),
+    readNow: () => readRules(true),
+    together: [['start_time', 'end_time']],
+    async write(rules) {
+      await framework.saveClassicSetting('reservation', 'rules', rules);
+      beginCacheGeneration();
+      toast(tr('Settings saved.'));
+      await framework.renderClassic(true);
+    },
   });
+  bindFormSheet(services, form, mayChange, saver);
 }
 
 function reservationSettingsForm(rules: ReservationRules): Markup {

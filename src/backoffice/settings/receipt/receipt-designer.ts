@@ -1,6 +1,7 @@
 import type { ReceiptData, ReceiptProfile } from '../../../print';
 import { draw, html, type Markup, raw } from '../../../shared/html';
 import type { Company } from '../../../shared/records';
+import { documentSaver } from '../../../shared/screen/document-saver';
 import { fieldIn, labelled, switchField, textArea, textField } from '../../../shared/screen/fields';
 import { currentStore } from '../../../shell/current-outlet';
 import { toast } from '../../../shell/dialogs/notices';
@@ -28,11 +29,13 @@ const SWITCHES = [
 /** What receipts say of the outlet, beside the paper as it will come out. */
 export async function renderReceiptDesigner(company: Company): Promise<void> {
   const host = $('#settings-panel')!;
-  const [{ data: profile }, branding] = await Promise.all([
-    api<{ data: ReceiptProfile }>(`/api/receipt-profile?store_id=${state.storeId}`),
-    readBranding(),
-  ]);
+  const [profile, branding] = await Promise.all([readProfile(state.storeId), readBranding()]);
   if (host.isConnected) new ReceiptDesigner(host, company, profile, branding).start();
+}
+
+async function readProfile(storeId: typeof state.storeId): Promise<ReceiptProfile> {
+  const address = `/api/receipt-profile?store_id=${storeId}`;
+  return (await api<{ data: ReceiptProfile }>(address, { cache: 'no-store' })).data;
 }
 
 class ReceiptDesigner {
@@ -68,9 +71,10 @@ class ReceiptDesigner {
       </div>`,
     );
     this.form.addEventListener('input', () => this.preview());
+    const save = this.saver();
     this.form.addEventListener('submit', event => {
       event.preventDefault();
-      if (mayChange) void this.save();
+      if (mayChange) save().catch((failure: Error) => toast(failure.message, 'error'));
     });
     this.form.addEventListener('change', ({ target }) => {
       const chooser = target as HTMLInputElement;
@@ -142,17 +146,22 @@ class ReceiptDesigner {
     devices.updateSharedPrintPreview($<HTMLIFrameElement>(`#${PREVIEW}`, this.host), data);
   }
 
-  private async save(): Promise<void> {
-    const { layout } = this.design();
-    const body = JSON.stringify({ store_id: state.storeId, layout, printer: this.profile.printer });
-    try {
-      const { data } = await sendChange<{ data: ReceiptProfile }>('/api/receipt-profile', { method: 'PUT', body });
-      this.profile = { ...this.profile, ...data };
-      toast(tr('Receipt settings saved.'));
-      this.preview();
-    } catch (failure) {
-      toast((failure as Error).message, 'error');
-    }
+  private saver(): () => Promise<void> {
+    const { storeId } = state;
+    return documentSaver(this.form, {
+      stored: this.profile,
+      read: () => ({ layout: this.design().layout, printer: this.profile.printer }),
+      readNow: () => readProfile(storeId),
+      write: async fields => {
+        const body = JSON.stringify({ store_id: storeId, ...fields });
+        const options = { method: 'PUT', body, before: this.profile };
+        const { data } = await sendChange<{ data: ReceiptProfile }>('/api/receipt-profile', options);
+        this.profile = { ...this.profile, ...data };
+        toast(tr('Receipt settings saved.'));
+        this.preview();
+      },
+      redraw: () => renderReceiptDesigner(this.company),
+    });
   }
 
   private async takeSocialQr(chooser: HTMLInputElement): Promise<void> {

@@ -23,8 +23,8 @@ export async function renderEmployeeWorkflow(force = false): Promise<void> {
   if (!isHere()) return;
   const roleOf = (person: Employee) => tr(framework.employeeRoleName(person, roles));
   const active = roles.filter(role => role.active).length;
-  const buttons = html`${raw(can('roles', 'create') && html`<button type="button" class="button with-sign" data-new-role>${raw(framework.signed('＋', tr('Role')))}</button>`)}
-    ${raw(can('users', 'create') && html`<button type="button" class="button primary with-sign" data-new-employee>${raw(framework.signed('＋', tr('Employee')))}</button>`)}`;
+  const buttons = html`${raw(can('roles', 'create') && html`<button type="button" class="button" data-new-role>${raw(framework.signed('＋', tr('Role')))}</button>`)}
+    ${raw(can('users', 'create') && html`<button type="button" class="button primary" data-new-employee>${raw(framework.signed('＋', tr('Employee')))}</button>`)}`;
   const about = html`${number(active)} ${tr('active roles available. Every employee uses one role and one or more outlets.')}`;
   const link = html`<a class="button" href="#classic/roles">${tr('Manage roles')}</a>`;
   const host = $('#main-content')!;
@@ -80,8 +80,8 @@ export async function renderDriverWorkflow(force = false): Promise<void> {
   const isHere = notePage();
   const [all, roles] = await Promise.all([people(force), employeeRoleOptions(force)]);
   if (!isHere()) return;
-  const buttons = html`${raw(can('users', 'update') && html`<button type="button" class="button with-sign" data-assign-driver>${raw(framework.signed('＋', tr('Assign employee')))}</button>`)}
-    ${raw(can('users', 'create') && html`<button type="button" class="button primary with-sign" data-new-driver>${raw(framework.signed('＋', tr('Driver')))}</button>`)}`;
+  const buttons = html`${raw(can('users', 'update') && html`<button type="button" class="button" data-assign-driver>${raw(framework.signed('＋', tr('Assign employee')))}</button>`)}
+    ${raw(can('users', 'create') && html`<button type="button" class="button primary" data-new-driver>${raw(framework.signed('＋', tr('Driver')))}</button>`)}`;
   const drivers = all.filter(({ work_mode }) => work_mode === 'delivery');
   const table = tableMarkup(drivers, {
     tr,

@@ -1,3 +1,4 @@
+import { isOff } from '../../../shared/flags';
 import type { ComboItem, ComboSelection, Item, ItemTopping, Option, PosData, Variant } from '../../../shared/records';
 
 /** What the builder reads of the register data. */
@@ -26,7 +27,7 @@ export function nameFor(row: ComboItem, catalog: ComboCatalog): string {
 
 export function variantsFor(row: ComboItem, catalog: ComboCatalog): Variant[] {
   return catalog.variants
-    .filter(variant => variant.item_id === row.item_id && variant.is_for_sale && !variant.delete_time)
+    .filter(variant => variant.item_id === row.item_id && !isOff(variant.is_for_sale) && !variant.delete_time)
     .sort((one, other) => (one.sort_order || 0) - (other.sort_order || 0) || one.id - other.id);
 }
 
@@ -50,12 +51,12 @@ export function variantGroups(variants: readonly Variant[]): VariantGroup[] {
 
 export function toppingsFor(row: ComboItem, catalog: ComboCatalog): ItemTopping[] {
   return catalog.toppings.filter(
-    topping => topping.item_id === row.item_id && (topping.is_for_sale ?? true) && !topping.delete_time,
+    topping => topping.item_id === row.item_id && !isOff(topping.is_for_sale) && !topping.delete_time,
   );
 }
 
 export function optionsFor(row: ComboItem, catalog: ComboCatalog): Option[] {
-  return catalog.options.filter(option => option.item_id === row.item_id && option.is_for_sale);
+  return catalog.options.filter(option => option.item_id === row.item_id && !isOff(option.is_for_sale));
 }
 
 /** One pick of a component, with what its item can't go without. */

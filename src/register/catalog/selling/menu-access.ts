@@ -36,7 +36,7 @@ function isOnMenu(product: MenuProduct, { menu, optionsOf, variantsOf }: TicketA
   if (rule?.all_choices !== false) return true;
   return !!rule.choices?.some(({ kind, id }) => {
     const rows = kind === 'option' ? optionsOf(product) : variantsOf(product);
-    return rows.some(row => Number(row.id) === Number(id) && row.is_for_sale);
+    return rows.some(row => Number(row.id) === Number(id) && !isOff(row.is_for_sale));
   });
 }
 

@@ -69,7 +69,7 @@ function hasOption(item: Item, index: CatalogIndex | null, access: TicketAccess 
 
 /** On sale, not sold out, and on the ticket's menu. */
 export function isOptionOffered(option: Option, access: TicketAccess | null): boolean {
-  if (!option.is_for_sale || isSoldOut(option.sale_quantity_limit)) return false;
+  if (isOff(option.is_for_sale) || isSoldOut(option.sale_quantity_limit)) return false;
   return menuAllows(access?.menu, 'item', option.item_id, { option });
 }
 
@@ -110,7 +110,7 @@ export function isComponentSold(component: ComboItem, index: CatalogIndex, acces
 /** The variant that a component comes with; the component knows of one that the register hasn't loaded. */
 function isVariantSold(component: ComboItem, variant: Variant | undefined): boolean {
   if (!component.variant_id) return true;
-  if (variant) return !!variant.is_for_sale && !variant.delete_time;
+  if (variant) return !isOff(variant.is_for_sale) && !variant.delete_time;
   return !isOff(component.variant_is_for_sale) && !component.variant_delete_time;
 }
 

@@ -140,7 +140,7 @@ describe('changing a bill before its payment', () => {
     const order = savedOrder({ manual_tip_total: 5000, cash_change_tip_total: 2000 });
     const sent = answerRequests(t, { ...reads, [CHANGE]: { data: changed } });
     openCheckoutCharges(order, 'tip');
-    assert.equal($<HTMLInputElement>('#adjustment-form [name="tip"]')!.value, '3000');
+    assert.equal($<HTMLInputElement>('#adjustment-form [name="tip"]')!.value, '3.000');
     $('#adjustment-form')!.dispatchEvent(new Event('submit', { cancelable: true }));
     await new Promise(setImmediate);
     assert.deepEqual(sent[0]!.body, { action: 'charges', additional_fee: 0, tip: 3000 });

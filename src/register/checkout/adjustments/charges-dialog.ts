@@ -1,6 +1,7 @@
 import { html, raw } from '../../../shared/html';
 import { money } from '../../../shared/money';
 import type { Order } from '../../../shared/records';
+import { amountIn, fieldIn, moneyText } from '../../../shared/screen/fields';
 import { $ } from '../../../shell/dom';
 import { can } from '../../../shell/permissions';
 import { tr } from '../../../shell/texts/language';
@@ -23,7 +24,7 @@ function askCharges(order: Order, focus: 'fee' | 'tip'): void {
   // A tip kept from the change isn't entered here: the bill adds it by itself.
   const kept = cash_change_tip_total ?? checkout_adjustments?.cash_change_tip_total ?? 0;
   const amount = (name: string, value: number) =>
-    html`<input type="number" name="${name}" min="0" step="0.01" value="${value}" required>`;
+    html`<input type="text" inputmode="decimal" autocomplete="off" data-number="money" name="${name}" value="${moneyText(value)}" required>`;
   const form = adjustmentDialog(order, {
     title: focus === 'tip' ? 'Tip' : 'Biaya Tambahan',
     subtitle: 'Set optional fixed amounts for this bill before payment.',
@@ -32,8 +33,8 @@ function askCharges(order: Order, focus: 'fee' | 'tip'): void {
       <p class="note">${tr('These amounts are stored separately from configured tax and service fees and are shown on the bill.')}</p>`,
     confirm: 'Update bill',
     onConfirm(form) {
-      const fields = new FormData(form);
-      const charges = { additional_fee: Number(fields.get('fee')), tip: Number(fields.get('tip')) };
+      const typed = (name: string) => Number(amountIn(fieldIn(form, name)));
+      const charges = { additional_fee: typed('fee'), tip: typed('tip') };
       return applyCheckoutAdjustment(order, { action: 'charges', ...charges }, tr('Additional fee and tip updated.'));
     },
   });

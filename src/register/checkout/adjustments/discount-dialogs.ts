@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../../shared/html';
 import type { Order, OrderLine, SalesSettings } from '../../../shared/records';
+import { DECIMAL } from '../../../shared/screen/fields';
 import { toast } from '../../../shell/dialogs/notices';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
@@ -79,7 +80,7 @@ function discountLine(line: OrderLine): Markup {
 function percentField(value: number): Markup {
   return labelled(
     'Discount percentage',
-    html`<input type="number" name="percent" min="0" max="99" step="0.01" value="${value}" required>`,
+    html`<input ${raw(DECIMAL)} name="percent" min="0" max="99" step="0.01" value="${value}" required>`,
   );
 }
 

@@ -3,6 +3,7 @@ import { balanceDue } from '../../../shared/money';
 import type { Order } from '../../../shared/records';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
+import { noteScreen } from '../../../shell/late-replies';
 import { languageText, tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { reopenPayment } from '../payment/open-payment';
@@ -24,7 +25,9 @@ export function showPendingCloudPayment(order: Order, key: string, isCurrent: ()
   $('#close-pending-payment')!.addEventListener('click', () => closeModal());
   const status = $('#pending-payment-status')!;
   const check = $<HTMLButtonElement>('#check-payment-status')!;
-  const isOpen = () => isCurrent() && check.isConnected;
+  // The payment that asked has gone: this dialog stands in its place.
+  const isHere = noteScreen();
+  const isOpen = () => isHere() && check.isConnected;
   check.addEventListener('click', async () => {
     if (check.disabled || !isOpen()) return;
     check.disabled = true;

@@ -108,7 +108,7 @@ function lineRow(line: OrderLine, model: SplitModel, number: (value: number) => 
     <span class="figure">${number(whole)}</span>
     <span class="stepper">
       <button type="button" data-no-translate data-split-minus="${id}" aria-label="${tr('Decrease quantity')} ${name}"${raw(moved <= step && html` disabled`)}>−</button>
-      <input type="number" data-no-translate data-split-quantity="${id}" value="${moved}" min="${step}" max="${whole}" step="${step}"
+      <input type="text" data-number="decimal" data-no-translate data-split-quantity="${id}" value="${moved}" min="${step}" max="${whole}" 
         inputmode="none" aria-label="${tr('Quantity to split')}: ${name}">
       <button type="button" data-no-translate data-split-plus="${id}" aria-label="${tr('Increase quantity')} ${name}"${raw(moved >= whole && html` disabled`)}>+</button>
       ${raw(measure)}

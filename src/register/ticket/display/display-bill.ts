@@ -3,6 +3,7 @@ import { optionCaption } from '../../../shared/item-names';
 import type { CartLine, Order, OrderLine, PosData, TicketTotals } from '../../../shared/records';
 import { state } from '../../../shell/state';
 import { channelName } from '../../../shell/texts/name-text';
+import { soldPrice } from '../prices/client-pricing';
 
 /** A bill as its customer sees it. */
 export type CustomerBill = Omit<
@@ -31,7 +32,10 @@ export function billOfTicket(data: PosData, totals: TicketTotals, placed: Order 
   const before = placed ? billOfOrder(placed) : unplacedBill(data);
   return withDue({
     ...before,
-    lines: [...before.lines, ...state.cart.map(line => customerOrderLine(line, 'current'))],
+    lines: [
+      ...before.lines,
+      ...state.cart.map(line => customerOrderLine({ ...line, unitPrice: soldPrice(line) }, 'current')),
+    ],
     subtotal: before.subtotal + totals.subtotal,
     discount: before.discount + totals.discount,
     tax_fees: before.tax_fees + totals.fees + totals.tips,

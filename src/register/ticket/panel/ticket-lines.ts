@@ -8,13 +8,14 @@ import { language, tr } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';
 import { controlIcon } from '../../frame/control-icons';
 import { cartLineMeta, cartLineMinimum, isPriceable } from '../cart-line-rules';
+import { soldPrice } from '../prices/client-pricing';
 
 /** The ticket's own lines, which can be changed; or what to do while it has none. */
 export function ticketLines(data: PosData): Markup[] {
   const mayPrice = posCanEditPrices();
   if (!state.cart.length) return [emptyNotice()];
   return state.cart.map((line, index) => {
-    const madeOf = [JSON.stringify(line), index, data, mayPrice, language()];
+    const madeOf = [JSON.stringify(line), soldPrice(line), index, data, mayPrice, language()];
     const known = knownLines.get(line);
     if (known && madeOf.every((value, place) => value === known.madeOf[place])) return known.markup;
     const markup = ticketLine(line, index, data, mayPrice);
@@ -74,7 +75,7 @@ function quantityControls(line: CartLine, index: number): Markup {
 }
 
 function linePrice(line: CartLine, index: number, mayPrice: boolean): Markup {
-  const price = html`<b class="figure">${line.is_gift ? tr('FREE') : idr(line.unitPrice * line.quantity)}</b>`;
+  const price = html`<b class="figure">${line.is_gift ? tr('FREE') : idr(soldPrice(line) * line.quantity)}</b>`;
   if (line.is_gift || !mayPrice) return html`<span class="ticket-line-price">${raw(price)}</span>`;
   return html`<button type="button" class="ticket-line-price" data-cart-price="${index}" aria-label="${tr(`Change ${line.name} price`)}">${raw(price)}${raw(controlIcon('edit'))}</button>`;
 }

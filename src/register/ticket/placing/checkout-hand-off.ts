@@ -9,16 +9,13 @@ import { offline } from '../../../subsystems';
 import { openPayment } from '../../checkout/payment/open-payment';
 import { refreshCashierDockAction } from '../../frame/register-dock';
 import { cashierCheckoutChoices, chooseCashierBill } from '../checkout-choices';
-import { replaceBill, showBill } from '../open-bill';
-import { cashierCheckoutBill, cashierUnpaidOrder } from '../placed-order-rules';
+import { showBill } from '../open-bill';
+import { cashierCheckoutBill } from '../placed-order-rules';
 import { isPlacing } from '../ticket-state';
 import { submitOrder } from './order-placement';
-import { rememberSavedBillStatus, showSettledSavedBill } from './saved-bill-status';
+import { paySavedBill } from './pay-saved-bill';
 
 const READ_MS = 6500;
-
-const CHECKING = { en: 'Checking saved bill…', id: 'Memeriksa tagihan tersimpan…', 'zh-CN': '正在核对已保存账单…' };
-const PREPARING = { en: 'Preparing payment…', id: 'Menyiapkan pembayaran…', 'zh-CN': '正在准备收款…' };
 
 /**
  * Opens the payment of what is to be paid now: a bill that was named, else the ticket, which is placed first, else the
@@ -73,25 +70,9 @@ async function openBill(id: number, { rereads, isCurrent, progress }: HandOff): 
     toast(tr('This order can no longer receive payment.'), 'error');
     return;
   }
-  const bill = id < 0 ? await savedBill(found, isCurrent, progress) : found;
-  if (!bill) return;
-  showBill(bill);
-  await openPayment(bill, 1, { savedBill: id < 0 && bill.id > 0 });
-}
-
-/** A bill that the device made, as the service knows it; nothing when it isn't to be paid any more. */
-async function savedBill(found: Order, isCurrent: () => boolean, progress: Progress): Promise<Order | undefined> {
-  progress.show(CHECKING);
-  const bill = await offline.synchronizeLegacyCheckoutBill(found, Number(state.storeId), isCurrent);
-  if (!bill || !isCurrent()) return undefined;
-  if (!cashierUnpaidOrder(bill)) {
-    showSettledSavedBill(bill, found.id);
-    return undefined;
-  }
-  replaceBill(bill, found.id);
-  if (bill !== found) rememberSavedBillStatus(bill, found.id);
-  progress.show(PREPARING);
-  return bill;
+  if (id < 0) return paySavedBill(found, isCurrent, progress.show);
+  showBill(found);
+  await openPayment(found, 1, { savedBill: false });
 }
 
 interface Progress {

@@ -7,7 +7,7 @@ import { rowById } from '../../../shared/row-by-id';
 import { state } from '../../../shell/state';
 import { titleCase } from '../../../shell/texts/name-text';
 import { offline } from '../../../subsystems';
-import { memberCardBenefit } from '../prices/client-pricing';
+import { memberCardBenefit, soldPrice } from '../prices/client-pricing';
 import { clientCartTotals } from '../prices/client-ticket-totals';
 import { localCartQuote } from '../prices/local-pricing-lines';
 
@@ -146,6 +146,7 @@ function headOf({ payload, clientId, capturedAt, data }: NewOrder) {
 /** The ticket's line as it stands, at the ticket's price. */
 function lineOf(line: CartLine, order_id: number, data: PosData): Omit<OrderLine, 'id'> {
   const product = line.combo_id ? rowById(data.combos, line.combo_id) : rowById(data.items, line.item_id);
+  const unit_price = soldPrice(line);
   return {
     order_id,
     item_id: line.item_id || null,
@@ -162,8 +163,8 @@ function lineOf(line: CartLine, order_id: number, data: PosData): Omit<OrderLine
     variant_name: line.variantName ?? '',
     variants: [],
     quantity: line.quantity,
-    unit_price: line.unitPrice,
-    line_total: money(line.unitPrice * line.quantity),
+    unit_price,
+    line_total: money(unit_price * line.quantity),
     toppings: deepCopy(line.toppings ?? []),
     combo_items: [],
     notes: line.notes ?? '',

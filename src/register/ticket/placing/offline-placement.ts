@@ -1,6 +1,7 @@
 import type { LocalPlacement, OfflineModeStatus, Order, OrderPayload, QueuedOrder } from '../../../shared/records';
 import { toast } from '../../../shell/dialogs/notices';
-import { forgetSilentFailure } from '../../../shell/silent-failures';
+import { noteScreen } from '../../../shell/late-replies';
+import { forgetSilentFailure, noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
@@ -12,6 +13,7 @@ import { resetCurrentTicket } from '../reset-ticket';
 import { deviceRefusal } from './device-refusal';
 import { type PlacementOptions, placedOrderView, showInOrders } from './finish-placement';
 import { buildOfflineLocalOrder } from './offline-order-build';
+import { paySavedBill } from './pay-saved-bill';
 import { printPlacedCashier, printPlacedLabels } from './placed-order-prints';
 import { appendConcurrentTableItems } from './table-bill-append';
 
@@ -116,8 +118,21 @@ async function finishDevicePlacement(
     if (snapshot && state.posData) snapshot.posData = state.posData;
     offline.queueLocalSync();
   }
+  if (checkout && !hold && (await paysAtOnce(order))) return;
   openRegisterView(placedOrderView(order, hold));
   if (checkout && !hold) tellUnpaid(order);
+}
+
+/** One lost reply makes an order the device's; with a network, the service can mostly be asked a moment later. */
+async function paysAtOnce(order: Order): Promise<boolean> {
+  if (offline.localFirstEnabled() || offline.posNetworkDisconnected()) return false;
+  try {
+    await paySavedBill(order, noteScreen(), () => undefined);
+    return true;
+  } catch (failure) {
+    noteSilentFailure(failure);
+    return false;
+  }
 }
 
 /** Somebody who pressed Pay stands there with money. */

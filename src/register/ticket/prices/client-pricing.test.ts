@@ -4,7 +4,7 @@ import { groupedItemVariants } from '../../../shared/prices/variant-groups';
 import type { CartLine } from '../../../shared/records';
 import { state } from '../../../shell/state';
 import { line, setTicket, useTicket } from '../ticket.fixture';
-import { posComboPrice, posItemPrice } from './client-pricing';
+import { posComboPrice, posItemPrice, soldPrice } from './client-pricing';
 import { posItemPriceRange } from './item-price-range';
 import { localPricingLines } from './local-pricing-lines';
 import { repriceCart } from './reprice-cart';
@@ -84,6 +84,23 @@ describe('prices at the register', () => {
     assert.equal(state.cartPreview, null);
     state.cartPreview = { key: 'new', data: {} };
     assert.ok(!repriceCart() && state.cartPreview);
+  });
+
+  test('that somebody set are sold with the percentage of the card too', () => {
+    const toppings = [{ topping_id: 61, name: 'Jelly', price: 3_000, quantity: 1 }];
+    const lines: CartLine[] = [
+      { is_custom: true, name: 'Cake', quantity: 1, unitPrice: 200_000, priceOverride: 200_000 },
+      line(2, { priceOverride: 20_000, unitPrice: 23_000, toppings }),
+      line(3, { priceOverride: 20_000, unitPrice: 20_000 }),
+      line(2, { priceOverride: 20_000, unitPrice: 0, is_gift: true }),
+    ];
+    const sold = (member_id: string) => {
+      setTicket(lines, { member_id });
+      return lines.map(line => soldPrice(line));
+    };
+    assert.deepEqual(sold(''), [200_000, 23_000, 20_000, 0]);
+    assert.deepEqual(sold('2'), [170_000, 20_000, 20_000, 0], 'not off toppings, nor where the menu gives no discount');
+    assert.deepEqual(sold('3'), [200_000, 21_000, 20_000, 0], 'a card for some items only');
   });
 
   test('go to the device with what member prices save, and without percentages', () => {

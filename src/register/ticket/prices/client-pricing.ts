@@ -1,11 +1,13 @@
 import { isFixed } from '../../../shared/combo-groups';
-import { readAmount, sum } from '../../../shared/money';
+import { money, readAmount, sum } from '../../../shared/money';
+import { hasOwnPrice } from '../../../shared/prices/line-choices';
 import { benefitOf, memberBenefitPrice } from '../../../shared/prices/member-benefit';
 import { menuPrices } from '../../../shared/prices/multi-menu-prices';
 import { withEffectiveSeasonalPrice } from '../../../shared/prices/seasonal-price';
 import { type PricePair, variantPrices } from '../../../shared/prices/variant-pricing';
 import type {
   CardBenefit,
+  CartLine,
   Combo,
   ComboItem,
   ComboSelection,
@@ -34,6 +36,22 @@ export function posItemPrice(
 ): number {
   const pair = itemPrices(item, [variants ?? []].flat(), option);
   return memberBenefitPrice(pair, { ...item, kind: 'item' }, benefit);
+}
+
+/**
+ * What one unit of a ticket's line is sold at. A price that somebody set stays on the line as it was typed; the
+ * percentage of the member's card comes off it as well.
+ */
+export function soldPrice(line: CartLine, benefit: CardBenefit = memberCardBenefit()): number {
+  if (line.is_gift || !hasOwnPrice(line) || benefit.discount_type !== 'percentage') return line.unitPrice;
+  const { items, combos } = state.posData ?? {};
+  const [kind, product] = line.combo_id
+    ? (['combo', rowById(combos, line.combo_id)] as const)
+    : (['item', rowById(items, line.item_id)] as const);
+  const general = line.priceOverride!;
+  const { id = 0, is_non_discounted } = product ?? {};
+  const price = memberBenefitPrice({ general, member: general }, { kind, id, is_non_discounted }, benefit);
+  return money(line.unitPrice - general + price);
 }
 
 /** A season begins and ends while the catalog is open, or without the service. */

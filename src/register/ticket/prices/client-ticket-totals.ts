@@ -19,6 +19,7 @@ import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
 import { cartPricingKey } from './cart-preview';
+import { memberCardBenefit, soldPrice } from './client-pricing';
 import { localCartQuote } from './local-pricing-lines';
 
 /** What the ticket comes to: as the device prices it, else as the service did, else as far as the register can tell. */
@@ -170,7 +171,8 @@ function discountPercent({ salesSettings }: PosData): number {
 }
 
 function amountOf(lines: CartLine[]): number {
-  return sum(lines.map(({ unitPrice, quantity }) => unitPrice * quantity));
+  const benefit = memberCardBenefit();
+  return sum(lines.map(line => soldPrice(line, benefit) * line.quantity));
 }
 
 function roundToCents(amount: number): number {

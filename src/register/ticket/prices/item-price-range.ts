@@ -1,3 +1,4 @@
+import { isOff } from '../../../shared/flags';
 import { memberBenefitPrice } from '../../../shared/prices/member-benefit';
 import { menuAllows } from '../../../shared/prices/multi-menu';
 import { setsPrice } from '../../../shared/prices/variant-pricing';
@@ -41,9 +42,9 @@ export function posItemPriceRange(
 }
 
 function isPricedForSale(variant: Variant): boolean {
-  return !!variant.is_for_sale && setsPrice(variant);
+  return !isOff(variant.is_for_sale) && setsPrice(variant);
 }
 
 function isOffered({ is_for_sale, sale_quantity_limit }: Option): boolean {
-  return !!is_for_sale && !(Number(sale_quantity_limit?.remaining ?? 1) <= 0);
+  return !isOff(is_for_sale) && !(Number(sale_quantity_limit?.remaining ?? 1) <= 0);
 }

@@ -1,4 +1,5 @@
 import { AMOUNT_FIELD, acceptAmount } from '../../../shared/amount-field';
+import { isOff } from '../../../shared/flags';
 import { html, type Markup, raw } from '../../../shared/html';
 import { itemInitials } from '../../../shared/item-names';
 import { money } from '../../../shared/money';
@@ -94,7 +95,7 @@ function pricedLine(line: CartLine, data: PosData): PricedLine {
     product,
     catalogPrice: product ? posItemPrice(product, variants, option) : price,
     pricedByVariants: data.variants.some(
-      variant => Number(variant.item_id) === Number(line.item_id) && variant.is_for_sale && setsPrice(variant),
+      variant => Number(variant.item_id) === Number(line.item_id) && !isOff(variant.is_for_sale) && setsPrice(variant),
     ),
   };
 }

@@ -6,6 +6,7 @@ import { state } from '../../../shell/state';
 import { languageText, tr } from '../../../shell/texts/language';
 import { cashierDataRefreshLabel } from '../../../shell/texts/register-texts';
 import { bridge, offline, orders } from '../../../subsystems';
+import { posData } from '../../data/pos-data';
 import { renderPOS } from '../render-pos';
 import { syncCashierDataRefreshButton } from './data-refresh-button';
 
@@ -71,8 +72,13 @@ async function update(isCurrent: () => boolean): Promise<boolean> {
   }
   if (localFirst) return updateLocalRegister(throughMain, isCurrent);
   beginCacheGeneration();
+  const { snapshot } = offlineMode;
   const opened = await drawAnew(true);
-  return opened !== false && isCurrent() && !orders.posLiveInputFocused();
+  if (opened === false || !isCurrent()) return false;
+  // Whoever asked for new prices must not sell at the old ones when the network goes. The floor reads no catalog.
+  const keepsCopy = offline.offlineBridgeAvailable() && offlineMode.status?.snapshotAvailable;
+  if (keepsCopy && offlineMode.snapshot === snapshot) await posData(true, true);
+  return isCurrent() && !orders.posLiveInputFocused();
 }
 
 /** Who chooses a product or types meanwhile goes on with it; the view then follows by itself. */

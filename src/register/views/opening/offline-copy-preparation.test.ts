@@ -7,8 +7,9 @@ import { usePage } from '../../../../tools/testing/page-globals';
 import { registerData } from '../../../../tools/testing/register-data';
 import { useRegisterService } from '../../../../tools/testing/register-service';
 import type { PosData } from '../../../shared/records';
+import { beginCacheGeneration, beginCacheGenerationKeeping } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
-import { prepareDefaultOfflineRegister, scheduleOfflineSnapshot } from './offline-copy-preparation';
+import { prepareDefaultOfflineRegister, scheduleOfflineSnapshot, startOutletCopy } from './offline-copy-preparation';
 import { quietReads } from './quiet-reads';
 
 describe("the device's copy of the outlet", () => {
@@ -61,6 +62,39 @@ describe("the device's copy of the outlet", () => {
     }
     await prepared;
     assert.equal(saved.length, 1);
+  });
+
+  test('is finished by a register that only shows its floor, through sales, changed prices and failures', async t => {
+    t.mock.timers.enable({ apis: ['setTimeout'] });
+    state.cashierProfile = registerData().cashierProfile;
+    Object.assign(state.offlineMode, { status: { enabled: true, defaultEnabled: true }, snapshot: null });
+    const meanwhile = [
+      () => beginCacheGenerationKeeping([]),
+      () => beginCacheGeneration(),
+      () => Promise.reject(new Error('No answer.')),
+    ];
+    let attempts = 0;
+    connectAllBut({
+      offline: {
+        persistOfflineSnapshot: async data => !!saved.push(data),
+        loadOfflineMenuSupport: async data => {
+          await meanwhile[attempts++]?.();
+          return data;
+        },
+      },
+    });
+    const copied = async () => {
+      const prepared = startOutletCopy(registerData(whole));
+      for (let waits = 0; waits < 20; waits++) {
+        t.mock.timers.tick(15_000);
+        await new Promise(setImmediate);
+      }
+      await prepared;
+      return [attempts, saved.filter(data => data.catalogComplete).length > 0];
+    };
+    assert.deepEqual(await copied(), [1, true], 'a sale is no reason to begin again');
+    saved.length = 0;
+    assert.deepEqual(await copied(), [4, true]);
   });
 
   test('gets the newest of what was loaded before the screen was drawn', async () => {

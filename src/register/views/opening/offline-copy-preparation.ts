@@ -1,5 +1,5 @@
 import type { PosData } from '../../../shared/records';
-import { noteContext } from '../../../shell/late-replies';
+import { noteContext, noteOwner } from '../../../shell/late-replies';
 import { noteSilentFailure } from '../../../shell/silent-failures';
 import { page, state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
@@ -8,9 +8,11 @@ import { prefetchPosCatalogImages } from '../../catalog/pictures/picture-prefetc
 import { allowsOfflineWork, mayWorkOffline } from '../../data/load';
 import { posData } from '../../data/pos-data';
 import { afterPosPaint } from '../after-paint';
+import { noteData } from '../drawing';
 import { quietReads } from './quiet-reads';
 
 const LOOK_AGAIN_MS = 2000;
+const AGAIN_AFTER_MS = 15_000;
 /** A network that is still poor then is the best reason to have a copy. */
 const PATIENCE_MS = 60_000;
 
@@ -39,6 +41,13 @@ async function saveScheduledCopy(): Promise<void> {
   await prepareDefaultOfflineRegister(data);
 }
 
+/** Whichever view a tablet stays on, and however busy it is: it needs a copy before the network goes. */
+export async function startOutletCopy(data: PosData): Promise<void> {
+  if (!offline.offlineBridgeAvailable() || offline.localFirstSupported() || page.offlinePreparation) return;
+  if (!state.offlineMode.status) await offline.refreshOfflineModeStatus();
+  if (!hasWholeCopy()) await prepareDefaultOfflineRegister(data);
+}
+
 /**
  * Completes the device's copy of the outlet in the background. True when the register can work from its own database,
  * or will.
@@ -65,34 +74,55 @@ export async function prepareDefaultOfflineRegister(data: PosData): Promise<bool
 
 /** The device is to have a copy, and what it has isn't whole. */
 function isCopyWanted({ ordersComplete }: PosData): boolean {
-  const { status, snapshot } = state.offlineMode;
-  const isOurs = offline.offlineStatusMatchesSession(status);
+  const { status } = state.offlineMode;
   if (!status?.enabled) return false;
-  if (ordersComplete === false) return status.defaultEnabled === true || isOurs;
+  if (ordersComplete === false) return status.defaultEnabled === true || offline.offlineStatusMatchesSession(status);
+  return status.defaultEnabled === true && !hasWholeCopy();
+}
+
+function hasWholeCopy(): boolean {
+  const { status, snapshot } = state.offlineMode;
   const { offlineViews } = snapshot?.posData ?? {};
   // The person's shift alone is noted in between.
   const hasViews = !!offlineViews?.savedAt && offline.offlineBindingsMatch(offlineViews.binding);
-  return status.defaultEnabled === true && !(isOurs && hasViews);
+  return offline.offlineStatusMatchesSession(status) && hasViews;
 }
 
+/** Goes on until the device has its copy, however often something comes between. */
 async function prepareCopy(data: PosData, signal: AbortSignal): Promise<void> {
-  const stillHere = noteContext();
+  const sameOwner = noteOwner();
   const { route } = state;
-  const isCurrent = () => !signal.aborted && !state.offlineMode.active && stillHere() && state.route === route;
+  const isWanted = () => !signal.aborted && !state.offlineMode.active && sameOwner() && state.route === route;
   const begun = Date.now();
   const mustWait = () => (Date.now() - begun < PATIENCE_MS ? posImagePrefetchDeferred() : isRegisterBusy());
   const idle = async () => {
-    while (isCurrent() && mustWait()) await new Promise(done => setTimeout(done, LOOK_AGAIN_MS));
-    return isCurrent();
+    while (isWanted() && mustWait()) await pause(LOOK_AGAIN_MS);
+    return isWanted();
   };
 
-  if (!(await idle())) return;
-  const isWhole = data.catalogComplete && data.ordersComplete && data.membersComplete;
-  const whole = isWhole ? offline.offlineClone(data) : await posData(true, true);
-  if (!whole || !isCurrent()) return;
-  const reads = quietReads(signal, idle);
+  for (let loaded: PosData | null = data; await idle(); loaded = null) {
+    const isCopied = await copyOutlet(loaded, signal, idle).catch(noteSilentFailure);
+    if (isCopied) return;
+    await pause(AGAIN_AFTER_MS);
+  }
+}
+
+/** True when there is nothing more to do. Sales go on meanwhile, and are added when the copy is written. */
+async function copyOutlet(loaded: PosData | null, signal: AbortSignal, idle: () => Promise<boolean>): Promise<boolean> {
+  const sameData = noteData();
+  const isWhole = loaded?.catalogComplete && loaded.ordersComplete && loaded.membersComplete;
+  const whole = isWhole ? offline.offlineClone(loaded) : await posData(true, true);
+  if (!whole || !sameData()) return false;
+  const isCurrent = async () => (await idle()) && sameData();
+  const reads = quietReads(signal, isCurrent);
   await offline.loadOfflineMenuSupport(whole, undefined, reads.read);
-  if (!isCurrent() || reads.failed()) return;
-  await offline.persistOfflineSnapshot(whole);
-  if (isCurrent()) prefetchPosCatalogImages(whole);
+  if (!(await isCurrent()) || reads.failed()) return false;
+  const nothingHappened = noteContext();
+  if (!(await offline.persistOfflineSnapshot(whole)) && !nothingHappened()) return false;
+  if (!signal.aborted && sameData()) prefetchPosCatalogImages(whole);
+  return true;
+}
+
+function pause(time: number): Promise<void> {
+  return new Promise(done => setTimeout(done, time));
 }

@@ -37,7 +37,7 @@ export async function takeDeliveredBills(): Promise<void> {
   const sameOwner = noteOwner();
   const inHand = new Set([state.order, state.cashierTableOrder]);
   for (const held of inHand) {
-    const id = held?.offline_pending ? serviceIdOf(held) : 0;
+    const id = held && (held.offline_pending || held.id < 1) ? serviceIdOf(held) : 0;
     const bill = id && (await readBill(id).catch(() => null));
     if (!bill || !sameOwner() || state.offlineMode.active) continue;
     rememberSavedBillStatus(bill, held!.id);

@@ -1,7 +1,7 @@
 import { Delete } from 'lucide';
 import { html, raw } from '../../../shared/html';
 import { icon } from '../../../shared/icon';
-import { fieldIn, labelled, selectField, textField } from '../../../shared/screen/fields';
+import { DECIMAL, fieldIn, labelled, selectField, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { services } from '../../../shell/services';
 import { state } from '../../../shell/state';
@@ -46,7 +46,7 @@ function form() {
     { value: '', label: tr('Choose a reason') },
     ...REASONS.map(reason => ({ value: reason, label: tr(reason) })),
   ];
-  const points = html`<span class="field"><input type="number" name="points" min="0.01" max="1000000" step="0.01" inputmode="decimal" required autocomplete="off"></span>`;
+  const points = html`<span class="field"><input ${raw(DECIMAL)} name="points" min="0.01" max="1000000" step="0.01" required></span>`;
   const keys = KEYS.map(
     key =>
       html`<button type="button" class="button" data-gift-key="${key}" aria-label="${key === '←' ? tr('Backspace') : key}">${raw(key === '←' ? icon(Delete) : html`${key}`)}</button>`,

@@ -1,6 +1,6 @@
 import { draw, html, type Markup, raw } from '../../../shared/html';
 import type { CashierProfile, OutletPrinters, PrinterDevice, PrintPlan } from '../../../shared/records';
-import { choiceField, selectField, textField } from '../../../shared/screen/fields';
+import { choiceField, decimalField, selectField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { actionButton } from './operation-parts';
 import { main } from './operations-context';
@@ -81,7 +81,7 @@ export function editLabel(planId: string): void {
               [203, 300].map(dpi => ({ value: dpi, label: String(dpi) })),
             ),
           )}
-          ${raw(textField({ name: 'label_gap_mm', label: tr('Label gap (mm)'), value: now.label_gap_mm, required: true, more: html`min="0" max="6" step="0.1" inputmode="decimal"` }, 'number'))}
+          ${raw(decimalField({ name: 'label_gap_mm', label: tr('Label gap (mm)'), value: now.label_gap_mm, required: true, min: 0, max: 6, more: html`step="0.1"` }))}
         </div>
       </div><div class="sticker-preview" data-no-translate></div></div>
       <p class="quiet">${tr('Printing is price-free. Long details wrap to fit; if they cannot fit legibly, choose a larger sticker. Transport support does not guarantee compatibility with every proprietary printer.')}</p>`,

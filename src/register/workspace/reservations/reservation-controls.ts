@@ -34,7 +34,7 @@ export function setReservationStatus(status: string, button: HTMLButtonElement):
       });
     } catch (failure) {
       // Somebody else was faster: the list shows what became of it.
-      if (isRefusal(failure)) await renderPOS(true);
+      if (isRefusal(failure)) void renderPOS(true);
       throw failure;
     }
     await renderPOS(true);

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { PhoneError, validateStored } from '../../../../../src/customer/phone-field/phone-numbers';
+import { parseDate } from '../../../../../src/shared/calendar-days';
 import type { Store } from '../../../../../src/shared/records';
 import { refuseBlocked } from '../../../blocked-contacts';
 import { emailKey } from '../../../contact-keys';
@@ -17,6 +18,8 @@ import { workOf } from '../../accounts/contexts';
 import { requireFreePhone } from '../../loyalty/member-rules';
 import { publicStore } from '../menu/public-menu';
 import { companyOf, publicMember, workAccount } from './member-part';
+
+const DAY_MS = 24 * 3_600_000;
 
 /** What somebody typed who isn't a member until the code is back. */
 const SIGN_UP = 'member-sign-up';
@@ -83,6 +86,8 @@ function newMember({ company_id }: Store & Row, typed: Fields): Fields {
   const name = String(typed.name ?? '').trim();
   if (!name || name.length > 80) throw new ServiceError(422, 'NAME', 'Enter your name.');
   const { phone, email, date_of_birth } = typed;
+  if (date_of_birth && !(Number(parseDate(date_of_birth) ?? Number.NaN) < Date.now() + DAY_MS))
+    throw new ServiceError(422, 'BIRTHDAY', 'Choose another date.');
   return { company_id, name, phone: checkedPhone(phone), email, date_of_birth: date_of_birth || null };
 }
 

@@ -8,7 +8,8 @@ import type {
   Store,
 } from '../../../../../src/shared/records';
 import type { Row } from '../../../demo/demo-business';
-import { reservationRules } from '../../../reservations';
+import { isSwitchedOn } from '../../../outlet-settings';
+import { reservationRules, takesOnlineBookings } from '../../../reservations';
 import type { Service } from '../../../service';
 import { guestSalesType } from './public-menu';
 
@@ -17,8 +18,8 @@ interface OutletRow extends Row {
   photos?: OutletPhoto[];
 }
 
-/** How an outlet takes orders now, from what its office stores. */
-export function orderingRules(service: Service, store: Store & Row): OrderingRules {
+/** How an outlet takes orders now, from what its office stores; at a table, whether it takes them from there. */
+export function orderingRules(service: Service, store: Store & Row, table?: Row): OrderingRules {
   const { records } = service;
   const { id, timezone = 'Asia/Jakarta' } = store;
   const now = service.now();
@@ -27,16 +28,17 @@ export function orderingRules(service: Service, store: Store & Row): OrderingRul
   const takes = (channel: Channel) => isOn(`${channel}_enabled`) && !!guestSalesType(service, id, channel);
   const { rules: outlet = {}, photos = [] } = records.get<OutletRow>('online-outlets', id) ?? {};
   const { table_ids, delivery_hours, ...shown } = outlet;
+  const isTableOn = !table || !table_ids || table_ids.includes(table.id);
   const delivery = records.get<Row & { rules: DeliveryRules }>('delivery-rules', id)?.rules;
   const { pickup_location: outlet_location = null, ...rules }: Partial<DeliveryRules> = delivery ?? { active: false };
-  const { active, advance_days, weekdays } = reservationRules(service, id);
+  const { advance_days, weekdays } = reservationRules(service, id);
   return {
     pickup_enabled: takes('pickup'),
     pickup_offline_payment: isOn('pickup_offline_payment'),
-    dine_in_enabled: takes('dine_in'),
+    dine_in_enabled: takes('dine_in') && isTableOn && isSwitchedOn(service, id, 'qr.customer_ordering_enabled'),
     outlet: { ...shown, photos, open_now: isOutletOpen(outlet, now, timezone) },
     delivery: { ...rules, outlet_location, open_now: isDeliveryOpen(rules, outlet, now, timezone) },
     queue: { active: !!records.get('queue-rules', id)?.active },
-    reservation: { active, advance_days, weekdays },
+    reservation: { active: takesOnlineBookings(service, id), advance_days, weekdays },
   };
 }

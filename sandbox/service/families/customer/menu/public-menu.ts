@@ -22,8 +22,10 @@ import { isOpenCompany } from '../../../company-access';
 import type { Row } from '../../../demo/demo-business';
 import { guestOf } from '../../../guest-browser';
 import { visitingMember, visitOf } from '../../../member-visits';
+import { isSwitchedOn } from '../../../outlet-settings';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../../service';
 import { notFound, ServiceError } from '../../../service-error';
+import { logosOf } from '../../settings/branding';
 import { memberPart } from '../membership/member-part';
 import { guestCatalog, picked } from './guest-catalog';
 import { orderingRules } from './ordering-rules';
@@ -66,7 +68,7 @@ function menuOf(service: Service, store: Store & Row, guest: Guest): PublicMenuR
   const table = tableOf(service, store, guest.tableCode);
   const group = records.get<TableGroup & Row>('table-groups', table?.table_group_id ?? 0);
   const guest_qr_session = table ? null : guestSession(service, store, guest.guestCode);
-  const ordering_rules = orderingRules(service, store);
+  const ordering_rules = orderingRules(service, store, table);
   const channel: Channel =
     table || guest_qr_session ? 'dine_in' : ordering_rules.pickup_enabled ? 'pickup' : 'delivery';
   const { name, address, phone, timezone } = store;
@@ -77,9 +79,9 @@ function menuOf(service: Service, store: Store & Row, guest: Guest): PublicMenuR
       name: String(company.legal_name ?? ''),
       business_type: store.business_type ?? 'fnb',
     },
-    branding: { logo: logoOf(store, profile) },
+    branding: { logo: logoFor(service, store, profile) },
     ...(profile && { customer_menu: profile }),
-    checkout: { customer_tipping_enabled: true, tip_percentages: [5, 10, 15], ...checkout },
+    checkout: { tip_percentages: [5, 10, 15], ...checkout, customer_tipping_enabled: offersTips(service, store) },
     ordering_rules,
     ...(table && { table: picked(table, TABLE_FIELDS), ...(group && { table_group: { name: group.name } }) }),
     ...(guest_qr_session && { guest_qr_session }),
@@ -109,9 +111,17 @@ export function guestSession({ records, now }: Service, { id: store }: Row, publ
   return { expires_time: code.expires_time };
 }
 
-function logoOf({ logo_url, brand_name }: Store, profile: CustomerMenuProfile | undefined) {
-  if (!logo_url || profile?.logo_scope === 'none') return null;
-  return { url: logo_url, alt_text: `${brand_name} logo` };
+export function offersTips(service: Service, { id }: Row): boolean {
+  return isSwitchedOn(service, id, 'sales.customer_tipping_enabled', false);
+}
+
+/** An outlet without a logo of its own shows its company's. */
+function logoFor(service: Service, store: Store & Row, profile: CustomerMenuProfile | undefined) {
+  const scope = profile?.logo_scope ?? 'store';
+  if (scope === 'none') return null;
+  const logos = logosOf(service, store);
+  const { url } = (scope === 'store' && logos.store) || logos.company || {};
+  return url ? { url, alt_text: `${store.brand_name} logo` } : null;
 }
 
 /** How the register would name an order that a guest sends. */

@@ -13,7 +13,7 @@ import { ServiceError } from '../../../service-error';
 import { isLocated } from '../delivery-locations';
 import { guestCatalog } from '../menu/guest-catalog';
 import { orderingRules } from '../menu/ordering-rules';
-import { guestSalesType, guestSession, tableOf } from '../menu/public-menu';
+import { guestSalesType, guestSession, offersTips, tableOf } from '../menu/public-menu';
 import { type AskedLine, chosenDishes } from './chosen-dishes';
 
 /** What a guest's phone sends. */
@@ -44,7 +44,7 @@ export function requestOf(service: Service, asked: AskedOrder, guest: Guest): Pa
 
   const table = target ? undefined : tableOf(service, store, text('table_code'));
   const isSeated = !!table || !!guestSession(service, store, text('guest_qr_token'));
-  if (!target) requireOpen(service, store, channel, isSeated);
+  if (!target) requireOpen(service, store, channel, isSeated, table);
   const group = service.records.get<TableGroup & Row>('table-groups', table?.table_group_id ?? 0);
   const dishes = chosenDishes(asked.lines, guestCatalog(service, store, { group, member }), channel);
   return {
@@ -55,14 +55,14 @@ export function requestOf(service: Service, asked: AskedOrder, guest: Guest): Pa
     },
     guest_count: Math.max(1, Math.trunc(Number(asked['guest_count'])) || 1),
     ...{ member_id: member?.id ?? null, target_order_id: target?.id ?? null },
-    tip_percent: Math.min(100, Math.max(0, Number(asked['tip_percent']) || 0)),
+    tip_percent: offersTips(service, store) ? Math.min(100, Math.max(0, Number(asked['tip_percent']) || 0)) : 0,
     ...{ voucher_code: text('voucher_code'), coupon_code: text('coupon_code') },
     ...(channel === 'delivery' && deliveryOf(service, asked, guest, dishes.lines)),
   };
 }
 
-function requireOpen(service: Service, store: Store & Row, channel: Channel, isSeated: boolean): void {
-  const { outlet, delivery, ...rules } = orderingRules(service, store);
+function requireOpen(service: Service, store: Store & Row, channel: Channel, isSeated: boolean, table?: Row): void {
+  const { outlet, delivery, ...rules } = orderingRules(service, store, table);
   if (isSeated !== (channel === 'dine_in')) throw refusal(422, 'CHANNEL', 'Scan the code on your table again.');
   if (channel === 'dine_in' && !rules.dine_in_enabled)
     throw refusal(409, 'OUTLET_CLOSED', 'Dine-in ordering is unavailable at this store.');

@@ -1,7 +1,7 @@
 import { MapPin } from 'lucide';
 import { html, type Markup, raw } from '../../../../shared/html';
 import { icon } from '../../../../shared/icon';
-import { textField } from '../../../../shared/screen/fields';
+import { decimalField, textField } from '../../../../shared/screen/fields';
 import { tr } from '../../../../shell/texts/language';
 import { initials } from '../../../../shell/texts/name-text';
 import { timeZoneChoices } from '../../../../shell/texts/time-zones';
@@ -44,13 +44,10 @@ export function timeZoneField(field: DrawnField): Markup {
 /** Where the outlet is: by a press on the map, from this device, or as two numbers. */
 export function outletLocationField({ record }: DrawnField): Markup {
   const coordinate = (name: string, label: string, limit: number) =>
-    textField(
-      {
-        ...{ name, label: tr(label), value: (record[name] as number | null | undefined) ?? '' },
-        more: html`min="${-limit}" max="${limit}" step="0.0000001" inputmode="decimal"`,
-      },
-      'number',
-    );
+    decimalField({
+      ...{ name, label: tr(label), value: (record[name] as number | null | undefined) ?? '' },
+      ...{ min: -limit, max: limit, more: html`step="0.0000001"` },
+    });
   return html`<section class="form-panel outlet-location">
     <div><strong>${tr('Outlet location')}</strong>
       <small>${tr("Detect this browser's GPS position, click the map, or drag the marker to the exact entrance.")}</small></div>

@@ -30,12 +30,13 @@ function pageActions(tab: CatalogTab): Markup {
   return html`${raw(download)}${raw(upload)}${raw(can(right, 'create') && addButtons(tab))}`;
 }
 
+/** On a phone two equal signs side by side keep their words. */
 function addButtons(tab: CatalogTab): Markup {
   const tax =
     tab === 'fees' &&
-    html`<button type="button" class="button with-sign" data-new-tax>${raw(signed('＋', tr('Add tax')))}</button>`;
+    html`<button type="button" class="button" data-new-tax>${raw(signed('＋', tr('Add tax')))}</button>`;
   const label = trAbout(tr(resourceName(tab)), 'Add {x}');
-  return html`${raw(tax)}<button type="button" class="button primary with-sign" data-new-resource="${tab}">${raw(signed('＋', label))}</button>`;
+  return html`${raw(tax)}<button type="button" class="button primary${!tax && ' with-sign'}" data-new-resource="${tab}">${raw(signed('＋', label))}</button>`;
 }
 
 /** Search and choices. Each field carries the name of what it narrows the list by. */

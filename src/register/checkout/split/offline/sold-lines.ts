@@ -1,3 +1,4 @@
+import { isOff } from '../../../../shared/flags';
 import { quantity } from '../../../../shared/quantity';
 import type { Combo, Item, Order, OrderLine, PosData } from '../../../../shared/records';
 import { isLineId, isQuantity } from './checked-request';
@@ -62,7 +63,7 @@ function comboRecord(line: OrderLine, data: PosData, sales: Sale[]): MenuRecord 
 
 function onSale({ items }: PosData, id: number | null | undefined): Item {
   const item = items?.find(item => Number(item.id) === Number(id));
-  refuseIf(!item?.is_for_sale || item.delete_time);
+  refuseIf(!item || isOff(item.is_for_sale) || item.delete_time);
   return item!;
 }
 
@@ -71,7 +72,7 @@ function refuseSmallParts(line: OrderLine, record: MenuRecord, part: number, { o
   let least = Math.max(1, strictNumber(record.min_order ?? 1));
   if (line.option_id) {
     const option = options?.find(({ id }) => Number(id) === Number(line.option_id));
-    refuseIf(!option?.is_for_sale || option.delete_time);
+    refuseIf(!option || isOff(option.is_for_sale) || option.delete_time);
     least = Math.max(1, strictNumber(option!.min_order ?? record.min_order ?? 1));
   }
   if (record.is_weighing_item) return;

@@ -1,0 +1,90 @@
+import assert from 'node:assert/strict';
+import { after, before, describe, test } from 'node:test';
+import type { UserRow } from '../../accounts';
+import { errorReply, serviceRoutes } from '../../create-service';
+import { demoBusiness, type Row } from '../../demo/demo-business';
+import { openService } from '../../open-service';
+import { newRoutes, type Routes, type Service } from '../../service';
+
+const [RATNA, BAGUS, HENDRA] = [1, 2, 3];
+const MINUTE = 60_000;
+
+describe('the people of a company', () => {
+  let service: Service;
+  let routes: Routes;
+  let close: () => void;
+  before(async () => {
+    ({ service, close } = await openService(':memory:', demoBusiness()));
+    routes = newRoutes().route('/', serviceRoutes(service));
+    routes.onError(errorReply);
+  });
+  after(() => close());
+
+  async function ask(person: number, request: string, body?: object) {
+    const [method, path] = request.split(' ') as [string, string];
+    const token = service.accounts.signIn(service.records.get<UserRow>('users', person)!, null);
+    const reply = await routes.request(path, {
+      ...{ method, headers: { Cookie: `kuvo_session=${token}` } },
+      ...(body && { body: JSON.stringify(body) }),
+    });
+    const text = await reply.text();
+    return { status: reply.status, data: undefined, ...(text ? JSON.parse(text) : {}) };
+  }
+
+  test('a manager keeps accounts, but takes over none', async () => {
+    const owner = { email: 'mine@contoh.example' };
+    const refused: [string, object][] = [
+      [`PATCH /api/users/${BAGUS}`, { role: 'admin_store' }],
+      [`PATCH /api/users/${HENDRA}`, { password: 'chosen-by-bagus' }],
+      [`PATCH /api/users/${RATNA}`, owner],
+      [`PATCH /api/users/${RATNA}`, { pos_pin: '1234' }],
+      [`PATCH /api/users/${HENDRA}`, { pos_pin: '12' }],
+      [`DELETE /api/users/${RATNA}`, {}],
+      ['POST /api/users', { ...owner, name: 'Bagus', role: 'admin_store', password: 'chosen-by-bagus' }],
+    ];
+    for (const [request, body] of refused) {
+      const { status } = await ask(BAGUS, request, body);
+      assert.ok([403, 422].includes(status), `${request} ${JSON.stringify(body)}: ${status}`);
+    }
+    assert.equal((await ask(BAGUS, `PATCH /api/users/${HENDRA}`, { role: 'supervisor', pos_pin: '1234' })).status, 200);
+    assert.equal((await ask(RATNA, `PATCH /api/users/${HENDRA}`, { password: 'chosen-by-ratna' })).status, 200);
+  });
+
+  test('a role stays as long as people have it; without one they do the usual', async () => {
+    const { records } = service;
+    const role = Number(records.get('users', HENDRA)!.role_profile_id);
+    assert.equal((await ask(RATNA, `DELETE /api/resources/roles/${role}`)).error.code, 'ROLE_IN_USE');
+    const unused = records.create('roles', { company_id: 1, name: 'Kasir malam', permissions_json: '{}' });
+    assert.equal((await ask(RATNA, `DELETE /api/resources/roles/${unused.id}`)).status, 204);
+
+    await ask(RATNA, `PATCH /api/users/${HENDRA}`, { role_profile_id: 0 });
+    assert.equal((await ask(HENDRA, 'GET /api/resources/members?store_id=1')).status, 200);
+    assert.equal((await ask(HENDRA, 'GET /api/users')).status, 403);
+  });
+
+  test('who may not see the turnover gets no figures of a shift', async () => {
+    const permissions = { pos: { read: true }, finance: { read: true }, sales_totals: { read: false } };
+    const blind = service.records.create('roles', {
+      ...{ company_id: 1, name: 'Pelayan', active: true, permissions_json: JSON.stringify(permissions) },
+    });
+    service.records.change('users', service.records.get('users', HENDRA)!, { role_profile_id: blind.id });
+    for (const path of ['register-shifts', 'register-shift-summary', 'pos/bookkeeping', 'bookkeeping'])
+      assert.equal((await ask(HENDRA, `GET /api/${path}?store_id=1`)).error.code, 'SALES_TOTALS_FORBIDDEN', path);
+  });
+
+  test('who works past midnight can check out', async () => {
+    const { records } = service;
+    const own = { company_id: 1, store_id: 1, user_id: RATNA, start_time: '22:00', end_time: '06:00' };
+    const today = (await ask(RATNA, 'GET /api/attendance/me?store_id=1')).data.current_date;
+    const shift_date = new Date(Date.parse(today) - 1440 * MINUTE).toISOString().slice(0, 10);
+    const open = records.create('shifts', { ...own, shift_date, check_in_time: service.now(), status: 'checked_in' });
+    const missed = records.create('shifts', { ...own, shift_date, status: 'scheduled' });
+    const shown = async () => {
+      const { data } = await ask(RATNA, 'GET /api/attendance/me?store_id=1');
+      return [open, missed].map(({ id }) => data.shifts.some((shift: Row) => shift.id === id));
+    };
+    assert.deepEqual(await shown(), [true, false]);
+    records.change('shifts', open, { check_out_time: service.now() });
+    assert.deepEqual(await shown(), [false, false]);
+  });
+});

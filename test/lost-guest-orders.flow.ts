@@ -1,0 +1,59 @@
+import assert from 'node:assert/strict';
+import { describe, test } from 'node:test';
+import type { Order, PaymentMethods } from '../src/shared/records';
+import { choose, phoneAt, send, sendUnheard } from './guests';
+import { useProgram } from './program';
+import { askService, serviceRows } from './register';
+
+type GuestOrder = Order & { qr_request_id?: number };
+
+describe('a guest’s order that arrives, but whose replies are lost for good', () => {
+  const program = useProgram();
+  const billsAt = async (table: string) =>
+    (await serviceRows<GuestOrder>(program, '/api/orders')).filter(
+      order => order.qr_request_id && order.table_name === table.toUpperCase(),
+    );
+  const waterAt = async (table: string) =>
+    (await billsAt(table)).flatMap(({ lines }) => lines.map(line => [line.item_name, line.quantity]));
+  const acceptAll = (dine_in: boolean) => {
+    const value = { dine_in, pickup: false, delivery: false };
+    return askService(program, 'PUT', '/api/settings', { store_id: 1, scope: 'online', key: 'auto_approval', value });
+  };
+
+  test('is not cooked twice when its guest presses again', async () => {
+    for (const [table, isAccepted] of [['a4', true] as const, ['a5', false] as const]) {
+      await acceptAll(isAccepted);
+      const phone = await phoneAt(program, table);
+      await choose(phone, 'Air Mineral');
+      await sendUnheard(phone, 'Rani');
+      for (const { id } of await askService<{ id: number }[]>(program, 'GET', '/api/qr-approvals?store_id=1'))
+        await askService(program, 'PATCH', `/api/qr-approvals/${id}`, { status: 'approved' });
+      // The list has made the order the one that new dishes go to.
+      await phone.evaluate(() => globalThis.NalvoCustomerOrders!.refresh());
+      await phone.evaluate(() => document.querySelector<HTMLElement>('[data-tray="send"]')?.click());
+      await phone.locator('.order-outcome').waitFor();
+      await phone.locator('#guest-cart-button').waitFor({ state: 'hidden' });
+      assert.deepEqual(await waterAt(table), [['Air Mineral', 1]]);
+      await phone.context().close();
+    }
+  });
+
+  test('doesn’t keep the same dishes from being ordered again after the bill is paid', async () => {
+    await acceptAll(true);
+    const phone = await phoneAt(program, 'a6');
+    await choose(phone, 'Air Mineral');
+    await sendUnheard(phone, 'Rani');
+    const [{ id, grand_total }] = (await billsAt('a6')) as [GuestOrder];
+    const { methods } = await askService<PaymentMethods>(program, 'GET', '/api/payment-methods?store_id=1');
+    const method_key = methods.find(({ type }) => type === 'cash')!.key;
+    await askService(program, 'POST', `/api/orders/${id}/payments`, { method_key, amount: grand_total });
+    await phone.reload();
+    await choose(phone, 'Air Mineral');
+    await send(phone, 'Rani');
+    await phone.getByRole('heading', { name: 'The kitchen has it.' }).waitFor();
+    const bills = await billsAt('a6');
+    assert.equal(bills.length, 2);
+    const latest = bills.find(bill => bill.id !== id)!;
+    assert.equal(await phone.locator('.order-number').textContent(), latest.order_number);
+  });
+});
