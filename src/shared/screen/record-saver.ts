@@ -69,6 +69,7 @@ export function recordSender<Row extends StoredRow, Fields extends object>(
   const attempts: Fields[] = [];
   let last = stored;
   let unheard: Fields | null = null;
+  let isSure = true;
 
   const find = async (sent: Fields) => (await list()).find(row => !known.has(String(row.id)) && isSame(row, sent));
 
@@ -91,7 +92,12 @@ export function recordSender<Row extends StoredRow, Fields extends object>(
 
   async function change(id: Row['id'], fields: Fields): Promise<Row> {
     const address = url.replace(/(?=\?)|$/, `/${id}`);
-    if (versioned) return send(address, 'PATCH', { ...fields, expected_update_time: last?.update_time });
+    if (versioned) {
+      const now = isSure ? undefined : await one(id);
+      // The newer version is the one that came of the last attempt.
+      if (now && says(wordsOf(now), attempts.at(-1)!)) last = now;
+      return send(address, 'PATCH', { ...fields, expected_update_time: last?.update_time });
+    }
     const now = stored && (await one(id));
     const readings = (untouched ? [untouched(), ...attempts] : attempts) as Values[];
     const body = { ...fields } as Record<string, unknown>;
@@ -119,11 +125,17 @@ export function recordSender<Row extends StoredRow, Fields extends object>(
       last = made;
       if (made && textOf(sent) === textOf(fields)) return made;
     }
-    const request = last ? change(last.id, fields) : make(fields);
-    attempts.push(fields);
-    const row = await request;
-    last = row?.id ? row : last;
-    return row;
+    try {
+      const row = await (last ? change(last.id, fields) : make(fields));
+      last = row?.id ? row : last;
+      isSure = true;
+      return row;
+    } catch (failure) {
+      isSure = isRefusal(failure);
+      throw failure;
+    } finally {
+      attempts.push(fields);
+    }
   };
 }
 
@@ -159,6 +171,12 @@ function othersChanges(
   return names
     .filter(name => textOf(before[name]) !== textOf(now[name]))
     .map(name => [name, inWordsOf((fields as Values)[name], now[name])]);
+}
+
+function says(row: object, sent: object): boolean {
+  return Object.entries(sent).every(
+    ([name, value]) => textOf(inWordsOf(value, (row as Values)[name])) === textOf(value),
+  );
 }
 
 /** A value that went out before counts as typed, even when it is the first one again. */
