@@ -28,7 +28,7 @@ export async function renderCoupons(view = 'coupons', force = false): Promise<vo
   const add = html`<button type="button" class="button primary with-sign" data-add-coupon>${raw(framework.signed('＋', w(isItems ? 'Add' : 'Add coupon')))}</button>`;
   const mayCreate = can('promotions', 'create');
   const head = isItems
-    ? html`<div class="offer-tools">${raw(mayCreate && add)}</div>`
+    ? html`<h1 class="unseen">${tr('Item coupons')}</h1><div class="offer-tools">${raw(mayCreate && add)}</div>`
     : framework.classicHead('coupons', mayCreate ? add : undefined);
   const table = module.table(coupons, {
     ...{ language: language(), money: idr, dateTime, isItems, mayCreate },

@@ -36,7 +36,8 @@ export async function renderVouchers(force = false): Promise<void> {
   const host = $('#main-content')!;
   draw(
     host,
-    html`<div class="offer-tools">
+    html`<h1 class="unseen">${tr('Vouchers')}</h1>
+      <div class="offer-tools">
         <label class="field search">${raw(icon(Search))}<input type="search" data-offer-search placeholder="${label}" aria-label="${label}" autocomplete="off"></label>
         ${raw(can('vouchers', 'create') && add)}
       </div>

@@ -19,8 +19,10 @@ function setActiveNavigation(name: string): void {
   for (const button of $$('.nav-button')) {
     const isActive = button.dataset['view'] === name;
     button.classList.toggle('active', isActive);
-    if (isActive) button.setAttribute('aria-current', 'page');
-    else button.removeAttribute('aria-current');
+    if (isActive) {
+      button.setAttribute('aria-current', 'page');
+      button.scrollIntoView({ block: 'nearest' });
+    } else button.removeAttribute('aria-current');
   }
   for (const panel of $$('.view')) panel.classList.toggle('active', panel.dataset['panel'] === name);
 }

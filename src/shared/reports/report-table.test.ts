@@ -67,7 +67,7 @@ describe('the table of a report', () => {
   it('has no totals without rows', () => {
     assert.match(draw([]), /data-report-totals/);
     const empty = draw([], { rows: [] });
-    assert.match(empty, /colspan="3">No records in this range\./);
+    assert.match(empty, /colspan="3"><p class="empty">No records in this range\./);
     assert.doesNotMatch(empty, /data-report-totals/);
   });
 });

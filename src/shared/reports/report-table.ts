@@ -35,7 +35,7 @@ export function reportTable(report: ReportTable, options: ReportTableOptions): M
     rowMarkup(report, row, options, first + index),
     ...(isOpen(row, options) ? row.children!.map(child => rowMarkup(report, child, options)) : []),
   ]);
-  const empty = html`<tr class="empty-row"><td colspan="${columns.length + Number(!!numbered)}">${label('No records in this range.')}</td></tr>`;
+  const empty = html`<tr class="empty-row"><td colspan="${columns.length + Number(!!numbered)}"><p class="empty">${label('No records in this range.')}</p></td></tr>`;
   return html`<table class="figure-table">
     <thead><tr>${raw(numbered && html`<th class="row-number">${label('No.')}</th>`)}${raw(columns.map(column => heading(column, report, options)))}</tr></thead>
     <tbody>${raw(totalsIn === 'body' && totals)}${raw(rows.length ? body : empty)}</tbody>

@@ -46,6 +46,7 @@ export function setMobileNavigation(open: boolean, returnFocus = false): void {
 function focusNavigation(): void {
   const target = $('.main-nav .active') ?? $('.main-nav .nav-group > summary');
   target?.focus({ preventScroll: true });
+  target?.scrollIntoView({ block: 'nearest' });
 }
 
 export function setNavigationGroup(group: HTMLDetailsElement, expanded: boolean, animate = true): void {
@@ -89,14 +90,19 @@ const REPORT_ROUTES = new Set(['reports', 'orders', 'pnl', 'finance']);
 /** Marks the entries of the current route and opens their group. */
 export function syncActiveNavigation(): void {
   let group: HTMLDetailsElement | null = null;
+  let marked: HTMLElement | undefined;
   for (const entry of $$('.main-nav [data-route]')) {
     const current = isCurrent(entry);
     entry.classList.toggle('active', current);
     if (current) entry.setAttribute('aria-current', 'page');
     else entry.removeAttribute('aria-current');
-    if (current) group = entry.closest<HTMLDetailsElement>('.nav-group') ?? group;
+    if (!current) continue;
+    group = entry.closest<HTMLDetailsElement>('.nav-group') ?? group;
+    marked = entry;
   }
   if (group && !group.open) setNavigationGroup(group, true, false);
+  // A drawer that is closed has nothing to show.
+  if (!matchMedia(NARROW).matches) marked?.scrollIntoView({ block: 'nearest' });
 }
 
 function isCurrent(entry: HTMLElement): boolean {

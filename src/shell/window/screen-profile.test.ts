@@ -58,6 +58,21 @@ describe('the screen profile', () => {
     }
   });
 
+  test('gives the main page the width of a phone, and on its side no more than its layouts hold', () => {
+    document.head.innerHTML = '<meta name="viewport" content="width=1200">';
+    const head = document.querySelector('meta')!;
+    const turn = (width: number, height: number, type: string) => {
+      Object.defineProperty(window, 'screen', { value: { width, height, orientation: { type } }, configurable: true });
+      Object.defineProperty(navigator, 'userAgent', { value: ANDROID_PHONE, configurable: true });
+      refresh();
+      return head.content.split(',')[0];
+    };
+    assert.equal(turn(390, 844, 'portrait-primary'), 'width=device-width');
+    assert.equal(turn(844, 390, 'landscape-primary'), 'width=840');
+    assert.equal(turn(667, 375, 'landscape-primary'), 'width=device-width');
+    assert.equal(turn(390, 844, 'portrait-primary'), 'width=device-width');
+  });
+
   test('follows the window once a frame and tells of a change once', async () => {
     refresh();
     watchScreen();

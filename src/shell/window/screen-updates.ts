@@ -28,10 +28,21 @@ export function refresh(): ScreenProfile {
   return profile;
 }
 
-/** The main page's head asks for the width of tablets, which the app needs. A phone's browser has layouts of its own. */
+/** Up to this width the layouts for phones hold. */
+const PHONE_LAYOUT = 840;
+
+/** The main page's head, which asks for the width of tablets: the app needs that. */
+let head: HTMLMetaElement | null | undefined;
+
+/** A phone's browser has layouts of its own. On its side it keeps them: beside a menu there would be no room. */
 function takePhoneWidth(): void {
-  const settings = document.querySelector<HTMLMetaElement>('meta[name="viewport"][content^="width=1200"]');
-  if (settings) settings.content = 'width=device-width,initial-scale=1,viewport-fit=cover';
+  head ??= document.querySelector<HTMLMetaElement>('meta[name="viewport"][content^="width=1200"]');
+  if (!head) return;
+  const { width, height, orientation } = window.screen;
+  const isOnSide = orientation?.type.startsWith('landscape') ?? matchMedia('(orientation: landscape)').matches;
+  const isTooWide = isOnSide && Math.max(width, height) > PHONE_LAYOUT;
+  const asked = isTooWide ? `width=${PHONE_LAYOUT}` : 'width=device-width,initial-scale=1';
+  if (!head.content.startsWith(asked)) head.content = `${asked},viewport-fit=cover`;
 }
 
 /** Keeps the profile current, at most once a frame. */

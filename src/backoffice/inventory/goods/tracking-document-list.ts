@@ -44,7 +44,7 @@ export function drawGoodsDocuments(
 
   draw(
     host,
-    html`${raw(toolbar(page, type))}
+    html`<h1 class="unseen">${tr(PAGES[type])}</h1>${raw(toolbar(page, type))}
       <section class="card list-card"><div class="list-table"></div><div data-pages></div></section>`,
   );
   const table = dataTable<ListedGoodsDocument>(host.querySelector<HTMLElement>('.list-table')!, {
@@ -121,6 +121,13 @@ export function drawGoodsDocuments(
     showPage();
   }
 }
+
+const PAGES: Record<MovementType, string> = {
+  in: 'Item in',
+  out: 'Item out',
+  opname: 'Stock opname',
+  adjustment: 'Stock opname',
+};
 
 function isShown(
   { storeDateTimeInput }: DocumentsPage,

@@ -35,6 +35,12 @@ export async function readDocuments({ page }: Workspace): Promise<ListedDocument
 
 export const documentList = (store: unknown): string => `${PATH}/documents?store_id=${store}`;
 
+const TITLES: Record<Mode, string> = {
+  in: 'Ingredient in',
+  out: 'Ingredient out',
+  adjustment: 'Ingredient profit / loss',
+};
+
 /** What came in, went out, or was lost and found of the ingredients. */
 export async function drawDocuments(workspace: Workspace, mode: Mode): Promise<void> {
   const { page, host } = workspace;
@@ -45,7 +51,8 @@ export async function drawDocuments(workspace: Workspace, mode: Mode): Promise<v
   let visible = documents;
   draw(
     host,
-    html`<div class="list-filters stock-toolbar" role="search">
+    html`<h1 class="unseen">${tr(TITLES[mode])}</h1>
+      <div class="list-filters stock-toolbar" role="search">
         <label class="field search">${raw(icon(Search))}<input type="search" name="number" placeholder="${tr('Order Code')}" aria-label="${tr('Order Code')}" autocomplete="off"></label>
         <label class="field"><span class="quiet">${tr('From date')}</span><input type="date" name="from" aria-label="${tr('From date')}"></label>
         <label class="field"><span class="quiet">${tr('To date')}</span><input type="date" name="to" aria-label="${tr('To date')}"></label>

@@ -23,6 +23,7 @@ export function drawLibrary(workspace: Workspace): void {
     html`${raw(
       toolbar(
         workspace,
+        'Ingredient library',
         html`${raw(mayUpdate && can('ingredients', 'create') && html`<button type="button" class="button" data-action="import-catalog" data-import-resource="ingredients">${tr('Upload')}</button>`)}
           <button type="button" class="button" data-export>${tr('Export')}</button>
           ${raw(can('ingredients', 'create') && html`<button type="button" class="button primary" data-add>+ ${tr('Add')}</button>`)}`,
@@ -144,11 +145,11 @@ function exportLibrary(workspace: Workspace, rows: readonly Ingredient[]): void 
   downloadCsv('ingredients.csv', [heads, ...cells]);
 }
 
-/** What narrows a list down by name and code, and what can be done with it. */
-export function toolbar({ page }: Workspace, actions: Markup): Markup {
+/** What narrows a list down by name and code, and what can be done with it, below the page's unseen name. */
+export function toolbar({ page }: Workspace, title: string, actions: Markup): Markup {
   const search = (name: string, label: string) =>
     html`<label class="field search">${raw(icon(Search))}<input type="search" data-typed="${name}" placeholder="${page.tr(label)}" aria-label="${page.tr(label)}" autocomplete="off"></label>`;
-  return html`<div class="list-filters stock-toolbar" role="search">
+  return html`<h1 class="unseen">${page.tr(title)}</h1><div class="list-filters stock-toolbar" role="search">
     ${raw(search('name', 'Name'))}${raw(search('code', 'Code'))}
     <div class="page-actions">${raw(actions)}</div>
   </div>`;

@@ -41,6 +41,7 @@ export async function drawRatios(workspace: Workspace, force: boolean): Promise<
     html`${raw(
       toolbar(
         workspace,
+        'Ingredient ratio',
         html`<button type="button" class="button" data-export>${tr('Export')}</button>
           ${raw(can('items', 'update') && html`<button type="button" class="button primary" data-add>+ ${tr('Add')}</button>`)}`,
       ),

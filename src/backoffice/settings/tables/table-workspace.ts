@@ -101,6 +101,7 @@ export function workspace(
   );
   const withoutArea = tables.some(({ table_group_id }) => !table_group_id);
   return html`<div class="tables-workspace">
+    <h1 class="unseen">${tr('Tables')}</h1>
     <nav class="card area-rail" aria-label="${tr('Area')}">
       <header><h2>${tr('Area')}</h2>${raw(canCreate && html`<button type="button" class="button icon-only" data-edit-area="" aria-label="${tr('Add area')}">+</button>`)}</header>
       <ul><li>${raw(entry('', tr('All')))}</li>${raw(areas.map(ofArea))}${raw(withoutArea && html`<li>${raw(entry('ungrouped', tr('No area')))}</li>`)}</ul>
