@@ -238,6 +238,44 @@ describe('the migration centre, while replies take their time', () => {
     assert.equal(state.migration.accounts!.secret, null);
   });
 
+  test('one password at a time, and one whose reply got lost has to be made again', async () => {
+    const people = [7, 8].map(id => ({ id, name: `Person ${id}`, role: 'staff', can_issue_password: true }));
+    const buttons = () => [...document.querySelectorAll<HTMLButtonElement>('#migration-accounts-details [data-issue]')];
+    const opening = openMigrationAccounts('a');
+    (await asked('GET runs/a/accounts'))({ accounts: people });
+    await opening;
+    buttons()[0]!.click();
+    assert.deepEqual(
+      buttons().map(({ disabled }) => disabled),
+      [true, true],
+    );
+    await issueMigrationPassword('8');
+    (await asked('POST runs/a/accounts/7/temporary-password'))({ message: 'Gateway.' }, 504);
+    (await asked('GET runs/a/accounts'))({ accounts: people });
+    await until(() => !buttons()[1]!.disabled);
+    assert.match(toast(), /old password may have ended/);
+    assert.equal(sent.filter(request => request.startsWith('POST')).length, 1);
+    document.querySelector<HTMLDialogElement>('#migration-accounts-dialog')!.close();
+  });
+
+  test('a go-live whose reply got lost is followed, and the list learns of it though the dialog is closed', async () => {
+    const dialog = document.querySelector<HTMLDialogElement>('#migration-go-live-dialog')!;
+    openMigrationGoLive('a');
+    (await asked('GET runs/a/go-live'))({ status: 'ready', companies: [{ id: 1, name: 'Senja' }] });
+    await until(() => $('#migration-go-live-now'));
+    $('#migration-go-live-now')!.click();
+    (await asked('POST runs/a/go-live'))({ message: 'Gateway.' }, 504);
+    (await asked('GET runs/a/go-live'))({ activation_job: { status: 'running' } });
+    const reading = await asked('GET runs/a/go-live');
+    assert.match($('#migration-go-live-details')!.textContent!, /^Checking data and enabling outlets/);
+    dialog.close();
+    reading({ activation_job: { status: 'running' } });
+    (await asked('GET runs/a/go-live'))({ status: 'activated' });
+    (await asked('GET runs'))([run('a', { summary: { activation: { status: 'activated' } } })]);
+    await until(() => state.migration.runs.length);
+    assert.equal(sent.filter(request => request.startsWith('POST')).length, 1);
+  });
+
   test('typed passwords and PINs go with the dialog, and when the page is hidden', async () => {
     const secrets = () => [
       ...document.querySelectorAll<HTMLInputElement>('#migration-activation-details [type="password"]'),

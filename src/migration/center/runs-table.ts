@@ -54,7 +54,7 @@ function runCells(run: MigrationRun, context: RunContext): Markup {
   );
   const interval = include_lifetime ? html`Lifetime` : html`${time(range_start)} → <br>${time(range_end)}`;
   return html`<td>${time(create_time)}</td>
-    <td><button class="link-button" type="button" data-run="${public_id}" data-run-action="open"><code>${public_id}</code></button><small data-no-translate>${merchantsOf(run)}</small></td>
+    <td><button class="link-button" type="button" data-run="${public_id}" data-run-action="open"><code>${public_id}</code></button><small class="merchants" title="${merchantsOf(run)}" data-no-translate>${merchantsOf(run)}</small></td>
     <td>${modeOf(run)}<small>cycle ${number(run.cycle_number)}</small></td>
     <td class="interval">${raw(interval)}</td>
     <td class="figure">${flags.preparing ? 'Counting…' : number(run.source_row_count)}</td>
