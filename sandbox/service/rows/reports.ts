@@ -17,7 +17,8 @@ import { workbookOf } from './workbook';
 
 /**
  * Queries name their values: `@store`, `@company`, `@from` and `@to` (milliseconds; `@to` is the last one), `@now`,
- * `@timezone`, `@first_hour` (the outlet's hour at `@from`), and `@` before any of the report's `filters`, which are
+ * `@timezone`, `@first_hour` (the outlet's hour at `@from`), `@day_from` and `@day_to` (the same range, but whole days
+ * end at midnight, not when the outlet closes), and `@` before any of the report's `filters`, which are
  * empty texts when the request has none. `@first_day` and `@last_day` are the business days of a range without times,
  * and empty otherwise. `@outlets` is a JSON list: the request's "store_ids", all of the person's in the company for the
  * scope "company", or the outlet alone.
@@ -209,12 +210,15 @@ function askedOf({ now }: Service, c: Context<RequestContext>, { right, filters 
   const own = account.stores.filter(outlet => outlet.company_id === company).map(({ id }) => id);
   const outlets = query.scope === 'company' ? own : [store.id];
   const time = period ? { anchor: query[period] ?? '' } : query;
-  const { days, ...range } = reportRange(time, timezone, closesAfterMidnight(store), c.req.header('Accept-Language'));
+  const closing = closesAfterMidnight(store);
+  const { days, ...range } = reportRange(time, timezone, closing, c.req.header('Accept-Language'));
+  const late = days ? closing : 0;
   const [first_day, last_day] = days ?? ['', ''];
   const asked = Object.fromEntries(filters.map(filter => [filter, query[filter] ?? '']));
   const values = {
     ...asked,
     ...{ store: store.id, company, from: range.start, to: range.end - 1, first_day, last_day, now: now(), timezone },
+    ...{ day_from: range.start - late, day_to: range.end - 1 - late },
     first_hour: Number(wallClock(range.start, timezone).slice(11, 13)),
     outlets: JSON.stringify(named.length ? named : outlets),
   };

@@ -12,7 +12,8 @@ const EARNED = `SELECT *, coalesce(closed_time, create_time) AS recognition_time
     net_sales + fee_total AS operating_revenue, net_sales + fee_total - cogs_total AS operating_contribution
   FROM sold_orders WHERE ${IN_OUTLETS} AND ${PAID} AND coalesce(closed_time, create_time) BETWEEN @from AND @to`;
 
-const BOOKED = `SELECT * FROM booked_money WHERE ${IN_OUTLETS} AND occurred_at BETWEEN @from AND @to`;
+/** Books go by the calendar: the rent of the first of January is none of December's, however late the outlet closes. */
+const BOOKED = `SELECT * FROM booked_money WHERE ${IN_OUTLETS} AND occurred_at BETWEEN @day_from AND @day_to`;
 
 const COLLECTED = `SELECT * FROM order_payments WHERE ${IN_OUTLETS} AND ${RECEIVED} AND paid_time BETWEEN @from AND @to`;
 

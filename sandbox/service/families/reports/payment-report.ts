@@ -57,7 +57,7 @@ export const paymentReport: FigureReport = {
     tips: `SELECT order_number, time, tip_total AS amount FROM (${BILLS}) WHERE tip_total > 0 ORDER BY time DESC`,
     other_income_expenses: `SELECT occurred_at AS time, entry_type AS type, coalesce(nullif(memo, ''), expense_name) AS description,
         iif(entry_type = 'income', amount, -amount) AS amount
-      FROM booked_money WHERE store_id = @store AND occurred_at BETWEEN @from AND @to
+      FROM booked_money WHERE store_id = @store AND occurred_at BETWEEN @day_from AND @day_to
         AND ${found('memo', 'expense_name', 'staff_name')} ORDER BY occurred_at DESC`,
     totals: {
       one: `SELECT total(grand_total) AS order_total, (SELECT total(net) FROM (${PAYMENTS})
