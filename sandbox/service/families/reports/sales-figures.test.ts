@@ -100,7 +100,7 @@ describe('what an outlet sold', () => {
     assert.deepEqual([ordered_total, collected_total, outstanding_total], [150_000, 90_000, 60_000]);
     assert.deepEqual([net_sales, gross_profit], [90_000, 70_000]);
     assert.deepEqual(trend, [{ label: '12:00', sales: 150_000, collected: 90_000 }]);
-    assert.deepEqual([top_items[0].name, top_items[0].sales], ['=1+1', 90_000]);
+    assert.deepEqual([top_items.length, top_items[0].name, top_items[0].sales], [1, '=1+1', 90_000]);
   });
 
   test('a sale before the outlet closes belongs to the evening before', async () => {
