@@ -13,7 +13,7 @@ const report = (path: Path, rest: Omit<TableReport, 'path'>): TableReport => ({
 
 const orders: TableReport[] = [
   report('order/history', {
-    right: ['reports', 'orders'],
+    right: 'orders',
     columns: {
       order_number: ['Order Code', 'text'],
       create_time: ['Placed at', 'date'],
@@ -51,7 +51,7 @@ const orders: TableReport[] = [
         AND ${OF_SALES_TYPE} AND ${OF_MULTI_MENU} AND ${has('order_number', 'search')}`,
   }),
   report('order/cancelled', {
-    right: ['reports', 'orders'],
+    right: 'orders',
     columns: {
       order_number: ['Order Code', 'text'],
       time: ['Cancelled at', 'date'],
@@ -103,16 +103,18 @@ const payments: TableReport[] = [
     sort: '-payment_amount',
     filters: ['method_name', 'receipt_type'],
     notes: ['Payments count when they were made, and refunds when they were given.'],
-    sql: `SELECT method_name, iif(excluded, 'Excluded receipts', 'Receipts') AS receipt_type,
+    // A payment can be part money, part points.
+    sql: `SELECT method_name, iif(is_excluded, 'Excluded receipts', 'Receipts') AS receipt_type,
         count(*) FILTER (WHERE event_type = 'paid') AS payment_quantity,
         total(amount) FILTER (WHERE event_type = 'paid') AS payment_amount,
         count(*) FILTER (WHERE event_type = 'refunded') AS refund_quantity,
-        total(amount) FILTER (WHERE event_type = 'refunded') AS refund_amount,
-        total(iif(event_type = 'paid', amount, -amount)) AS net_amount
-      FROM payment_events
-      WHERE ${IN_TIME} AND ${has('method_name', 'method_name')}
-        AND (@receipt_type IN ('', 'all') OR (@receipt_type = 'excluded') = excluded)
-      GROUP BY method_name, excluded`,
+        -total(amount) FILTER (WHERE event_type = 'refunded') AS refund_amount, total(amount) AS net_amount
+      FROM (SELECT label AS method_name, event_type, 0 AS is_excluded, received AS amount FROM settlements
+          WHERE ${IN_TIME} AND (received != 0 OR excluded = 0)
+        UNION ALL SELECT label, event_type, 1, excluded FROM settlements WHERE ${IN_TIME} AND excluded != 0)
+      WHERE ${has('method_name', 'method_name')}
+        AND (@receipt_type IN ('', 'all') OR (@receipt_type = 'excluded') = is_excluded)
+      GROUP BY method_name, is_excluded`,
   }),
   report('transaction/detail', {
     columns: {
@@ -124,8 +126,8 @@ const payments: TableReport[] = [
       amount: ['Payment Amount', 'money'],
       points_amount: ['Points value', 'money'],
       payer: ['Payer', 'text'],
-      phone: ['Phone Number', 'text'],
-      email: ['Email', 'text'],
+      phone: ['Phone Number', 'text', 'members'],
+      email: ['Email', 'text', 'members'],
       reference: ['Reference', 'text'],
       staff_name: ['Cashier', 'text'],
     },

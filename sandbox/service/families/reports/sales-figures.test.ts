@@ -39,12 +39,14 @@ describe('what an outlet sold', () => {
       users: [
         { ...person, id: 1, name: 'Sari', role: 'admin_store', email: 'owner@buku.example' },
         { ...person, id: 2, name: 'Adi', role: 'manager', role_profile_id: 1, email: 'reader@buku.example' },
+        { ...person, id: 3, name: 'Putu', role: 'manager', role_profile_id: 2, email: 'waiter@buku.example' },
       ],
       roles: [
         { id: 1, company_id: 1, name: 'Reader', active: true, permissions_json: JSON.stringify({ reports: read }) },
+        { id: 2, company_id: 1, name: 'Waiter', active: true, permissions_json: JSON.stringify({ orders: read }) },
       ],
       resources: {
-        members: [{ id: 1, store_id: 1, name: 'Laras' }],
+        members: [{ id: 1, store_id: 1, name: 'Laras', phone: '0812-55' }],
         categories: [
           { id: 1, store_id: 1, name: 'Drinks' },
           { id: 2, store_id: 1, name: 'Hot', parent_category_id: 1 },
@@ -55,6 +57,7 @@ describe('what an outlet sold', () => {
         orders: [
           order(1, 'completed', 100_000, {
             ...{ discount_total: 10_000, grand_total: 90_000, paid_total: 90_000, cogs_total: 20_000 },
+            member_id: 1,
             lines: [line('=1+1', 90_000, { discount_amount: 10_000 })],
             payments: [payment('cash', 50_000), payment('qris', 40_000)],
           }),
@@ -76,7 +79,7 @@ describe('what an outlet sold', () => {
     close = opened.close;
     routes = newRoutes().route('/', serviceRoutes(opened.service, new Unanswered(), [accounts, reports]));
     routes.onError(errorReply);
-    for (const name of ['owner', 'reader']) {
+    for (const name of ['owner', 'reader', 'waiter']) {
       const body = JSON.stringify({ email: `${name}@buku.example`, password: person.password });
       const headers = { 'Content-Type': 'application/json' };
       const login = await routes.request('/auth/login', { method: 'POST', headers, body });
@@ -97,7 +100,7 @@ describe('what an outlet sold', () => {
     assert.deepEqual([ordered_total, collected_total, outstanding_total], [150_000, 90_000, 60_000]);
     assert.deepEqual([net_sales, gross_profit], [90_000, 70_000]);
     assert.deepEqual(trend, [{ label: '12:00', sales: 150_000, collected: 90_000 }]);
-    assert.deepEqual([top_items[0].name, top_items[0].sales], ['=1+1', 90_000]);
+    assert.deepEqual([top_items.length, top_items[0].name, top_items[0].sales], [1, '=1+1', 90_000]);
   });
 
   test('a sale before the outlet closes belongs to the evening before', async () => {
@@ -165,11 +168,23 @@ describe('what an outlet sold', () => {
   });
 
   test('nobody without the right to costs gets any', async () => {
-    for (const kind of ['item-sales', 'category-sales', 'daily-sales']) {
-      const address = `summaries/${kind}?store_id=1&from=${TODAY}&to=${TODAY}&month=2026-05&sort=cogs`;
+    for (const kind of ['item-sales', 'category-sales', 'daily-sales', 'item-gifts']) {
+      const address = `summaries/${kind}?store_id=1&from=${YESTERDAY}&to=${TODAY}&month=2026-05&sort=cogs`;
       assert.match(JSON.stringify(await read(address)), /cogs/);
       assert.doesNotMatch(JSON.stringify(await read(address, 'reader')), /cogs|gross_profit|margin/);
     }
+  });
+
+  test('a waiter reads the orders, and no report tells how to reach a member without the right to members', async () => {
+    const range = `store_id=1&from=${YESTERDAY}&to=${TODAY}`;
+    for (const report of ['history', 'cancelled']) await read(`operations/order/${report}?${range}`, 'waiter');
+    await read('order-documents/1', 'waiter');
+    const address = `operations/transaction/detail?${range}&phone=55`;
+    const own = await read(address);
+    assert.deepEqual([own.rows[0].phone, own.total_rows], ['0812-55', 2]);
+    const theirs = await read(address, 'reader');
+    assert.ok(theirs.total_rows > 2);
+    assert.doesNotMatch(JSON.stringify(theirs), /phone|email|0812/);
   });
 
   test('each summary can be read', async () => {

@@ -86,7 +86,7 @@ export const salesReport = (path: string): FigureReport => ({
       FROM buckets LEFT JOIN sums USING (bucket) WHERE bucket IS NOT NULL ORDER BY bucket`,
     top_items: `SELECT item_name AS name, sum(quantity) AS quantity, sum(net_sales) AS sales, sum(cogs) AS cogs,
         sum(net_sales - cogs) AS gross_profit
-      FROM sold_lines WHERE ${IN_PERIOD} AND status != 'cancelled'
+      FROM sold_lines WHERE ${IN_PERIOD} AND ${PAID}
       GROUP BY item_name ORDER BY sales DESC LIMIT 50`,
     channels: `SELECT channel, count(*) AS orders, total(grand_total) AS sales
       FROM (${SOLD}) GROUP BY channel ORDER BY sales DESC`,

@@ -40,7 +40,7 @@ describe('the reports that stand in tables', () => {
         orders: [
           order(1, 'completed', {
             ...{ subtotal: 100_000, discount_total: 10_000, grand_total: 90_000, paid_total: 90_000 },
-            payments: [payment('Cash', 50_000), payment('QRIS', 40_000)],
+            payments: [payment('Cash', 50_000), payment('QRIS', 40_000), payment('Points', 0, { points_amount: 3000 })],
           }),
           order(2, 'open', { subtotal: 60_000, grand_total: 60_000 }),
           order(3, 'cancelled', { subtotal: 30_000, grand_total: 30_000, cancellation_type: 'before_payment' }),
@@ -74,12 +74,15 @@ describe('the reports that stand in tables', () => {
   test('money counts when it came and when it went back', async () => {
     const { rows, totals } = await read('operations/transaction/summary');
     const amounts = rows.map(row => [row['method_name'], row['payment_amount'], row['refund_amount']]);
+    const excluded = await read('operations/transaction/summary', '&receipt_type=excluded');
+    assert.deepEqual([excluded.total_rows, excluded.totals['net_amount']], [1, 3000]);
     assert.deepEqual(amounts, [
       ['Cash', 50_000, 0],
       ['QRIS', 40_000, 0],
+      ['Points', 3000, 0],
       ['Card', 0, 40_000],
     ]);
-    assert.equal(totals['net_amount'], 50_000);
+    assert.equal(totals['net_amount'], 53_000);
   });
 
   test('orders are found by how far they are paid, and cancelled ones by their story', async () => {
