@@ -104,8 +104,7 @@ export async function selectRun(widget: SourceWidget, id: string | null | undefi
     const isShown = widget.plan?.public_id === id;
     const trouble = `Source status could not refresh: ${reason.replace(/\.$/, '')}.`;
     say(widget, isShown ? `${trouble} Saved progress remains visible.` : trouble, true);
-    if (!isShown && widget.selected === id)
-      drawPlanNote(widget, 'The chosen source capture could not be read yet.');
+    if (!isShown && widget.selected === id) drawPlanNote(widget, 'The chosen source capture could not be read yet.');
   } finally {
     widget.reading = false;
     if (widget.selected && widget.selected !== id) await selectRun(widget, widget.selected, true);
