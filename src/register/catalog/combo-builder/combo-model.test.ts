@@ -99,7 +99,7 @@ test('a saved line keeps its choices, gains what is missing and loses what the c
       item_id: 10,
       item_name: 'Teh',
       quantity: 1,
-      option_id: 21,
+      option_id: 51,
       variant_ids: [],
       option_name: 'default_sku_name',
       variant_name: '',
