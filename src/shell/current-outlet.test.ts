@@ -14,6 +14,13 @@ test('the outlet is found by its number, however the id was kept', () => {
   state.storeId = '7' as unknown as number;
   assert.equal(currentStore()?.name, 'Kopi Senja Menteng');
   assert.equal(currentTimeZone(), 'Asia/Jakarta');
+  for (const [typed, counted] of [
+    ['Asia/Tokyo', 'Asia/Tokyo'],
+    ['Asia/Nowhere', 'Asia/Jakarta'],
+  ]) {
+    state.boot.stores[0]!.timezone = typed!;
+    assert.equal(currentTimeZone(), counted);
+  }
 });
 
 test('a saved outlet updates the session, a new one joins it under the company', () => {

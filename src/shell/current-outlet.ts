@@ -1,5 +1,5 @@
 import type { BusinessType, Company, Store } from '../shared/records';
-import { DEFAULT_TIME_ZONE } from '../shared/wall-clock';
+import { DEFAULT_TIME_ZONE, isTimeZone } from '../shared/wall-clock';
 import { state } from './state';
 
 export function currentStore(): Store | undefined {
@@ -13,8 +13,10 @@ export function currentCompany(store = currentStore()): Company | undefined {
   return company ?? companies?.find(({ id }) => Number(id) === Number(store?.company_id));
 }
 
+/** An outlet whose zone was mistyped still sells. */
 export function currentTimeZone(): string {
-  return currentStore()?.timezone || DEFAULT_TIME_ZONE;
+  const { timezone } = currentStore() ?? {};
+  return timezone && isTimeZone(timezone) ? timezone : DEFAULT_TIME_ZONE;
 }
 
 export function currentBusinessType(): BusinessType {
