@@ -46,7 +46,7 @@ describe('registers that share a bill', () => {
     await register.evaluate(() => fetch('/auth/logout', { method: 'POST' }));
   });
 
-  test('do not keep a cashier whose shift ended, and began again, elsewhere', async () => {
+  test('let a cashier go whose shift ended, and began again, elsewhere', async () => {
     const { device, register } = await openLocalRegister(program, 'hendra');
     const SHIFTS = '/api/register-shifts';
     const change = (method: string, path: string, body: object) =>
