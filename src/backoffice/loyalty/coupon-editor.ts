@@ -107,6 +107,7 @@ function showEditor(coupon: WorkingCoupon, rows: Coupon[]): void {
     onError: message => toast(message, 'error'),
     onSave: fields => sendCoupon(dialog, done => send(fields, done)),
   });
+  if (isNew) form.querySelector<HTMLInputElement>('[name="name"]')?.focus({ preventScroll: true });
   if (!mayWrite) {
     lockControls(form);
     form.removeAttribute('aria-busy');
