@@ -128,6 +128,7 @@ function showEditor(coupon: WorkingCoupon, rows: Coupon[]): void {
       return sendCoupon(dialog, () => send(fields));
     },
   });
+  if (isNew) form.querySelector<HTMLInputElement>('[name="name"]')?.focus({ preventScroll: true });
   if (!mayWrite) {
     lockControls(form);
     form.removeAttribute('aria-busy');

@@ -17,7 +17,7 @@ export function lanPrinterDiscoveryPanel(registerOnly = false): Markup {
     <div><h3>${tr('Find printers on this LAN')}</h3>
     <p class="quiet">${tr('Scans port 9100 on one local /24 network. Discovery only checks connectivity and does not print.')}</p></div>
     <label class="labelled-field"><span>${tr(registerOnly ? 'Register network' : 'POS server network')}</span><span class="field"><select data-lan-network><option value="">${tr('Detecting networks…')}</option></select></span></label>
-    <div class="lan-buttons"><button type="button" class="button strong" data-lan-find disabled>${tr('Find LAN printers')}</button><button type="button" class="button" data-lan-check>${tr('Check entered address')}</button></div>
+    <div class="lan-buttons"><button type="button" class="button" data-lan-find disabled>${tr('Find LAN printers')}</button><button type="button" class="button" data-lan-check>${tr('Check entered address')}</button></div>
     ${raw(statusLine('Checking network availability…'))}
     <ul class="found-devices"></ul>
   </section>`;

@@ -80,8 +80,17 @@ export function modal(options: DialogOptions): void {
   const close = options.back ?? (() => closeModal());
   backdrop.querySelector('.modal-close')?.addEventListener('click', () => leave(backdrop, close));
   if (!options.locked && !onRegister) closeOnOutsidePress(backdrop);
-  ($('[autofocus]', backdrop) ?? $('.modal', backdrop))?.focus({ preventScroll: true });
+  const first = $('[autofocus]', backdrop) ?? (!onRegister && emptyFirstField(backdrop));
+  (first || $('.modal', backdrop))?.focus({ preventScroll: true });
   replaced?.();
+}
+
+/** Where somebody with a keyboard begins to type a new record. */
+function emptyFirstField(backdrop: HTMLElement): HTMLElement | false {
+  const first = $$<HTMLInputElement>('input:not([type]), [type="text"], [type="search"]', backdrop).find(
+    field => field.offsetParent && !field.disabled && !field.readOnly,
+  );
+  return !!first && !first.value && matchMedia('(hover: hover)').matches && first;
 }
 
 function afterPayment(): void {

@@ -124,6 +124,9 @@ export function mount(form: HTMLFormElement | null, options: DrawerOptions): voi
   more.append(...rest.filter(child => child.parentElement === form && !child.matches('input[type="hidden"]')));
   form.append(head, special, unit, prices.root, about, tabs, info, menus, advanced, backing);
 
+  // Its move took the focus away.
+  if (!record.id && matchMedia('(hover: hover)').matches) fieldIn(form, 'name').focus({ preventScroll: true });
+
   footer(drawer, dialog, record, options.onDelete);
   const picker = categoryPicker(drawer, head.querySelector('.item-category')!, category, options);
   Object.assign(form, {

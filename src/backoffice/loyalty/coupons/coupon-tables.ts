@@ -159,7 +159,7 @@ const STATUSES: Readonly<Partial<Record<string, string>>> = {
 };
 
 function statusCell({ campaign_status = 'active' }: Coupon, w: Words): Markup {
-  return html`<span class="badge${campaign_status === 'active' && ' good'}">${w(STATUSES[campaign_status] ?? 'Active')}</span>`;
+  return html`<span class="badge${campaign_status === 'active' && ' active'}">${w(STATUSES[campaign_status] ?? 'Active')}</span>`;
 }
 
 function actionsOf(coupon: Coupon, shown: Shown): Markup {

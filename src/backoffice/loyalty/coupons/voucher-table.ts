@@ -25,7 +25,7 @@ export function voucherTable(vouchers: readonly Voucher[], options: VoucherTable
   </details>`;
   const statusOf = (voucher: Voucher) => {
     const status = voucherStatus(voucher, now);
-    return html`<div class="voucher-status"><span class="badge${status === 'Active' && ' good'}">${w(status)}</span>${raw((mayEdit || mayDelete) && actions(voucher))}</div>`;
+    return html`<div class="voucher-status"><span class="badge${status === 'Active' && ' active'}">${w(status)}</span>${raw((mayEdit || mayDelete) && actions(voucher))}</div>`;
   };
   const rows = tableMarkup(vouchers, {
     tr: text => w(String(text)),

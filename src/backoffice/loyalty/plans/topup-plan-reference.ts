@@ -78,7 +78,7 @@ export function create(context: PlanPageContext): { render(): Promise<void>; edi
         {
           title: tr('Status'),
           cell: ({ active }) =>
-            html`<span class="badge${!!active && ' good'}">${tr(active ? 'Active' : 'Inactive')}</span>`,
+            html`<span class="badge${!!active && ' active'}">${tr(active ? 'Active' : 'Inactive')}</span>`,
         },
       ],
     });
