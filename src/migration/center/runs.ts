@@ -77,8 +77,8 @@ export async function readCurrentRun(signal: AbortSignal | undefined, isNewest: 
   const id = (plan ?? migration.runs.find(isWorthShowing))?.public_id;
   if (!id) return;
   const run = await read<MigrationRun>(runPath(id), signal);
-  const isStillCurrent = migration.openings === openings && migration.scopeRevision === scopeRevision;
-  if (!isNewest() || !isShown() || !isStillCurrent) return;
+  const isSameRun = migration.plan?.public_id === plan?.public_id && migration.openings === openings;
+  if (!isNewest() || !isShown() || !isSameRun || migration.scopeRevision !== scopeRevision) return;
   migration.pollStatus = { runId: id, lastSuccess: Date.now(), pending: false, error: null };
   const isOther = migration.plan?.public_id !== id;
   renderMigrationPlan(run);

@@ -1,8 +1,7 @@
 import type { Context } from 'hono';
 import { isActive, isOperator, type UserRow } from '../../accounts';
-import type { ClientCompany } from '../../company-access';
 import { issueSupportLogin, issueTemporaryPassword } from '../../issued-passwords';
-import { noteProviderWork } from '../../provider-audit';
+import { noteIssuedPassword } from '../../provider-audit';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
@@ -23,11 +22,6 @@ export const passwords: Family = service => {
     if (!user) throw notFound('This user');
     return user;
   };
-  const note = (c: Context, action: string, { id, company_id }: UserRow) => {
-    const company_name = service.records.get<ClientCompany>('companies', company_id ?? 0)?.brand_name ?? '';
-    const about = { entity_type: 'user', entity_id: id, company_name };
-    noteProviderWork(service, requireOperator(service, c).user, { action, ...about });
-  };
   return newRoutes()
     .get(`${path}/companies`, c => c.json({ data: companiesWithOutlets(service) }))
     .get(`${path}/users`, c => {
@@ -41,7 +35,7 @@ export const passwords: Family = service => {
       const waits = user.enable_on_password_issue === true;
       const opened = waits ? { active: true, enable_on_password_issue: false } : {};
       const { password, account, revoked } = await issueTemporaryPassword(service, user, opened);
-      note(c, 'temporary_password_issued', user);
+      noteIssuedPassword(service, requireOperator(service, c).user, 'temporary_password_issued', user);
       const data = {
         temporary_password: password,
         account: accountRow(service, account),
@@ -59,7 +53,7 @@ export const passwords: Family = service => {
           'Support login requires an already active account and company.',
         );
       const { password, expires } = await issueSupportLogin(service, user);
-      note(c, 'support_login_issued', user);
+      noteIssuedPassword(service, requireOperator(service, c).user, 'support_login_issued', user);
       const { name, login_identifier } = accountRow(service, user);
       return c.json({
         data: { one_time_password: password, expires_time: expires, account: { name, login_identifier } },
