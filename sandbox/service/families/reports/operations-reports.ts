@@ -27,6 +27,7 @@ const orders: TableReport[] = [
       fee_total: ['Extra Fee', 'money'],
       tax_total: ['Taxes', 'money'],
       tip_total: ['Tip', 'money'],
+      rounding: ['Rounding', 'money'],
       grand_total: ['Total', 'money'],
       paid_total: ['Paid', 'money'],
       outstanding: ['Outstanding', 'money'],
@@ -34,14 +35,17 @@ const orders: TableReport[] = [
     },
     totals: [
       ...['guest_count', 'subtotal', 'discount_total', 'fee_total', 'tax_total'],
-      ...['tip_total', 'grand_total', 'paid_total', 'outstanding'],
+      ...['tip_total', 'rounding', 'grand_total', 'paid_total', 'outstanding'],
     ],
     sort: '-create_time',
     filters: ['status', 'sales_type', 'multi_menu', 'search'],
-    notes: ['Order history shows paid orders first. Choose another status to see unpaid ones.'],
+    notes: [
+      'Order history shows paid orders first. Choose another status to see unpaid ones.',
+      'Filters with times go by the time of the order.',
+    ],
     beside: ask => ({ filters: orderChoices(ask) }),
     sql: `SELECT id AS order_id, order_number, create_time, closed_time, sales_type_name AS sales_type, table_name,
-        guest_count, subtotal, discount_total, fee_total, tax_total, tip_total, grand_total, paid_total, staff_name,
+        guest_count, subtotal, discount_total, fee_total, tax_total, tip_total, rounding, grand_total, paid_total, staff_name,
         max(0, grand_total - paid_total) AS outstanding,
         CASE WHEN status IN ('paid', 'completed') THEN 'Paid' WHEN paid_total > 0 THEN 'Partially paid'
           ELSE 'Unpaid' END AS status

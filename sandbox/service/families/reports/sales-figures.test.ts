@@ -57,6 +57,7 @@ describe('what an outlet sold', () => {
         orders: [
           order(1, 'completed', 100_000, {
             ...{ discount_total: 10_000, grand_total: 90_000, paid_total: 90_000, cogs_total: 20_000 },
+            ...{ tip_total: 40, rounding_adjustment: -40 },
             member_id: 1,
             lines: [line('=1+1', 90_000, { discount_amount: 10_000 })],
             payments: [payment('cash', 50_000), payment('qris', 40_000)],
@@ -115,6 +116,12 @@ describe('what an outlet sold', () => {
       [TODAY, 1, 1, 90_000],
     ]);
     assert.equal(totals.net_sales, 97_000);
+    const history = await read(`operations/order/history?store_id=1&from=${TODAY}&to=${TODAY}`);
+    for (const { subtotal, discount, discount_total, tips, tip_total, rounding, total, grand_total } of [
+      rows[1],
+      history.totals,
+    ])
+      assert.equal(subtotal - (discount ?? discount_total) + (tips ?? tip_total) + rounding, total ?? grand_total);
   });
 
   test('items are sold for their price, less what was taken off', async () => {
