@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, test } from 'node:test';
+import readWorkbook from 'read-excel-file/node';
 import { fingerprint } from '../../../../src/shared/reports/row-fingerprint';
 import { errorReply, serviceRoutes } from '../../create-service';
 import { openService } from '../../open-service';
@@ -154,6 +155,20 @@ describe('what an outlet sold', () => {
         assert.equal(found.total_rows, count, `${report} ${filter}`);
         if (count) assert.equal(found.totals.quantity, outlet.quantity);
       }
+  });
+
+  test('a workbook has the parts of a category and the totals, as the screen does', async () => {
+    const address = `/api/reports/summaries/category-sales/export?store_id=1&from=${YESTERDAY}&to=${TODAY}&lang=id`;
+    const file = await routes.request(address, { headers: { Cookie: cookies.owner! } });
+    const [sheet] = await readWorkbook(Buffer.from(await file.arrayBuffer()));
+    assert.deepEqual(
+      sheet!.data.slice(1).map(([name, , , , net]) => [name, net]),
+      [
+        ['Drinks', 97_000],
+        ['Drinks › Hot', 97_000],
+        ['Total', 97_000],
+      ],
+    );
   });
 
   test('a row has a document, wherever it stands by now', async () => {
