@@ -92,6 +92,11 @@ const orders: TableReport[] = [
   }),
 ];
 
+const PAYMENT_NOTES = [
+  'Payments count when they were made, and refunds when they were given.',
+  'What customers repay is received money; what is put on account is not yet.',
+];
+
 const payments: TableReport[] = [
   report('transaction/summary', {
     columns: {
@@ -106,7 +111,7 @@ const payments: TableReport[] = [
     totals: ['payment_quantity', 'payment_amount', 'refund_quantity', 'refund_amount', 'net_amount'],
     sort: '-payment_amount',
     filters: ['method_name', 'receipt_type'],
-    notes: ['Payments count when they were made, and refunds when they were given.'],
+    notes: PAYMENT_NOTES,
     // A payment can be part money, part points.
     sql: `SELECT method_name, iif(is_excluded, 'Excluded receipts', 'Receipts') AS receipt_type,
         count(*) FILTER (WHERE event_type = 'paid') AS payment_quantity,
@@ -138,7 +143,7 @@ const payments: TableReport[] = [
     totals: ['amount', 'points_amount'],
     sort: '-time',
     filters: ['event_type', 'phone', 'email', 'order_number'],
-    notes: ['Payments count when they were made, and refunds when they were given.'],
+    notes: PAYMENT_NOTES,
     sql: `SELECT order_id, order_number, time, iif(event_type = 'paid', 'Payments', 'Refunds') AS type, payment_number,
         method_name, iif(event_type = 'paid', amount, -amount) AS amount,
         iif(event_type = 'paid', points_amount, -points_amount) AS points_amount,
