@@ -2,7 +2,7 @@ import type { Context } from 'hono';
 import { closesAfterMidnight } from '../../../src/shared/business-date';
 import type { Resource } from '../../../src/shared/records';
 import type { DocumentSection, ReportDocument } from '../../../src/shared/reports/report-document';
-import type { ReportColumn, ReportTable } from '../../../src/shared/reports/report-reply';
+import type { ReportColumn, ReportRow, ReportTable } from '../../../src/shared/reports/report-reply';
 import { formatTime, wallClock } from '../../../src/shared/wall-clock';
 import { hasRight, requireRight, requireStore } from '../access';
 import type { Account } from '../accounts';
@@ -76,7 +76,6 @@ interface Asked {
 }
 
 export function reportRoutes(service: Service, report: Report): Routes {
-  const { records } = service;
   const routes = newRoutes();
   if ('figures' in report) return figureRoutes(service, report);
   const named = documentName(report.path);
@@ -87,13 +86,28 @@ export function reportRoutes(service: Service, report: Report): Routes {
       return c.json({ data: tablePage(service, allowedPart(report, c.var.account), asked, pageSize(asked.query)) });
     })
     .get(`${report.path}/export`, c => {
-      const { values, query, store } = askedOf(service, c, report);
-      const { sql, columns, ...part } = allowedPart(report, c.var.account);
-      const { by, direction } = sortOf({ columns, ...part }, query);
-      const rows = records.query(`SELECT * FROM (${sql}) ${by && `ORDER BY ${by} ${direction}`}`, values);
+      const asked = askedOf(service, c, report);
+      const { columns, ...whole } = tablePage(
+        service,
+        allowedPart(report, c.var.account),
+        asked,
+        Number.MAX_SAFE_INTEGER,
+      ) as unknown as ReportTable;
       const name = `kuvo-pos-${report.path.split('/').at(-1)}`;
-      return sheetFile(name, [{ title: 'Sheet1', columns: columnList(columns), rows }], store.timezone, query.lang);
+      const rows = sheetRows({ columns, ...whole }, reportWords(asked.query.lang)('Total'));
+      return sheetFile(name, [{ title: 'Sheet1', columns, rows }], asked.store.timezone, asked.query.lang);
     });
+}
+
+/** What the screen shows: rows with their parts below them, and the totals. */
+function sheetRows({ columns, rows, totals }: ReportTable, total: string): Fields[] {
+  const first = columns[0]!.key;
+  const parts = ({ children = [], ...row }: ReportRow) => [
+    row,
+    ...children.map(part => ({ ...part, [first]: `${row[first]} › ${part[first]}` })),
+  ];
+  const isAdded = rows.length > 0 && Object.keys(totals).length > 0;
+  return [...rows.flatMap(parts), ...(isAdded ? [{ ...totals, [first]: total }] : [])];
 }
 
 /** The report as a document, and that as a PDF file. */

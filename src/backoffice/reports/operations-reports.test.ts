@@ -109,6 +109,24 @@ describe('a report of orders or payments', () => {
     assert.match($('tbody').textContent!, /Tea/);
   });
 
+  it('says why there is no file', async t => {
+    await open('order', 'history');
+    for (const [reply, reason] of [
+      [
+        async () => Response.json({ error: { message: 'Sign in again.' } }, { status: 401 }),
+        /failed\. Sign in again\./,
+      ],
+      [() => Promise.reject(new TypeError('Failed to fetch')), /failed\. Check your connection/],
+      [async () => new Response('', { status: 500 }), /^Export failed\.$/],
+    ] as const) {
+      t.mock.method(globalThis, 'fetch', reply);
+      $('[data-report-export]').click();
+      await settled();
+      assert.match($('.report-status').textContent!, reason);
+      assert.ok(!$<HTMLButtonElement>('[data-report-export]').disabled);
+    }
+  });
+
   it('opens orders, and offers the choices that the service knows', async () => {
     page = reportPage({ userId: user, group: 'order', kind: 'history' });
     const filters = { multi_menus: [{ id: 4, name: 'GoFood', sales_type_name: 'Delivery' }] };

@@ -114,7 +114,7 @@ describe('the report of attendance', () => {
     page.reply = () => reportOf({ options: { employees }, handover_details: [5] });
     await renderHandover(page.context);
     assert.equal(page.last('employee_ids'), null);
-    assert.match($('[data-employees-chosen]').textContent!, /Sari ×\s*\+ 2/);
+    assert.match($('[data-employees-chosen]').textContent!, /× Sari\s*\+ 2/);
     assert.equal($('[data-saved-handover="5"]').textContent, '1');
     assert.equal($('[data-report-totals]'), null);
     await submit();

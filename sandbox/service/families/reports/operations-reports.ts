@@ -27,6 +27,7 @@ const orders: TableReport[] = [
       fee_total: ['Extra Fee', 'money'],
       tax_total: ['Taxes', 'money'],
       tip_total: ['Tip', 'money'],
+      rounding: ['Rounding', 'money'],
       grand_total: ['Total', 'money'],
       paid_total: ['Paid', 'money'],
       outstanding: ['Outstanding', 'money'],
@@ -34,14 +35,17 @@ const orders: TableReport[] = [
     },
     totals: [
       ...['guest_count', 'subtotal', 'discount_total', 'fee_total', 'tax_total'],
-      ...['tip_total', 'grand_total', 'paid_total', 'outstanding'],
+      ...['tip_total', 'rounding', 'grand_total', 'paid_total', 'outstanding'],
     ],
     sort: '-create_time',
     filters: ['status', 'sales_type', 'multi_menu', 'search'],
-    notes: ['Order history shows paid orders first. Choose another status to see unpaid ones.'],
+    notes: [
+      'Order history shows paid orders first. Choose another status to see unpaid ones.',
+      'Filters with times go by the time of the order.',
+    ],
     beside: ask => ({ filters: orderChoices(ask) }),
     sql: `SELECT id AS order_id, order_number, create_time, closed_time, sales_type_name AS sales_type, table_name,
-        guest_count, subtotal, discount_total, fee_total, tax_total, tip_total, grand_total, paid_total, staff_name,
+        guest_count, subtotal, discount_total, fee_total, tax_total, tip_total, rounding, grand_total, paid_total, staff_name,
         max(0, grand_total - paid_total) AS outstanding,
         CASE WHEN status IN ('paid', 'completed') THEN 'Paid' WHEN paid_total > 0 THEN 'Partially paid'
           ELSE 'Unpaid' END AS status
@@ -88,6 +92,11 @@ const orders: TableReport[] = [
   }),
 ];
 
+const PAYMENT_NOTES = [
+  'Payments count when they were made, and refunds when they were given.',
+  'What customers repay is received money; what is put on account is not yet.',
+];
+
 const payments: TableReport[] = [
   report('transaction/summary', {
     columns: {
@@ -102,7 +111,7 @@ const payments: TableReport[] = [
     totals: ['payment_quantity', 'payment_amount', 'refund_quantity', 'refund_amount', 'net_amount'],
     sort: '-payment_amount',
     filters: ['method_name', 'receipt_type'],
-    notes: ['Payments count when they were made, and refunds when they were given.'],
+    notes: PAYMENT_NOTES,
     // A payment can be part money, part points.
     sql: `SELECT method_name, iif(is_excluded, 'Excluded receipts', 'Receipts') AS receipt_type,
         count(*) FILTER (WHERE event_type = 'paid') AS payment_quantity,
@@ -134,7 +143,7 @@ const payments: TableReport[] = [
     totals: ['amount', 'points_amount'],
     sort: '-time',
     filters: ['event_type', 'phone', 'email', 'order_number'],
-    notes: ['Payments count when they were made, and refunds when they were given.'],
+    notes: PAYMENT_NOTES,
     sql: `SELECT order_id, order_number, time, iif(event_type = 'paid', 'Payments', 'Refunds') AS type, payment_number,
         method_name, iif(event_type = 'paid', amount, -amount) AS amount,
         iif(event_type = 'paid', points_amount, -points_amount) AS points_amount,

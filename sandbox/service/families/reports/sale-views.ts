@@ -18,7 +18,8 @@ export const saleViews: Record<string, string> = {
       ${fields('body', 'order_number create_time closed_time status channel sales_type_id sales_type_name')},
       ${fields('body', `table_name guest_count ${people} ${totals}`)},
       body ->> 'subtotal' - body ->> 'discount_total' - coalesce(body ->> 'included_tax_total', 0) AS net_sales,
-      (SELECT total(value ->> 'discount_amount') FROM json_each(body, '$.promotions')) AS promotion_total
+      (SELECT total(value ->> 'discount_amount') FROM json_each(body, '$.promotions')) AS promotion_total,
+      coalesce(body ->> 'rounding_adjustment', 0) AS rounding
     FROM orders WHERE delete_time IS NULL`,
   /** What a line sold for, less what was taken off it and the tax in its price; and what it cost when it was sold. */
   sold_lines: `SELECT *, sales - discount - included_tax AS net_sales, unit_cogs * quantity AS cogs

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, test } from 'node:test';
+import readWorkbook from 'read-excel-file/node';
 import { fingerprint } from '../../../../src/shared/reports/row-fingerprint';
 import { errorReply, serviceRoutes } from '../../create-service';
 import { openService } from '../../open-service';
@@ -57,6 +58,7 @@ describe('what an outlet sold', () => {
         orders: [
           order(1, 'completed', 100_000, {
             ...{ discount_total: 10_000, grand_total: 90_000, paid_total: 90_000, cogs_total: 20_000 },
+            ...{ tip_total: 40, rounding_adjustment: -40 },
             member_id: 1,
             lines: [line('=1+1', 90_000, { discount_amount: 10_000 })],
             payments: [payment('cash', 50_000), payment('qris', 40_000)],
@@ -115,6 +117,12 @@ describe('what an outlet sold', () => {
       [TODAY, 1, 1, 90_000],
     ]);
     assert.equal(totals.net_sales, 97_000);
+    const history = await read(`operations/order/history?store_id=1&from=${TODAY}&to=${TODAY}`);
+    for (const { subtotal, discount, discount_total, tips, tip_total, rounding, total, grand_total } of [
+      rows[1],
+      history.totals,
+    ])
+      assert.equal(subtotal - (discount ?? discount_total) + (tips ?? tip_total) + rounding, total ?? grand_total);
   });
 
   test('items are sold for their price, less what was taken off', async () => {
@@ -147,6 +155,20 @@ describe('what an outlet sold', () => {
         assert.equal(found.total_rows, count, `${report} ${filter}`);
         if (count) assert.equal(found.totals.quantity, outlet.quantity);
       }
+  });
+
+  test('a workbook has the parts of a category and the totals, as the screen does', async () => {
+    const address = `/api/reports/summaries/category-sales/export?store_id=1&from=${YESTERDAY}&to=${TODAY}&lang=id`;
+    const file = await routes.request(address, { headers: { Cookie: cookies.owner! } });
+    const [sheet] = await readWorkbook(Buffer.from(await file.arrayBuffer()));
+    assert.deepEqual(
+      sheet!.data.slice(1).map(([name, , , , net]) => [name, net]),
+      [
+        ['Drinks', 97_000],
+        ['Drinks › Hot', 97_000],
+        ['Total', 97_000],
+      ],
+    );
   });
 
   test('a row has a document, wherever it stands by now', async () => {

@@ -17,6 +17,10 @@ const MARGIN = `iif(net_sales > 0, round((net_sales - cogs) * 1000.0 / net_sales
 const NOTES = {
   paid: 'Sales count paid bills. Unpaid orders are not revenue.',
   day: 'Calendar summaries go by the business date of the outlet.',
+  dates: 'Filters with dates alone go by the business date.',
+  times: 'Filters with times go by the time of the order.',
+  later:
+    'Bills count as they stand now, on the day of the order. The dashboard takes a refund off the day on which it was given, and the finance statement counts a bill on the day on which it was paid.',
   net: 'Net item sales are the sales amount less discounts and the tax included in prices.',
   cost: 'COGS is the cost recorded when each item was sold.',
   combo: 'Combo summaries count the packages in which an item was sold.',
@@ -48,15 +52,16 @@ const calendar = (kind: string, period: 'year' | 'month'): TableReport => {
       fees: ['Extra Fee', 'money'],
       taxes: ['Taxes', 'money'],
       tips: ['Tip', 'money'],
+      rounding: ['Rounding', 'money'],
       total: ['Total', 'money'],
       ...profitColumns,
     },
     totals: [
-      ...['orders', 'cancelled', 'guests', 'subtotal', 'discount', 'net_sales', 'fees', 'taxes', 'tips', 'total'],
-      ...['cogs', 'gross_profit'],
+      ...['orders', 'cancelled', 'guests', 'subtotal', 'discount', 'net_sales', 'fees', 'taxes', 'tips'],
+      ...['rounding', 'total', 'cogs', 'gross_profit'],
     ],
     sort: 'period',
-    notes: [NOTES.paid, NOTES.day, NOTES.net, NOTES.cost],
+    notes: [NOTES.paid, NOTES.day, NOTES.later, NOTES.net, NOTES.cost],
     sql: `SELECT *, net_sales - cogs AS gross_profit, ${MARGIN} FROM (SELECT ${key} AS period,
         count(*) FILTER (WHERE ${PAID}) AS orders, count(*) FILTER (WHERE status = 'cancelled') AS cancelled,
         ${Object.entries({
@@ -67,6 +72,7 @@ const calendar = (kind: string, period: 'year' | 'month'): TableReport => {
           fees: 'fee_total',
           taxes: 'tax_total',
           tips: 'tip_total',
+          rounding: 'rounding',
           total: 'grand_total',
           cogs: 'cogs_total',
         })
@@ -87,7 +93,7 @@ const dailyTax = summary('daily-tax', {
   },
   totals: ['orders', 'net_sales', 'taxes', 'total'],
   sort: 'period',
-  notes: [NOTES.paid, NOTES.day],
+  notes: [NOTES.paid, NOTES.day, NOTES.later],
   sql: `SELECT business_date AS period, count(*) AS orders, total(tax_total) AS taxes, total(grand_total) AS total,
       total(net_sales) AS net_sales
     FROM sold_orders WHERE ${IN_PERIOD} AND ${PAID} GROUP BY business_date`,
@@ -125,7 +131,7 @@ export const categorySales = summary('category-sales', {
   columns: { name: ['Category Name', 'text'], ...saleColumns },
   totals: saleTotals,
   sort: '-net_sales',
-  notes: [NOTES.paid, NOTES.net, NOTES.cost],
+  notes: [NOTES.paid, NOTES.times, NOTES.later, NOTES.net, NOTES.cost],
   sql: byCategory('top_category'),
   beside(ask, rows) {
     const parts = ask(`${byCategory('part_category')} ORDER BY net_sales DESC`);
@@ -150,7 +156,7 @@ const itemSales = summary('item-sales', {
   },
   totals: saleTotals,
   sort: '-net_sales',
-  notes: [NOTES.paid, NOTES.net, NOTES.cost],
+  notes: [NOTES.paid, NOTES.dates, NOTES.later, NOTES.net, NOTES.cost],
   beside: ask => ({ filters: { categories: ask(CATEGORIES) } }),
   sql: `SELECT *, ${MARGIN} FROM (SELECT item_name AS name, category, trim(option_name || ' ' || variant_name) AS variant,
       round(sum(sales) / sum(quantity)) AS price, ${SUMS}
@@ -177,7 +183,7 @@ const itemGifts = lineSummary(
   'item-gifts',
   { quantity: ['Qty', 'number'], cogs: ['Cost', 'money', 'cogs'] },
   `${IN_PERIOD} AND ${PAID} AND is_gift`,
-  [NOTES.gift],
+  [NOTES.gift, NOTES.times],
 );
 
 /** Only what had been paid comes back; it counts when it does. */
@@ -222,7 +228,7 @@ const toppingSales = summary('topping-sales', {
   },
   totals: ['quantity', 'amount'],
   sort: '-quantity',
-  notes: [NOTES.paid, NOTES.topping],
+  notes: [NOTES.paid, NOTES.times, NOTES.topping],
   sql: `SELECT * FROM (SELECT topping.value ->> 'name' AS name,
         sum(quantity * coalesce(topping.value ->> 'quantity', 1)) AS quantity,
         sum(quantity * coalesce(topping.value ->> 'quantity', 1) * (topping.value ->> 'price')) AS amount
@@ -248,7 +254,7 @@ const memberSummary = summary('member-summary', {
   },
   totals: ['orders', 'amount'],
   sort: '-amount',
-  notes: [NOTES.members],
+  notes: [NOTES.members, NOTES.times],
   sql: `SELECT *, CAST((@now - last_time) / 86400000 AS INTEGER) AS days
     FROM (SELECT members.body ->> 'name' AS name, members.body ->> 'phone' AS phone, members.body ->> 'email' AS email,
         count(*) AS orders, sum(grand_total) AS amount, max(create_time) AS last_time
@@ -275,7 +281,7 @@ export const salesSummaries: TableReport[] = [
   itemSales,
   itemGifts,
   itemReturns,
-  comboParts('combo-sales', 'Sales Qty', `${IN_PERIOD} AND ${PAID}`, [NOTES.paid, NOTES.combo]),
+  comboParts('combo-sales', 'Sales Qty', `${IN_PERIOD} AND ${PAID}`, [NOTES.paid, NOTES.times, NOTES.combo]),
   comboParts('combo-returns', 'Returns Qty', RETURNED, [NOTES.returned, NOTES.combo]),
   toppingSales,
   memberSummary,

@@ -35,6 +35,7 @@ const outlets: TableReport[] = [
       fees: ['Extra Fee', 'money'],
       taxes: ['Tax', 'money'],
       tips: ['Tip', 'money'],
+      rounding: ['Rounding', 'money'],
       total: ['Total', 'money'],
     },
     totals: [
@@ -46,6 +47,7 @@ const outlets: TableReport[] = [
       'fees',
       'taxes',
       'tips',
+      'rounding',
       'total',
     ],
     sort: '-day',
@@ -60,7 +62,7 @@ const outlets: TableReport[] = [
         total(guest_count) FILTER (WHERE ${PAID}) AS guests, total(subtotal) FILTER (WHERE ${PAID}) AS subtotal,
         total(discount_total) FILTER (WHERE ${PAID}) AS discount, total(fee_total) FILTER (WHERE ${PAID}) AS fees,
         total(tax_total) FILTER (WHERE ${PAID}) AS taxes, total(tip_total) FILTER (WHERE ${PAID}) AS tips,
-        total(grand_total) FILTER (WHERE ${PAID}) AS total
+        total(rounding) FILTER (WHERE ${PAID}) AS rounding, total(grand_total) FILTER (WHERE ${PAID}) AS total
       FROM sold_orders
       WHERE ${IN_OUTLETS} AND business_date BETWEEN @first_day AND @last_day AND (${PAID} OR status = 'cancelled')
         AND ${found(OUTLET)}
@@ -81,10 +83,20 @@ const outlets: TableReport[] = [
       fee_total: ['Extra Fee', 'money'],
       tax_total: ['Tax', 'money'],
       tip_total: ['Tip', 'money'],
+      rounding: ['Rounding', 'money'],
       grand_total: ['Total', 'money'],
       staff_name: ['Cashier', 'text'],
     },
-    totals: ['guest_count', 'subtotal', 'discount_total', 'fee_total', 'tax_total', 'tip_total', 'grand_total'],
+    totals: [
+      'guest_count',
+      'subtotal',
+      'discount_total',
+      'fee_total',
+      'tax_total',
+      'tip_total',
+      'rounding',
+      'grand_total',
+    ],
     sort: '-create_time',
     filters: ['store_ids', 'search', 'sales_type', 'multi_menu'],
     beside: ask => ({ options: orderChoices(ask) }),
@@ -274,7 +286,8 @@ const handovers: TableReport[] = [
         shift.body ->> 'cash_variance' AS cash_variance,
         (SELECT max(saved.id) FROM register_handovers AS saved WHERE saved.store_id = shift.store_id
           AND saved.body ->> 'start_time' = shift.body ->> 'start_time'
-          AND saved.body ->> 'operator_id' = shift.body ->> 'operator_id') AS handover_id
+          AND saved.body ->> 'operator_id' = shift.body ->> 'operator_id'
+          AND (saved.body ->> 'status' IS NOT 'reversed' OR shift.body ->> 'end_time' IS NULL)) AS handover_id
       FROM register_shifts AS shift
       WHERE shift.store_id = @store AND shift.delete_time IS NULL AND shift.body ->> 'start_time' BETWEEN @from AND @to
         AND ${listed("(shift.body ->> 'operator_id')", 'employee_ids')} AND ${found("shift.body ->> 'operator_name'")}`,
