@@ -9,12 +9,15 @@ import type { DeliveryRules, OnlineOutletRules } from '../../../shared/records';
 import { connectSubsystems } from '../../../shell/connect-subsystems';
 import { $, $$ } from '../../../shell/dom';
 import { services } from '../../../shell/services';
-import { state } from '../../../shell/state';
+import { page, state } from '../../../shell/state';
+import { renderClassic } from '../../framework/classic/classic-views';
+import { renderBlacklist } from './customer-blacklist';
 import { mount as mountOrigin } from './delivery-origin-editor';
 import { renderDeliverySettings } from './delivery-settings';
 import { mount as mountOutlet } from './online-outlet';
 import { parsePeriods } from './online-outlet-hours';
 import { infoSelection } from './online-outlet-labels';
+import { renderQueueSettings } from './online-queue-settings';
 import { renderPublicLibrary } from './public-library-settings';
 import { renderReservationSettings } from './reservation-settings';
 
@@ -81,6 +84,46 @@ describe('online services of an outlet', () => {
       ...{ active: true, weekdays: [1, 2, 3, 4, 5, 6, 0], advance_days: 14, start_time: '09:00', end_time: '21:00' },
       ...{ capacity_per_slot: 10, table_categories: [] },
     });
+  });
+
+  test('queue and blacklist stay with their outlet, and never cover what was opened after a save', async t => {
+    const requests = { 'PUT /api/queue-settings': { data: {} }, 'DELETE /api/features/blacklist/3': { data: {} } };
+    const category = { id: 1, name: 'Meja kecil', code: 'A', data: { serial: 'A', min_people: 1, max_people: 4 } };
+    const reads = {
+      'GET /api/queue-settings': { data: { rules: { active: true }, categories: [category] } },
+      'GET /api/features/blacklist': { data: [{ id: 3, name: '0812', code: '0812', data: { phone: '0812' } }] },
+    };
+    answerRequests(t, requests, reads);
+    globalThis.NalvoOnlineServiceSettings = {
+      render: own => (own.kind === 'queue' ? renderQueueSettings(own) : renderBlacklist(own)),
+    };
+    state.boot!.permissions = { settings: { read: true, update: true }, features: { update: true, delete: true } };
+    const save: Record<string, () => unknown> = {
+      'queue-settings': () => $('form')!.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true })),
+      blacklist() {
+        $('[data-remove-contact]')!.click();
+        $('[data-answer="yes"]')!.click();
+      },
+    };
+    const open = (view: string) => {
+      page.routeRequest += 1;
+      Object.assign(state, { route: 'classic', classicView: view });
+      return renderClassic();
+    };
+    const leave = async () => {
+      page.routeRequest += 1;
+      state.route = 'receivables';
+      draw($('#main-content')!, html`Credit Sales`);
+      await settled();
+      assert.equal($('#main-content')!.textContent, 'Credit Sales');
+    };
+    for (const view of Object.keys(save)) {
+      void open(view);
+      await leave();
+      await open(view);
+      save[view]!();
+      await leave();
+    }
   });
 
   test('posters that come and go leave typed slides alone', async t => {
