@@ -146,6 +146,24 @@ describe('online services of an outlet', () => {
     assert.deepEqual([$$('.poster-grid img').length, field('title').value], [0, 'Selamat datang']);
   });
 
+  test('a poster whose reply got lost is shown, and is there once', async t => {
+    const poster = { id: 3, url: '/public-library-media/3', alt_text: 'Kopi.png' };
+    const library = { public_path: '/x', posters: [] as (typeof poster)[], poster_interval_seconds: 10, drafts: [] };
+    const arrive = () => {
+      library.posters.push(poster);
+      return Response.json({ error: { message: 'Try again.' } }, { status: 503 });
+    };
+    const reads = { 'GET /api/public-library': () => ({ data: library }) };
+    answerRequests(t, { 'POST /api/public-library/posters': arrive }, reads);
+    await renderPublicLibrary();
+    const chooser = $<HTMLInputElement>('[data-add-posters]')!;
+    const { File } = document.defaultView!;
+    Object.defineProperty(chooser, 'files', { value: [new File(['x'], 'Kopi.png')] });
+    chooser.dispatchEvent(new Event('change', { bubbles: true }));
+    await settled();
+    assert.deepEqual([$$('.poster-grid img').length, toasts()], [1, ['Screen poster uploaded.']]);
+  });
+
   test('periods are read as they are typed, and labels once each', () => {
     const cases: [string, unknown][] = [
       ['22:00-02:00', [{ start: '22:00', end: '02:00' }]],
