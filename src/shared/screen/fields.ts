@@ -90,6 +90,8 @@ export interface Choice {
   value: string | number;
   label: string;
   isName?: boolean;
+  /** A drawing before its name, where it is a button. */
+  sign?: Markup;
 }
 
 /**
@@ -112,7 +114,7 @@ export function choiceField(options: FieldOptions, choices: readonly Choice[]): 
   const value = String(options.value ?? '');
   const buttons = choices.map(
     choice =>
-      html`<label class="choice"><input type="radio" name="${options.name}" value="${choice.value}"${String(choice.value) === value && ' checked'}${options.disabled && ' disabled'}><span${choice.isName && ' data-no-translate'}>${choice.label}</span></label>`,
+      html`<label class="choice"><input type="radio" name="${options.name}" value="${choice.value}"${String(choice.value) === value && ' checked'}${options.disabled && ' disabled'}><span${choice.isName && ' data-no-translate'}>${raw(choice.sign)}${choice.label}</span></label>`,
   );
   return html`<fieldset class="labelled-field choice-field"><legend>${options.label}</legend><div>${raw(buttons)}</div>${raw(options.hint && html`<small>${options.hint}</small>`)}</fieldset>`;
 }

@@ -89,6 +89,7 @@ function ingredientFields(
       ${raw(selectField({ name: 'category_id', label: tr('Ingredient Category'), value: category_id }, [{ value: '', label: tr('Ingredient Category') }, ...offered.map(category => ({ value: category.id, label: category.name, isName: true }))], tr('Uncategorised')))}
       ${raw(selectField({ name: 'unit_id', label: tr('Unit'), value: unit_id, required: true, disabled: !!stored }, [{ value: '', label: tr('Unit') }, ...units.map(unit => ({ value: unit.id, label: `${unit.name} (${unit.symbol})`, isName: true }))]))}
     </div>
+    ${raw(!units.length && html`<p class="note">${tr('There are no units yet, such as gram or litre.')} ${raw(can('units', 'create') && html`<a href="#classic/ingredient-units">${tr('Add units')}</a>`)}</p>`)}
     ${raw(moneyField({ name: 'cost_per_unit', label: tr('Cost'), placeholder: '0', value: cost_per_unit, required: true }))}
     <div class="amount-line">
       ${raw(decimalField({ name: 'initial_quantity', label: tr('Initial Inventory'), value: initialOf(stored), required: true, more: html`${!!stored && 'readonly'}` }))}

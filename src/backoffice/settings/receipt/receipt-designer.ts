@@ -160,7 +160,7 @@ class ReceiptDesigner {
         toast(tr('Receipt settings saved.'));
         this.preview();
       },
-      redraw: () => renderReceiptDesigner(this.company),
+      redraw: () => this.host.isConnected && renderReceiptDesigner(this.company),
     });
   }
 

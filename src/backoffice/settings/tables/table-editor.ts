@@ -1,4 +1,5 @@
 import { draw, html, type Markup, raw } from '../../../shared/html';
+import { icon } from '../../../shared/icon';
 import { oneAtATime } from '../../../shared/one-at-a-time';
 import type { Table, TableGroup } from '../../../shared/records';
 import {
@@ -76,7 +77,7 @@ export function editor(
   areas: readonly TableGroup[],
   { tr = text => String(text), writable = true }: { tr?: Translate; writable?: boolean } = {},
 ): Markup {
-  const kinds = types.map(({ key, label }) => ({ value: key, label: tr(label) }));
+  const kinds = types.map(({ key, label, shape }) => ({ value: key, label: tr(label), sign: icon(shape) }));
   const groups = areas.map(({ id, name }) => ({ value: id, label: name, isName: true }));
   const disabled = !writable;
   const calculations = [
