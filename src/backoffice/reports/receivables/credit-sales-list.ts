@@ -100,7 +100,7 @@ function accountRows(workspace: CreditSalesWorkspace): Markup {
   return html`<div class="list-table">${raw(table)}</div>${raw(sizedPager(tr, place, size))}`;
 }
 
-const COLOURS: Readonly<Record<string, string>> = { active: 'accent', suspended: 'warn' };
+const COLOURS: Readonly<Record<string, string>> = { active: 'active', suspended: 'warn' };
 
 function columnsOf({ context: { money, date, canUpdate }, tr }: CreditSalesWorkspace): Column<ReceivableAccount>[] {
   const below = (text: string | null | undefined) => raw(!!text && html`<small>${text}</small>`);
