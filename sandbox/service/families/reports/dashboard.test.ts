@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
-import type { DashboardData, FinanceReport, Order, PaymentReport } from '../../../../src/shared/records';
+import type { DashboardData, FinanceReport, Order, PaymentReport, SalesReport } from '../../../../src/shared/records';
 import type { ReportTable } from '../../../../src/shared/reports/report-reply';
 import { wallClock } from '../../../../src/shared/wall-clock';
 import { errorReply, serviceRoutes } from '../../create-service';
@@ -118,6 +118,14 @@ test('what is put on account is received when the customer repays it, on every s
   );
   const { position } = await report<FinanceReport>('finance');
   const { recap } = await report<PaymentReport>('payments');
+  for (const period of ['daily', 'monthly']) {
+    const anchor = today.slice(0, period === 'daily' ? 10 : 7);
+    const address = `/api/reports/sales?store_id=${OTHER}&period=${period}&anchor=${anchor}`;
+    const { summary, trend } = await ask<SalesReport>('GET', address);
+    const drawn = trend.reduce((sum, { collected }) => sum + collected, 0);
+    assert.deepEqual([summary.collected_total, drawn], [65_000, 65_000]);
+    if (period === 'monthly') assert.equal(trend.length, 1);
+  }
   for (const [collected, external] of [
     [position.collections, position.external_collections_including_topups],
     [recap.net_collected, recap.external_collections_including_topups],
