@@ -24,7 +24,7 @@ function packagesInstalled() {
 }
 
 function install() {
-  console.log('Installing packages…');
+  console.log('Installing packages. This can take some minutes…');
   const npm = process.platform === 'win32' ? 'npm.cmd' : 'npm';
   const settings = { cwd: root, stdio: ['ignore', 'ignore', 'inherit'], shell: process.platform === 'win32' };
   try {

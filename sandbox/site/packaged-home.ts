@@ -20,7 +20,7 @@ export function packagedHome(language: HomeLanguage): string {
       const key = / data-i18n="([^"]+)"/.exec(tag)?.[1];
       return translateAttributes(tag, texts) + (key ? esc(texts[key]) : content);
     })
-    .replace(/href="(\/privacy|\/terms)"/g, `href="$1?lang=${language}"`)
+    .replace(/href="(\/privacy|\/terms|\/login)"/g, `href="$1?lang=${language}"`)
     .replace(/<[^>]* data-i18n-picture[^>]*>/g, tag => pictureIn(language, tag))
     .replace(/(id="language-current-flag" src="[^"]*flag-)gb/, `$1${flag}`)
     .replace(/(id="language-current-label">)EN/, `$1${label}`)

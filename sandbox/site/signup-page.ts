@@ -69,7 +69,7 @@ function details(t: Words, language: HomeLanguage): Markup {
     ${raw(text('password', 'Password', '', { more: password, hint: t('At least 8 characters') }, 'password'))}
     <button type="submit" class="button primary guide-button" data-busy="${t('Creating your account…')}">${t('Create account')}</button>
     <p class="signup-legal">${before}<a href="/terms?lang=${language}" target="_blank">${terms.title[language]}</a>${between}<a href="/privacy?lang=${language}" target="_blank">${privacy.title[language]}</a>${after}</p>
-    <p class="signup-login">${t('Do you have an account already?')} <a href="/login">${t('Sign in')}</a></p>`;
+    <p class="signup-login">${t('Do you have an account already?')} <a href="/login?lang=${language}">${t('Sign in')}</a></p>`;
 }
 
 function code(t: Words): Markup {

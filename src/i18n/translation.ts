@@ -20,10 +20,17 @@ const translatedSources = new Map<string, string>();
 /** Takes up the stored language, Indonesian at first; its texts are read with the first one that is asked for. */
 export function startInStoredLanguage(read: typeof readTexts): void {
   readTexts = read;
+  if (!storedLanguage()) takeWebsiteLanguage();
   current = normalizeLanguage(storedLanguage() ?? 'id');
   dictionaries.clear();
   translationCache.clear();
   translatedSources.clear();
+}
+
+/** Whoever comes from the website to sign in goes on in its language. */
+function takeWebsiteLanguage(): void {
+  const asked = location.pathname === '/login' && new URLSearchParams(location.search).get('lang');
+  if (asked) storeLanguage(normalizeLanguage(asked === 'zh' ? 'zh-CN' : asked));
 }
 
 export function language(): Language {
